@@ -1,10 +1,13 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import 'kxs/kxlistview';
 import { observableArray } from 'kxs/kxobservable';
 import 'kxs/kxstreamlist';
 import { useTestPage } from 'kxs/kxtestpage';
+import 'kxs/kxtreeview';
 import 'kxs/kxwaterfalllayout';
 import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 
 const page = useTestPage();
 
@@ -73,3 +76,44 @@ it.each(['kx-list-view', 'kx-stream-list', 'kx-waterfall-layout'])(
     await expect.poll(() => find(keyAtTop())).toBeDefined();
   },
 );
+
+interface Row {
+  readonly id: number;
+  readonly children?: readonly Row[];
+}
+
+const newRows = Array.from({ length: 60 }, (_none, id) => ({ id: 1000 + id }));
+const changes = {
+  'many rows are added above': (rows: readonly Row[]) => [...newRows, ...rows],
+  'its row moves far down': (rows: readonly Row[]) => [
+    ...rows.slice(0, 3),
+    ...rows.slice(4, 70),
+    ...rows.slice(3, 4),
+    ...rows.slice(70),
+  ],
+};
+
+it.each(
+  ['kx-list-view', 'kx-tree-view', 'kx-stream-list', 'kx-waterfall-layout'].flatMap((tag) =>
+    Object.entries(changes).map(([name, change]) => ({ tag, name, change })),
+  ),
+)('a $tag keeps the field in which the user types in view when $name', async ({ tag, change }) => {
+  const rows = observableArray<Row>(Array.from({ length: 100 }, (_none, id) => ({ id })));
+  const options = { keyAttributes: 'id' };
+  await page.show(
+    `<${tag}><template slot="itemTemplate" data-kx-as="item"><p><input :aria-label="[[item.data.id]]"></p></template></${tag}>`,
+  );
+  const list = page.find(tag);
+  Object.assign(list.style, { display: 'block', height: '300px', width: '300px', overflow: 'auto' });
+  const isTree = tag === 'kx-tree-view';
+  Object.assign(list, {
+    data: isTree ? new ArrayTreeDataProvider(rows, options) : new ArrayDataProvider(rows, options),
+  });
+  await page.settle();
+  const field = [...list.querySelectorAll('input')].find(({ ariaLabel }) => ariaLabel === '3');
+  if (field) await userEvent.click(field);
+  rows.value = change(rows.value);
+  await page.settle();
+  const [{ top = 0, bottom = 0 } = {}, view] = [field?.getBoundingClientRect(), list.getBoundingClientRect()];
+  expect([document.activeElement === field, top >= view.top, bottom <= view.bottom]).toEqual([true, true, true]);
+});

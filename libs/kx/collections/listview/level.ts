@@ -4,6 +4,7 @@ import { changesBetween, mutationOf } from '../../providers/array/changes.ts';
 import type { Item } from '../../providers/contract.ts';
 import type { MutationDetail } from '../../providers/events.ts';
 import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
+import { holdTypedField } from '../common/typedField.ts';
 import type { ItemPlace } from './itemFactory.ts';
 import type { ListItem, ListItems } from './listItems.ts';
 
@@ -62,11 +63,13 @@ export class Level {
     const rows = applyMutationToRead(this.#rows, detail, isComplete);
     if (!rows) return;
     this.#rows = rows;
+    const showTypedField = holdTypedField(this.list);
     const placed = this.#place(new KeyAwareSet(detail.add?.keys));
     const removed = new KeyAwareSet([...(detail.remove?.keys ?? []), ...(detail.add?.keys ?? [])]);
     const items = [...removed].flatMap((key) => (placed.has(key) ? [] : (this.#get(key) ?? [])));
     this.maker.leave(items, moved);
     if (detail.update) this.#redraw(new KeyAwareSet(detail.update.keys));
+    showTypedField();
   }
 
   /** Applies the current rows. Those that are already shown keep their items. */

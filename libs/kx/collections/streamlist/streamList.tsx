@@ -1,6 +1,8 @@
 import { Component, createRef } from 'preact';
 import type { ElementOf } from '../../elements/element.ts';
+import { isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
+import { equals } from '../../kernel/keyUtils.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
 import { ExpandedKeySet } from '../../providers/keys/keySet.ts';
@@ -13,6 +15,7 @@ import { RowScroll } from '../common/rowScroll.ts';
 import { findScroller } from '../common/scroller.ts';
 import { ScrollerView } from '../common/scrollerView.ts';
 import { holdRows } from '../common/scrollHold.ts';
+import { holdTypedField } from '../common/typedField.ts';
 import type { CollectionElement } from '../vcollection/contentHandler.ts';
 import { FetchFailed } from '../vcollection/fetchFailed.tsx';
 import { IteratingDataProviderContentHandler } from '../vcollection/iteratingContent.ts';
@@ -141,9 +144,14 @@ export class StreamList extends Component<StreamListProps> implements Collection
 
   override getSnapshotBeforeUpdate(): null {
     const { view, focus } = this.#behaviour ?? {};
-    if (view && this.#list.current && !this.#isDrawn) {
+    const list = this.#list.current;
+    if (view && list && !this.#isDrawn) {
       this.#pace.start();
-      this.#restoreScroll = holdRows(view, this.#list.current, this.#getRows());
+      const [restoreRows, showTypedField] = [holdRows(view, list, this.#getRows()), holdTypedField(list)];
+      this.#restoreScroll = () => {
+        restoreRows();
+        showTypedField();
+      };
       focus?.rememberFocus();
     }
     return null;
@@ -195,6 +203,11 @@ export class StreamList extends Component<StreamListProps> implements Collection
 
   getKeyToReach(): unknown {
     return this.#behaviour?.scroll.keyToReach;
+  }
+
+  getTypedKey(): unknown {
+    const list = this.#list.current;
+    return list && isTypingIn(list) ? this.#focusedKey : undefined;
   }
 
   readonly isExpanded = (key: unknown): boolean => this.props.expanded?.has(key) ?? false;
@@ -302,8 +315,20 @@ export class StreamList extends Component<StreamListProps> implements Collection
   #drawMore(): void {
     clearTimeout(this.#nextDrawing);
     this.#endDrawing ??= this.#behaviour?.tasks.begin('drawing rows');
-    this.#count = Math.min(this.#shown?.value.data.length ?? 0, this.#count + this.#pace.count);
+    const count = Math.max(this.#count + this.#pace.count, this.#findFocusedRow() + 1);
+    this.#count = Math.min(this.#shown?.value.data.length ?? 0, count);
     this.setState({});
+  }
+
+  get #focusedKey(): unknown {
+    const index = this.#getRows().findIndex((row) => row.contains(document.activeElement));
+    return this.#drawn.data?.value.metadata[index]?.key;
+  }
+
+  /** Returns the index at which the focused row will be drawn, or -1. */
+  #findFocusedRow(): number {
+    const key = this.#focusedKey;
+    return key === undefined ? -1 : (this.#shown?.value.metadata.findIndex((each) => equals(each.key, key)) ?? -1);
   }
 
   #stopDrawing(): void {

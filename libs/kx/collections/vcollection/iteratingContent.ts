@@ -72,10 +72,12 @@ export class IteratingDataProviderContentHandler extends VirtualDataProviderCont
   }
 
   protected override applyEvent(detail: MutationDetail): void {
-    this.element.updateData((shown) => ({
-      ...shown,
-      value: rowsOf(applyEvent(itemsOf(shown.value), detail, shown.done)),
-    }));
+    this.element.updateData((shown) => {
+      const items = applyEvent(itemsOf(shown.value), detail, shown.done);
+      if (!this.hasTypedRowLeft(items, detail)) return { ...shown, value: rowsOf(items) };
+      void this.fetchRows();
+      return undefined;
+    });
   }
 
   async #readFirst(): Promise<FirstRows> {

@@ -82,6 +82,10 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
 
   protected override applyEvent(detail: MutationDetail): void {
     this.#rows?.apply(detail);
+    if (this.#rows && this.hasTypedRowLeft(this.#rows.shown, detail)) {
+      void this.fetchRows();
+      return;
+    }
     this.#show();
     void this.#openAll();
   }

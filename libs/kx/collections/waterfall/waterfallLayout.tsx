@@ -2,6 +2,7 @@ import { Component, createRef } from 'preact';
 import type { ElementOf } from '../../elements/element.ts';
 import { fadeIn, fadeOut, slideIn } from '../../kernel/animation/animationUtils.ts';
 import { toMilliseconds } from '../../kernel/animation/times.ts';
+import { isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
@@ -14,6 +15,7 @@ import { RowScroll } from '../common/rowScroll.ts';
 import { findScroller } from '../common/scroller.ts';
 import { ScrollerView } from '../common/scrollerView.ts';
 import { holdCards } from '../common/scrollHold.ts';
+import { holdTypedField } from '../common/typedField.ts';
 import type { CollectionElement } from '../vcollection/contentHandler.ts';
 import { FetchFailed } from '../vcollection/fetchFailed.tsx';
 import { IteratingDataProviderContentHandler } from '../vcollection/iteratingContent.ts';
@@ -132,8 +134,14 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
 
   override getSnapshotBeforeUpdate(): null {
     const { view, focus } = this.#behaviour ?? {};
-    if (view && this.#shown !== this.#drawn) {
-      this.#restoreScroll = holdCards(view, this.#getCards(), (card) => this.#topOf(card));
+    const grid = this.#grid.current;
+    if (view && grid && this.#shown !== this.#drawn) {
+      const restoreCards = holdCards(view, this.#getCards(), (card) => this.#topOf(card));
+      const showTypedField = holdTypedField(grid);
+      this.#restoreScroll = () => {
+        restoreCards();
+        showTypedField();
+      };
       focus?.rememberFocus();
     }
     return null;
@@ -176,6 +184,13 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
 
   getKeyToReach(): unknown {
     return this.#behaviour?.scroll.keyToReach;
+  }
+
+  getTypedKey(): unknown {
+    const grid = this.#grid.current;
+    if (!grid || !isTypingIn(grid)) return undefined;
+    const index = this.#getCards().findIndex((card) => card.contains(document.activeElement));
+    return this.#drawn?.value.metadata[index]?.key;
   }
 
   override render() {

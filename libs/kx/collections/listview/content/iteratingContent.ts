@@ -1,6 +1,9 @@
+import { isTypingIn } from '../../../kernel/dom/isFormFieldTarget.ts';
 import { equals } from '../../../kernel/keyUtils.ts';
 import { Logger } from '../../../kernel/logger.ts';
-import type { DataProvider, FetchListIterator, Item } from '../../../providers/contract.ts';
+import { applyMutationToRead } from '../../../providers/applyMutation.ts';
+import type { DataProvider, FetchByOffsetResults, FetchListIterator, Item } from '../../../providers/contract.ts';
+import type { MutationDetail } from '../../../providers/events.ts';
 import { findNewItems, itemsOf } from '../../../providers/iteration.ts';
 import { ProviderEvents } from '../../common/providerEvents.ts';
 import { untilAborted } from '../../common/untilAborted.ts';
@@ -43,7 +46,9 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
       apply: (detail) => {
         const retry = this.#retry;
         this.#retry = undefined;
-        if (!retry || this.#level.rows.length > 0) {
+        if (this.#hasTypedRowLeft(detail)) {
+          void this.#reload(0);
+        } else if (!retry || this.#level.rows.length > 0) {
           this.#level.apply(detail, !this.hasMore);
           owner.handleRendered();
         }
@@ -190,8 +195,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     const { signal } = this.#fetchAbort;
     const end = this.#begin('reloading moved rows');
     try {
-      const size = this.#level.rows.length + missing;
-      const { results, done } = await this.provider.fetchByOffset({ offset: 0, size });
+      const { results, done } = await this.#readAgain(this.#level.rows.length + missing);
       // Rows that were added in the meantime may have pushed others out of the range.
       const pushedOut = done ? [] : findNewItems(this.#level.rows, results);
       if (!signal.aborted) this.#level.update([...results, ...pushedOut]);
@@ -202,6 +206,35 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     if (signal.aborted) return;
     this.owner.handleRendered();
     this.checkViewport();
+  }
+
+  /** Reads the first rows, and more if the user is typing in a later one. */
+  async #readAgain(size: number): Promise<Pick<FetchByOffsetResults, 'results' | 'done'>> {
+    const { fetchSize, maxCount } = this.#limits;
+    let { results, done } = await this.provider.fetchByOffset({ offset: 0, size });
+    const typedKey = this.#typedKey;
+    const isMissing = () => typedKey !== undefined && !results.some(({ metadata }) => equals(metadata.key, typedKey));
+    while (!done && results.length < maxCount && isMissing()) {
+      const next = await this.provider.fetchByOffset({ offset: results.length, size: fetchSize });
+      results = results.concat(findNewItems(next.results, results));
+      done = next.done || next.results.length === 0;
+    }
+    return { results, done };
+  }
+
+  /** Key of the row in which the user is typing. */
+  get #typedKey(): unknown {
+    const { list, items } = this.owner.host;
+    return isTypingIn(list) ? items.at(document.activeElement)?.key : undefined;
+  }
+
+  /** Whether the user is typing in a row that has moved behind the loaded ones. */
+  #hasTypedRowLeft(detail: MutationDetail): boolean {
+    const key = this.#typedKey;
+    if (key === undefined || !this.hasMore || ![...(detail.add?.keys ?? [])].some((each) => equals(each, key)))
+      return false;
+    const rows = applyMutationToRead(this.#level.rows, detail, false);
+    return rows?.some(({ metadata }) => equals(metadata.key, key)) === false;
   }
 
   /** Only one check runs at a time. Each block that arrives starts the next one. */
