@@ -22,6 +22,8 @@ export const say = extendTopics([objectsTexts], {
     qualifyLead: 'Qualify',
     rejectAppt: 'Decline',
     rejectLead: 'Reject',
+    remove: 'Remove',
+    removeActionText: 'Remove from this list? The record itself isn’t deleted.',
     retireLead: 'Retire',
     share: 'Share',
     tentativelyAcceptAppt: 'Accept tentatively',

@@ -17,10 +17,14 @@ import type { ActionDefinition, LayoutAction } from './definition.ts';
 const { icons } = iconMapping;
 
 /** The code that runs the actions recognizes the user's choice by these ids. */
-const confirmation = (id: string): ChildActions => ({
-  text: say('actions.deleteActionText'),
+const confirmation = (
+  id: string,
+  text = say('actions.deleteActionText'),
+  label = say('labels.confirm'),
+): ChildActions => ({
+  text,
   childActions: [
-    { id: `${id}.confirm`, label: say('labels.confirm'), icon: icons.delete, isDangerous: true },
+    { id: `${id}.confirm`, label, icon: icons.delete, isDangerous: true },
     { id: `${id}.cancel`, label: say('labels.cancelNoAction'), icon: icons.cancel },
   ],
 });
@@ -73,6 +77,13 @@ function getTypeAndChoices(id: string): Pick<ContextualAction, 'type' | 'childre
   if (id === 'delete') return { type: 'confirm', children: confirmation(id) };
   if (hasChoices(id)) return { type: id, children: { hiddenParent: true, childActions: choicesOf[id](id) } };
   return { type: 'regular' };
+}
+
+/** Tells users that deleting an item that connects two records keeps both records. */
+export function nameRemoval(action: ContextualAction): ContextualAction {
+  if (action.name !== 'delete') return action;
+  const label = say('actions.remove');
+  return { ...action, label, children: confirmation(action.name, say('actions.removeActionText'), label) };
 }
 
 function isAllowed({ id, context }: ActionDefinition, objectType: string, isInChild: boolean): boolean {

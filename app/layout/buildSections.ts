@@ -3,7 +3,7 @@ import { log, type model } from 'vkcore';
 import { say } from '../i18n/layouts.ts';
 import { findTranslation } from '../i18n/translate.ts';
 import { checkUserAccessPrivileges } from '../userAccess/userSettings.ts';
-import { buildActions } from './buildActions.ts';
+import { buildActions, nameRemoval } from './buildActions.ts';
 import { buildCard, buildCollection, buildNews, type CardSource } from './buildCard.ts';
 import { type ContextualAction, isEdit } from './contextualAction.ts';
 import {
@@ -84,13 +84,14 @@ export function buildItemActions(
   { contextualActions = [] }: LayoutDefinition,
   childName: string,
 ): ContextualAction[] {
-  const actions = buildActions(contextualActions, source.actions, source.objectType, true);
-  if (hasItemScreen(source, childName, ViewTypes.EDIT)) return actions;
-  // Items that connect two records are created by selecting the other record.
-  const canSelect = source.feature.views
+  const isConnection = source.feature.views
     .flatMap(({ layouts }) => layouts.flatMap(({ fieldSets = [] }) => fieldSets))
     .some(({ props }) => props?.childName === childName && isJoin(props));
-  return actions.filter(({ name }) => !isEdit(name) && (name !== 'create' || canSelect));
+  const allowedActions = buildActions(contextualActions, source.actions, source.objectType, true);
+  const actions = isConnection ? allowedActions.map(nameRemoval) : allowedActions;
+  if (hasItemScreen(source, childName, ViewTypes.EDIT)) return actions;
+  // Items that connect two records are created by selecting the other record.
+  return actions.filter(({ name }) => !isEdit(name) && (name !== 'create' || isConnection));
 }
 
 /** Disables taps on items if the definition has no layout for the screen that they would open. */

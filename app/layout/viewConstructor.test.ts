@@ -109,6 +109,8 @@ const definition: Definition = {
         [field('Name'), field('PhoneNumber', 'phoneItem'), field('Unknown', 'typeItem'), field('Name', 'itemKey')],
         [{ id: 'delete' }, { id: 'edit' }, { id: 'gone' }],
       ),
+      // The items of "Address" connect the record to others.
+      { type: 'Mobile.Edit', layouts: [{ fieldSets: [{ props: { childName: 'Address', relationship: 'M2M' } }] }] },
     ],
     children: Object.keys(children).map((child) => ({
       name: child,
@@ -214,6 +216,12 @@ it('offers to edit child items only if they have a form', async () => {
     ['delete'],
     ['delete'],
   ]);
+});
+
+it('offers to remove items that connect two records, which deletes neither of them', async () => {
+  const labelOf = async (childName: string) =>
+    (await getChildLayout('leads', childName, 'Mobile.List'))[0]?.contextualActions?.[0]?.label;
+  expect([await labelOf('Note'), await labelOf('Address')]).toEqual(['Delete', 'Remove']);
 });
 
 it('replaces icons that the app does not have', async () => {
