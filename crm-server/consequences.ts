@@ -80,7 +80,10 @@ const updateDealTotals: UpdateOthers = ({ before, after }, find) => {
 
 const toPersonKey = ({ PERPartyId }: JsonObject) => String(PERPartyId);
 
-/** Marks the deal's main contact among its contacts, or makes the person the main contact who was marked there. */
+/**
+ * Marks the deal's main contact among its contacts, or makes the person the main contact who was marked there. If the
+ * main contact is removed from them, the deal has none.
+ */
 const updateMainContact: UpdateOthers = ({ before, after }, find) => {
   const deals = find('opportunities');
   const deal = deals?.get(String(after?.OptyId));
@@ -89,7 +92,8 @@ const updateMainContact: UpdateOthers = ({ before, after }, find) => {
   const markedBefore = (before ? peopleOf(before) : []).filter(({ PrimaryFlag }) => PrimaryFlag).map(toPersonKey);
   const marked = peopleOf(deal).find((person) => person.PrimaryFlag && !markedBefore.includes(toPersonKey(person)));
   const isChosen = (deal.PrimaryContactId ?? null) !== (before?.PrimaryContactId ?? null);
-  if (!isChosen && !marked) return;
+  const isRemoved = markedBefore.some((key) => peopleOf(deal).every((person) => toPersonKey(person) !== key));
+  if (!isChosen && !marked && !isRemoved) return;
   const PrimaryContactId = (isChosen ? deal.PrimaryContactId : marked?.PERPartyId) ?? null;
   const isMain = (person: JsonObject) => toPersonKey(person) === String(PrimaryContactId);
   const people = peopleOf(deal).map((person) => ({ ...person, PrimaryFlag: isMain(person) }));

@@ -141,6 +141,8 @@ test("a deal's main contact is the one that is marked among its contacts", async
     [ada, true],
     [bo, false],
   ]);
+  await call('DELETE', `${path}/child/OpportunityContact/${first.OptyConId}`);
+  expect((await call('GET', path)).body).toMatchObject({ PrimaryContactId: null, PrimaryContactPartyName: null });
 });
 
 test('talking to a customer updates their last contact, and closes suggestions to call them', async () => {
