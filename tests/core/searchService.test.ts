@@ -126,6 +126,16 @@ describe('the description of the search service', () => {
     expect([countRequests(entityList), countRequests(fieldLists)]).toEqual([2, 7]);
   });
 
+  test('records are searched without the service if it has no list of their fields', async () => {
+    expect(await provider().getListOfSavedSearches('accounts')).not.toEqual([]);
+    const body = { items: [{ entityName: 'Account', pqeRestResourceName: 'accounts' }], hasMore: false };
+    signedIn.server.fail({ on: entityList, status: 200, body });
+    await handler().refreshEntitiesMap(true);
+    expect(await provider().getListOfSavedSearches('accounts', 'renew')).toEqual([]);
+    const found = await provider().search('Kinsale');
+    expect(found.getRows().map((row) => row.getUniqueKey())).toContain('accounts_2');
+  });
+
   test("isn't loaded again by the start if a screen has already done so", async () => {
     localStore().delete(util.Constants.LAST_REFRESHED_ELASTIC_ENTITIES);
     await provider().getListOfSavedSearches('leads');

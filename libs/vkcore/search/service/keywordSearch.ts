@@ -46,6 +46,8 @@ async function searchOneType(query: PageQuery, usesService = true): Promise<Coll
 const entityNamesOf = (resources: readonly string[]) =>
   ElasticEntityHandler.getInstance().getEntityNamesForResources(toRealTypes(resources));
 
+const hasSearchableTypes = async () => (await ElasticEntityHandler.getInstance().getAllEntityNames()).length > 0;
+
 /** Searches each type with its own query, for companies without a search service. Leaves out types that fail. */
 async function searchEachType(
   keywords: string,
@@ -84,7 +86,7 @@ function searchManyTypes(
     [row._getResourceName(), getRealTypeOfResource(row._getResourceName())].some((name) => resources.includes(name));
   return logged('ElasticDataProvider search ERROR: ', async () => {
     const entityNames = await entityNamesOf(resources);
-    if (isSearchServiceMissing()) return searchEachType(keywords, resources, limit);
+    if (isSearchServiceMissing() || !(await hasSearchableTypes())) return searchEachType(keywords, resources, limit);
     const body = await getGlobalSearchBody(keywords, entityNames, limit, offset, resources);
     const page = await searchRemote(body, undefined);
     if (resources.length > 0) page.setRows(page.rows.filter(isRequested));

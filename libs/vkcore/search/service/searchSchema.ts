@@ -1,6 +1,7 @@
 import { Constants } from '../../constants/index.ts';
 import { setEntitiesFetchedFlag, setSearchServiceMissing } from '../../definition/searchAvailability.ts';
 import { RestError } from '../../errors/restError.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { LanguageCodeMapper } from '../../util/languageCodeMapper.ts';
 import { setCurrentTimeToFlag } from '../../util/refreshTimes.ts';
@@ -76,10 +77,10 @@ export class SearchSchema {
 
   #describe(resource: string): ResourceSchema {
     const createFetch =
-      <Item>(fetch: (entity: ElasticEntity) => Promise<Item[] | undefined>) =>
+      <Item>(fetch: (entity: ElasticEntity) => Promise<Item[] | undefined>, withoutEntity?: Item[]) =>
       async () => {
         const entity = (await this.entities.get())?.get(resource);
-        return entity && fetch(entity);
+        return entity ? fetch(entity) : withoutEntity;
       };
     return {
       fields: new Description({
@@ -100,8 +101,10 @@ export class SearchSchema {
         file: Constants.FILE_ELASTIC_SAVED_SEARCHES,
         resource,
         failure: 'Failed to fetch the saved searches: ',
-        fetch: createFetch(({ entityName }) =>
-          fetchItems<ElasticSavedSearchJson>(`savedSearches?entity=${encodeURIComponent(entityName)}&limit=500`),
+        // If the type is no longer indexed, the list must not offer its old searches.
+        fetch: createFetch<ElasticSavedSearchJson>(
+          ({ entityName }) => fetchItems(`savedSearches?entity=${encodeURIComponent(entityName)}&limit=500`),
+          [],
         ),
         build: (items) => mapByKey(items, 'queryUuid', ElasticSavedSearch),
       }),
@@ -123,9 +126,22 @@ async function fetchEntities(): Promise<ElasticEntityJson[] | undefined> {
   return items;
 }
 
+/**
+ * Without a list of its fields, an entity's results can't be read. The app then searches the records themselves, as it
+ * does for types that aren't indexed.
+ */
+function isSearchable(entity: ElasticEntity): boolean {
+  if (entity.isEnabled === false) return false;
+  const hasFields = pathOf(entity, 'fields') !== undefined;
+  if (!hasFields) {
+    VKCoreLogger.getLogger().warn(`Ignored the search entity "${entity.entityName}": it has no link named "fields"`);
+  }
+  return hasFields;
+}
+
 async function toEntityMap(items: readonly ElasticEntityJson[]): Promise<EntityMap> {
   const accessible = await getUserAccessibleTypes();
-  const entities = items.map((item) => new ElasticEntity(item)).filter(({ isEnabled }) => isEnabled !== false);
+  const entities = items.map((item) => new ElasticEntity(item)).filter(isSearchable);
   return new Map(
     entities.flatMap((entity) =>
       entity.resource && accessible.includes(entity.resource) ? [[entity.resource, entity]] : [],
