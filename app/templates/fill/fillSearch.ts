@@ -28,7 +28,8 @@ export function populateRowDataIntoSearchTemplate(
     if (!template) throw new Error(`No layout for search results of type ${objectType}`);
     // Cards of other types have different slots.
     const card = current[at]?.entity?.name === objectType ? current[at] : makeItem(template);
-    card.entity ??= { name: objectType, icon: findLayoutIcon(template) ?? iconMapping.entities[objectType] };
+    const icon = findLayoutIcon(template) ?? iconMapping.entities[objectType] ?? iconMapping.otherEntity;
+    card.entity ??= { name: objectType, icon };
     fillCard(card, row, { objectType, lovs: listsOf(objectType) });
     return card;
   };
