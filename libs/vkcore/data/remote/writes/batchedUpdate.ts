@@ -1,23 +1,27 @@
 import type { RequestHandler } from '../../../connection/requestHandler.ts';
 import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import type { Row } from '../../../model/row.ts';
-import type { ChangeTree } from '../../../util/changes.ts';
+import { type ChangeTree, convertItemChanges, type ItemChange, isChildChange } from '../../../util/changes.ts';
+import { isLocalPrimaryKey } from '../../../util/keys.ts';
 import type { RecordValues } from '../../../util/values.ts';
 import { ConflictDataType } from '../../updaters/conflicts.ts';
 import type { RemoteDataUpdater } from '../../updaters/remoteDataUpdater.ts';
 import type { BatchPart } from './batch.ts';
 import type { BatchedWrite } from './batchedWrites.ts';
-import { dropDeletedItemChanges } from './goneItems.ts';
-import { isRecordDeleted } from './presence.ts';
+import { createItemPayload, createPayload } from './payload.ts';
+import { isMissingIn, isRecordDeleted } from './presence.ts';
+import { getItemLink, getSelfLink } from './recordLinks.ts';
 import { applyServerValues } from './serverState.ts';
-import { createUpdateParts } from './updateParts.ts';
 import { type RecordReader, readChanged } from './writtenRecord.ts';
+
+const order = ['deleted', 'updated', 'created'] as const;
 
 /** Updates an existing record as part of a batch. */
 export class BatchedUpdate implements BatchedWrite {
   #changes: ChangeTree | undefined;
   #parts: readonly BatchPart[] = [];
-  #lostChanges: RecordValues = {};
+  /** The user's changes to deleted items, in the format of conflict values. */
+  readonly #lostChanges: RecordValues = {};
 
   constructor(
     private readonly row: Row,
@@ -37,10 +41,16 @@ export class BatchedUpdate implements BatchedWrite {
   }
 
   async dropDeletedItems(): Promise<boolean> {
-    const remaining = await dropDeletedItemChanges(this.row, this.#changes ?? {}, this.handler);
-    if (!remaining) return false;
-    this.#changes = remaining.changes;
-    this.#lostChanges = { ...this.#lostChanges, ...remaining.lost };
+    const changes = this.#changes ?? {};
+    const deletedItems = await findDeletedItems(this.row, changes, this.handler);
+    if (deletedItems.size === 0) return false;
+    this.#changes = convertItemChanges(changes, (item, name) => {
+      if (!deletedItems.has(item)) return item;
+      const lostFields = item.type === 'updated' ? Object.keys(item.changes) : [];
+      const lostValues = lostFields.map((field) => ({ _id: String(item.primaryKey), [field]: null }));
+      if (lostValues.length > 0) this.#lostChanges[name] = [this.#lostChanges[name] ?? [], lostValues].flat();
+      return [];
+    });
     return true;
   }
 
@@ -74,4 +84,57 @@ export class BatchedUpdate implements BatchedWrite {
       }
     }
   }
+}
+
+/** Returns the changes to items that another user has deleted. */
+async function findDeletedItems(
+  row: Row,
+  changes: ChangeTree,
+  handler: RequestHandler,
+): Promise<ReadonlySet<ItemChange>> {
+  const { children } = row.getDefinition().typeDefinition;
+  const found = Object.entries(changes).flatMap(([name, change]) => {
+    const type = children.get(name);
+    if (!type || !isChildChange(change)) return [];
+    const address = `${getSelfLink(row)}/child/${name}`;
+    return change.children.map(async (item) => {
+      const isDeleted = item.type !== 'created' && (await isMissingIn(address, type, item.primaryKey, handler));
+      return isDeleted ? item : [];
+    });
+  });
+  return new Set((await Promise.all(found)).flat());
+}
+
+/** Returns the batch operations for the changes of an existing record: first its own attributes, then its items. */
+async function createUpdateParts(row: Row, changes: ChangeTree): Promise<readonly BatchPart[]> {
+  const { typeDefinition: type } = row.getDefinition();
+  const parts: BatchPart[] = [];
+  const payload = await createPayload(row, changes, false);
+  if (Object.keys(payload).length > 0) {
+    parts.push({ operation: 'update', url: getSelfLink(row), payload, type });
+  }
+  for (const [name, change] of Object.entries(changes)) {
+    if (!isChildChange(change)) continue;
+    const items = order.flatMap((kind) => change.children.filter((item) => item.type === kind));
+    const itemParts = await Promise.all(items.map((item) => createItemPart(row, name, item)));
+    parts.push(...itemParts.flatMap((part) => part ?? []));
+  }
+  return parts;
+}
+
+/** Returns undefined if there is nothing to do. */
+async function createItemPart(row: Row, childName: string, item: ItemChange): Promise<BatchPart | undefined> {
+  const type = row.getDefinition().typeDefinition.children.get(childName);
+  const key = item.primaryKey;
+  if (!type) return undefined;
+  if (item.type === 'deleted') {
+    return isLocalPrimaryKey(key) ? undefined : { operation: 'delete', url: getItemLink(row, childName, key), type };
+  }
+  const payload = await createItemPayload(row, childName, item);
+  if (item.type === 'created') {
+    const onCreated: BatchPart['onCreated'] = (record) => row.substituteRemoteChildKey(childName, String(key), record);
+    return { operation: 'create', url: `${getSelfLink(row)}/child/${childName}`, payload, type, onCreated };
+  }
+  if (Object.keys(payload).length === 0) return undefined;
+  return { operation: 'update', url: getItemLink(row, childName, key), payload, type };
 }

@@ -8,8 +8,26 @@ import { findSelfLinkFromRow } from '../../../util/recordContext.ts';
 import { isChildCollection, type RecordValues } from '../../../util/values.ts';
 import { createSelfLink } from '../../manager/selfLinks.ts';
 import { throwInvalidAnswer } from './answers.ts';
-import { isWebAddress } from './recordLinks.ts';
+import type { BatchedWrite } from './batchedWrites.ts';
+import { createPayloadWithItems } from './payload.ts';
+import { getAction, isWebAddress } from './recordLinks.ts';
 import { type RecordReader, rejectWebPage } from './writtenRecord.ts';
+
+/** Creates a record as part of a batch. */
+export function createInBatch(row: Row, changes: ChangeTree, reader: RecordReader): BatchedWrite {
+  let answer: RecordValues | undefined;
+  return {
+    async createParts() {
+      const { typeDefinition: type } = row.getDefinition();
+      const payload = await createPayloadWithItems(row, changes);
+      const onCreated = (record: RecordValues) => {
+        answer = record;
+      };
+      return [{ operation: 'create', url: getAction(type, 'create', false).getEndpoint(), payload, type, onCreated }];
+    },
+    finish: () => readCreated(row, changes, answer, reader),
+  };
+}
 
 /**
  * Returns the record that the server has created. The server's answer may contain all of it, a part or nothing. If it
