@@ -1,11 +1,14 @@
 import { Constants } from '../../constants/index.ts';
+import { getGlobalSearchEnabledResources } from '../../definition/globalSearch.ts';
 import { useGQL } from '../../definition/graphQL.ts';
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { logged } from '../../log/attempts.ts';
+import { logged, orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { Runtime } from '../../runtime/runtime.ts';
+import { findBestMatch } from '../../util/fuzzyMatch.ts';
 import { DataManager } from '../manager/dataManager.ts';
 import { fetchPage } from '../manager/fetchPage.ts';
 import {
@@ -16,8 +19,6 @@ import {
   searchRecords,
 } from '../recordServices.ts';
 import { type DataBrokerRequest, type KeywordSearch, pageOf } from './dataBrokerRequest.ts';
-import { findSavedSearches } from './savedSearchNames.ts';
-import { findSortableFields } from './sortableFields.ts';
 
 const activeGraphQL = () => (useGQL() ? graphQLRecords.current : undefined);
 
@@ -65,17 +66,32 @@ export class DataBroker {
   }
 
   /** Returns the fields by which a list can be sorted. The last one is the relevance in a search. */
-  getSortableFields(resource: string, fields: readonly { readonly name: string }[] = []): Promise<SortableField[]> {
-    const names = fields.map(({ name }) => name);
-    return findSortableFields(resource, names, activeGraphQL());
+  async getSortableFields(
+    resource: string,
+    listFields: readonly { readonly name: string }[] = [],
+  ): Promise<SortableField[]> {
+    const names = listFields.map(({ name }) => name);
+    const graphQL = activeGraphQL();
+    const fields = await orElse('GQL get sortable fields failed: ', [], () =>
+      graphQL && names.length > 0 ? graphQL.getSortableFields(resource, names) : [],
+    );
+    const relevance = { name: graphQL ? 'RelevanceScore' : '_score' };
+    return [...(fields.length > 0 ? fields : await findSortableFields(resource, names)), relevance];
   }
 
   /**
-   * Finds saved searches with names similar to a phrase. Without types, it looks through all that can be searched
-   * together.
+   * Finds saved searches with names similar to a phrase, ordered by type and then by similarity. Without types, it looks
+   * through all that can be searched together. Empty if the searches of any type can't be read, because the best match
+   * may be among them.
    */
-  getSavedsearchMatchedList(resources: readonly string[] | undefined, phrase: string): Promise<readonly SavedSearch[]> {
-    return findSavedSearches(resources, phrase, activeGraphQL() ?? searchRecords.current);
+  getSavedsearchMatchedList(resources: readonly string[] = [], phrase: string): Promise<readonly SavedSearch[]> {
+    const service = activeGraphQL() ?? searchRecords.current;
+    return orElse('Failed to read the saved searches: ', [], async () => {
+      if (!service) return [];
+      const searchedResources = resources.length > 0 ? resources : await getGlobalSearchEnabledResources();
+      const lists = await Promise.all(searchedResources.map((resource) => service.getSavedSearches(resource)));
+      return lists.flatMap((list) => matchNames(list, phrase));
+    });
   }
 }
 
@@ -113,4 +129,25 @@ async function runSavedSearch(
     page.setSort(await graphQL.getSavedSearchSort(request.resourceName ?? '', id));
   }
   return page;
+}
+
+function matchNames(list: readonly SavedSearch[], phrase: string): readonly SavedSearch[] {
+  const matches = findBestMatch(
+    phrase,
+    list.map(({ name }) => name),
+  );
+  return matches
+    .filter(([score]) => score > Constants.GLOBAL_SAVED_SEARCH_THRESHOLD)
+    .flatMap(([, matchedName]) => list.find(({ name }) => name.toLowerCase() === matchedName) ?? []);
+}
+
+/** Returns the fields by which the search service can sort, and those in the type's own sort orders. */
+async function findSortableFields(resource: string, names: readonly string[]): Promise<readonly SortableField[]> {
+  const type = (await MetadataProvider.getInstance()).findType(resource);
+  const orders = [...(type?.shapeTypes.values() ?? [])].flatMap((shape) => [...shape.orderBy.values()]);
+  const serviceFields = await searchRecords.current?.getSortableAttributes(resource);
+  const sortable = new Set([...(serviceFields ?? []), ...orders.map(({ columnName }) => columnName)]);
+  return names
+    .filter((name) => sortable.has(name))
+    .map((name) => ({ name, label: type?.getAttribute(name)?.label ?? name }));
 }

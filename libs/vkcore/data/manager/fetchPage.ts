@@ -10,8 +10,8 @@ import type { QueryValues } from '../../util/values.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import type { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { DataProviderChooser, type DataSource } from './dataProviderChooser.ts';
-import { joinQueries } from './listConditions.ts';
 import { deliverPage } from './pageDelivery.ts';
+import { describeList } from './requestedList.ts';
 import { addChoiceLink } from './selfLinks.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
 
@@ -72,12 +72,10 @@ export function fetchPage(request: PageFetch): Promise<CollectionOfRows> {
     const keep = async (answer: CollectionOfRows) => {
       if (!isNotStored) await new LocalDataProvider().storePage(page, answer);
     };
-    const { queryNames, queryValues, dynamicParams } = page;
-    const conditions = joinQueries(shape, queryNames, queryValues, dynamicParams);
     return deliverPage({
       read: () => chooseProvider(source).getPage(page, { countsAccess: countsAccess(viewType), isNextPage }),
       storage: source === Constants.DATA_FETCH_SOURCE_REMOTE ? { keep } : undefined,
-      list: viewType === Constants.LIST_VIEW ? { shape, conditions } : undefined,
+      list: viewType === Constants.LIST_VIEW ? describeList(page) : undefined,
     });
   });
 }

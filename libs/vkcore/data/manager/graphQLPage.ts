@@ -4,8 +4,7 @@ import { getGraphQLPrefixURL } from '../../definition/graphQL.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { RecordValues } from '../../util/values.ts';
-import { GQLResponseCollection } from '../local/graphQL/gqlResponseCollection.ts';
-import { GQLRow } from '../local/graphQL/gqlRow.ts';
+import { GQLResponseCollection, GQLRow } from '../local/graphQL/gqlResponseCollection.ts';
 import { transformToGraphQLResponse } from '../local/graphQL/offlineGraphQLProcessor.ts';
 import { getGraphQLPageKey } from '../local/graphQL/requestText.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
@@ -13,8 +12,8 @@ import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { readFresh } from '../writes/staleReads.ts';
 import { countsAccess, type PageFetch } from './fetchPage.ts';
 import { reshapeAnswer } from './graphQLAnswer.ts';
-import { joinQueries } from './listConditions.ts';
-import { applyPendingChanges, type PageSource } from './pageDelivery.ts';
+import { applyPendingChanges } from './pageDelivery.ts';
+import { describeList, type RequestedList } from './requestedList.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
 
 /** Reads a page from the device or the server, and applies pending changes to all its records. */
@@ -23,8 +22,7 @@ export async function readGraphQLPage(request: PageFetch): Promise<GQLResponseCo
   const { resource, viewType, source, offset = 0, limit = Constants.FETCH_LIMIT, ...recordPage } = request;
   const shape = await getShapedDefinition(resource, viewType);
   const page = { ...recordPage, shape, offset, limit };
-  const conditions = joinQueries(shape, page.queryNames, page.queryValues, page.dynamicParams);
-  const list = viewType === Constants.LIST_VIEW ? { shape, conditions } : undefined;
+  const list = viewType === Constants.LIST_VIEW ? describeList(page) : undefined;
   const toChangedResponse = (response: GQLResponseCollection) => withPendingChanges(response, resource, offset, list);
   if (source === Constants.DATA_FETCH_SOURCE_LOCAL) {
     return toChangedResponse(await new LocalDataProvider().getPageGQL(page, countsAccess(viewType)));
@@ -43,7 +41,7 @@ async function withPendingChanges(
   response: GQLResponseCollection,
   resource: string,
   offset: number,
-  list: PageSource['list'],
+  list: RequestedList | undefined,
 ): Promise<GQLResponseCollection> {
   const records = new Map(response.getRows().map((record) => [record.getRow(), record]));
   const related = response

@@ -2,7 +2,6 @@ import { Constants } from '../../constants/index.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { orElse } from '../../log/attempts.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
-import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { addNewRecords } from '../../offline/overlay/addNewRecords.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
@@ -10,7 +9,7 @@ import { mergeRowsWithFavoriteFlag } from '../local/favoriteFlags.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import { resolveLocalKeys } from '../local/localQuery.ts';
 import { readFresh } from '../writes/staleReads.ts';
-import type { ListConditions } from './listConditions.ts';
+import type { RequestedList } from './requestedList.ts';
 
 /** Stores an answer of the server on the device. */
 interface PageStorage {
@@ -28,7 +27,7 @@ export interface PageSource {
   /** Set only if `read` returns the unchanged answer of the server. */
   readonly storage?: PageStorage | undefined;
   /** Undefined for single records, because new records don't affect them. */
-  readonly list?: { readonly shape: ShapedTypeDefinition; readonly conditions: ListConditions } | undefined;
+  readonly list?: RequestedList | undefined;
 }
 
 /**
@@ -66,32 +65,29 @@ export const storeAndReadBack = (
   });
 
 /** Applies pending changes to the records, and adds new records to a list. */
-export async function applyPendingChanges(page: CollectionOfRows, requestedList: PageSource['list']): Promise<void> {
+export async function applyPendingChanges(
+  page: CollectionOfRows,
+  requestedList: RequestedList | undefined,
+): Promise<void> {
   const processor = PendingTransactionProcessor.getInstance();
-  const list = requestedList && { ...requestedList, conditions: await withCurrentKeys(requestedList.conditions) };
+  const list = requestedList && (await withCurrentKeys(requestedList));
   if (list) await showNewRecords(page, list);
   await processor.addPTQTransactionsToRows(page);
   if (!list) return;
-  const { shape, conditions } = list;
-  const { resourceName } = shape.typeDefinition;
-  await processor.addLocalCreatesForResource(page, resourceName, shape, conditions.query, conditions.queryValues);
+  await processor.addLocalCreatesForResource(page, list.objectType, list.shape, list.query, list.queryValues);
 }
 
 /** Screens may still use the local key of the record that a list belongs to. */
-const withCurrentKeys = (conditions: ListConditions): Promise<ListConditions> =>
-  orElse('Failed to update the local keys in the conditions of a list: ', conditions, () =>
-    withRecordsOr(conditions, async (manager) => {
-      return { ...conditions, queryValues: await resolveLocalKeys(manager, conditions.queryValues) };
+const withCurrentKeys = (list: RequestedList): Promise<RequestedList> =>
+  orElse('Failed to update the local keys in the conditions of a list: ', list, () =>
+    withRecordsOr(list, async (manager) => {
+      return { ...list, queryValues: await resolveLocalKeys(manager, list.queryValues) };
     }),
   );
 
 /** Adds recently created records to a list. The device can't evaluate finders, so those lists stay unchanged. */
-async function showNewRecords(
-  page: CollectionOfRows,
-  { shape, conditions: { query, queryValues, hasFinder } }: NonNullable<PageSource['list']>,
-): Promise<void> {
-  if (hasFinder) return;
-  const list = { objectType: shape.typeDefinition.resourceName, shape, query, queryValues };
+async function showNewRecords(page: CollectionOfRows, list: RequestedList): Promise<void> {
+  if (list.hasFinder) return;
   // If this fails, show the list as the server returned it.
   await orElse('Failed to add new records to a list: ', undefined, () =>
     withRecordsOr(undefined, (manager) => addNewRecords(manager, page, list)),

@@ -3,8 +3,8 @@ import { withRecordsOr } from '../../data/local/deviceRecords.ts';
 import { GQLResponseCollection } from '../../data/local/graphQL/gqlResponseCollection.ts';
 import { readGraphQLAnswer, withReadErrorCode } from '../../data/local/graphQL/storedGraphQL.ts';
 import { storeGraphQLPage } from '../../data/manager/graphQLPage.ts';
-import { joinQueries } from '../../data/manager/listConditions.ts';
 import { applyPendingChanges } from '../../data/manager/pageDelivery.ts';
+import { describeList } from '../../data/manager/requestedList.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
 import { askGraphQLPage } from '../../data/remote/askGraphQL.ts';
 import { readFresh } from '../../data/writes/staleReads.ts';
@@ -92,8 +92,7 @@ export class SavedSearchResults {
     const facts = { source, querySuccessful, offset: this.requested.offset, sort: this.#sort };
     const page = Object.assign(response.getTopLevelRowsFromResponse(), facts);
     try {
-      const shape = await this.#getShape();
-      await applyPendingChanges(page, { shape, conditions: joinQueries(shape) });
+      await applyPendingChanges(page, describeList({ shape: await this.#getShape() }));
     } catch (error) {
       VKCoreLogger.getLogger().error('_mergeInPTQ ERROR: ', error);
     }

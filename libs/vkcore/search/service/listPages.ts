@@ -1,6 +1,6 @@
 import { Constants } from '../../constants/index.ts';
-import { joinQueries } from '../../data/manager/listConditions.ts';
 import { deliverPage } from '../../data/manager/pageDelivery.ts';
+import { describeList } from '../../data/manager/requestedList.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { getShapeDef } from '../../definition/shapes.ts';
@@ -61,12 +61,11 @@ export async function searchPage(query: PageQuery): Promise<CollectionOfRows> {
 }
 
 async function withPendingWrites(
-  { resource, queryNames, queryValues, dynamicParams }: PageQuery,
+  query: PageQuery,
   read: (shape: ShapedTypeDefinition) => Promise<CollectionOfRows>,
 ): Promise<CollectionOfRows> {
-  const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
-  const conditions = joinQueries(shape, queryNames, queryValues, dynamicParams);
-  return deliverPage({ read: () => read(shape), list: { shape, conditions } });
+  const shape = await getShapedDefinition(query.resource, Constants.LIST_VIEW);
+  return deliverPage({ read: () => read(shape), list: describeList({ ...query, shape }) });
 }
 
 export function fetchListPage(query: PageQuery): Promise<CollectionOfRows> {

@@ -1,8 +1,8 @@
 import { Constants } from '../../constants/index.ts';
 import { createLocalPage } from '../../data/local/localPage.ts';
-import { joinQueries } from '../../data/manager/listConditions.ts';
 import { deliverPage } from '../../data/manager/pageDelivery.ts';
 import { applyPendingWrites } from '../../data/manager/recordSearch.ts';
+import { describeList } from '../../data/manager/requestedList.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { isOffline } from '../../device/deviceInfoProvider.ts';
@@ -56,8 +56,8 @@ async function executeSavedSearch(
  */
 async function withPendingWrites(resource: string, page: CollectionOfRows): Promise<CollectionOfRows> {
   const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
-  const conditions = joinQueries(shape, resource === 'callsToLog' ? ['defaultCTL'] : []);
-  return deliverPage({ read: async () => page, list: { shape, conditions } });
+  const queryNames = resource === 'callsToLog' ? ['defaultCTL'] : [];
+  return deliverPage({ read: async () => page, list: describeList({ shape, queryNames }) });
 }
 
 /** Returns null for a search that isn't listed, or if the list can't be loaded and the search can run without it. */

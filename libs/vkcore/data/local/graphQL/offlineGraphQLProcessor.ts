@@ -7,8 +7,7 @@ import { toRows } from '../../../offline/overlay/cachedRows.ts';
 import type { PersistenceManager } from '../../../offline/persistenceManager.ts';
 import type { RecordValues } from '../../../util/values.ts';
 import { createLocalPage } from '../localPage.ts';
-import { GQLResponseCollection } from './gqlResponseCollection.ts';
-import { GQLRow } from './gqlRow.ts';
+import { GQLResponseCollection, GQLRow } from './gqlResponseCollection.ts';
 
 /**
  * Records of an answer, by resource. Each record contains lists of its related records, under the names of their
