@@ -21,6 +21,23 @@ const verticalFormats: typeof formats = {
   years: { year: '2-digit' },
 };
 
+const [date, month] = [
+  { month: 'numeric', day: '2-digit' },
+  { year: 'numeric', month: 'short' },
+] as const;
+
+/** Formats for labels that would repeat without their date or year. */
+const datedFormats: typeof formats = {
+  seconds: { ...date, ...formats.seconds },
+  minutes: { ...date, ...formats.minutes },
+  hours: { ...date, ...formats.hours },
+  days: { ...date, year: 'numeric' },
+  weeks: { ...date, year: 'numeric' },
+  months: month,
+  quarters: month,
+  years: formats.years,
+};
+
 const createConverters = (options: typeof formats): ScaleConverters => ({
   default: {},
   ...Object.fromEntries(Object.entries(options).map(([scale, format]) => [scale, new IntlDateTimeConverter(format)])),
@@ -31,3 +48,6 @@ export const createScaleConverters = (): ScaleConverters => createConverters(for
 
 /** Default label formats for vertical axes. */
 export const createVerticalScaleConverters = (): ScaleConverters => createConverters(verticalFormats);
+
+/** Label formats that include the date or the year. */
+export const createDatedScaleConverters = (): ScaleConverters => createConverters(datedFormats);

@@ -1,7 +1,9 @@
-/** Finest first. */
-export const VALID_SCALES = ['seconds', 'minutes', 'hours', 'days', 'weeks', 'months', 'quarters', 'years'] as const;
+import { TIME_UNITS, type TimeUnit } from '../plx/time/timeSteps.ts';
 
-export type TimeScaleName = (typeof VALID_SCALES)[number];
+/** Finest first. */
+export const VALID_SCALES = TIME_UNITS;
+
+export type TimeScaleName = TimeUnit;
 
 /** Position of a label in its interval. */
 export type ScaleLabelPosition = 'start' | 'center';

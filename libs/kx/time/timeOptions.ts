@@ -59,6 +59,8 @@ export interface TimeAxisResources {
   readonly converter?: ScaleConverters;
   /** Same as `converter`, but for vertical axes. */
   readonly converterVert?: ScaleConverters;
+  /** Used instead of both if labels would repeat without their date or year. */
+  readonly datedConverter?: ScaleConverters;
   /** For dates in texts outside the axis. */
   readonly defaultDateConverter?: TimeConverter;
   readonly defaultDateTimeConverter?: TimeConverter;

@@ -71,19 +71,21 @@ describe('regular time labels', () => {
   });
 });
 
-it.each<[string, string[], string[]]>([
-  // The 29th is an hour shorter, so the middle between its neighbors isn't midnight.
-  ['the missing day', ['2026-03-27T00:00', '2026-03-28T00:00', '2026-03-29T23:00'], ['2026-03-28T23:30']],
+it.each<[string, string[], string[], unit?: 'months']>([
+  // On the 29th, the clocks go forward.
+  ['the missing day', ['2026-03-27T00:00', '2026-03-28T00:00', '2026-03-29T23:00'], ['2026-03-29T00:00']],
   [
     'every missing day if the intervals have no common divisor',
     ['2026-01-01T00:00', '2026-01-03T00:00', '2026-01-06T00:00'],
     ['2026-01-02T00:00', '2026-01-04T00:00', '2026-01-05T00:00'],
   ],
+  // The middle between their neighbors isn't always in the missing month.
+  ['the missing month', ['2025-12-01T00:00', '2026-01-01T00:00', '2026-03-01T00:00'], ['2026-02-01T00:00'], 'months'],
   ['nothing if the data are regular', ['2026-01-01T00:00', '2026-01-03T00:00', '2026-01-05T00:00'], []],
-])('gaps in the data are filled with %s', (_name, times, added) => {
+])('gaps in the data are filled with %s', (_name, times, added, unit) => {
   const knownTimes = times.map(utc);
   expect(
-    fillGaps(knownTimes, 'day', dublin)
+    fillGaps(knownTimes, unit ?? 'days', dublin)
       .filter((time) => !knownTimes.includes(time))
       .map(textOf),
   ).toEqual(added);
@@ -125,7 +127,7 @@ describe('time labels', () => {
       format: (date: unknown) => new Date(Number(date)).toISOString().slice(0, 7),
       resolvedOptions: () => ({ month: 'short' }),
     };
-    const rules = { granularity: 'day', toDate: (time: number) => time } as const;
+    const rules = { unit: 'days', toDate: (time: number) => time } as const;
     const [first, second, third] = ['2026-01-30T00:00', '2026-01-31T00:00', '2026-02-01T00:00'].map(utc);
     expect(convertTime(converter, first ?? 0, undefined, rules)).toBe('2026-01');
     expect(convertTime(converter, second ?? 0, first, rules)).toBeUndefined();

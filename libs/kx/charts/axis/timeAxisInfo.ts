@@ -1,14 +1,15 @@
 import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { TimeUnit } from '../../plx/time/timeSteps.ts';
 import type { AxisOptions, ValueConverter } from './axisOptions.ts';
 import { BaseAxisInfo } from './baseAxisInfo.ts';
 import type { LabelSpace } from './labelSpace.ts';
 import { getLabelGap } from './spacing.ts';
 import { type LabelLevel, type TickLabel, toStyle } from './tickLabels.ts';
-import { joinLevels, type TimeLabel, thinEvenly, thinGreedily } from './timeLabels.ts';
+import { chooseTimeLabels, joinLevels, type TimeLabel, thinGreedily } from './timeLabels.ts';
 import { fillGaps, getGranularity, getRegularTimes, getStepFor, TIME_MINUTE } from './timeSteps.ts';
 import { convertTime, type TimeTexts, TimeWriter } from './timeTexts.ts';
 
-type Writer = (time: number, previous: number | undefined, step: number) => TimeTexts;
+type Writer = (time: number, previous: number | undefined, unit: TimeUnit) => TimeTexts;
 
 interface LabelTimes {
   readonly times: readonly number[];
@@ -126,37 +127,34 @@ export class TimeAxisInfo extends BaseAxisInfo {
     const overhang = isHorizontal ? BaseAxisInfo.MIN_AXIS_BUFFER : height / 2;
     const span = { from: from - overhang, to: to + overhang };
 
-    const smallerUnits: TimeLabel[] = [];
-    const largerUnits: TimeLabel[] = [];
     const direction = isHorizontal && isRTL ? -1 : 1;
-    let previous: number | undefined;
-    for (const time of times) {
-      const tick = this.getCoordAt(time);
-      if (tick === undefined) continue;
-      const texts = write(time, previous, step);
-      const lengthOf = (text: string) => (isHorizontal ? measure.getWidth(text, style) : height);
-      if (texts.first) smallerUnits.push({ text: texts.first, time, tick, coord: tick, length: lengthOf(texts.first) });
-      if (texts.second) {
-        const length = lengthOf(texts.second);
+    const visibleTimes = times.filter((time) => this.getCoordAt(time) !== undefined);
+    const lengthOf = (text: string) => (isHorizontal ? measure.getWidth(text, style) : height);
+    const toLabels = (chosenTimes: readonly number[], unit: TimeUnit, level: keyof TimeTexts): readonly TimeLabel[] =>
+      chosenTimes.flatMap((time, index) => {
+        const text = write(time, chosenTimes[index - 1], unit)[level];
+        const tick = this.getCoordAt(time) ?? 0;
+        if (!text) return [];
+        const length = lengthOf(text);
+        if (level === 'first' || !isHorizontal) return { text, tick, coord: tick, length };
         // If the axis can be panned, the first larger unit stays at the start of the axis.
-        const start = zoomAndScroll !== 'off' && previous === undefined ? this.StartCoord : tick;
-        const coord = isHorizontal ? start + (direction * length) / 2 : tick;
-        largerUnits.push({ text: texts.second, time, tick, coord, length });
-      }
-      previous = time;
-    }
-    const unit = { name: getGranularity(this.MaxValue - this.MinValue, step), origin: this.DataMin ?? this.MinValue };
-    const thinnedSmallerUnits = thinEvenly(smallerUnits, span, gap, unit);
-    const isSparse =
-      zoomAndScroll === 'off' && largerUnits.length > 1 && thinnedSmallerUnits.length < 1.5 * largerUnits.length;
-    const lower = isSparse
-      ? thinGreedily(
-          largerUnits.map((label) => ({ ...label, coord: label.tick })),
-          span,
-          gap,
-        )
-      : thinnedSmallerUnits;
-    const upper = isSparse ? [] : thinGreedily(largerUnits, span, gap);
+        const start = zoomAndScroll !== 'off' && index === 0 ? this.StartCoord : tick;
+        return { text, tick, coord: start + (direction * length) / 2, length };
+      });
+    const { smaller: lower, larger } = chooseTimeLabels(visibleTimes, {
+      unit: getGranularity(this.MaxValue - this.MinValue, step),
+      origin: this.DataMin ?? this.MinValue,
+      previous: this.#skipsGaps
+        ? this.#timeAt(this.#times.indexOf(visibleTimes[0] ?? 0) - 1)
+        : // Less than a step, which could be two days back if the clocks have changed.
+          (visibleTimes[0] ?? 0) - 0.9 * step,
+      span,
+      gap,
+      skipsGaps: this.#skipsGaps,
+      writeSmaller: (chosenTimes, unit) => toLabels(chosenTimes, unit, 'first'),
+      writeLarger: (unit) => toLabels(visibleTimes, unit, 'second'),
+    });
+    const upper = thinGreedily(larger, span, gap);
     this.#ticks = lower.map(({ tick }) => tick);
     if (tickLabel?.rendered === 'off') return;
     const levels = isHorizontal ? [lower, upper] : [upper.length > 0 ? joinLevels(lower, upper, gap) : lower];
@@ -193,29 +191,28 @@ export class TimeAxisInfo extends BaseAxisInfo {
   #findDataTimes(lengthOf: (text: string) => number, write: Writer, getRegular: () => LabelTimes): LabelTimes {
     const visibleTimes = this.#times.filter((time) => time >= this.MinValue && time <= this.MaxValue);
     if (this.#skipsGaps) return { times: visibleTimes, step: this.#interval };
-    const times = fillGaps(visibleTimes, getGranularity(this.MaxValue - this.MinValue, this.#interval));
+    const unit = getGranularity(this.MaxValue - this.MinValue, this.#interval);
+    const times = fillGaps(visibleTimes, unit);
     const [first, last] = [times[0], times.at(-1)];
     if (first === undefined || last === undefined || times.length < 2) return { times, step: this.#interval };
     const step = (last - first) / (times.length - 1);
-    const neededLength = lengthOf(write(first, undefined, step).first ?? '') * (times.length - 1);
+    const neededLength = lengthOf(write(first, undefined, unit).first ?? '') * (times.length - 1);
     return neededLength > Math.abs(this.EndCoord - this.StartCoord) ? getRegular() : { times, step };
   }
 
   #createWriter(): Writer {
     const { tickLabel, _locale = 'en-us', isRTL = false } = this.Options;
-    const range = this.MaxValue - this.MinValue;
     const { converter } = tickLabel ?? {};
     const converters: readonly (ValueConverter | undefined)[] = converter ? [converter].flat() : [];
     if (converters.length > 0) {
       const { toConverterDate: toDate = (time: number) => time } = this.#labelSpace;
-      return (time, previous, step) => {
-        const rules = { granularity: getGranularity(range, step), toDate };
-        const [first, second] = [0, 1].map((level) => convertTime(converters[level], time, previous, rules));
+      return (time, previous, unit) => {
+        const [first, second] = [0, 1].map((level) => convertTime(converters[level], time, previous, { unit, toDate }));
         return { first, second };
       };
     }
     const writer = new TimeWriter({ locale: _locale, isRightToLeft: isRTL, isUpright: !this.isHorizontal() });
-    return (time, previous, step) => writer.write(time, previous, getGranularity(range, step));
+    return (time, previous, unit) => writer.write(time, previous, unit);
   }
 }
 

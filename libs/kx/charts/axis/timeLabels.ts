@@ -1,10 +1,15 @@
-import { keepInside, skipUntilFree } from './spacing.ts';
-import { type Granularity, getUnitNumber, roundDistances } from './timeSteps.ts';
+import {
+  filterStepStarts,
+  findRoundStep,
+  type StepOrigin,
+  skipRepeatedTimes,
+  type TimeUnit,
+} from '../../plx/time/timeSteps.ts';
+import { keepInside } from './spacing.ts';
 
 /** A text at a point in time, before it's known whether it fits. */
 export interface TimeLabel {
   readonly text: string;
-  readonly time: number;
   /** Center of the text along the axis. */
   readonly coord: number;
   readonly length: number;
@@ -24,13 +29,7 @@ function fitInto<Label extends TimeLabel>(labels: readonly Label[], { from, to }
     .map((label) => ({ ...label, coord: keepInside(label.coord, label.length, from, to) }));
 }
 
-interface Unit {
-  readonly name: Granularity;
-  /** Days and months are counted from this time. */
-  readonly origin: number;
-}
-
-/** Maximum ratio between the distances of labels that look evenly spaced. Months differ, and so do days without weekends. */
+/** Maximum ratio between the distances of labels that look evenly spaced. */
 const MAX_DIFFERENCE = 1.5;
 
 function areEven(labels: readonly TimeLabel[]): boolean {
@@ -38,33 +37,58 @@ function areEven(labels: readonly TimeLabel[]): boolean {
   return Math.max(...distances) <= MAX_DIFFERENCE * Math.min(...distances);
 }
 
+/** Labels of both levels. */
+export interface TimeLevels {
+  readonly smaller: readonly TimeLabel[];
+  readonly larger: readonly TimeLabel[];
+}
+
+interface LabelRules extends StepOrigin {
+  /** The unit in which the times differ. */
+  readonly unit: TimeUnit;
+  readonly span: Span;
+  readonly gap: number;
+  /** True if distances on the axis aren't proportional to time. */
+  readonly skipsGaps: boolean;
+  /** Creates labels with the unit for some of the times. */
+  readonly writeSmaller: (times: readonly number[], unit: TimeUnit) => readonly TimeLabel[];
+  /** Creates labels with the next larger unit where it changes. */
+  readonly writeLarger: (unit: TimeUnit) => readonly TimeLabel[];
+}
+
 /**
- * Keeps evenly spaced labels. Their distance is round if possible, such as six hours instead of five. So are the years
- * and times of day: 6 AM instead of 7 AM.
+ * Returns labels for as many of the times as there is space for: for all, or for those at the finest round step. Larger
+ * steps are labeled with larger units.
  */
-export function thinEvenly<Label extends TimeLabel>(
-  labels: readonly Label[],
-  span: Span,
-  gap: number,
-  { name: unit, origin }: Unit,
-): readonly Label[] {
-  const fitting = fitInto(labels, span);
-  const skip = skipUntilFree(fitting, gap, (label) => label);
-  const evenly = fitting.filter((_, index) => index % (skip + 1) === 0);
-  if (skip === 0 || evenly.length < 2) return evenly;
-  const numbers = fitting.map(({ time }) => getUnitNumber(time, unit));
-  // When the clocks change, an hour is missing or comes twice.
-  const interval = Math.round(((numbers.at(-1) ?? 0) - (numbers[0] ?? 0)) / (fitting.length - 1));
-  const isCountedFromOrigin = unit === 'day' || unit === 'month';
-  for (const distance of roundDistances[unit]) {
-    if (distance < (skip + 1) * interval || distance % interval !== 0) continue;
-    const hasRoundNumbers = !isCountedFromOrigin && numbers.some((number) => number % distance === 0);
-    const start = hasRoundNumbers ? 0 : getUnitNumber(origin, unit);
-    const round = fitting.filter((_, index) => ((numbers[index] ?? 0) - start) % distance === 0);
-    const isFree = round.every((label, index) => isFreeOf(round[index - 1], label, gap));
-    if (isFree) return round.length > 1 && areEven(round) ? round : evenly;
-  }
-  return evenly;
+export function chooseTimeLabels(times: readonly number[], rules: LabelRules): TimeLevels {
+  const { unit, span, gap, skipsGaps, writeSmaller, writeLarger } = rules;
+  let candidates = skipRepeatedTimes(times, rules.offset);
+  const leastLength = (writeSmaller(candidates.slice(0, 1), unit)[0]?.length ?? 0) / 2 + gap;
+  /** Saves writing and measuring thousands of labels. */
+  const isTooDense = (count: number) => (count - 1) * leastLength > span.to - span.from;
+  const tryTimes = (chosen: readonly number[], chosenUnit: TimeUnit): readonly TimeLabel[] | undefined => {
+    if (isTooDense(chosen.length)) return undefined;
+    const labels = fitInto(writeSmaller(chosen, chosenUnit), span);
+    return labels.every((label, index) => isFreeOf(labels[index - 1], label, gap)) ? labels : undefined;
+  };
+  const all = tryTimes(candidates, unit);
+  if (all) return { smaller: all, larger: writeLarger(unit) };
+  let fallback: TimeLevels | undefined;
+  let levels: TimeLevels | undefined;
+  findRoundStep(unit, (step) => {
+    // The first times of larger units are among those of smaller ones.
+    if (step.count === 1) candidates = filterStepStarts(candidates, step, rules);
+    else if (isTooDense(candidates.length / step.count / 2)) return false;
+    const smaller = tryTimes(step.count === 1 ? candidates : filterStepStarts(candidates, step, rules), step.unit);
+    if (!smaller) return false;
+    const larger = writeLarger(step.unit);
+    fallback ??= { smaller, larger };
+    // Otherwise, labels of the larger unit alone tell as much.
+    const isWorthTwoLevels = larger.length <= 1 || smaller.length > larger.length;
+    if (smaller.length > 1 && isWorthTwoLevels && (!skipsGaps || areEven(smaller))) levels = { smaller, larger };
+    return levels !== undefined;
+  });
+  return levels ?? fallback ?? { smaller: [], larger: [] };
 }
 
 export const isApart = (one: TimeLabel, other: TimeLabel, gap: number) =>

@@ -1,4 +1,5 @@
-import { type ClockOffset, fromLocalTime, localOffset, toLocalTime } from './localTime.ts';
+import { type ClockOffset, fromLocalTime, localOffset, toLocalTime } from '../../plx/time/localTime.ts';
+import { getTypicalLength, type TimeUnit } from '../../plx/time/timeSteps.ts';
 
 export const TIME_SECOND = 1000;
 export const TIME_MINUTE = 60 * TIME_SECOND;
@@ -10,17 +11,15 @@ export const TIME_MONTH_MAX = 31 * TIME_DAY + TIME_HOUR;
 export const TIME_YEAR_MIN = 365 * TIME_DAY - TIME_HOUR;
 export const TIME_YEAR_MAX = 366 * TIME_DAY + TIME_HOUR;
 
-export type Granularity = 'year' | 'month' | 'day' | 'hour' | 'minute' | 'second';
-
 /** Length of the day on which daylight saving time starts. */
 const SHORTEST_DAY = TIME_DAY - TIME_HOUR;
 
-const units: readonly (readonly [Granularity, number])[] = [
-  ['year', TIME_YEAR_MIN],
-  ['month', TIME_MONTH_MIN],
-  ['day', SHORTEST_DAY],
-  ['hour', TIME_HOUR],
-  ['minute', TIME_MINUTE],
+const units: readonly (readonly [TimeUnit, number])[] = [
+  ['years', TIME_YEAR_MIN],
+  ['months', TIME_MONTH_MIN],
+  ['days', SHORTEST_DAY],
+  ['hours', TIME_HOUR],
+  ['minutes', TIME_MINUTE],
 ];
 
 const steps: readonly (readonly [range: number, step: number])[] = [
@@ -36,27 +35,9 @@ const steps: readonly (readonly [range: number, step: number])[] = [
   [30 * TIME_SECOND, 5 * TIME_SECOND],
 ];
 
-const times = (numbers: readonly number[], factor: number) => numbers.map((number) => factor * number);
-
-const roundSixtieths = [1, 2, 5, 10, 15, 30];
-const roundDays = [1, 2, 3, 7, 14, 28];
-const roundHours = [1, 2, 3, 6, 12, ...times(roundDays, 24)];
-const roundMinutes = [...roundSixtieths, ...times(roundHours, 60)];
-const roundYears = [1, 2, 5, 10, 20, 50, 100, 200, 500, 1000];
-
-/** Round distances between labels, in each unit. */
-export const roundDistances: Readonly<Record<Granularity, readonly number[]>> = {
-  year: roundYears,
-  month: [1, 2, 3, 6, ...times(roundYears, 12)],
-  day: roundDays,
-  hour: roundHours,
-  minute: roundMinutes,
-  second: [...roundSixtieths, ...times(roundMinutes, 60)],
-};
-
 /** Returns the unit in which neighboring labels of an axis differ. */
-export function getGranularity(range: number, step = 0): Granularity {
-  return units.find(([, length]) => step >= length || range >= 6 * length)?.[0] ?? 'second';
+export function getGranularity(range: number, step = 0): TimeUnit {
+  return units.find(([, length]) => step >= length || range >= 6 * length)?.[0] ?? 'seconds';
 }
 
 /** Returns the distance between labels that suits the visible range. */
@@ -76,8 +57,9 @@ export function getRegularTimes(
   const times: number[] = [];
   const addTime = (localTime: number): boolean => {
     const time = fromLocalTime(localTime, offset);
-    // An hour that the clocks skip would otherwise add the same time twice.
-    if (time >= min && time <= max && time !== times.at(-1)) times.push(time);
+    // Clocks may skip this time, or an hour may be missing at midnight.
+    const exists = step >= SHORTEST_DAY || toLocalTime(time, offset) === localTime;
+    if (exists && time >= min && time <= max) times.push(time);
     return time <= max;
   };
   const monthsPerStep = step >= TIME_YEAR_MIN && step <= TIME_YEAR_MAX ? 12 : 1;
@@ -91,35 +73,46 @@ export function getRegularTimes(
     for (let localTime = start; addTime(localTime); ) localTime += step;
     return times;
   }
-  // Steps of up to an hour count elapsed time. They still fall on full hours, and skip none when the clocks go back.
-  for (let time = min + (start - localMin); time <= max; time += step) times.push(time);
+  // Steps of up to an hour count elapsed time, so that none is skipped when the clocks go back.
+  let lastOffset = offset(min);
+  for (let time = min + (start - localMin); time <= max; time += step) {
+    // On Lord Howe Island, the clocks change by half an hour.
+    const shift = (toLocalTime(time, offset) - newYear) % step;
+    if (offset(time) !== lastOffset && shift !== 0) time += step - shift;
+    lastOffset = offset(time);
+    if (time <= max) times.push(time);
+  }
   return times;
 }
 
 /** Returns the number of years, months or other units between two times. */
-export function countUnits(from: number, to: number, unit: Granularity, offset: ClockOffset = localOffset): number {
+export function countUnits(from: number, to: number, unit: TimeUnit, offset: ClockOffset = localOffset): number {
   const [first, second] = [new Date(toLocalTime(from, offset)), new Date(toLocalTime(to, offset))];
   const years = second.getUTCFullYear() - first.getUTCFullYear();
-  if (unit === 'year') return years;
-  if (unit === 'month') return 12 * years + second.getUTCMonth() - first.getUTCMonth();
+  if (unit === 'years') return years;
+  if (unit === 'months') return 12 * years + second.getUTCMonth() - first.getUTCMonth();
   // In local time, a day always has 24 hours.
-  if (unit === 'day') return Math.round((second.getTime() - first.getTime()) / TIME_DAY);
-  return Math.round((to - from) / (units.find(([name]) => name === unit)?.[1] ?? TIME_SECOND));
+  if (unit === 'days') return Math.round((second.getTime() - first.getTime()) / TIME_DAY);
+  return Math.round((to - from) / getTypicalLength({ unit, count: 1 }));
 }
 
-/** Returns the number of the year, month or other unit that clocks and calendars show. */
-export function getUnitNumber(time: number, unit: Granularity, offset: ClockOffset = localOffset): number {
+/** Moves a time by a number of units. Days, months and years keep the time of day. */
+function addUnits(time: number, count: number, unit: TimeUnit, offset: ClockOffset): number {
   const localTime = toLocalTime(time, offset);
-  const date = new Date(localTime);
-  if (unit === 'year') return date.getUTCFullYear();
-  if (unit === 'month') return 12 * date.getUTCFullYear() + date.getUTCMonth();
-  return Math.floor(localTime / { day: TIME_DAY, hour: TIME_HOUR, minute: TIME_MINUTE, second: TIME_SECOND }[unit]);
+  if (unit === 'days') return fromLocalTime(localTime + count * TIME_DAY, offset);
+  if (unit !== 'months' && unit !== 'years') return time + count * getTypicalLength({ unit, count: 1 });
+  const start = new Date(localTime);
+  const months = unit === 'years' ? 12 * count : count;
+  const firstOfMonth = new Date(localTime);
+  firstOfMonth.setUTCMonth(start.getUTCMonth() + months, 1);
+  const lastDay = new Date(firstOfMonth).setUTCMonth(firstOfMonth.getUTCMonth() + 1, 0);
+  return fromLocalTime(Math.min(lastDay, firstOfMonth.getTime() + (start.getUTCDate() - 1) * TIME_DAY), offset);
 }
 
 /** Fills gaps in the data with the missing times, so that all intervals are equal. */
 export function fillGaps(
   times: readonly number[],
-  unit: Granularity,
+  unit: TimeUnit,
   offset: ClockOffset = localOffset,
 ): readonly number[] {
   const intervals = times.slice(1).map((time, index) => countUnits(times[index] ?? time, time, unit, offset));
@@ -129,11 +122,10 @@ export function fillGaps(
   return times.flatMap((time, index) => {
     const [previous, interval] = [times[index - 1], intervals[index - 1] ?? 0];
     if (previous === undefined || interval <= commonInterval) return time;
-    const count = interval / commonInterval;
-    const missingTimes = Array.from({ length: count - 1 }, (_, part) => {
-      return Math.round(previous + ((part + 1) * (time - previous)) / count);
-    });
-    return [...missingTimes, time];
+    const missingTimes = Array.from({ length: interval / commonInterval - 1 }, (_, part) =>
+      addUnits(previous, (part + 1) * commonInterval, unit, offset),
+    );
+    return [...missingTimes.filter((missingTime) => missingTime < time), time];
   });
 }
 

@@ -2,9 +2,9 @@ import { Config } from '../../kernel/l10n/config.ts';
 import { languageTag } from '../../locale/data/languageTag.ts';
 import { calendarOf } from '../../locale/data/mainNode.ts';
 import { LocaleData } from '../../locale/localeData.ts';
+import { type ClockOffset, localOffset, toLocalTime } from '../../plx/time/localTime.ts';
+import type { TimeUnit } from '../../plx/time/timeSteps.ts';
 import type { ValueConverter } from './axisOptions.ts';
-import { type ClockOffset, localOffset, toLocalTime } from './localTime.ts';
-import type { Granularity } from './timeSteps.ts';
 import { convertBy } from './valueFormatter.ts';
 
 const RIGHT_TO_LEFT_MARK = '\u200F';
@@ -50,7 +50,7 @@ interface LocaleForms {
   readonly suffixes: Readonly<Record<DatePart, string>>;
   /** Undefined if the locale uses a 24-hour clock. */
   readonly dayPeriods: { readonly am: string; readonly pm: string; readonly isBefore: boolean } | undefined;
-  readonly writeNumber: (value: number, digits?: number) => string;
+  readonly writeNumber: (value: number, digits?: 1 | 2) => string;
 }
 
 function getForms(locale: string): LocaleForms {
@@ -65,12 +65,13 @@ function getForms(locale: string): LocaleForms {
   const types = times.formatToParts(0).map(({ type }) => type);
   const calendar = calendarOf(LocaleData.__getBundle(locale), 'gregory');
   const isBefore = types.indexOf('dayPeriod') < types.indexOf('hour');
+  const numbers = new Intl.NumberFormat(tag, { useGrouping: false });
+  const twoDigitNumbers = new Intl.NumberFormat(tag, { useGrouping: false, minimumIntegerDigits: 2 });
   const forms: LocaleForms = {
     order: DATE_PARTS.toSorted((one, other) => getPosition(one) - getPosition(other)),
     suffixes: { day: getSuffix('day'), month: '', year: getSuffix('year') },
     dayPeriods: times.resolvedOptions().hour12 ? { ...calendar.dayPeriods.format.wide, isBefore } : undefined,
-    writeNumber: (value, minimumIntegerDigits = 1) =>
-      new Intl.NumberFormat(tag, { useGrouping: false, minimumIntegerDigits }).format(value),
+    writeNumber: (value, digits = 1) => (digits === 1 ? numbers : twoDigitNumbers).format(value),
   };
   formsByLocale.set(locale, forms);
   return forms;
@@ -108,21 +109,23 @@ export class TimeWriter {
   }
 
   /** `previousTime` is the time of the previous label. The first label shows all parts. */
-  write(time: number, previousTime: number | undefined, granularity: Granularity): TimeTexts {
+  write(time: number, previousTime: number | undefined, unit: TimeUnit): TimeTexts {
     const current = readClock(time, this.#offset);
     const previous = previousTime === undefined ? undefined : readClock(previousTime, this.#offset);
     const isNewYear = current.year !== previous?.year;
     const isNewMonth = isNewYear || current.month !== previous?.month;
     const isNewDay = isNewMonth || current.day !== previous?.day;
-    switch (granularity) {
-      case 'year':
+    switch (unit) {
+      case 'years':
         return { first: isNewYear ? this.#writeDate(current, ['year']) : undefined, second: undefined };
-      case 'month':
+      case 'months':
+      case 'quarters':
         return {
           first: isNewMonth ? this.#writeDate(current, ['month']) : undefined,
           second: isNewYear ? this.#writeDate(current, ['year']) : undefined,
         };
-      case 'day':
+      case 'days':
+      case 'weeks':
         return {
           first: isNewDay ? this.#writeDate(current, ['day']) : undefined,
           second: isNewMonth ? this.#writeDate(current, isNewYear ? ['month', 'year'] : ['month']) : undefined,
@@ -131,9 +134,9 @@ export class TimeWriter {
         const isNewHour = isNewDay || current.hour !== previous?.hour;
         const isNewMinute = isNewHour || current.minute !== previous?.minute;
         const isNew = {
-          hour: isNewHour,
-          minute: isNewMinute,
-          second: isNewMinute || current.second !== previous?.second,
+          hours: isNewHour,
+          minutes: isNewMinute,
+          seconds: isNewMinute || current.second !== previous?.second,
         };
         const dayParts: readonly DatePart[] = this.#options.isUpright
           ? ['day', 'month']
@@ -143,7 +146,7 @@ export class TimeWriter {
               ? ['day', 'month']
               : ['day'];
         return {
-          first: isNew[granularity] ? this.#writeTime(current, granularity) : undefined,
+          first: isNew[unit] ? this.#writeTime(current, unit) : undefined,
           second: isNewDay ? this.#writeDate(current, dayParts) : undefined,
         };
       }
@@ -161,12 +164,12 @@ export class TimeWriter {
     return parts.map((part) => texts[part]).join(' ');
   }
 
-  #writeTime({ hour, minute, second }: Clock, granularity: 'hour' | 'minute' | 'second'): string {
+  #writeTime({ hour, minute, second }: Clock, unit: 'hours' | 'minutes' | 'seconds'): string {
     const { dayPeriods, writeNumber } = this.#forms;
     const mark = this.#options.isRightToLeft ? RIGHT_TO_LEFT_MARK : '';
-    const seconds = granularity === 'second' ? `:${writeNumber(second, 2)}` : '';
+    const seconds = unit === 'seconds' ? `:${writeNumber(second, 2)}` : '';
     if (!dayPeriods) return `${mark}${writeNumber(hour, 2)}:${writeNumber(minute, 2)}${seconds}`;
-    const minutes = granularity !== 'hour' || minute !== 0 ? `:${writeNumber(minute, 2)}` : '';
+    const minutes = unit !== 'hours' || minute !== 0 ? `:${writeNumber(minute, 2)}` : '';
     const time = `${writeNumber(hour % 12 || 12)}${minutes}${seconds}`;
     const period = hour < 12 ? dayPeriods.am : dayPeriods.pm;
     return mark + (dayPeriods.isBefore ? `${period} ${time}` : `${time} ${period}`);
@@ -182,11 +185,7 @@ export function convertTime(
   converter: DateConverter | undefined,
   time: number,
   previousTime: number | undefined,
-  {
-    granularity,
-    toDate,
-    offset = localOffset,
-  }: { granularity: Granularity; toDate: (time: number) => unknown; offset?: ClockOffset },
+  { unit, toDate, offset = localOffset }: { unit: TimeUnit; toDate: (time: number) => unknown; offset?: ClockOffset },
 ): string | undefined {
   if (!converter) return undefined;
   const text = convertBy(converter, toDate(time));
@@ -195,7 +194,7 @@ export function convertTime(
   const [current, previous] = [readClock(time, offset), readClock(previousTime, offset)];
   const isIncluded = (part: 'month' | 'day') => Reflect.get(converter.resolvedOptions?.() ?? {}, part) !== undefined;
   const isOtherDate =
-    (granularity === 'month' && current.month !== previous.month && isIncluded('month')) ||
-    (granularity === 'day' && current.day !== previous.day && isIncluded('day'));
+    (unit === 'months' && current.month !== previous.month && isIncluded('month')) ||
+    (unit === 'days' && current.day !== previous.day && isIncluded('day'));
   return isOtherDate ? text : undefined;
 }

@@ -1,5 +1,5 @@
+import { filterStepStarts, findRoundStep, getTypicalLength } from '../../plx/time/timeSteps.ts';
 import { getScaleName, isValidScaleName, type TimeScale } from '../scales.ts';
-import { chooseLabelStep, countIntervals, filterLabelled, getTypicalLength, TOLERANCE } from './labelSteps.ts';
 import type { TimeAxis } from './timeAxis.ts';
 
 type Interval = readonly [start: number, end: number];
@@ -18,6 +18,9 @@ interface Range {
   readonly to: number;
 }
 
+/** Keeps rounding errors from hiding the labels of intervals that are exactly as long as measured. */
+const TOLERANCE = 0.005;
+
 /** Limit for an application's scales that are far too fine for the visible range, and would take too long to draw. */
 const MAX_INTERVALS = 10_000;
 
@@ -33,7 +36,8 @@ const getStarts = (axis: TimeAxis, scale: TimeScale, { from, to }: Range): reado
  */
 function getCustomDivisions(axis: TimeAxis, scale: TimeScale, range: Range, timeNeeded: number): Divisions {
   const [start, name] = [axis.getStartTime(), getScaleName(scale)];
-  const isTooFine = isValidScaleName(name) && countIntervals(range.to - start, name) > MAX_INTERVALS;
+  const isTooFine =
+    isValidScaleName(name) && range.to - start > MAX_INTERVALS * getTypicalLength({ unit: name, count: 1 });
   const ticks = isTooFine ? [] : getStarts(axis, scale, range);
   const labelled = toIntervals(ticks);
   const longest = Math.max(...labelled.map(([from, to]) => to - from));
@@ -58,12 +62,17 @@ export function getDivisions(
   const [scale, start] = [axis.getScale() ?? 'days', axis.getStartTime()];
   const timePerPixel = (axis.getEndTime() - start) / contentLength;
   if (!isValidScaleName(scale)) return getCustomDivisions(axis, scale, range, getNeeded(scale) * timePerPixel);
-  const distinctTime = axis.getOptions()._hasMajorAxis ? 0 : range.to - range.from;
-  const step = chooseLabelStep(scale, { getNeeded, timePerPixel, distinctTime });
-  const starts = getStarts(axis, step.scale, range);
-  if (step.stride === 1) return { scale: step.scale, labelled: toIntervals(starts), ticks: starts };
-  const round = filterLabelled(starts, step, axis.adjustDate(start, step.scale).getTime());
+  const step = findRoundStep(scale, ({ unit, count }) => {
+    const length = getTypicalLength({ unit, count: 1 });
+    return count >= (getNeeded(unit) * timePerPixel) / length - TOLERANCE;
+  }) ?? { unit: scale, count: 1 };
+  const starts = getStarts(axis, step.unit, range);
+  const [first = range.from, end = range.to] = [starts[0], starts.at(-1)];
+  const origin = axis.adjustDate(start, step.unit).getTime();
+  const round = filterStepStarts(starts, step, { origin, previous: first - 1 });
+  if (step.count === 1)
+    return { scale: step.unit, labelled: toIntervals([...round.filter((time) => time < end), end]), ticks: round };
   // Between two round times, any other is better than none.
   const ticks = round.length > 0 ? round : starts.slice(1, 2);
-  return { scale: step.scale, labelled: toIntervals([...ticks, (ticks.at(-1) ?? 0) + getTypicalLength(step)]), ticks };
+  return { scale: step.unit, labelled: toIntervals([...ticks, (ticks.at(-1) ?? 0) + getTypicalLength(step)]), ticks };
 }

@@ -48,7 +48,7 @@ export abstract class TimeAxes<Options extends TimeComponentOptions> {
   #prepare(axis: TimeAxis, key: AxisKey, options: Options, canvasLength: number): number {
     axis.setBorderVisibility(...this.getBorders(options, key));
     axis.setCanvasSize();
-    const _hasMajorAxis = key === 'minorAxis' && this.major !== undefined;
-    return axis.getPreferredLength({ ...this._bundleTimeAxisOptions(options, key), _hasMajorAxis }, canvasLength);
+    const _majorAxis = key === 'minorAxis' ? this.major : undefined;
+    return axis.getPreferredLength({ ...this._bundleTimeAxisOptions(options, key), _majorAxis }, canvasLength);
   }
 }

@@ -1,6 +1,7 @@
 import type {} from '@vitest/browser-playwright';
 import { Config } from 'kxs/kxconfig';
 import {
+  createDatedScaleConverters,
   createScaleConverters,
   createVerticalScaleConverters,
   TimeAxis,
@@ -27,7 +28,11 @@ afterEach(async () => {
 function draw(options: TimeAxisOptions, width = 800, height = 0): TimeAxis {
   const axis = new TimeAxis(drawing.context);
   drawing.context.getStage().addChild(axis);
-  const _resources = { converter: createScaleConverters(), converterVert: createVerticalScaleConverters() };
+  const _resources = {
+    converter: createScaleConverters(),
+    converterVert: createVerticalScaleConverters(),
+    datedConverter: createDatedScaleConverters(),
+  };
   axis.render({ _resources, ...options }, width, height);
   return axis;
 }
@@ -51,33 +56,31 @@ test.each<{
   readonly forwardDay: Day;
   readonly missingHour: string;
   readonly backDay: Day;
-  readonly repeatedHour: string;
 }>([
-  { zone: 'Europe/Berlin', forwardDay: [2026, 2, 29], missingHour: '٢ ص', backDay: [2026, 9, 25], repeatedHour: '٢ ص' },
+  { zone: 'Europe/Berlin', forwardDay: [2026, 2, 29], missingHour: '٢ ص', backDay: [2026, 9, 25] },
   {
     zone: 'Australia/Sydney',
     forwardDay: [2026, 9, 4],
     missingHour: '٢ ص',
     backDay: [2026, 3, 5],
-    repeatedHour: '٢ ص',
   },
   {
     zone: 'America/Santiago',
     forwardDay: [2026, 8, 6],
     missingHour: '١٢ ص',
     backDay: [2026, 3, 4],
-    repeatedHour: '١١ م',
   },
 ] as const)(
   'shows the right hours and days in $zone when the clocks change',
-  async ({ zone, forwardDay, missingHour, backDay, repeatedHour }) => {
+  async ({ zone, forwardDay, missingHour, backDay }) => {
     await Promise.all([setTimeZone(zone), setLocale('ar-EG')]);
     const hoursOf = ([year, month, day]: Day) =>
       bandLabels({ start: at(year, month, day), end: at(year, month, day + 1), scale: 'hours' }, 2000);
     const usualHours = hoursOf([2026, 0, 10]);
     expect(usualHours).toHaveLength(24);
     expect(hoursOf(forwardDay)).toEqual(usualHours.filter((hour) => hour !== missingHour));
-    expect(hoursOf(backDay)).toEqual(usualHours.flatMap((hour) => (hour === repeatedHour ? [hour, hour] : [hour])));
+    // The repeated hour has a single label.
+    expect(hoursOf(backDay)).toEqual(usualHours);
 
     const axis = draw({ start: at(2026, 0, 1), end: at(2027, 0, 1), scale: 'days' });
     const days = axis.getViewportDates('days', at(2026, 0, 1), at(2027, 0, 1));
@@ -200,7 +203,16 @@ test.each<[string, TimeAxisOptions, readonly string[]]>([
     ['One', 'Two'],
   ],
   ['a custom scale', { ...march, end: at(2026, 2, 2), scale: { name: 'days', formatter: () => 'Day' } }, ['Day']],
-  ['seconds, if only days have room', { ...march, end: at(2026, 2, 4), scale: 'seconds' }, ['3/01', '3/02', '3/03']],
+  [
+    'seconds of several days, if only half days have room',
+    { ...march, end: at(2026, 2, 4), scale: 'seconds' },
+    ['3/01', '3/02', '3/03'].flatMap((day) => [`${day}, 12 AM`, `${day}, 12 PM`]),
+  ],
+  [
+    'quarters of several years',
+    { ...march, end: at(2026, 11, 1), start: at(2025, 11, 1), scale: 'quarters' },
+    ['Oct 2025', 'Jan 2026', 'Apr 2026', 'Jul 2026', 'Oct 2026'],
+  ],
   [
     'a dense custom scale',
     {

@@ -14,6 +14,7 @@ import {
 import type { ScaleConverters, TimeAxisView, TimeConverter } from '../timeOptions.ts';
 import { type BandSide, getBorderDashes } from './borderDashes.ts';
 import { formatAxisDate, formatGeneralDate } from './dateTexts.ts';
+import { hasRepeatedLabels } from './repeatedLabels.ts';
 import { stepScales } from './stepScales.ts';
 import { type Direction, TimeAxisCalendar } from './timeAxisCalendar.ts';
 import { TimeAxisDefaults } from './timeAxisDefaults.ts';
@@ -150,7 +151,8 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     const text = typeof local === 'string' ? local : moment.toISOString();
     if (isTimeComponentScale(scale)) return scale.formatter(text);
     if (type === 'axis') {
-      return formatAxisDate(text, scale, [converter ?? this.#converter, this.#defaultConverter]);
+      const datedConverter = this.#needsDates(scale) ? this.Options._resources?.datedConverter : undefined;
+      return formatAxisDate(text, scale, [converter ?? this.#converter, datedConverter, this.#defaultConverter]);
     }
     return formatGeneralDate(text, scale, converter, this.Options._resources);
   }
@@ -217,6 +219,12 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
   /** Beyond this length, zooming in shows nothing new. */
   getMaxContentLength(): number {
     return this.#maxContentLength;
+  }
+
+  /** Returns the scale after zooming out by a number of levels. */
+  getScaleBeside(levels: number): TimeScale | undefined {
+    const level = Math.max(0, Math.min(this.#zoomOrder.length - 1, this.#getLevel(this.#scale) + levels));
+    return this.#zoomOrder[level];
   }
 
   getScale(): TimeScale | undefined {
@@ -377,6 +385,26 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
   #getBordersAcross(): number {
     const [first, last] = this.#isVertical ? (['left', 'right'] as const) : (['top', 'bottom'] as const);
     return this.getBorderWidth(first) + this.getBorderWidth(last);
+  }
+
+  /** Whether labels of the scale would repeat without their date or year. */
+  #needsDates(scale: TimeScale | undefined): boolean {
+    if (!isValidScaleName(scale)) return false;
+    const major = this.Options._majorAxis;
+    // If the user zooms, both axes switch their scales.
+    const levels = this.#getLevel(scale) - this.#getLevel(this.#scale);
+    return hasRepeatedLabels(this.#calendar, scale, {
+      start: this.getStartTime(),
+      end: this.getEndTime(),
+      majorScale: major?.getScaleBeside(levels),
+    });
+  }
+
+  #getLevel(scale: TimeScale | undefined): number {
+    return Math.max(
+      0,
+      this.#zoomOrder.findIndex((one) => isEqualScale(one, scale)),
+    );
   }
 
   #getScale(): TimeScale {

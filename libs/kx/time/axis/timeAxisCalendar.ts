@@ -85,10 +85,14 @@ export class TimeAxisCalendar {
     return date;
   }
 
-  /** Returns the start of an adjacent interval, even if the clocks change at midnight. */
+  /** Returns the start of an adjacent interval, even if the clocks change. */
   getAdjacentStart(start: Date | number, scale: TimeScale, direction: Direction): Date {
     const adjacent = this.getAdjacentDate(start, scale, direction);
-    return isCalendarScale(nameOf(scale)) ? this.adjustDate(adjacent, scale) : adjacent;
+    if (isCalendarScale(nameOf(scale))) return this.adjustDate(adjacent, scale);
+    const minutes = nameOf(scale) === 'hours' ? adjacent.getMinutes() : 0;
+    // On Lord Howe Island, the clocks change by half an hour.
+    if (minutes > 0) adjacent.setTime(adjacent.getTime() + (direction === 'next' ? 60 - minutes : -minutes) * 60_000);
+    return adjacent;
   }
 
   /** Returns the starts of the intervals that cover the range, and the end of the last one. */

@@ -17,6 +17,7 @@ export class TimeAxisDefaults extends BaseComponentDefaults<TimeAxisOptions> {
 
   override getNoCloneObject(): NoClonePaths {
     return {
+      _majorAxis: true,
       _secondaryAxis: true,
       scale: true,
       zoomOrder: true,
@@ -24,6 +25,7 @@ export class TimeAxisDefaults extends BaseComponentDefaults<TimeAxisOptions> {
       _resources: {
         converter: true,
         converterVert: true,
+        datedConverter: true,
         defaultDateConverter: true,
         defaultDateTimeConverter: true,
       },

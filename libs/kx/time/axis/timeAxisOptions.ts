@@ -28,8 +28,8 @@ export interface TimeAxisOptions extends BaseOptions, TimeAxisView {
   readonly _labelAlignment?: { readonly horizontal?: 'middle' | 'top'; readonly vertical?: 'middle' };
   /** Coarser axis of the same chart. Where its intervals start, this axis has heavier ticks. */
   readonly _secondaryAxis?: TimeAxis | undefined;
-  /** True for a minor axis with a major one, which tells the days or years of equal labels. */
-  readonly _hasMajorAxis?: boolean;
+  /** Coarser axis next to this one, which shows the days or years of its labels. */
+  readonly _majorAxis?: TimeAxis | undefined;
   /** Custom scales with predefined intervals, by name. */
   readonly _cts?: TimeTables | undefined;
   /** Predefined labels ("custom formats") for the intervals of other scales, by scale name. */

@@ -9,7 +9,7 @@ import type { PlxComponent } from '../../plx/base/contract.ts';
 import { type FetchedRows, type OptionValues, PlxBaseComponent, plxProperties } from '../../plx/base/index.ts';
 import type { ComponentEvent } from '../../plx/component/contract.ts';
 import type { BaseOptions } from '../../widget/optionOwner.ts';
-import { createScaleConverters } from '../scaleConverters.ts';
+import { createDatedScaleConverters, createScaleConverters } from '../scaleConverters.ts';
 import type { TimeResources } from '../timeOptions.ts';
 import { type TemplateItem, toTemplateItems } from './itemFields.ts';
 
@@ -20,6 +20,7 @@ const createTimeResources = (): TimeResources => ({
   zoomIn: 'kx-fwk-icon-plus',
   zoomOut: 'kx-fwk-icon-minus',
   converter: createScaleConverters(),
+  datedConverter: createDatedScaleConverters(),
   defaultDateConverter: new IntlDateTimeConverter(date),
   defaultDateTimeConverter: new IntlDateTimeConverter({ ...date, hour: 'numeric', minute: '2-digit' }),
   firstDayOfWeek: LocaleData.getFirstDayOfWeek(),

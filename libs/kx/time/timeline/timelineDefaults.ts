@@ -19,7 +19,13 @@ export const noClonePaths: NoClonePaths = {
   majorAxis: { converter: true, scale: true },
   minorAxis: { converter: true, scale: true, zoomOrder: true },
   valueFormats: { date: converter, end: converter, start: converter },
-  _resources: { converter: true, converterVert: true, defaultDateConverter: true, defaultDateTimeConverter: true },
+  _resources: {
+    converter: true,
+    converterVert: true,
+    datedConverter: true,
+    defaultDateConverter: true,
+    defaultDateTimeConverter: true,
+  },
 };
 
 /** Defaults of the theme "mirel". */

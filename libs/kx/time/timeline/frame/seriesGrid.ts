@@ -1,8 +1,8 @@
 import type { PathCommands } from '../../../plx/geom/pathCommands.ts';
 import type { Container } from '../../../plx/scene/container.ts';
 import { Path } from '../../../plx/shapes/path.ts';
+import { getTypicalLength } from '../../../plx/time/timeSteps.ts';
 import { getDivisions } from '../../axis/divisions.ts';
-import { countIntervals } from '../../axis/labelSteps.ts';
 import type { TimeAxis } from '../../axis/timeAxis.ts';
 import { isValidScaleName } from '../../scales.ts';
 import { toRectangle } from '../layout/band.ts';
@@ -20,7 +20,8 @@ const LEAST_DISTANCE = 4;
 function getIntervalStarts(axis: TimeAxis | undefined, { from, to }: TimeRange, length: number): readonly number[] {
   const scale = axis?.getScale();
   if (!axis || scale === undefined) return [];
-  if (isValidScaleName(scale) && countIntervals(to - from, scale) > length / LEAST_DISTANCE) return [];
+  if (isValidScaleName(scale) && to - from > (length / LEAST_DISTANCE) * getTypicalLength({ unit: scale, count: 1 }))
+    return [];
   return axis.getViewportDates(scale, from, to).map((date) => date.getTime());
 }
 
