@@ -30,9 +30,11 @@ const dayPatterns = [
   // "For the second" and "the second deal" refer to a list.
   `(?<=\\b(?:on|by|before|after|until|since|(?:make|move|push) it(?: to| back to)?|^(?:no|nah|sorry|actually),?) )the ${ordinal}(?=[.,!?]*$|,? (?:at|about|for|from|to|with)\\b)`,
   'the day after tomorrow|the day before yesterday',
+  `(?:this|today|tomorrow|yesterday|${weekday}) (?:morning|afternoon|evening)`,
   `(?:the )?(?:end|last day) of (?:(?:the|this|next) (?:week|month|quarter|year)|${month}${year})`,
   `in ${number} (?:days?|weeks?|months?)(?: time)?`,
   `${number} (?:days?|weeks?|months?) ago`,
+  `${weekday} week|a week on ${weekday}`,
   `(?:next|this|last) ${weekday}|${weekday}`,
   'yesterday|today|tomorrow|tonight',
 ];
@@ -187,8 +189,22 @@ function daysUntil(weekdayIndex: number, which: string | undefined, time: UserTi
   return which === 'last' || isPast ? ahead - 7 : ahead || 7;
 }
 
-/** Returns the day that the words refer to. */
+/** First and last hour of the parts of a day. */
+const dayParts: Readonly<Record<string, readonly [number, number]>> = {
+  morning: [0, 12],
+  afternoon: [12, 18],
+  evening: [18, 24],
+};
+
+/** Returns the day that the words refer to, or a part of it. */
 function dayOf(words: string, time: UserTime, isPast: boolean): Span {
+  const [, day, part = ''] = /^(\w+) (morning|afternoon|evening)$/.exec(words) ?? [];
+  const hours = dayParts[part];
+  if (day && hours) {
+    const { startDate } = dayOf(day === 'this' ? 'today' : day, time, isPast);
+    const [from, to] = hours.map((hour) => startDate + (hour * DAY) / 24);
+    return { startDate: from ?? startDate, endDate: (to ?? startDate) - 1 };
+  }
   const relativeDay = relativeDays[words];
   if (relativeDay !== undefined) return dayAway(relativeDay, 'day', time);
   const date = readDate(withDigits(words), time, isPast);
@@ -200,6 +216,9 @@ function dayOf(words: string, time: UserTime, isPast: boolean): Span {
   }
   const [, count, unit, ago] = /^(?:in )?(.+?) (days?|weeks?|months?)( ago)?(?: time)?$/.exec(words) ?? [];
   if (count && unit) return dayAway(readCount(count) * (ago ? -1 : 1), unit, time);
+  const [weekdayInNextWeek] = /^\w+(?= week$)|(?<=^a week on )\w+$/.exec(words) ?? [];
+  if (weekdayInNextWeek)
+    return dayAway(daysUntil(weekdays.indexOf(weekdayInNextWeek), undefined, time, false) + 7, 'day', time);
   const [, position, name = ''] = /^(?:(next|this|last) )?(\w+)$/.exec(words) ?? [];
   return dayAway(daysUntil(weekdays.indexOf(name), position, time, isPast), 'day', time);
 }

@@ -26,11 +26,12 @@ const objects: Words = {
 
 /** Words that imply a type without naming it, as in "what closes this month". */
 const implied: Words = {
-  tasks: "(?:any|some)thing(?= overdue\\b)|due|remind me|reminder|remember(?= to\\b)|what(?:['’]?s| is)(?= overdue\\b)",
+  tasks:
+    "(?:any|some)thing(?= overdue\\b)|due|remind me|reminder|(?:remember|forget)(?= to\\b)|what(?:['’]?s| is)(?= overdue\\b)",
   contacts: 'who works|who do i (?:know|talk to|speak to|call)',
   opportunities: 'clos(?:e|es|ing)|closing soon',
   appointments:
-    "agenda|calendar|meet|schedule|diary|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+    "agenda|calendar|meet|schedule|diary|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
 const children: Words = {
@@ -54,11 +55,13 @@ const fields: Words = {
   DueDate: `due date|(?<=when(?: is|.s) ${record} )due`,
   JobTitle: 'job title|(?<=what does (?:she|he) )do',
   Amount: `amount|revenue|worth(?! (?:more|less|over|under|above|below|at|up|between|[€$£\\d]))|value|how much(?= is ${record}\\b)`,
-  LastContact: 'last contact|(?<=when did (?:i|we) )last (?:see|meet|visit|call|talk to)',
+  LastContact:
+    'last contact|(?<=when was i )last (?:there|at)|(?<=when did (?:i|we) )last (?:see|meet|visit|call|talk to)',
   WinProbability: 'win probability|chances?|how likely',
   Stage: 'stage',
   Status: 'status|(?<=\\bis (?:it|this|that) )(?:done|finished|complete)',
   Priority: 'priority',
+  Rank: 'rank|rating',
   Owner: 'owner|(?<=who )owns',
   Subject: 'subject',
   Location: `location|place|where(?=(?: is|.s) ${record}\\b)`,
@@ -74,14 +77,14 @@ const stopwords =
   'diary|calendar|agenda|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
   'hang on|hold on|back|push|shift|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whose|when|where|how|much|many|and|or|up|named|' +
-  'called|saying|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
+  'called|saying|jot|write|down|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
   'send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
   'current|another|one|ones|only|just|those|these|then|again|overdue|late|related|smart|' +
   'yes|no|not|but|hmm|rather|instead|hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|cool';
 
 /** Words that filter records, as in "my open deals". In "open the deal with …", "open" is a verb. */
 const selections: Words = {
-  VK_Mine: 'my(?= (?:open |new |biggest )*(?:opportunities|deals|leads|accounts|customers|clients|contacts)\\b)',
+  VK_Mine: 'my(?= (?:\\p{L}+ ){0,3}(?:opportunities|deals|leads|accounts|customers|clients|contacts)\\b)',
   VK_Open:
     'open(?= (?:opportunities|deals|leads|tasks|to-?dos)\\b)|(?<=\\b(?:opportunities|deals|leads|tasks|to-?dos)(?: \\w+){0,3} )open(?=[\\s.!?]*$)',
   VK_Completed: '(?:completed|finished|done)(?= (?:tasks|to-?dos)\\b)',
@@ -111,7 +114,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   ],
   [
     new RegExp(
-      `${requestStart}(?:(?:create|add|make|log|meet|see(?=.* (?:at|from) \\d{1,2}\\b)|note (?:that|down)|schedule|remind|remember to|set up|book|put (?:an?|in)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder)):|new (?!\\S+s\\b))|\\bcreate an?\\b`,
+      `${requestStart}(?:(?:create|add|make|log|jot down|write down|meet|see(?=.* (?:at|from) \\d{1,2}\\b)|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|book|put (?:an?|in)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder)):|new (?!\\S+s\\b))|\\b(?:create|log|add|book|schedule) an?\\b`,
     ),
     'Create Sales Records',
   ],
@@ -214,7 +217,7 @@ class Reader {
 /** Returns the index at which the new record's own text begins, as in "create a task to …". */
 function findFreeText(query: string): number {
   const begin =
-    /\bnotes?\b(?:.*?\s(?:saying|that says|that)|[^:]*:)\s+|\b(?:tasks?|to-?dos?|remind(?:er)?|remember|appointments?|meetings?|visits?|calls?)\b(?:.*?\s(?:to|about|that|saying|called)|.*?\p{L}:)\s+/iu;
+    /\bnotes?\b(?:.*?\s(?:saying|that says|that)|[^:]*:)\s+|\b(?:tasks?|to-?dos?|remind(?:er)?|remember|forget|appointments?|meetings?|visits?|calls?)\b(?:.*?\s(?:to|about|that|saying|called)|.*?\p{L}:)\s+/iu;
   const found = begin.exec(query);
   return found ? found.index + found[0].length : query.length;
 }
@@ -278,7 +281,9 @@ export function understand(query: string, time = new UserTime(new Date())): Json
   }
   if (changesText) takeNewValue();
   const isPast =
-    /\b(?:did|was|were|had|last(?! (?:day of|one)\b)|(?<!half |quarter )past|ago|since|visited|met)\b/.test(utterance);
+    /\b(?:did|was|were|had|last(?! (?:day of|one)\b)|(?<!half |quarter )past|ago|since|visited|met|won|lost|sold)\b/.test(
+      utterance,
+    );
   reader.take('DURATION', durationWords, (words) => readDuration(words, time, isPast));
   reader.take('DATE', dayWords, (words) => readDay(words, time, isPast));
   reader.take('NUMBER', amountWords, (words, _, from) => readAmount(words, query.slice(from + words.length)));
@@ -313,6 +318,7 @@ export function understand(query: string, time = new UserTime(new Date())): Json
     'above|over|more than|at least|below|under|less than|at most|up to|after|before|by|until|since',
     (words) => words,
   );
+  reader.take('VK_RecordName', 'win|lose', (words) => (words === 'win' ? 'won' : 'lost'));
   reader.take('STOPWORDS', stopwords, (words) => words);
   if (!answer && !/^\s*\d+\s*$/.test(query)) {
     // In the user's own text, only capitalized words are names.

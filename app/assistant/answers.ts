@@ -7,12 +7,13 @@ import {
   closePeriodLOVMessage,
   conditionsMessage,
   currentNextAptMessages,
+  describeValues,
   dynamicParamMessage,
   isOpenCondition,
   pipelineMessage,
 } from './headlines.ts';
 import { getHelpMessage } from './helpTexts.ts';
-import { findActivityType, findLabels, type Labels, type MessageTexts, openLabels } from './messageTexts.ts';
+import { findActivityType, findLabels, type Labels, type MessageTexts, openLabels, textIn } from './messageTexts.ts';
 import {
   findDisplayType,
   getCommitOutcomeMessage,
@@ -102,7 +103,8 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
     count === 0 && !child && responseType instanceof bot.KeywordSearchResponseType && !message.parentRecordName;
   if (isFailedSearch) return retryPrompt(message, labels);
   const headline = isChoice || child || message.parentRecordName ? undefined : await findHeadline(message, count);
-  const conditions = params && conditionsMessage(params, headline !== undefined);
+  const conditions =
+    params && conditionsMessage(params, headline !== undefined, await describeValues(resourceName ?? '', params));
   const summary = isPage
     ? { text: getTranslatedText('VK_PAGE', pageParameters) }
     : getResultsMessage(message, count, labels);
@@ -178,8 +180,7 @@ function describeMessage(
   if (action.type === Action.DISPLAY_MESSAGE) {
     if (action.message === 'tip_stopped') return { text: getTranslatedText('VK_TIP_STOPPED') };
     if (action.message === 'no_more_records') return { text: getTranslatedText('VK_NO_MORE') };
-    const text: unknown = typeof payload === 'object' && payload !== null ? Reflect.get(payload, 'text') : payload;
-    return { text: typeof text === 'string' ? text : undefined };
+    return { text: textIn(payload) || undefined };
   }
   const [recordLabels = noLabels, childLabels] = labels;
   const isSaved = [Constants.CREATE_SAVE, Constants.CREATE_ISSUED, Constants.EDIT_SAVE].some(
@@ -202,7 +203,7 @@ type LabelsOfRecord = readonly [record: Labels | undefined, child: Labels | unde
 export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   const { userAction: action, errorCode, resourceName, child } = message;
   if (errorCode === util.VKCoreErrorCode.BOT_UNKNOWN_HELP_CONTEXT) return { text: getTranslatedText('VK_HELP') };
-  if (errorCode) return { text: getFailureMessage(errorCode), isError: true };
+  if (errorCode) return { text: textIn(message.payload) || getFailureMessage(errorCode), isError: true };
   const recordLabels = await findLabels(resourceName);
   const itemLabels = child ? await findLabels(resourceName, child) : undefined;
   const createdLabels = itemLabels ?? recordLabels ?? noLabels;
@@ -213,7 +214,9 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   }
   if (action instanceof bot.RequestedFieldUserAction) {
     const displayType = await findDisplayType(action, message.rows?.rows[0]);
-    return { text: getFieldValueMessage(action, await findLabels(action.resource), displayType) };
+    const text = getFieldValueMessage(action, await findLabels(action.resource), displayType);
+    // After "show the deal" and "what's his number", the card says whose number it is.
+    return { text, ...(message.parentRecordName && { cards: 'records' }) };
   }
   if (action instanceof bot.DidYouMeanUserAction) return question.addSavedSearchOptions(message, action, recordLabels);
   if (action instanceof bot.PromptUserAction) {

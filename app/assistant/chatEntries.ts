@@ -4,6 +4,7 @@ import { bot, log, screens, state } from 'vkcore';
 import type { BotMessageItem, BotOption, HomePayload } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { getItems } from '../userAccess/navigatorItems.ts';
 import { type Answer, describeAnswer } from './answers.ts';
+import { textIn } from './messageTexts.ts';
 import { findFirstOpenMessage, rememberFirstVisit } from './openQuestion.ts';
 import { makeRecordEntry, type RecordEntry } from './recordEntry.ts';
 import { getTranslatedText } from './texts.ts';
@@ -32,11 +33,6 @@ interface MessageEntries {
   readonly isOpen: Observable<boolean>;
   readonly cards: RecordEntry | undefined;
 }
-
-const textIn = (payload: unknown): string => {
-  const text: unknown = typeof payload === 'object' && payload !== null ? Reflect.get(payload, 'text') : payload;
-  return typeof text === 'string' ? text : '';
-};
 
 /** Whether the message belongs to a briefing, which has a message for each type of record. */
 const isBriefing = (message: bot.BotMessage | undefined): boolean =>

@@ -1,14 +1,13 @@
-import { bot, screens } from 'vkcore';
+import { bot, screens, services } from 'vkcore';
 import { say } from '../i18n/homeCards.ts';
 import { getBotLanguage } from '../i18n/localisation.ts';
 import { getEnglishLocale } from '../i18n/textLocale.ts';
+import { toMidSentence } from '../i18n/toMidSentence.ts';
 import { findTranslation } from '../i18n/translate.ts';
 import { getTranslatedText } from './texts.ts';
 
 type Param = Pick<NonNullable<bot.DynamicParamsResponseType['dynamicParams']>[number], 'id' | 'operator' | 'value'>;
 type Rows = readonly { get(name: string): unknown }[];
-
-const dayLength = 86_400_000;
 
 /** Whether a condition leaves out the records that are closed or completed. */
 export const isOpenCondition = ({ id, operator, value }: Param): boolean =>
@@ -56,10 +55,14 @@ function getTimes(rows: Rows): readonly (readonly [start: string, end: string])[
 }
 
 /**
- * Describes the dates and amounts by which records were found, except those that the answer already mentions. Undefined
- * if there are none.
+ * Describes the conditions by which records were found, except dates that the answer already mentions. Undefined if there
+ * are none. `values` are descriptions of other conditions.
  */
-export function conditionsMessage(params: readonly Param[], mentionsDate: boolean): string | undefined {
+export function conditionsMessage(
+  params: readonly Param[],
+  mentionsDate: boolean,
+  values: readonly string[] = [],
+): string | undefined {
   const conditions = params.flatMap(({ id, operator, value }) => {
     const limits = operator === 'between' ? String(value).split('::') : [value];
     const isDate = id.endsWith('Date');
@@ -70,7 +73,24 @@ export function conditionsMessage(params: readonly Param[], mentionsDate: boolea
     const OPERATOR = operator === 'between' && FROM === TO ? 'equals' : operator;
     return [getTranslatedText(isDate ? 'VK_CONDITION_DATE' : 'VK_CONDITION_AMOUNT', { OPERATOR, FROM, TO })];
   });
-  return conditions.length > 0 ? getTranslatedText('VK_CONDITIONS', { CONDITIONS: conditions.join(', ') }) : undefined;
+  const CONDITIONS = [...values, ...conditions].join(', ');
+  return CONDITIONS ? getTranslatedText('VK_CONDITIONS', { CONDITIONS }) : undefined;
+}
+
+/** Describes the values by which records were found, such as "with status “Lost”". Leaves out those for open records. */
+export async function describeValues(objectName: string, params: readonly Param[]): Promise<readonly string[]> {
+  const type = (await services.MetadataProvider.getInstance()).findType(objectName);
+  const texts = params.map(async (param) => {
+    const attribute = type?.getAttribute(param.id);
+    if (!attribute?.lov || param.operator !== 'equals' || isOpenCondition(param)) return [];
+    const list = await bot.BotLovProvider.getInstance().getLov(objectName, param.id);
+    const meaning = list.find(({ LookupCode }) => LookupCode === param.value)?.Meaning;
+    const FIELD_NAME = toMidSentence(attribute.label);
+    return typeof meaning === 'string'
+      ? [getTranslatedText('VK_CONDITION_VALUE', { FIELD_NAME, FIELD_VALUE: meaning })]
+      : [];
+  });
+  return (await Promise.all(texts)).flat();
 }
 
 /** Describes the next appointment, or the current one. */
@@ -151,9 +171,8 @@ function describeDue(param: Param, COUNT: number, kind: string | undefined, now:
 function describeDays(start: unknown, end: unknown, COUNT: number): string | undefined {
   const [from, to] = [readDate(start), readDate(end)];
   if (!from || !to) return undefined;
-  const length = to.getTime() - from.getTime();
-  // A day can also end with its last millisecond.
-  const isOneDay = length === dayLength || length === dayLength - 1;
+  // A day can end with its last millisecond, or with the beginning of the next one.
+  const isOneDay = new Date(to.getTime() - 1).toDateString() === from.toDateString();
   return isOneDay
     ? getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE: showDate(start) })
     : getTranslatedText('VK_APPT_LIST_RANGE', { COUNT, DATE_START: showDate(start), DATE_END: showDate(end) });

@@ -10,6 +10,12 @@ export interface MessageTexts {
   readonly options?: readonly BotOption[];
 }
 
+/** Returns the text of a message. Empty if it has none. */
+export const textIn = (payload: unknown): string => {
+  const text: unknown = typeof payload === 'object' && payload !== null ? Reflect.get(payload, 'text') : payload;
+  return typeof text === 'string' ? text : '';
+};
+
 /** Names of an object type, for use within a sentence. */
 export interface Labels {
   readonly one: string;

@@ -182,11 +182,12 @@ const openForm = (message: bot.BotMessage, type: string): BotOption => ({
 });
 
 /**
- * Asks again when the user has declined to save, or when saving has failed. Offers a form with the answers so far.
+ * Asks again when the user has declined to save or left the form, or when saving has failed. Offers a form with the
+ * answers so far.
  */
 export function getSaveAfterAllPrompt(
   message: bot.BotMessage,
-  { refusal }: bot.ConfirmCommitCreateNoResponseUserAction,
+  { refusal, isFormLeft }: bot.ConfirmCommitCreateNoResponseUserAction,
   createdLabels: Labels,
 ): MessageTexts {
   const { resourceName, child } = message;
@@ -196,8 +197,9 @@ export function getSaveAfterAllPrompt(
     payload: { type: 'confirmCreateAfterNoResponse', resourceName, child, confirmResponse: true },
   };
   const isRefused = refusal !== undefined;
+  const key = isRefused ? 'VK_SAVE_REFUSED' : isFormLeft ? 'VK_CONTINUE_AFTER_ALL' : 'VK_CONFIRM_AFTER_ALL';
   return {
-    text: getTranslatedText(isRefused ? 'VK_SAVE_REFUSED' : 'VK_CONFIRM_AFTER_ALL', { OBJ_TYPE: createdLabels.one }),
+    text: getTranslatedText(key, { OBJ_TYPE: createdLabels.one }),
     options: [
       ...(isRefused ? [tryAgain] : []),
       openForm(message, 'confirmCreateAfterNoResponse'),

@@ -215,6 +215,10 @@ test.each([
 test.each([
   ['create an account called Nenagh Ice Works', { OrganizationName: 'Nenagh Ice Works' }],
   [
+    'new contact Mary Byrne at Mallow Creamery, mobile 086 123 4567',
+    { PersonLastName: 'Byrne', AccountName: 'Mallow Creamery', MobileNumber: '086 123 4567' },
+  ],
+  [
     'add a contact called Mary Byrne at Mallow Creamery',
     { PersonFirstName: 'Mary', PersonLastName: 'Byrne', AccountName: 'Mallow Creamery' },
   ],
@@ -299,12 +303,37 @@ test('a correction that a script refuses is reported, and not saved', async () =
   await receive('change its priority to low');
   getProcessor.mockRestore();
   expect(messagesInChat().slice(-2)).toMatchObject([
-    { errorCode: 'BOT_SCRIPT_OUTCOME_ERROR' },
+    { errorCode: 'BOT_SCRIPT_OUTCOME_ERROR', payload: { text: 'Ice is always urgent' } },
     { isReminder: true, userAction: { type: 'confirm_commit' } },
   ]);
   await receive('yes');
   expect(writes()).toMatchObject([{ body: { Subject: 'Order ice' } }]);
   expect(writes()).not.toMatchObject([{ body: { PriorityCode: '3' } }]);
+});
+
+test('values from the conversation survive leaving the form of a new record', async () => {
+  const leaveForm = async () => {
+    const { rows, resourceName = '' } = messagesInChat().findLast(({ rows }) => rows) ?? {};
+    await state.store.dispatch(bot.issueBotMessage('create_back', resourceName, rows));
+    return messagesInChat().at(-1)?.userAction;
+  };
+  const offer = { type: 'confirm_commit_create_no_response', isFormLeft: true };
+  await receive('Schedule a visit at Ballymore Creamery on 4 January 2030 at 14:30');
+  expect(await leaveForm()).toMatchObject(offer);
+  await receive('who is Aoife Brennan');
+  expect(messagesInChat().at(-1)).toMatchObject({ isReminder: true, userAction: offer });
+  await receive('make it 3pm');
+  const reopened = messagesInChat().at(-1);
+  expect(reopened?.userAction).toMatchObject({ type: 'create', resource: 'appointments' });
+  expect(new Date(String(reopened?.rows?.rows[0]?.get('ActivityStartDate'))).getHours()).toBe(15);
+  expect(await leaveForm()).toMatchObject(offer);
+  // Further questions show that the user has moved on, so the offer isn't repeated forever.
+  for (const question of ['who is Ronan Kerrigan', 'Show Mallow Creamery']) await receive(question);
+  expect(messagesInChat().at(-1)).toMatchObject({ isReminder: false, resourceName: 'accounts' });
+  await receive('continue in the form');
+  expect(messagesInChat().at(-1)?.rows?.rows[0]).toBe(reopened?.rows?.rows[0]);
+  await receive('create an account');
+  expect(await leaveForm()).toMatchObject({ message: 'create_back' });
 });
 
 test.each([
@@ -335,6 +364,7 @@ test.each([
   [deal, 'move it to the negotiation stage', { SalesStage: 'NEGOTIATION' }],
   [deal, 'mark it as lost', { StatusCode: 'LOST' }],
   [deal, 'change its amount to 50k', { Revenue: 50_000 }],
+  [deal, 'make it 50k', { Revenue: 50_000 }],
   [task, 'set its priority to low', { PriorityCode: '3' }],
   [task, 'mark it as done', { StatusCode: 'COMPLETE' }],
   ['open tasks', 'mark the second one as done', { StatusCode: 'COMPLETE' }],
@@ -675,7 +705,9 @@ function describe(result: Result): string {
   const params = responseType instanceof bot.DynamicParamsResponseType ? (responseType.dynamicParams ?? []) : [];
   const names = namesIn(result);
   const match = names.length > 1 ? 'list' : names[0];
-  const conditions = params.map(({ id, operator }) => `${id} ${operator}`).join(', ');
+  const codeOf = ({ id, operator, value }: (typeof params)[number]) =>
+    operator === 'equals' && /Code|Stage|Rank/.test(id) ? ` ${value}` : '';
+  const conditions = params.map((param) => `${param.id} ${param.operator}${codeOf(param)}`).join(', ');
   const parts = [deviceAction?.action, userAction?.type, resource, child, conditions || match];
   return parts.filter(Boolean).join(' ');
 }
@@ -692,7 +724,7 @@ const conversations: Readonly<Record<string, string>> = {
   'anything on friday?': 'appointments ActivityStartDate between',
   'next appointment': 'appointments ActivityEndDate gt',
   "what's next": 'appointments ActivityEndDate gt',
-  'my open deals over 50k': 'opportunities Revenue gt, _userRelevantItems equals, StatusCode equals',
+  'my open deals over 50k': 'opportunities Revenue gt, _userRelevantItems equals, StatusCode equals OPEN',
   'what closes this month': 'opportunities EffectiveDate between',
   'opportunities closing next quarter over 50000': 'opportunities EffectiveDate between, Revenue gt',
   'which deals close next week': 'opportunities EffectiveDate between',
@@ -701,6 +733,33 @@ const conversations: Readonly<Record<string, string>> = {
   'overdue tasks': 'tasks DueDate lt, StatusCode notequals',
   'my open opportunities': 'opportunities list',
   'my pipeline': 'opportunities list',
+  'show my lost deals': 'opportunities StatusCode equals LOST, _userRelevantItems equals',
+  'deals I won in november': 'opportunities StatusCode equals WON, EffectiveDate between',
+  'tasks with high priority': 'tasks PriorityCode equals 1, StatusCode notequals',
+  'high priority tasks due by friday': 'tasks PriorityCode equals 1, DueDate lte, StatusCode notequals',
+  'cancelled appointments': 'appointments StatusCode equals CANCELED',
+  'hot compressor leads': 'leads Rank equals HOT',
+  'deals in the negotiation stage at Mallow Creamery': 'opportunities SalesStage equals NEGOTIATION',
+  'Show Mallow Creamery > their lost deals': 'opportunities StatusCode equals LOST',
+  'my deals over 50k > only the lost ones':
+    'opportunities Revenue gt, _userRelevantItems equals, StatusCode equals LOST',
+  'creamery accounts > Tramore Creamery > show my past appointments > follow up on the first one > task':
+    'create_field_input tasks',
+  'Show appointment Compressor quote review > follow up > a task': 'create_field_input tasks',
+  'deals I won in november > and in october': 'opportunities StatusCode equals WON, EffectiveDate between',
+  'Show Freezer retrofit, Mallow plant > what is his mobile number': 'requested_field contacts Aoife Brennan',
+  'Show Aoife Brennan > remind me to call Oisín Egan > what is his mobile number': 'prompt',
+  "I'm heading to Cork, which accounts are there": 'pick_one accounts list',
+  'create a task to buy milk > and high priority please': 'confirm_commit tasks Buy milk',
+  'tasks due tomorrow > and on Sunday?': 'tasks DueDate equals, StatusCode notequals',
+  'create a task to buy milk > accounts called xyzzy > save it': 'confirm_commit tasks Buy milk',
+  "don't forget to bring the samples on Friday": 'confirm_commit tasks Bring the samples',
+  'which deals did I lose': 'opportunities StatusCode equals LOST',
+  'show my past appointments > follow up on the last one':
+    'confirm_follow_up_type appointments Service plan for next year',
+  'note that Kerrigan Cold Storage close early on Fridays': 'create accounts Note Kerrigan Cold Storage',
+  'Show Ballymore Creamery > note that Mallow Creamery close early': 'create accounts Note Mallow Creamery',
+  'Show Ballymore Creamery > note that Invoices are paid late': 'confirm_context accounts Note',
   'creamery accounts > my pipeline': 'opportunities list',
   'creamery accounts > Aoife Brennan': 'contacts Aoife Brennan',
   'creamery accounts > tomorrow': 'appointments ActivityStartDate between',
@@ -713,8 +772,8 @@ const conversations: Readonly<Record<string, string>> = {
   'meetings with Eoin Gleeson': 'appointments Reference visit',
   'create a task to buy milk > no, make it friday': 'confirm_commit tasks Buy milk',
   'my open opportunities > hello > 2': 'opportunities Loading bay doors, Midleton',
-  'my open opportunities > over 50k': 'opportunities _userRelevantItems equals, StatusCode equals, Revenue gt',
-  'my deals over 50k > under 100k': 'opportunities _userRelevantItems equals, Revenue lt, StatusCode equals',
+  'my open opportunities > over 50k': 'opportunities _userRelevantItems equals, StatusCode equals OPEN, Revenue gt',
+  'my deals over 50k > under 100k': 'opportunities _userRelevantItems equals, Revenue lt, StatusCode equals OPEN',
   'my pipeline > over 100k': 'opportunities list',
   'Show Ballymore Creamery > their opportunities > over 50k': 'opportunities Revenue gt',
   'who is my next customer': 'appointments ActivityEndDate gt',
@@ -787,7 +846,7 @@ const conversations: Readonly<Record<string, string>> = {
   'create a task to buy milk > oh wait, never mind > yes': 'prompt',
   'note for Kerrigan Cold Storage: they close at noon on Fridays': 'create accounts Note Kerrigan Cold Storage',
   'Show Aoife Brennan > what is the phone number of Mallow Creamery > call them': 'CALL accounts Mallow Creamery',
-  'Show Ballymore Creamery > any open deals there?': 'opportunities StatusCode equals',
+  'Show Ballymore Creamery > any open deals there?': 'opportunities StatusCode equals OPEN',
   'show leads > 1 > who owns it': 'requested_field leads Blast freezing for Adare Ice Cream',
   'create an opportunity': 'create opportunities',
   'create something for Aoife Brennan': 'prompt',

@@ -87,6 +87,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_SAVED_SEARCH_RESULTS:
     '{COUNT, plural, =0 {“{NAME}” is empty.} one {There’s one {OBJ_TYPE} in “{NAME}”.} other {There are # {OBJ_TYPE_PLURAL} in “{NAME}”.}}',
   VK_CONDITIONS: 'Only those {CONDITIONS}.',
+  VK_CONDITION_VALUE: 'with {FIELD_NAME} “{FIELD_VALUE}”',
   VK_CONDITION_DATE:
     '{OPERATOR, select, lt {before {FROM}} lte {until {FROM}} gt {after {FROM}} gte {since {FROM}} between {from {FROM} to {TO}} other {on {FROM}}}',
   VK_CONDITION_AMOUNT:
@@ -151,6 +152,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_ACTION_SEARCH_ALL: 'Search all',
   VK_START_NEW_SEARCH: 'Start a new search?',
   VK_CONFIRM_AFTER_ALL: 'Your answers would be lost. Save the {OBJ_TYPE} after all?',
+  VK_CONTINUE_AFTER_ALL: 'Your answers are still here. Continue with the {OBJ_TYPE}?',
   VK_SAVE_REFUSED: 'The {OBJ_TYPE} isn’t saved yet. Try again? You can also change it in the form.',
   VK_ACTION_SAVE_AGAIN: 'Try again',
   VK_CANCELLED: 'OK, nothing was saved.',

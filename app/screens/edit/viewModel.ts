@@ -36,7 +36,7 @@ import { VkRouter } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { getFailurePanelType } from '../../shell/verdictOf.ts';
 import { isRowUpdatable } from '../../templates/contextualActions.ts';
-import { setMessageToBot } from '../../templates/suggestions/assistantHandover.ts';
+import { discardPreparedRecord, setMessageToBot } from '../../templates/suggestions/assistantHandover.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { describeLinkItems, showJoinedRecords } from '../summary/joinedRecords.ts';
@@ -328,7 +328,11 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     const [form, visit] = [this.form.peek(), this.#visit];
     commitFocusedField();
     // Changes that are being saved aren't lost: if the server refuses them, the form opens again.
-    if (form && visit && !this.#isCommitting && form.isUnsaved) askToDiscard(visit, () => this.#leave());
+    const discard = () => {
+      discardPreparedRecord();
+      this.#leave();
+    };
+    if (form && visit && !this.#isCommitting && form.isUnsaved) askToDiscard(visit, discard);
     else this.#leave();
   };
 

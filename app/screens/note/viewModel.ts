@@ -20,7 +20,7 @@ import { callPageElement } from '../../shell/pageElements.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { isRowUpdatable } from '../../templates/contextualActions.ts';
 import type { Values } from '../../templates/record.ts';
-import { setMessageToBot } from '../../templates/suggestions/assistantHandover.ts';
+import { discardPreparedRecord, setMessageToBot } from '../../templates/suggestions/assistantHandover.ts';
 import { VKErrors } from '../../vocabulary/errors.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { appendText, readNote, toEditable } from './noteMarkup.ts';
@@ -117,7 +117,11 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
   readonly back = (): void => {
     const [visit, editor] = [this.#visit, this.#editor];
     const isChanged = this.isReady.peek() && editor !== undefined && readNote(editor) !== this.#noteTxt;
-    if (visit && isChanged && !this.showSaveProgress.peek()) askToDiscard(visit, () => this.#cancel());
+    const discard = () => {
+      discardPreparedRecord();
+      this.#cancel();
+    };
+    if (visit && isChanged && !this.showSaveProgress.peek()) askToDiscard(visit, discard);
     else this.#cancel();
   };
 

@@ -58,6 +58,15 @@ function putRow({ rows, row }: AssistantHandover, saved: model.Row): Partial<Ass
   return row ? { row: withFirst(row, saved) } : {};
 }
 
+/** Call this when the user discards the assistant's form, so that the assistant doesn't offer its values again. */
+export function discardPreparedRecord(): void {
+  const stateId = VkRouter.getInstance().getCurrentStateId();
+  const openForm = assistantForm.take(stateId);
+  if (!openForm) return;
+  const { rows: _, ...others } = openForm;
+  assistantForm.put(others, stateId);
+}
+
 /** Notifies the assistant that the user saved or left the form that it opened. Does nothing for other forms. */
 export function setMessageToBot(
   isSaved: boolean,

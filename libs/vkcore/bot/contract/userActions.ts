@@ -184,9 +184,12 @@ export class SkipUserAction extends BotUserAction {
   }
 }
 
-const readNoResponse = reader([CONFIRM_COMMIT_CREATE_NO_RESPONSE], ['commitType', 'resource', 'child', 'refusal']);
+const readNoResponse = reader(
+  [CONFIRM_COMMIT_CREATE_NO_RESPONSE],
+  ['commitType', 'resource', 'child', 'refusal', 'isFormLeft'],
+);
 
-/** Asks whether to save the record after all, after the user declined or saving failed. */
+/** Asks whether to save the record after all, after the user declined or left its form, or saving failed. */
 export class ConfirmCommitCreateNoResponseUserAction extends BotUserAction {
   commitType?: string;
   resource?: string | undefined;
@@ -195,6 +198,8 @@ export class ConfirmCommitCreateNoResponseUserAction extends BotUserAction {
    * Why saving failed after the user confirmed it, according to the server or a script. Undefined if the user declined.
    */
   refusal?: string | undefined;
+  /** True after the user has left the form. The record may lack mandatory values, so it can only be saved there. */
+  isFormLeft?: boolean;
   /** True if the question is repeated because the user's reply was neither a yes nor a no. */
   isUnclear?: boolean;
 

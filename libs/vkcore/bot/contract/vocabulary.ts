@@ -110,6 +110,8 @@ export const BotEntity = {
   PERSON_ENTITY: 'PERSON',
   APPOINTMENT_NEXT_CURR_ENTITY: 'VK_AppointmentNextCurrent',
   OVERDUE_ENTITY: 'VK_Overdue',
+  /** A value from a field's list, such as "lost" in "my lost deals". Found on the device, not by the service. */
+  FIELD_VALUE_ENTITY: 'VK_FieldValue',
   /** Unlike the others, this is a value of the entity for standard objects. */
   PIPELINE_ENTITY: 'pipeline',
 } as const;

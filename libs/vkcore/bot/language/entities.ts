@@ -4,7 +4,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { type BotEntityMap, getSystemEntityValueSetMapping, isSystemEntity } from './entityMap.ts';
 import { collapse, singularOf } from './phrases.ts';
 
-const { STOPWORDS_ENTITY, VK_RECORD_NAME } = BotEntity;
+const { STOPWORDS_ENTITY, VK_RECORD_NAME, VK_STANDARD_OBJECT_ENTITY } = BotEntity;
 
 const normalize = (text: unknown): string => (typeof text === 'string' ? text.trim().toLowerCase() : '');
 
@@ -35,11 +35,22 @@ export const textsOf = (entities: BotEntities, ...names: readonly string[]): rea
 export const matchesOf = (entities: BotEntities, ...names: readonly string[]): readonly FullMatch[] =>
   names.flatMap((name) => entities.fullEntityMatches[name] ?? []);
 
-/** Finds the name of a new record, as in "create an account called Nenagh Ice Works". */
+const activityTypes: readonly unknown[] = ['tasks', 'appointments', 'callReports'];
+
+/**
+ * Finds the name of a new record, as in "create an account called Nenagh Ice Works" or "new contact Mary Byrne". In "new
+ * meeting Mary Byrne", the name isn't that of the meeting.
+ */
 export function findNewName(answer: IBotResponse): FullMatch | undefined {
+  const entities = constructBotEntities(answer, true);
   const start = /\b(?:called|named)\s+/i.exec(answer.query);
-  const end = start ? start.index + start[0].length : -1;
-  return matchesOf(constructBotEntities(answer, true), VK_RECORD_NAME).find(({ beginOffset }) => beginOffset === end);
+  const [type] = matchesOf(entities, VK_STANDARD_OBJECT_ENTITY).filter(({ value }) => !activityTypes.includes(value));
+  const separator = type && /^[\s,:]+/.exec(answer.query.slice(type.endOffset));
+  const ends = [
+    start ? start.index + start[0].length : -1,
+    type && separator ? type.endOffset + separator[0].length : -1,
+  ];
+  return matchesOf(entities, VK_RECORD_NAME).find(({ beginOffset }) => ends.includes(beginOffset));
 }
 
 /** Returns the names of all entities that were found. */

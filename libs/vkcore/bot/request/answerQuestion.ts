@@ -14,6 +14,7 @@ import {
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { handleConfirmFollowUpType, handleFollowUpCreate, handlePrompt } from '../conversation/create/followUp.ts';
 import { handleCancelConfirmation, handleCreateInputResponse, handleSkip } from '../conversation/create/questions.ts';
+import { resumeRecord } from '../conversation/create/suspendedRecords.ts';
 import {
   createInvalidFollowUpTypeResponse,
   handlePromptResponse,
@@ -22,7 +23,7 @@ import {
   selectSavedSearch,
   selectSuggestionRowUsingIndex,
 } from '../conversation/replies.ts';
-import { changesRecord, isCancel, isCommand, isDiscarding, isSkip } from '../transform/selection.ts';
+import { changesRecord, isCancel, isCommand, isDiscarding, isOpeningForm, isSkip } from '../transform/selection.ts';
 import { processBotQueryRequest, toDeviceAction } from './answerRequest.ts';
 import { handleCreateAction, handleCreateChild, handleCreateOrEdit } from './create.ts';
 import { findTypeByName } from './guess.ts';
@@ -45,6 +46,12 @@ function providesMissingType(
   return needsType && method === 'GET' && resource !== undefined && !canGuessBotResource;
 }
 
+const followUpTypes: readonly (string | undefined)[] = ['tasks', 'appointments', 'callReports'];
+
+/** Whether the reply to "is it for this appointment?" says what should follow, such as "a task". That's also a yes. */
+const choosesFollowUp = (original: BotQueryRequest, { method, resource, recordName, utterance }: BotQueryRequest) =>
+  original.isFollowUp && method === 'GET' && followUpTypes.includes(resource) && !recordName && !isCommand(utterance);
+
 /**
  * Whether the open question offers no choices, such as "what is it about?". Numbers then refer to the records shown
  * before.
@@ -63,7 +70,9 @@ export function isReply(request: BotQueryRequest, question: BotUserActionType, p
   const isSaveQuestion = question === Type.CONFIRM_COMMIT_CREATE || question === Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE;
   if (index >= 0 && (isSaveQuestion ? countNumberedRecords() > 1 : hasNoChoices(question, previous))) return false;
   if (userSelection?.yes_no || index >= 0) return true;
+  if (isSaveQuestion && isOpeningForm(request.utterance, conversation().recordAbove !== undefined)) return true;
   if (providesMissingType(previous, request)) return true;
+  if (question === Type.CONFIRM_CONTEXT && choosesFollowUp(previous, request)) return true;
   const isCorrection =
     request.method === 'UPDATE' && (changesRecord(request.utterance) || (!resource && !request.recordName));
   if (isCorrection && isSaveQuestion) return true;
@@ -118,9 +127,11 @@ async function continueWith(
 async function answerConfirmContext(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
   const request = pending.request.clone();
   const answer = pending.botResponse ?? reply.botResponse ?? { query: '', entityMatches: {}, fullEntityMatches: {} };
-  const yesOrNo = reply.request.userSelection?.yes_no;
+  const { recordName, resource: followUpResource, userSelection } = reply.request;
+  const isFollowUpChosen = choosesFollowUp(request, reply.request);
+  if (isFollowUpChosen) request.followUpResource = followUpResource;
+  const yesOrNo = isFollowUpChosen ? 'YES' : userSelection?.yes_no;
   const isYes = yesOrNo === 'YES';
-  const { recordName } = reply.request;
   if (!yesOrNo && !recordName) return pending.response;
   // "For Kerrigan" names another record than the one that the question is about.
   if (!yesOrNo) request.recordName = recordName;
@@ -144,7 +155,7 @@ async function answerConfirmContext(pending: BotConversation, reply: BotConversa
 
 async function answerFollowUpType(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
   const { resource } = reply.request;
-  if (!resource || !['tasks', 'appointments', 'callReports'].includes(resource)) {
+  if (!followUpTypes.includes(resource)) {
     return createInvalidFollowUpTypeResponse(pending, reply);
   }
   const request = pending.request.clone();
@@ -232,7 +243,11 @@ async function answerPrompt(
   const { userSelection } = reply.request;
   // "Yes" and "no" don't name a record.
   if (userSelection?.yes_no === 'NO') return abandon(pending.request);
-  if (userSelection?.yes_no === 'YES') return pending.response;
+  if (userSelection?.yes_no === 'YES') {
+    // The user may mean the record that they were about to save before.
+    conversation().resetConversation();
+    return (await resumeRecord()) ?? conversation().ask(pending);
+  }
   const suggested = selectSuggestionRowUsingIndex(pending, reply);
   if (suggested) {
     pending.contextRequest ??= pending.request;

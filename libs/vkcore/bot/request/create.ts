@@ -30,7 +30,7 @@ import { attachSuggestionRows } from '../conversation/suggestions.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { applyContext } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
-import { findOwnerByName } from './guess.ts';
+import { findOwnerByName, findOwnerOfNote } from './guess.ts';
 import { handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import { chooseFromList, contextRequestOf, getContextResource, performOnlyContextQuery } from './related.ts';
@@ -88,12 +88,16 @@ export async function handleCreateAction(
   if (!resource) throw unknownRequest();
   result.resource = resource;
   const row = await createRowWithoutContext(resource, request);
+  const blank = row.copy();
   if (contextResource) await applyContext(resource, row, contextResource);
   if (isConversationCreateEnabled(resource)) {
     return initiateCreateConversation(row, request, result, answer, contextResource);
   }
   const type = row.getDefinition().getTypeDefinition();
   await fillFromUtterance(row, answer, (name) => type.getAttribute(name) !== undefined);
+  if (JSON.stringify(row.currentValues) !== JSON.stringify(blank.currentValues)) {
+    BotCreateConversationHandler.getInstance().filledRows.add(row);
+  }
   result.setRows(resource, onlyRow(row));
   setCreateOrEditUserActions(request.method, resource, result);
   return result;
@@ -231,6 +235,7 @@ export async function handleCreateChild(
   if (knownRows?.rows[0] && knownRows.rows.length === 1)
     return continueWithParent(answer, request, result, knownRows.rows[0]);
   const contexts = BotContextManager.getInstance();
+  await findOwnerOfNote(answer, request);
   request.resource ??= contexts.getContextRow() && contexts.getContext()?.response.resource;
   const { resource } = request;
   if (!resource) throw unknownRequest();
@@ -301,6 +306,8 @@ export async function handleCreateOrEdit(
   }
   // If the user has named a customer that doesn't exist yet, the new record doesn't belong to the record in context.
   const isForUnknownCustomer = request.botResource?.context && !contextRequest;
+  // "His number" doesn't mean somebody from before, either.
+  if (isForUnknownCustomer) BotContextManager.getInstance().resetPreviousContext();
   const contextResource = isForUnknownCustomer ? undefined : getContextResource(contextRequest?.resource, request);
   return handleCreateAction(answer, request, result, contextResource);
 }

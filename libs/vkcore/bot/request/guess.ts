@@ -1,7 +1,12 @@
+import { foldText } from 'platform';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { orElse } from '../../log/attempts.ts';
 import type { Row } from '../../model/row.ts';
+import { BotContextManager } from '../context/contextManager.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { constructBotEntities, matchesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { hasWordStart } from '../language/phrases.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -58,6 +63,28 @@ export async function guessResourceByName(request: BotQueryRequest): Promise<voi
   request.requestedFields = await Promise.all(
     requestedFields.map(async (field) => ({ ...field, targetKey: await resolveAttribute(field.id, resource, map) })),
   );
+}
+
+/**
+ * Finds the record that a note is about if its text begins with the record's name, as in "note that Mallow Creamery close
+ * early". In a conversation about an account, a note about a person still belongs to the account. Ignores words that could
+ * mean several records.
+ */
+export async function findOwnerOfNote(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
+  const { noteText, recordName, resource, method } = request;
+  if (!noteText || recordName || resource || method !== 'CREATE') return;
+  const start = answer.query.lastIndexOf(noteText);
+  const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
+  const name = names.find(({ beginOffset }) => beginOffset === start)?.originalString;
+  if (!name) return;
+  const current = BotContextManager.getInstance().getContextRow()?._getResourceName();
+  const types = current ? [current] : candidateTypes;
+  const find = async () => (await Promise.all(types.map((type) => findNamed(name, type)))).flat();
+  const found = await orElse('Failed to find the record of a note: ', [], find);
+  const exact = found.filter((row) => foldText(row.getPrimaryDisplayAttributeName()) === foldText(name));
+  const [owner, other] = exact.length > 0 ? exact : found;
+  if (!owner || (other && exact.length === 0)) return;
+  Object.assign(request, { resource: owner._getResourceName(), recordName: name });
 }
 
 /** Whether an utterance names an owner, as in "deals at Mallow Creamery" or "Mallow Creamery's deals". */

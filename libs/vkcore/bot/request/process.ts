@@ -3,8 +3,14 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
+import { toInstant } from '../../util/dates.ts';
 import { BotContextManager } from '../context/contextManager.ts';
-import { BotMultiRowContextHandler, countNumberedRecords, isOnlyRelatedRecord } from '../context/multiRowContext.ts';
+import {
+  BotMultiRowContextHandler,
+  countNumberedRecords,
+  getNumberedAnswer,
+  isOnlyRelatedRecord,
+} from '../context/multiRowContext.ts';
 import { followSavedRecords } from '../context/savedRecords.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
@@ -14,8 +20,9 @@ import { PickOneUserAction, RequestedFieldUserAction } from '../contract/userAct
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
+import { handleConfirmFollowUpType } from '../conversation/create/followUp.ts';
 import { findFreeText } from '../conversation/create/saidValues.ts';
-import { addReminder, suspendRecord } from '../conversation/create/suspendedRecords.ts';
+import { addReminder, reopenLeftForm, suspendRecord } from '../conversation/create/suspendedRecords.ts';
 import { answerFromList } from '../conversation/listReplies.ts';
 import { constructBotEntities, matchesOf, valuesOf, withoutWords } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
@@ -27,7 +34,17 @@ import { processBotQueryRequest } from './answerRequest.ts';
 import { changesRecordAbove, handleCreateChild } from './create.ts';
 import { logBotUsage } from './usage.ts';
 
+const { NUMBER_ENTITY, FIELD_VALUE_ENTITY, DATE_ENTITY, DURATION_ENTITY } = BotEntity;
+
 const conversation = () => BotConversationHandler.getInstance();
+
+/** Returns the number of the latest appointment in the list that is over. 0 if there is none. */
+function findLatestVisit(): number {
+  const ends = (getNumberedAnswer()?.response.getRows()?.rows ?? []).map((row) =>
+    toInstant(row.get('ActivityEndDate')),
+  );
+  return ends.indexOf(Math.max(...ends.filter((end) => end < Date.now()))) + 1;
+}
 
 /**
  * Handles requests such as "call the second one": chooses the record from the shown list, then applies the rest of the
@@ -48,10 +65,20 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
   const isForRecord =
     ordinal.from < findFreeText(answer.query) && /\b(?:for|with)\s+$/i.test(answer.query.slice(0, ordinal.from));
   if (request.method === 'CREATE' && !request.child && !isForRecord) return;
-  const chosen = await answerUtterance({ query: String(ordinal.index), entityMatches: {}, fullEntityMatches: {} });
+  // "Follow up on the last one" means the latest appointment, wherever it is in the list.
+  const latest = request.isFollowUp && /\blast\b/i.test(answer.query) ? findLatestVisit() : 0;
+  const chosen = await answerUtterance({
+    query: String(latest || ordinal.index),
+    entityMatches: {},
+    fullEntityMatches: {},
+  });
   const remainingAnswer = withoutWords(answer, ordinal.from, ordinal.to);
   const isChosen = !conversation().isInConversation() && chosen.getRows()?.rows.length === 1;
   if (!isChosen || isShowing(remainingAnswer.query)) return chosen;
+  // The user has just chosen the appointment, so there is no need to ask.
+  if (request.isFollowUp && chosen.resource === 'appointments') {
+    return finish(await handleConfirmFollowUpType(request, new BotQueryResult(), remainingAnswer), request);
+  }
   if (request.method !== 'CREATE' || !request.child) return answerUtterance(remainingAnswer);
   // The user has just chosen the record for the note, so there is no need to ask.
   const next = Object.assign(await transform(remainingAnswer), { resource: chosen.resource });
@@ -59,17 +86,19 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
 }
 
 /**
- * Handles conditions such as "over 50k" that refer to a list: repeats the list's request with the additional condition.
+ * Handles conditions such as "over 50k", "only the lost ones" or "and in May" that refer to a list: repeats the list's
+ * request with the new condition.
  */
-async function filterByNumber(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
+async function filterByCondition(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
   const lists = BotMultiRowContextHandler.getInstance();
   const list = lists.getContext();
   const resource = list?.response.resource;
   const entities = constructBotEntities(answer, true);
-  const isOnlyCondition =
-    request.method === 'GET' && request.index < 0 && !request.resource && !request.child && !request.isFieldQuery;
-  if (!list || !resource || !isOnlyCondition || valuesOf(entities, BotEntity.NUMBER_ENTITY).length === 0)
-    return undefined;
+  const { method, index, child, isFieldQuery, canGuessBotResource, recordName } = request;
+  const isAboutList = !request.resource || (canGuessBotResource && request.resource === resource && !recordName);
+  const isOnlyCondition = method === 'GET' && index < 0 && isAboutList && !child && !isFieldQuery;
+  const conditions = valuesOf(entities, NUMBER_ENTITY, FIELD_VALUE_ENTITY, DATE_ENTITY, DURATION_ENTITY);
+  if (!list || !resource || !isOnlyCondition || conditions.length === 0) return undefined;
   const newConditions = await readParams(entities, Object.assign(request.clone(), { resource }), await loadEntityMap());
   if (newConditions.length === 0) return undefined;
   const otherConditions = list.request.params.filter(({ id }) => !newConditions.some((param) => param.id === id));
@@ -104,10 +133,12 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
     return repeatedQuestion ?? finish(await answerQuestion(pending, reply), request);
   }
   if (isCancel(request.utterance)) return restart(request);
-  suspendRecord();
+  suspendRecord(request);
   if (pending) conversation().resetConversation();
   BotCreateConversationHandler.getInstance().resetConversation();
-  const filteredResult = await filterByNumber(answer, request);
+  const leftForm = reopenLeftForm(request);
+  if (leftForm) return leftForm;
+  const filteredResult = await filterByCondition(answer, request);
   if (filteredResult) return finish(filteredResult, request);
   const fromList = isCommand(request.utterance) ? undefined : await answerFromList(answer, request);
   if (fromList) return finish(fromList, request);

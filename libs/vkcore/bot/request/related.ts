@@ -344,6 +344,17 @@ async function askForContext(
   return handleConversation(turn, PROMPT);
 }
 
+/** Whether the user asks for a field that contacts have, but records of the type in context don't. */
+async function isFieldOfPerson({ requestedFields }: BotQueryRequest, contextResource: string): Promise<boolean> {
+  const [field] = requestedFields;
+  if (!field || contextResource === 'contacts') return false;
+  const map = await loadEntityMap();
+  const [own, ofPerson] = await Promise.all(
+    [contextResource, 'contacts'].map((type) => resolveAttribute(field.id, type, map)),
+  );
+  return own === undefined && ofPerson !== undefined && (await isRelated('contacts', contextResource)).hasRelationShip;
+}
+
 /** Answers with the records that belong to the one in context. If the user names that record, finds it first. */
 export async function handleContextQuery(
   answer: IBotResponse,
@@ -361,6 +372,10 @@ export async function handleContextQuery(
   const resource = request.resource ?? contextResource;
   const row = contextResource ? contexts.getContextRow(contextResource) : undefined;
   if (!resource || !contextResource || !row) return askForContext(answer, request, result);
+  // A deal has no "his mobile number", but its contact has one.
+  if (!request.resource && (await isFieldOfPerson(request, contextResource))) {
+    return handleContextQuery(answer, Object.assign(request, { resource: 'contacts' }), result);
+  }
   if (request.requestedFields.length > 0 && (!request.resource || request.resource === contextResource)) {
     const rows = Object.assign(new CollectionOfRows(), { rows: [row] });
     result.resource = contextResource;
@@ -393,6 +408,12 @@ export async function handleContextQuery(
   result.parentRecordName = row.getPrimaryDisplayAttributeName();
   if (allParams.length > 0) describeConditions({ request, result }, allParams);
   result.setRows(resource, found);
+  if (request.requestedFields.length > 0 && found.rows.length > 0) {
+    if (found.rows.length === 1) return processRequestedFields(request, found, result, answer);
+    const turn = new BotConversation(request, result, answer);
+    turn.contextRequest = request;
+    return handleConversation(turn, PICK_ONE_IN_CONTEXT);
+  }
   // "The first one" refers to the only record that met the conditions, not to the list before.
   if (found.rows.length > (params.length > 0 ? 0 : 1)) {
     BotMultiRowContextHandler.getInstance().setContextByResponse(result, request, answer.entityMatches);

@@ -116,7 +116,7 @@ export function createEmptyAnswer(task: SearchTask): BotQueryResult {
   describeConditions(task, request.params);
   result.resource = request.resource;
   result.setRows(request.resource ?? '', new CollectionOfRows());
-  return result;
+  return setListContext(task);
 }
 
 /** Handles requests without any conditions, such as "show my tasks". */

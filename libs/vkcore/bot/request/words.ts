@@ -62,8 +62,8 @@ export function filterAllQuery(answer: IBotResponse, request: RequestWords): str
   words = removePhrases(words, originalStringsOf(answer, REQUEST_TYPE_ENTITY, VK_STANDARD_CHILD, VK_EMAILFIELDS));
   words = removeAllStopWords(entities, removeChildNameFromQuery(words, request));
   // Words that were converted to conditions aren't searched for.
-  const { VK_OPERATORS, APPOINTMENT_NEXT_CURR_ENTITY, OVERDUE_ENTITY } = BotEntity;
-  const kinds = [VK_OPERATORS, APPOINTMENT_NEXT_CURR_ENTITY, OVERDUE_ENTITY];
+  const { VK_OPERATORS, APPOINTMENT_NEXT_CURR_ENTITY, OVERDUE_ENTITY, FIELD_VALUE_ENTITY } = BotEntity;
+  const kinds = [VK_OPERATORS, APPOINTMENT_NEXT_CURR_ENTITY, OVERDUE_ENTITY, FIELD_VALUE_ENTITY];
   const conditionEntities = ['DATE', 'TIME', 'DURATION', 'NUMBER', ...kinds];
   return collapse(removePhrases(words, originalStringsOf(answer, ...conditionEntities))).replace(
     /^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu,

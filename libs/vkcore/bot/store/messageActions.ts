@@ -25,6 +25,7 @@ import {
 } from '../contract/userActions.ts';
 import { BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import { offerFormAgain } from '../conversation/create/confirmation.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { forgetSuspendedRecords, repeatRecordQuestion, resumeRecord } from '../conversation/create/suspendedRecords.ts';
 import { setEnableCreateConversation, setEnableUserRelevantSearch } from '../language/switches.ts';
@@ -139,7 +140,10 @@ const showFailure =
   (error: unknown): Thunk =>
   async (dispatch) => {
     const errorCode = error instanceof VKCoreError ? error.errorCode : VKCoreErrorCode.BOT_UNKOWN_REQUEST;
-    await dispatch(showMessage(Object.assign(new BotMessage(), { isBot: true, errorCode })));
+    // Scripts of the company explain to users why they refuse a change.
+    const isRefusal = error instanceof VKCoreError && errorCode === VKCoreErrorCode.BOT_SCRIPT_OUTCOME_ERROR;
+    const payload = isRefusal ? { text: error.message } : undefined;
+    await dispatch(showMessage(Object.assign(new BotMessage(), { isBot: true, errorCode, payload })));
     const question = await orElse('Failed to repeat a question: ', undefined, repeatRecordQuestion);
     if (question) await dispatch(showReminder(question));
   };
@@ -353,7 +357,8 @@ export const issueBotMessage =
     await dispatch(
       showMessage(Object.assign(new BotMessage(), { isBot: true, userAction, resourceName, rows, child })),
     );
-    const reminder = await resumeRecord(rows);
+    const formQuestion = messageType === 'create_back' ? offerFormAgain(resourceName, rows?.rows[0], child) : undefined;
+    const reminder = formQuestion ?? (await resumeRecord(rows));
     if (reminder) await dispatch(showReminder(reminder));
   };
 

@@ -8,7 +8,7 @@ import { getFormattedDateTime } from '../language/dates.ts';
 import { getSystemEntityOS, matchesOf, namesOf, valuesOf } from '../language/entities.ts';
 import { type BotEntityMap, getEntityMapping, type ParamTemplate } from '../language/entityMap.ts';
 
-const { DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, VK_OPERATORS } = BotEntity;
+const { DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, VK_OPERATORS, FIELD_VALUE_ENTITY } = BotEntity;
 
 /** Entities that say what the user wants to know, and don't filter the records. */
 const entitiesWithoutConditions: readonly string[] = [
@@ -122,7 +122,11 @@ export async function readParams(
   const { resource, isElastic } = request;
   if (!resource) return [];
   const type = (await MetadataProvider.getInstance()).findType(resource);
-  const params: BotQueryParam[] = [];
+  const params = valuesOf(entities, FIELD_VALUE_ENTITY).flatMap((value) =>
+    isObject(value) && typeof value.attribute === 'string'
+      ? [new BotQueryParam(value.attribute, 'equals', value.code)]
+      : [],
+  );
   const numberRange = findNumberRange(entities, request.utterance);
   for (const entity of namesOf(entities)) {
     const mapping = entitiesWithoutConditions.includes(entity) ? undefined : getEntityMapping(entity, resource, map);

@@ -37,6 +37,16 @@ const commandPattern =
 /** Whether the utterance is a new request, whatever the assistant has asked. */
 export const isCommand = (utterance: string): boolean => commandPattern.test(utterance.trim());
 
+/**
+ * Whether the user wants to continue in the form of a new record. With `hasOtherRecord`, "open it" can mean another record,
+ * so the user has to say "continue" or mention the form.
+ */
+export const isOpeningForm = (utterance: string, hasOtherRecord: boolean): boolean =>
+  /^(?:(?:please|yes|ok(?:ay)?|can you|let me|let['’]?s)\b[\s,]*)*(?:(?:re)?open|show|continue|resume|carry on|go (?:on|back)|back)\b(?:\s+(?:me|in|to|with|it|this|that|the|form|again|please)\b)*[.!?]*$/i.test(
+    utterance.trim(),
+  ) &&
+  (!hasOtherRecord || /\b(?:form|continue|resume|carry on)\b/i.test(utterance));
+
 /** Whether the utterance changes the record that the conversation is about, as in "make it Thursday". */
 export const changesRecord = (utterance: string): boolean =>
   /\b(?:make|move|change|set|push|shift) (?:it|this|that)\b/i.test(utterance);

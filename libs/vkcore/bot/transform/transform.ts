@@ -1,7 +1,9 @@
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryRequest, type BotResource } from '../contract/botQueryRequest.ts';
 import type { BotEntities, IBotResponse } from '../contract/botResponse.ts';
+import { ConfirmCommitCreateNoResponseUserAction, ConfirmCommitCreateUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotQueryTypes } from '../contract/vocabulary.ts';
+import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { updateIncorrectEntityTimestamp } from '../language/dates.ts';
 import { constructBotEntities, findNewName, matchesOf, namesOf, textsOf, valuesOf } from '../language/entities.ts';
 import { type BotEntityMap, getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
@@ -9,6 +11,7 @@ import { childrenOf, fieldsOf } from '../language/objectMatches.ts';
 import { removePhrases, singularOf } from '../language/phrases.ts';
 import { removeEntityWithFileExtension, removeUnintentedEntities } from '../language/pruning.ts';
 import { processRequestedField, resolveAttribute } from './attributes.ts';
+import { recognizeFieldValues } from './fieldValues.ts';
 import { readParams } from './params.ts';
 import { readSelection } from './selection.ts';
 
@@ -25,6 +28,7 @@ const {
   STOPWORDS_ENTITY,
   DATE_ENTITY,
   DURATION_ENTITY,
+  FIELD_VALUE_ENTITY,
 } = BotEntity;
 
 /** Maps the service's intents to request methods. */
@@ -128,10 +132,31 @@ const noteTextPattern = /(?<=\bnotes?\b.*?)(?:\s+(?:saying|that(?: says)?)|:)\s+
 const reasonPattern =
   /(?<!\b(?:call|phone|ring|dial|e-?mail|text|message|to))\sthat\s|\s(?:saying|about|because|to (?:say|tell|ask))\s|:\s/i;
 
+/**
+ * Returns the type whose values an utterance can contain: the one that it names, that of the record to save, or that of the
+ * shown list.
+ */
+function findFilteredType(answer: IBotResponse): string | undefined {
+  const [named] = findObjects(constructBotEntities(answer, true));
+  if (named) return named.resource;
+  const lists = BotMultiRowContextHandler.getInstance();
+  const conversation = BotConversationHandler.getInstance();
+  const question = conversation.getLastConversation()?.response;
+  const { userAction } = conversation;
+  const isAboutSave =
+    userAction instanceof ConfirmCommitCreateUserAction ||
+    userAction instanceof ConfirmCommitCreateNoResponseUserAction;
+  if (question) return isAboutSave ? question.resource : undefined;
+  return lists.isLatest ? lists.getContext()?.response.resource : undefined;
+}
+
 /** Converts the assistant service's analysis of an utterance to a request. */
 export async function transform(answer: IBotResponse): Promise<BotQueryRequest> {
   removeEntityWithFileExtension(answer);
   removeUnintentedEntities(answer);
+  const map = await loadEntityMap();
+  const filteredType = findFilteredType(answer);
+  if (filteredType && !methods[intentOf(answer) ?? '']) await recognizeFieldValues(answer, filteredType, map);
   const allEntities = updateIncorrectEntityTimestamp(constructBotEntities(answer, true));
   const intent = intentOf(answer);
   const isForPerson = deviceActions[intent ?? '']?.attributes !== undefined;
@@ -139,17 +164,19 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
   const note = isNote ? noteTextPattern.exec(answer.query) : null;
   const end = note?.index ?? (isForPerson ? reasonPattern.exec(answer.query)?.index : undefined);
   const entities = end === undefined ? allEntities : findEntitiesBefore(allEntities, end);
-  const map = await loadEntityMap();
   const request = new BotQueryRequest();
   const [requestedObject, ...others] = findObjects(entities);
   const context = others.find(({ resource }) => resource !== requestedObject?.resource);
   const newName = methods[intent ?? ''] === 'CREATE' ? findNewName(answer)?.value : undefined;
-  const name = textsOf(entities, VK_RECORD_NAME).find((text) => text !== newName);
+  const names = textsOf(entities, VK_RECORD_NAME).filter((text) => text !== newName);
+  // In "I'm heading to Cork, which accounts are there", the service can take other words for names, too.
+  const name = names.find((text) => /\p{Lu}/u.test(text)) ?? names[0];
 
   request.utterance = answer.query.slice(0, end);
   request.noteText = note?.[1];
   request.queries = answer.botQuery;
-  request.intentType = intent;
+  const isFilter = valuesOf(entities, FIELD_VALUE_ENTITY).length > 0 && !fieldsOf(entities)[0];
+  request.intentType = isFilter && intent === 'GET_FIELDS' ? 'GET_SALES_RECORDS' : intent;
   request.method = methods[intent ?? ''] ?? 'GET';
   request.deviceAction = deviceActions[intent ?? ''];
   request.userSelection = readSelection(answer.query, entities);

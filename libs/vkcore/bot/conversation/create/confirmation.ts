@@ -4,15 +4,17 @@ import { findServerText } from '../../../errors/serverErrorText.ts';
 import { VKCoreError } from '../../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
+import type { Row } from '../../../model/row.ts';
 import { BotContextManager } from '../../context/contextManager.ts';
 import { BotConversation } from '../../contract/botConversation.ts';
-import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
+import { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../../contract/botQueryResult.ts';
 import { NoActionMessageResponseType } from '../../contract/responseTypes.ts';
 import {
   ConfirmCommitCreateNoResponseUserAction,
   ConfirmCommitCreateUserAction,
   type ConfirmedField,
+  CreateUserAction,
   MessageUserAction,
 } from '../../contract/userActions.ts';
 import { BotResponseTypes, BotUserActionType } from '../../contract/vocabulary.ts';
@@ -20,12 +22,12 @@ import { readData } from '../../language/params.ts';
 import { setTipFlag } from '../../language/tips.ts';
 import { commitRow } from '../../postback/commit.ts';
 import { onlyRow } from '../../request/rows.ts';
-import { readYesOrNo } from '../../transform/selection.ts';
+import { isOpeningForm, readYesOrNo } from '../../transform/selection.ts';
 import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { applyRequestedChange } from './requestedChanges.ts';
 
-const { CONFIRM_COMMIT_CREATE, CONFIRM_COMMIT_CREATE_NO_RESPONSE, MESSAGE } = BotUserActionType;
+const { CONFIRM_COMMIT_CREATE, CONFIRM_COMMIT_CREATE_NO_RESPONSE, CREATE, MESSAGE } = BotUserActionType;
 
 const getCreateHandler = () => BotCreateConversationHandler.getInstance();
 
@@ -123,6 +125,31 @@ function askToSaveAnyway({ request, response }: BotConversation, failure?: unkno
   return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE_NO_RESPONSE);
 }
 
+/**
+ * Asks whether to continue with a new record whose form the user has left without saving. Undefined if it has no values
+ * from the conversation.
+ */
+export function offerFormAgain(resource: string, row: Row | undefined, child?: string): BotQueryResult | undefined {
+  if (!row || !getCreateHandler().filledRows.has(row)) return undefined;
+  const action = new ConfirmCommitCreateNoResponseUserAction(CONFIRM_COMMIT_CREATE_NO_RESPONSE);
+  const result = new BotQueryResult();
+  result.userAction = Object.assign(action, { commitType: 'CREATE', resource, child, isFormLeft: true });
+  result.resource = resource;
+  result.child = child;
+  result.setRows(resource, onlyRow(row));
+  const request = Object.assign(new BotQueryRequest(), { resource, child, method: 'CREATE' });
+  return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE_NO_RESPONSE);
+}
+
+/** Opens the form with the values from the conversation. */
+export function continueInForm({ response }: BotConversation): BotQueryResult {
+  BotConversationHandler.getInstance().resetConversation();
+  const { resource, child } = response;
+  const result = response.clone();
+  result.userAction = Object.assign(new CreateUserAction(CREATE), { resource, child, isPrepared: true });
+  return result;
+}
+
 /** Whether the user is asked whether to save a new record. */
 export const isAboutSave = (question: unknown) =>
   question instanceof ConfirmCommitCreateUserAction || question instanceof ConfirmCommitCreateNoResponseUserAction;
@@ -151,9 +178,10 @@ export function abandon(request: Pick<BotQueryRequest, 'resource'>): BotQueryRes
  * Handles replies such as "make it Thursday", and asks for confirmation again. Undefined if the reply changes nothing.
  */
 async function correct(
-  { request, response }: BotConversation,
+  pending: BotConversation,
   { botResponse }: BotConversation,
 ): Promise<BotQueryResult | undefined> {
+  const { request, response } = pending;
   const row = response.getRows()?.rows[0];
   if (!row || response.child || !botResponse || readYesOrNo(botResponse.query)) return undefined;
   const handler = getCreateHandler();
@@ -165,6 +193,10 @@ async function correct(
     if (!isChanged) handler.resetConversation();
   }
   if (!isChanged) return undefined;
+  if (isFormLeft(pending)) {
+    handler.resetConversation();
+    return continueInForm(pending);
+  }
   BotConversationHandler.getInstance().resetConversation();
   return handleCreateConversationConfirmation(request);
 }
@@ -186,7 +218,11 @@ function askAgain({ request, response }: BotConversation): BotQueryResult {
   return conversation.ask(new BotConversation(request, response), result);
 }
 
-/** Saves the record, corrects it, or asks again. Only a clear "no" refuses. */
+/** Whether the question is about a record whose form the user has left. */
+export const isFormLeft = ({ response: { userAction } }: BotConversation) =>
+  userAction instanceof ConfirmCommitCreateNoResponseUserAction && userAction.isFormLeft === true;
+
+/** Saves the record, corrects it, opens its form, or asks again. Only a clear "no" refuses. */
 async function answerSaveQuestion(
   pending: BotConversation,
   reply: BotConversation,
@@ -194,7 +230,12 @@ async function answerSaveQuestion(
 ): Promise<BotQueryResult> {
   const corrected = await correct(pending, reply);
   if (corrected) return corrected;
-  const yesOrNo = reply.request.userSelection?.yes_no;
+  const { utterance, userSelection } = reply.request;
+  const yesOrNo = userSelection?.yes_no;
+  const hasOtherRecord = BotConversationHandler.getInstance().recordAbove !== undefined;
+  if (isOpeningForm(utterance, hasOtherRecord) || (yesOrNo === 'YES' && isFormLeft(pending))) {
+    return continueInForm(pending);
+  }
   if (yesOrNo === 'YES') return handleConfirmCommitCreateYesResponse(pending);
   return yesOrNo === 'NO' ? refuse() : askAgain(pending);
 }

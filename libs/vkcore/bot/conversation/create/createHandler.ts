@@ -33,6 +33,8 @@ export class BotCreateConversationHandler implements CreateConversation {
   repeatCount = 0;
   scriptOutcomeMessages: unknown;
   readonly userEntered = new Set<string>();
+  /** New records that contain values from the conversation, and would lose them if the user left their form. */
+  readonly filledRows = new WeakSet<Row>();
 
   static getInstance(): BotCreateConversationHandler {
     return Runtime.current.getOfUser(BotCreateConversationHandler);
@@ -76,6 +78,7 @@ export class BotCreateConversationHandler implements CreateConversation {
   async initConversation(row: Row, child = '', childIndex = -1): Promise<void> {
     this.resetConversation();
     this.#row = row;
+    this.filledRows.add(row);
     this.child = child;
     this.childIndex = childIndex;
     this.#listen();

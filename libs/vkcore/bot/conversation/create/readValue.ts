@@ -32,7 +32,9 @@ export function readMoment(answer: IBotResponse, previous?: Date): Date | undefi
   const time = readFirstTime(TIME_ENTITY, 'date');
   const date = day ?? (time && (previous ?? time));
   if (!date) return undefined;
-  const clock = time ?? previous;
+  // "Tomorrow afternoon" begins at noon.
+  const partOfDay = day && day.getHours() > 0 ? day : undefined;
+  const clock = time ?? partOfDay ?? previous;
   const [hours, minutes] = clock ? [clock.getHours(), clock.getMinutes()] : [DEFAULT_HOUR, 0];
   return new Date(date.getFullYear(), date.getMonth(), date.getDate(), hours, minutes);
 }

@@ -30,7 +30,7 @@ function readSubject(answer: IBotResponse, keepsTime: boolean): string | undefin
   const phrasesOf = (...names: readonly string[]) =>
     matchesOf(entities, ...names).map(({ originalString }) => originalString.trim());
   const datePhrases = phrasesOf(DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).map(escapePattern).join('|');
-  const dateAtEndPattern = new RegExp(`(?:(?:^|\\s+)(?:(?:on|at|by|for|in)\\s+)?(?:${datePhrases}))+$`, 'i');
+  const dateAtEndPattern = new RegExp(`(?:(?:^|\\s+)(?:(?:due|on|at|by|for|in)\\s+)*(?:${datePhrases}))+$`, 'i');
   const text = utterance?.replace(/[\s.!?]+$/, '') ?? '';
   const dateAtEnd = datePhrases ? (dateAtEndPattern.exec(text)?.[0] ?? '') : '';
   const textWithoutDate = text.slice(0, text.length - dateAtEnd.length);

@@ -1,9 +1,12 @@
 import type { CollectionOfRows } from '../../../model/collectionOfRows.ts';
 import { Runtime } from '../../../runtime/runtime.ts';
+import type { BotConversation } from '../../contract/botConversation.ts';
+import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../../contract/botQueryResult.ts';
 import { CreateUserAction, EditUserAction } from '../../contract/userActions.ts';
+import { isOpeningForm } from '../../transform/selection.ts';
 import { BotConversationHandler } from '../conversationHandler.ts';
-import { isAboutSave } from './confirmation.ts';
+import { continueInForm, isAboutSave, isFormLeft } from './confirmation.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { askNext } from './questions.ts';
 
@@ -11,12 +14,17 @@ import { askNext } from './questions.ts';
 class SuspendedRecords {
   /** Functions that repeat the open question about a record. The latest record is the last one. */
   readonly resumeFunctions: (() => Promise<BotQueryResult>)[] = [];
+  /** The question about the latest record whose form the user has left, when it's no longer repeated. */
+  leftForm: BotConversation | undefined;
 }
 
 const suspendedRecords = () => Runtime.current.getOfUser(SuspendedRecords).resumeFunctions;
 
-/** Call this before a new request is answered. Keeps the record that the open question is about, if there is one. */
-export function suspendRecord(): void {
+/**
+ * Call this before a new request is answered. Keeps the record that the open question is about, if there is one. The
+ * question about a form that the user has left is repeated only once, and not if they go on to save something else.
+ */
+export function suspendRecord(request: BotQueryRequest): void {
   const conversation = BotConversationHandler.getInstance();
   const createHandler = BotCreateConversationHandler.getInstance();
   const pending = conversation.getLastConversation();
@@ -27,9 +35,21 @@ export function suspendRecord(): void {
       resume();
       return askNext(pending);
     });
+  } else if (isFormLeft(pending) && (pending.repeatCount > 0 || request.isCreateOrEdit())) {
+    Runtime.current.getOfUser(SuspendedRecords).leftForm = pending;
   } else if (isAboutSave(conversation.userAction)) {
+    pending.increaseRepeatCount();
     suspendedRecords().push(async () => conversation.ask(pending));
   }
+}
+
+/** Handles "continue in the form" when the question about a form that the user has left is no longer open. */
+export function reopenLeftForm({ utterance }: BotQueryRequest): BotQueryResult | undefined {
+  const suspended = Runtime.current.getOfUser(SuspendedRecords);
+  const { leftForm } = suspended;
+  if (!leftForm || !isOpeningForm(utterance, true)) return undefined;
+  suspended.leftForm = undefined;
+  return continueInForm(leftForm);
 }
 
 /**
@@ -64,4 +84,7 @@ export async function addReminder(answering: Promise<BotQueryResult>): Promise<B
   return result;
 }
 
-export const forgetSuspendedRecords = (): void => void suspendedRecords().splice(0);
+export function forgetSuspendedRecords(): void {
+  suspendedRecords().splice(0);
+  Runtime.current.getOfUser(SuspendedRecords).leftForm = undefined;
+}

@@ -1,0 +1,70 @@
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import type { EntityValue, FullMatch, IBotResponse } from '../contract/botResponse.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { type BotEntityMap, getEntityMapping } from '../language/entityMap.ts';
+import { matchLOVValue } from '../language/lovs.ts';
+
+const { VK_RECORD_NAME, VK_STANDARD_FIELDS, FIELD_VALUE_ENTITY } = BotEntity;
+
+/** A field with a list of values, and the service's word for it, such as "Status". */
+interface Choice {
+  readonly word: string;
+  readonly attribute: string;
+}
+
+async function findChoices(resource: string, map: BotEntityMap): Promise<readonly Choice[]> {
+  const type = (await MetadataProvider.getInstance()).findType(resource);
+  const fields = Object.entries(getEntityMapping(VK_STANDARD_FIELDS, resource, map)?.values ?? {});
+  return fields.flatMap(([word, { key }]) => (key && type?.getAttribute(key)?.lov ? [{ word, attribute: key }] : []));
+}
+
+function setMatches(answer: IBotResponse, entity: string, matches: readonly FullMatch[]): void {
+  const isValue = (value: unknown): value is EntityValue => value !== undefined;
+  answer.fullEntityMatches[entity] = [...matches];
+  answer.entityMatches[entity] = matches.map(({ value }) => value).filter(isValue);
+}
+
+/**
+ * Finds values that the service took for names, such as "lost" in "my lost deals" or "high" in "tasks with high priority".
+ * They become entities of their own, and the fields that the user names with them are no longer questions.
+ */
+export async function recognizeFieldValues(answer: IBotResponse, resource: string, map: BotEntityMap): Promise<void> {
+  const names = answer.fullEntityMatches[VK_RECORD_NAME] ?? [];
+  if (names.length === 0) return;
+  const choices = await findChoices(resource, map);
+  const spokenFields = answer.fullEntityMatches[VK_STANDARD_FIELDS] ?? [];
+  const namedChoices = choices.filter(({ word }) => spokenFields.some(({ value }) => value === word));
+  const usedWords = new Set<unknown>();
+  const findValue = async (text: string) => {
+    for (const { word, attribute } of namedChoices.length > 0 ? namedChoices : choices) {
+      const code = await matchLOVValue(resource, text, attribute);
+      if (code === undefined) continue;
+      usedWords.add(word);
+      return { attribute, code };
+    }
+    return undefined;
+  };
+  const values: FullMatch[] = [];
+  const otherNames: FullMatch[] = [];
+  for (const name of names) {
+    const { originalString: words, beginOffset } = name;
+    const wholeValue = await findValue(typeof name.value === 'string' ? name.value : words);
+    // In "lost compressor deals", only the first word is a value. With a capital, it would be part of the name.
+    const [start = '', firstWord = ''] = (!wholeValue && /^(\p{Ll}+)\s+/u.exec(words)) || [];
+    const value = wholeValue ?? (firstWord ? await findValue(firstWord) : undefined);
+    if (value) values.push({ ...name, entityName: FIELD_VALUE_ENTITY, value, originalString: firstWord || words });
+    if (wholeValue) continue;
+    const rest = words.slice(value ? start.length : 0);
+    otherNames.push(
+      value ? { ...name, value: rest, originalString: rest, beginOffset: beginOffset + start.length } : name,
+    );
+  }
+  if (values.length === 0) return;
+  setMatches(answer, FIELD_VALUE_ENTITY, values);
+  setMatches(answer, VK_RECORD_NAME, otherNames);
+  setMatches(
+    answer,
+    VK_STANDARD_FIELDS,
+    spokenFields.filter(({ value }) => !usedWords.has(value)),
+  );
+}
