@@ -1,3 +1,4 @@
+import { isolateText } from '../../kernel/l10n/isolateText.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import { __getConverterOptionError } from '../converter/converterErrors.ts';
 import { type ErrorInfo, hasErrorInfo } from '../converter/errorInfo.ts';
@@ -31,7 +32,7 @@ function processError(error: unknown, inputText: string, exampleValue: string): 
       case 'nonExistingTime':
         return new ConverterError(
           dateTimeText(`${errorCode}.summary`, { ...parameterMap, value: inputText || parameterMap.value }),
-          Translations.getTranslatedString('kx-converter.hint.detail', { exampleValue }),
+          Translations.getTranslatedString('kx-converter.hint.detail', { exampleValue: isolateText(exampleValue) }),
         );
       case 'dateToWeekdayMismatch':
       case 'invalidISOString':

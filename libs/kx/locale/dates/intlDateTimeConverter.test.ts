@@ -19,6 +19,8 @@ test('a converter follows changes of the locale', async () => {
   expect(converter.parse('2.7.2023')).toBe('2023-07-02');
   await switchTo('ar-EG');
   expect(converter.parse(converter.format('2023-07-01'))).toBe('2023-07-01');
+  // The invisible characters keep the parts of the Arabic date in order within the English hint.
+  expect(converter.getHint()).toBe(`Enter a value like this: \u2068${converter.format('1998-11-29')}\u2069`);
 });
 
 test('a converter returns an empty text without a value, and also formats Date objects', () => {

@@ -1,3 +1,4 @@
+import { isolateText } from '../../kernel/l10n/isolateText.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import { Converter } from '../converter/converter.ts';
 import { _compareISODates } from '../iso/isoLimits.ts';
@@ -76,7 +77,9 @@ export class IntlDateTimeConverter extends DateTimeConverter {
   }
 
   override getHint(): string {
-    return Translations.getTranslatedString('kx-converter.hint.detail', { exampleValue: this.#native.getHintValue() });
+    return Translations.getTranslatedString('kx-converter.hint.detail', {
+      exampleValue: isolateText(this.#native.getHintValue()),
+    });
   }
 
   override resolvedOptions(): ResolvedDateTimeOptions {

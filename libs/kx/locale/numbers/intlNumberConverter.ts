@@ -1,4 +1,5 @@
 import { Config } from '../../kernel/l10n/config.ts';
+import { isolateText } from '../../kernel/l10n/isolateText.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { Converter } from '../converter/converter.ts';
@@ -75,7 +76,9 @@ export class IntlNumberConverter extends NumberConverter {
         case 'percentFormatMismatch':
           return new ConverterError(
             numberText(`${errorCode}.summary`, { ...parameterMap, value: value ?? parameterMap.value }),
-            Translations.getTranslatedString('kx-converter.hint.detail', { exampleValue: this.#example() }),
+            Translations.getTranslatedString('kx-converter.hint.detail', {
+              exampleValue: isolateText(this.#example()),
+            }),
           );
         case 'unsupportedParseFormat':
           return new ConverterError(

@@ -1,3 +1,4 @@
+import { isolateText } from '../../kernel/l10n/isolateText.ts';
 import { ValidatorError } from '../errors.ts';
 import { messageText } from './messageText.ts';
 
@@ -13,19 +14,23 @@ export interface LimitTexts<Underflow extends string = 'rangeUnderflow', Overflo
 /** Both limits, formatted for the user. */
 type Limits = Readonly<Partial<Record<LimitSide, string | undefined>>>;
 
+const isolateAll = (parameters: Readonly<Record<string, string | undefined>>) =>
+  Object.fromEntries(Object.entries(parameters).map(([name, value]) => [name, value && isolateText(value)]));
+
 /** `group` is the key of the framework's own texts, below "kx-validator". */
 export function limitHint(group: string, texts: LimitTexts<string, string>, { min, max }: Limits): string | null {
   const hintKey = min === undefined ? 'max' : max === undefined ? 'min' : 'inRange';
   if (min === undefined && max === undefined) return null;
-  return messageText(texts.hint?.[hintKey], `kx-validator.${group}.hint.${hintKey}`, { min, max });
+  return messageText(texts.hint?.[hintKey], `kx-validator.${group}.hint.${hintKey}`, isolateAll({ min, max }));
 }
 
 export function limitError<Violation extends string>(
   group: string,
   texts: LimitTexts<Violation, Violation>,
   violation: Violation,
-  parameters: Limits & { readonly value: string },
+  limits: Limits & { readonly value: string },
 ): ValidatorError {
+  const parameters = isolateAll(limits);
   return new ValidatorError(
     messageText(texts.messageSummary?.[violation], `kx-validator.${group}.messageSummary.${violation}`, parameters),
     messageText(texts.messageDetail?.[violation], `kx-validator.${group}.messageDetail.${violation}`, parameters),
