@@ -309,11 +309,26 @@ it('offers a retry when rows could not be loaded', async () => {
   }));
   const table = await showTable(page, { data });
   expect(table.querySelector('[role=alert]')?.textContent).toContain('Couldn’t load');
-  page.find('.kx-table-failure-row button').click();
+  await userEvent.click(page.find('.kx-table-failure-row button'));
   await page.settle();
   expect([textsIn(table).length, table.querySelector('[role=alert]')]).toEqual([5, null]);
+  expect(table.contains(document.activeElement)).toBe(true);
   expect(log).toHaveBeenCalledTimes(1);
   for (const spy of [fetch, log]) spy.mockRestore();
+});
+
+it('fetches nothing when it is removed before its first fetch begins', async () => {
+  const data = providerOf(towns);
+  const fetched = vi.spyOn(data, 'fetchFirst').mockReturnValue({
+    [Symbol.asyncIterator]: () => ({ next: () => new Promise<never>(() => {}) }),
+  });
+  const table = Object.assign(document.createElement('kx-table'), { data });
+  const isDrawn = new Promise((resolve) => new MutationObserver(resolve).observe(table, { childList: true }));
+  page.host.append(table);
+  await isDrawn;
+  table.remove();
+  await page.settle();
+  expect(fetched).not.toHaveBeenCalled();
 });
 
 it('loads the remaining rows after their iterator has failed', async () => {

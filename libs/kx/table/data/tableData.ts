@@ -62,6 +62,8 @@ export class TableData implements DataPart {
   #hasBlockFailed = false;
   /** Number of refreshes since the last completed fetch. */
   #canceledFetches = 0;
+  /** Aborted while the table isn't on the page. */
+  #resources: AbortSignal | undefined;
   isWaiting = false;
 
   constructor(private readonly host: TableHost) {
@@ -95,6 +97,7 @@ export class TableData implements DataPart {
   }
 
   connect(resources: AbortSignal): void {
+    this.#resources = resources;
     resources.addEventListener('abort', () => {
       this.#stop();
       this.#endSource();
@@ -114,6 +117,7 @@ export class TableData implements DataPart {
     await queue
       .add(async () => {
         this.#isRefetchQueued = false;
+        if (this.#resources?.aborted) return;
         const isNewSubscription = this.#subscribe();
         const hasOtherData = this.#displayed !== undefined && this.#displayed.data !== this.host.read('data');
         parts.scrollPosition.handleNewRows(hasOtherData ? 'others' : newRowsByReason[reason]);
@@ -190,7 +194,8 @@ export class TableData implements DataPart {
       .add(async () => {
         this.#isOrderQueued = false;
         // A fetch of all rows that began in the meantime has the right order.
-        if (!this.#isRefetchQueued) await this.#fetch([...(this.#displayed?.order ?? [])], true);
+        if (!this.#isRefetchQueued && !this.#resources?.aborted)
+          await this.#fetch([...(this.#displayed?.order ?? [])], true);
       }, independent)
       .catch(() => {});
   }

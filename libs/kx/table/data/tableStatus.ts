@@ -198,6 +198,8 @@ export class TableStatus implements StatusPart {
   }
 
   #removeFailure(): void {
+    // Otherwise keyboard users would have to start over at the top of the page.
+    if (this.#failureRow?.contains(document.activeElement)) this.host.parts.active.focus();
     this.#failureRow?.remove();
     this.#failureRow = undefined;
   }
