@@ -83,7 +83,8 @@ test('a lead stores the address of its main contact, which can also be changed o
     const edit = () => page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
     await editFirst(list, page, 'Leads');
     await choose(page, 'Country', 'jap', 'Japan');
-    await expect.poll(() => form(page).locator('.kx-vkm-input-text-select-geography-input').count()).toBe(3);
+    // Until Japan's format has loaded, the form may have a plain field for the postal code.
+    await form(page).locator('[name=PrimaryContactPostalCode].kx-vkm-input-text-select-geography-input').waitFor();
     await choose(page, 'Postal code', '100', '100-0005, Chiyoda, Tokyo');
     await box(page, 'Address').fill('Marunouchi 1-9-1');
     await expect.poll(() => box(page, 'State or county').inputValue()).toBe('Tokyo');

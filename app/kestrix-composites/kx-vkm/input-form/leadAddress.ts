@@ -78,14 +78,18 @@ export class LeadAddress {
       if (field === this.#country || lineNames.includes(field.name)) return field;
       const part = parts.find(({ AttributeName }) => AttributeName === partOf(field));
       const isPlace = part?.GeographyType && acceptedGeographyTypes.includes(part.GeographyType);
-      if (isPlace) return this.#search.toPlaceField(field, part);
+      if (isPlace) return isSamePlace(field, part) ? field : this.#search.toPlaceField(field, part);
       return field.onSearch ? toTextField(field) : field;
     });
   }
 
   #clear(): void {
-    for (const field of this.fields.peek())
-      if (field !== this.#country && !isEmpty(field.value.peek())) this.#write(field, null);
+    for (const field of this.fields.peek()) {
+      if (field === this.#country) continue;
+      if (!isEmpty(field.value.peek())) this.#write(field, null);
+      // Places in the previous country.
+      if (field.options) field.options.value = [];
+    }
   }
 
   #reportDefaultCountry(): void {
@@ -98,6 +102,10 @@ export class LeadAddress {
     this.onChange(field.name, value);
   }
 }
+
+/** Whether the field already looks up places of this type. Users can type in it while the format is loading. */
+const isSamePlace = (field: FormField, { GeographyType, GeographyLevel }: AddressPart) =>
+  field.onSearch !== undefined && field.GeographyType === GeographyType && field.GeographyLevel === GeographyLevel;
 
 const toCountrySelect = (field: FormField): FormField => ({
   ...toCountryField(field),

@@ -6,7 +6,7 @@ import type { FormField, FormFieldProps } from '../../../layout/layoutField.ts';
 import { isEmpty } from '../../../templates/record.ts';
 import type { PictureDetail } from '../input-avatar/index.ts';
 import { emitEvent } from '../shared/elementEvents.ts';
-import type { ValueChangeDetail } from '../shared/field/index.ts';
+import type { FieldProperties, ValueChangeDetail } from '../shared/field/index.ts';
 import type { FormEntry, FormItemValueChangeDetail, InputFormProperties } from './formTypes.ts';
 import { groupFields } from './groupFields.ts';
 import { inputOf, numberTypeOf } from './inputs.ts';
@@ -19,7 +19,9 @@ const maxFrameDelay = 500;
 
 /** Whether the user is typing a text that would be lost if the form showed these fields. */
 function isTypingElsewhere(form: Element, fields: readonly FormField[]): boolean {
-  const input = document.activeElement?.closest('kx-vkm-input-text');
+  const input = document.activeElement?.closest<HTMLElement & FieldProperties>(
+    'kx-vkm-input-text, kx-vkm-input-text-select',
+  );
   return input !== null && input !== undefined && form.contains(input) && !fields.includes(input.item);
 }
 

@@ -59,13 +59,18 @@ describe('a place in a form', () => {
   });
 
   it('accepts a place that is found while the user types, or any other text', async () => {
-    const { item, events } = await showTown('Mallow', { onSearch: () => {} });
+    const { item, element, events } = await showTown('Mallow', { onSearch: () => {} });
     await userEvent.fill(box('City'), 'NEW ');
     await expect.poll(rows).toEqual(['New York', 'Newark', 'Other']);
     expect(events).toEqual([
       ['search', { item, searchText: 'Mallow' }],
       ['search', { item, searchText: 'NEW' }],
     ]);
+    const newark = page.getByRole('button', { name: 'Newark' }).element();
+    Object.assign(element, { options: towns.map((town) => ({ ...town })) });
+    await expect.poll(rows).toEqual(['New York', 'Newark', 'Other']);
+    // A late answer must not replace a button while the user presses it.
+    expect(newark.isConnected).toBe(true);
     await press('Newark');
     expect(events.slice(2)).toEqual([change('City', 'Newark', { rowValue: 'place of Newark' })]);
     await userEvent.keyboard('{Backspace}{ArrowDown}{Escape}');

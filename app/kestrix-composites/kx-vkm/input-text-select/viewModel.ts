@@ -38,12 +38,14 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     const { lovData, rowAttribute } = this.item;
     return this.isCountry
       ? countriesOf((lovData?.value ?? []).filter(isValues))
-      : placesOf(this.#foundPlaces.value, rowAttribute);
+      : this.#reusePlaces(placesOf(this.#foundPlaces.value, rowAttribute));
   });
+  #places: ReadonlyMap<string, ChoiceOption> = new Map();
+  readonly #otherOption = otherOption();
   readonly options = computed((): readonly ChoiceOption[] => {
     if (!this.isOpen.value) return [];
     const options = filterOptions(this.#allOptions.value, this.#searchText.value);
-    return this.isCountry || options.length === 0 ? options : [...options, otherOption()];
+    return this.isCountry || options.length === 0 ? options : [...options, this.#otherOption];
   });
   readonly #searchLater = debounce(() => this.#search(), USER_INPUT_TIMEOUT_INTERVAL);
   readonly #chosenText = computed(() => {
@@ -132,6 +134,20 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     this.#close();
     if (value === OTHER_VALUE_NO_RESULT) this.#showText('');
     else this.#setValue(value, rowValue);
+  }
+
+  /**
+   * Returns the previous objects for places that were found again. Their buttons then stay on the page, so that an answer
+   * that arrives during a tap doesn't cancel it.
+   */
+  #reusePlaces(places: readonly ChoiceOption[]): readonly ChoiceOption[] {
+    this.#places = new Map(
+      places.map((place) => {
+        const key = JSON.stringify(place);
+        return [key, this.#places.get(key) ?? place];
+      }),
+    );
+    return [...this.#places.values()];
   }
 
   /** Moves the focus from the options to the field, since the options are about to be removed. */

@@ -55,6 +55,7 @@ export class PlaceSearch {
     // The user has typed more in the meantime.
     if (this.#latestSearches.get(item) !== search) return;
     isDataLoading.value = false;
+    if (this.getCountry() !== countryCode) return;
     const places = (response?.items ?? []).filter(isValues);
     if (places.length > 0) options.value = [...getListOfOptions(places, item)];
   }
