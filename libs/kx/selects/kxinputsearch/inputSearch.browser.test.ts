@@ -85,7 +85,7 @@ it('shows suggestions only for the latest text, and none after a failed request'
   await page.settle();
   await vi.waitUntil(() => rows().length === 0);
   expect(page.find('.kx-listbox-liveregion').textContent).toBe('No suggestions');
-  expect(field().getAttribute('aria-controls')).toBeNull();
+  expect(document.getElementById(field().getAttribute('aria-controls') ?? '')?.textContent).toBe('No suggestions');
   expect(warn).toHaveBeenCalledOnce();
   await userEvent.keyboard('{Escape}');
 });

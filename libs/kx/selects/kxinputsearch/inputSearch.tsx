@@ -163,7 +163,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
       role: 'combobox',
       'aria-autocomplete': 'list',
       'aria-expanded': dropdownOpen,
-      'aria-controls': isListMissing ? undefined : this.#listId,
+      'aria-controls': isListMissing ? this.#dropdown.id : this.#listId,
       'aria-activedescendant': hasRow ? this.#getLabelId(index) : undefined,
     };
   }
@@ -358,6 +358,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
   #makePopup(component: HTMLElement, field: HTMLElement): ListboxPopup {
     const element = this.#dropdown;
     const isFullScreen = this.#isFullScreen;
+    element.id = `kx-inputsearch-dropdown-${this.#id}`;
     element.classList.add('kx-listbox-inputsearch');
     element.dataset.kxBindingProvider = 'none';
     element.role = isFullScreen ? 'dialog' : 'presentation';
