@@ -170,7 +170,7 @@ export class LocalDataProvider {
   ): Promise<CollectionOfRows> {
     return withRecords('getResultsWithSearchTextAndQueryParams', async (manager) => {
       const resources = resource ? [resource] : [];
-      const records = await manager.getObjectsUsingSearchTextAndQParams(searchText, limit, resources, query, sort);
+      const { records } = await manager.findByText({ text: searchText, limit, resources, query, sort });
       return Object.assign(new CollectionOfRows(), { rows: await toListRows(manager, records) });
     });
   }

@@ -9,7 +9,7 @@ import type { ChangeTree } from '../../util/changes.ts';
 import { markTemporaryAttachmentFilesForDelete } from '../attachments/temporaryFiles.ts';
 import { publishSyncedRow } from '../writes/cachedRecords.ts';
 import { replaceLocalKeys } from '../writes/localKeys.ts';
-import { createLogRecord } from '../writes/logRecord.ts';
+import { logWrite } from '../writes/logRecord.ts';
 import { keepConfirmed, storeSaved } from '../writes/writeAhead.ts';
 import { applyWrites, createRecord, findShape, readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
@@ -68,12 +68,10 @@ export async function finishSave(replay: Replay, save: Save, saved: Row): Promis
   const { entries, changes, cached, start } = save;
   const [first] = entries;
   if (!first) return;
-  const record = createLogRecord({ row: saved, type: first.type, clientEdits: changes, start });
-  record.transactionCount = entries.length;
-  record.exception = first.exception;
   // Must come first. If the app ended after the writes were dequeued, nothing would show whose values the server has
   // kept.
-  await PendingTransactionProcessor.getInstance().addToTransactionLog(record);
+  const properties = { transactionCount: entries.length, exception: first.exception };
+  await logWrite({ row: saved, type: first.type, clientEdits: changes, start }, properties);
 
   if (saved.isUnread) return keepConfirmed(entries, saved, changes);
   await storeSaved(replay.manager, saved, entries, cached);

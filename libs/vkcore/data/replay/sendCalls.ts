@@ -4,13 +4,12 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import type { Row } from '../../model/row.ts';
 import { DeletedRecords } from '../../offline/deletedRecords.ts';
-import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { RecordDeletedError, withRecord } from '../remote/writes/presence.ts';
 import { DeletionConflictError } from '../updaters/conflictError.ts';
 import { refreshRow } from '../writes/cachedRecords.ts';
 import { findKeys, toSentPayload } from '../writes/callKeys.ts';
-import { createLogRecord, describeDeletion } from '../writes/logRecord.ts';
+import { logDeletion } from '../writes/logRecord.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
 import { UnsureWriteError } from '../writes/sentBefore.ts';
 import { isUnanswered, sendWrite, wasNotProcessed } from '../writes/serverWrites.ts';
@@ -41,8 +40,7 @@ export const sendDeletion: Send = (replay, first) =>
       }
       throw error;
     });
-    const record = createLogRecord({ row, type: entry.type, clientEdits: describeDeletion(row), start });
-    await PendingTransactionProcessor.getInstance().addToTransactionLog(record);
+    await logDeletion(row, start);
     // Also needed if the company's policy has kept the server's record.
     await replay.manager.finishDelete(entry);
     DeletedRecords.current.addUnlessKept(entry.objectType, row);

@@ -1,4 +1,3 @@
-import { Constants } from '../../constants/index.ts';
 import { isOfflineReadEnabled, isOfflineWriteEnabled } from '../../definition/offlineSwitches.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -6,7 +5,6 @@ import { logged } from '../../log/attempts.ts';
 import type { Row } from '../../model/row.ts';
 import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
-import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
@@ -15,7 +13,7 @@ import { RecordDeletedError } from '../remote/writes/presence.ts';
 import { DeletionConflictError } from '../updaters/conflictError.ts';
 import { findAliasQueue } from './aliasCopies.ts';
 import { deleteRowFromCache, ensureCached, findSyncedRow, toReference } from './cachedRecords.ts';
-import { createLogRecord, describeDeletion } from './logRecord.ts';
+import { logDeletion } from './logRecord.ts';
 import { confirmOverwrite } from './overwritePrompt.ts';
 import { usesQueue } from './queueUse.ts';
 import { sendWrite } from './serverWrites.ts';
@@ -67,8 +65,7 @@ const deleteUnlessChanged = (openedRow: Row): Promise<true> =>
       throw error;
     });
     if (outcome === leftInQueue) return true;
-    const write = { row, type: Constants.OFFLINE_TRANSACTION_TYPE_DELETE, clientEdits: describeDeletion(row), start };
-    await PendingTransactionProcessor.getInstance().addToTransactionLog(createLogRecord(write));
+    await logDeletion(row, start);
     return true;
   });
 

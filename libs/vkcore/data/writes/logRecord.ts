@@ -2,6 +2,7 @@ import { Constants } from '../../constants/index.ts';
 import { toError } from '../../errors/toError.ts';
 import type { Row } from '../../model/row.ts';
 import { TransactionLogRecord } from '../../offline/descriptors/transactionLogRecord.ts';
+import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import type { RecordValues } from '../../util/values.ts';
 
 interface SentWrite {
@@ -15,14 +16,17 @@ interface SentWrite {
 }
 
 /**
- * Describes the outcome of a write for the transaction log. Conflict values mean that the server has kept its own
- * values instead of the user's.
+ * Adds the outcome of a write to the transaction log. Conflict values mean that the server has kept its own values
+ * instead of the user's.
  */
-export function createLogRecord({ row, type, clientEdits, start, error }: SentWrite): TransactionLogRecord {
+export function logWrite(
+  { row, type, clientEdits, start, error }: SentWrite,
+  properties: Partial<TransactionLogRecord> = {},
+): Promise<void> {
   const { SYNCLOG_RESULT_FAILED, SYNCLOG_RESULT_SUCCESS, SYNCLOG_RESULT_SUCCESS_SERVER_WINS } = Constants;
   const conflictData = row.getConflictValues();
   const success = conflictData ? SYNCLOG_RESULT_SUCCESS_SERVER_WINS : SYNCLOG_RESULT_SUCCESS;
-  return Object.assign(new TransactionLogRecord(), {
+  const record = Object.assign(new TransactionLogRecord(), {
     objectType: row._getResourceName(),
     primaryKey: String(row.getPrimaryKeyValue() ?? ''),
     clientEdits,
@@ -31,12 +35,12 @@ export function createLogRecord({ row, type, clientEdits, start, error }: SentWr
     transactionType: type,
     exception: error === undefined ? '' : toError(error).message,
     executionTime: Date.now() - start,
+    ...properties,
   });
+  return PendingTransactionProcessor.getInstance().addToTransactionLog(record);
 }
 
-/** Describes a deletion, for `clientEdits`. */
-export const describeDeletion = (row: Row): RecordValues => ({
-  change: 'delete',
-  key: row.getPrimaryKeyValue(),
-  type: row.getDefinition().id,
-});
+export function logDeletion(row: Row, start: number): Promise<void> {
+  const clientEdits = { change: 'delete', key: row.getPrimaryKeyValue(), type: row.getDefinition().id };
+  return logWrite({ row, type: Constants.OFFLINE_TRANSACTION_TYPE_DELETE, clientEdits, start });
+}

@@ -7,7 +7,6 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
-import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { type ChangeTree, isChildChange, isEditOfNewItem } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
@@ -15,7 +14,7 @@ import { findEditableFields } from '../remote/writes/editableFields.ts';
 import { refreshAliasCopies } from './aliasCopies.ts';
 import { addRowToCache, findSyncedRow, publishSyncedRow, toCacheArguments } from './cachedRecords.ts';
 import { getItemKeys, renewItemKeys, replaceLocalKeys, storeItemKeys } from './localKeys.ts';
-import { createLogRecord } from './logRecord.ts';
+import { logWrite } from './logRecord.ts';
 import { sendOrAskToOverwrite } from './overwritePrompt.ts';
 import { createWriteEntry, storeEntry } from './queueRow.ts';
 import { nextGroupNumber, queueRows, type RowWrite } from './queueRows.ts';
@@ -58,8 +57,7 @@ export async function sendRows(
   const log = (rows: readonly Row[], error?: unknown) =>
     Promise.all(
       readyWrites.map(({ row, changes }, index) => {
-        const write = { row: rows[index] ?? row, type: types[index] ?? '', clientEdits: changes, start, error };
-        return PendingTransactionProcessor.getInstance().addToTransactionLog(createLogRecord(write));
+        return logWrite({ row: rows[index] ?? row, type: types[index] ?? '', clientEdits: changes, start, error });
       }),
     );
   const entries = (await isOfflineWriteEnabled()) ? await enqueueRows(readyWrites) : [];

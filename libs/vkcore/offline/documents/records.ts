@@ -119,14 +119,6 @@ export class DocumentRecords {
     return { records: sorted.slice(0, limit || 20), total: sorted.length };
   };
 
-  getObjectsUsingSearchTextAndQParams: Manager['getObjectsUsingSearchTextAndQParams'] = async (
-    text,
-    limit,
-    resources,
-    query,
-    sort,
-  ) => (await this.findByText({ text, limit, resources, query, sort })).records;
-
   getUserMarkedFavorites: Manager['getUserMarkedFavorites'] = async (objectTypes, searchText) => {
     if (objectTypes?.length === 0) return [];
     const marked = (await this.#readTypes(objectTypes)).filter((record) => record.getFavouriteFlag());
