@@ -102,6 +102,8 @@ export interface ContextParams {
 
   /** Set if the record is created from this picker. */
   readonly pickerStateId?: string;
+  /** Day that the user has chosen in the calendar for a new appointment, such as "2026-12-31". */
+  readonly day?: string;
 }
 
 /** Entry in a layout, or on the home page, for company news. */

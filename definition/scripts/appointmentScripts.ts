@@ -13,7 +13,9 @@ export const appointmentScripts: readonly StandardScript[] = [
     on: ['onCreate'],
     content: `
       const hour = 3600000;
-      const start = row.getColumn('ActivityStartDate') || new Date(Math.ceil(Date.now() / hour) * hour).toISOString();
+      const nextHour = new Date();
+      nextHour.setMinutes(60, 0, 0);
+      const start = row.getColumn('ActivityStartDate') || nextHour.toISOString();
       row.setColumn('ActivityStartDate', start);
       if (!row.getColumn('ActivityEndDate')) {
         row.setColumn('ActivityEndDate', new Date(Date.parse(start) + hour).toISOString());

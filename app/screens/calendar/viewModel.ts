@@ -96,6 +96,8 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
   #positionBeforeSearch: ScrollPosition | undefined;
   /** Day that the user has picked in the month, until it gets the focus. */
   #pickedDay: string | undefined;
+  /** Day that the user has picked last. New appointments are on this day while it's shown. */
+  #dayForNew: string | undefined;
 
   readonly slimHeaderProps = computed(() => {
     const { label: value, labelSingular, icon } = this.entity.value ?? {};
@@ -142,7 +144,10 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
 
   readonly onCreate = (): void => {
     const { NAVIGATION_ACTION_CREATE, CALENDAR_CREATE_ACTION } = Constants;
-    handleNavigation(NAVIGATION_ACTION_CREATE, this.routerState.objectName, undefined, CALENDAR_CREATE_ACTION);
+    const day = this.#dayForNew === this.displayDate.peek() ? this.#dayForNew : undefined;
+    handleNavigation(NAVIGATION_ACTION_CREATE, this.routerState.objectName, undefined, CALENDAR_CREATE_ACTION, {
+      ...(day && { contextParams: { day } }),
+    });
   };
 
   readonly showContextualActions = (event: Event, { data: card }: CardContext): void => {
@@ -278,6 +283,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
   #pick(day: string): void {
     const isShown = day === this.displayDate.peek();
     this.#pickedDay = day;
+    this.#dayForNew = day;
     // The month is still closing, and takes the focus with it.
     queueMicrotask(() => {
       this.#monthButton?.focus({ preventScroll: true });

@@ -4,12 +4,14 @@ import { getCurrentRow } from '../../navigation/actionHandler.ts';
 import { findChildItems, isManyToMany } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow, getRouteDefForSelectorNavigation } from '../../navigation/routeDefHelper.ts';
 import { getRowStack } from '../../navigation/rowStack.ts';
+import { handleEditEvents } from '../../records/form/activityTimes.ts';
 import { fetchFormLists } from '../../records/form/formLists.ts';
 import { findOwner } from '../../records/form/scriptOwners.ts';
 import { readNewerRecord, readRecord } from '../../records/readRecord.ts';
 import { toPairs } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { awaitShownRecord } from '../../records/shownRecord.ts';
+import { toMoment } from '../../shell/formatting/moments.ts';
 import type { ChildObject, RelatedObject } from '../../shell/navigationParameters.ts';
 import type { EditParameters } from '../../shell/stateParameters.ts';
 import { isEmpty, type Values } from '../../templates/record.ts';
@@ -101,6 +103,18 @@ async function copyRelatedNames(row: model.Row, objectName: string, source: mode
   }
 }
 
+/** Moves a new appointment to a day. It keeps its time. */
+function moveToDay(row: model.Row, objectName: string, day: string): void {
+  const time = new Date(String(row.get('ActivityStartDate')));
+  const start = toMoment(day);
+  start.setHours(time.getHours(), time.getMinutes());
+  if (Number.isNaN(start.getTime())) return;
+  Object.assign(
+    row.currentValues,
+    handleEditEvents(objectName, 'ActivityStartDate', start.toISOString(), row.currentValues),
+  );
+}
+
 async function create(visit: ScreenVisit, parameters: EditParameters): Promise<Subject | undefined> {
   const { objectName, contextParams: context, relatedObject } = parameters;
   const person = context?.importContact ? await pickPerson(visit) : undefined;
@@ -109,22 +123,22 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<S
   if (context?.businessCard && !card) return undefined;
   const request = { objectName, navigationRowStack: getRowStack(), context };
   const row = await state.store.dispatch(actions.fetchNewRow(`${visit.stateId}-create`, request));
+  if (context?.day) moveToDay(row, objectName, context.day);
   const blank = (card ?? Object.keys(person ?? {}).length > 0) ? row.copy() : undefined;
   if (person) await fillInPerson(row, objectName, person);
   if (card) await fillInCard(row, objectName, card);
-  if (context?.pickerStateId) {
-    const pickedFor = getRowStack()?.at(-2);
-    const account = inheritAccount(objectName, pickedFor?._getResourceName(), pickedFor?.currentValues ?? {});
-    // A business card may contain another account.
-    if (Object.keys(account).every((name) => isEmpty(row.get(name)))) Object.assign(row.currentValues, account);
-  }
-  applySuggestion(row, parameters);
   const source = getCurrentRow();
+  const isJoined = relatedObject !== undefined && isManyToMany(relatedObject);
+  const partner = context?.pickerStateId ? getRowStack()?.at(-2) : isJoined ? source : undefined;
+  const account = inheritAccount(objectName, partner?._getResourceName(), partner?.currentValues ?? {});
+  // A business card may contain another account.
+  if (Object.keys(account).every((name) => isEmpty(row.get(name)))) Object.assign(row.currentValues, account);
+  applySuggestion(row, parameters);
   if (objectName === 'callReports' && source && isReportOf(source, parameters)) {
     Object.assign(row.currentValues, findReportValues(source.currentValues));
   }
   // Records in a many-to-many relation don't refer to each other.
-  if (relatedObject && source && !isManyToMany(relatedObject)) {
+  if (relatedObject && source && !isJoined) {
     copyRelatedValues(row, relatedObject, source);
     await copyRelatedNames(row, objectName, source);
   }

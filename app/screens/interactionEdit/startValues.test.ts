@@ -35,6 +35,12 @@ it.each([
     ['AccountPartyId', 'AccountName'],
   ],
   ['leads', 'activities', { AccountId: 7, AccountName: 'Harbour Ice' }, ['CustomerId', 'CustomerPartyName']],
+  [
+    'opportunities',
+    'interactions',
+    { AccountPartyId: 7, AccountPartyUniqueName: 'Harbour Ice' },
+    ['TargetPartyId', 'TargetPartyName'],
+  ],
   ['contacts', 'opportunities', { TargetPartyId: null }, []],
   ['accounts', 'opportunities', { TargetPartyId: 7, TargetPartyName: 'Harbour Ice' }, []],
 ])('copies the account into new %s from existing %s', (type, resource, record, [id, name]) => {

@@ -14,6 +14,8 @@ const activityFields = {
   LeadName: 'LeadName',
 };
 
+const ownAccount = { AccountPartyId: 'AccountPartyId', AccountPartyUniqueName: 'AccountPartyUniqueName' };
+
 /** Fields that an interaction copies from the record that it is logged for, by the type of that record. */
 const inheritedFields: Readonly<Record<string, Readonly<Record<string, string>>>> = {
   accounts: { AccountPartyId: 'PartyId', AccountPartyUniqueName: 'OrganizationName' },
@@ -33,6 +35,8 @@ const inheritedFields: Readonly<Record<string, Readonly<Record<string, string>>>
   activities: activityFields,
   appointments: activityFields,
   callsToLog: activityFields,
+  interactions: ownAccount,
+  conversationMessages: ownAccount,
 };
 
 /** Returns the values that a new record copies from the record that it is logged for. */
