@@ -3,6 +3,7 @@ import { RESTVersionProvider } from '../../connection/restVersionProvider.ts';
 import { Constants } from '../../constants/index.ts';
 import { useGQL } from '../../definition/graphQL.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Attribute } from '../../model/attribute.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
@@ -164,14 +165,8 @@ export class LOVDataProvider {
   async getLOVDescripFromGQL(resource: string, path: string): Promise<LOVDescrip> {
     const attribute = await this.getLovAttribute(resource, path);
     if (attribute?.getAttributeDependencies() || attribute?.getParentLov()) return Promise.reject();
-    const items = await readGraphQLList.current?.(resource, path).catch((error: unknown) => {
-      VKCoreLogger.getLogger().error('GQL LOV error: ', error);
-    });
-    if (!items) return Promise.reject();
-    const list = new LOVDescrip();
-    list.setTimestamp(Date.now());
-    list.setData(items);
-    return list;
+    const data = await orElse('GQL LOV error: ', undefined, () => readGraphQLList.current?.(resource, path));
+    return data ? Object.assign(new LOVDescrip(), { timestamp: Date.now(), data }) : Promise.reject();
   }
 
   /** Fetches a field's list from the GraphQL service. The device stores it like the REST service's list. */

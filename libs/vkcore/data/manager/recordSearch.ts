@@ -28,10 +28,10 @@ export async function searchByQueries({
   const needsExtraQuery = searchText ? shape.queries.has(extraQuery) : queryNames.length === 0;
   const names = needsExtraQuery ? [...new Set([...queryNames, extraQuery])] : queryNames;
   const values = searchText ? fillInSearchText(shape, names, queryValues, searchText) : queryValues;
-  const { orderBy, offset, limit, dynamicParams, sort } = page;
-  const recordPage = { queryNames: names, queryValues: values, orderBy, offset, limit, dynamicParams, sort };
   return fetchPage({
-    ...recordPage,
+    ...page,
+    queryNames: names,
+    queryValues: values,
     resource,
     viewType: Constants.LIST_VIEW,
     source: Constants.DATA_FETCH_SOURCE_REMOTE,
