@@ -1,6 +1,7 @@
 // Checks a CRM server the way the app uses it: npm run check-crm -- https://crm.acme.example --user ann.example
 // Problems are reported under the headings of docs/crm.md, which explains what the server has to send.
 import { parseArgs, styleText } from 'node:util';
+import { readFeature } from 'app/layout/definition.ts';
 import { applicationDefinition } from 'definition';
 import { SimulatedPhone } from 'platform/simulated';
 import { log, model, security, services, startCore, util, webstore } from 'vkcore';
@@ -164,6 +165,7 @@ async function checkType(resource: string, call: Call, address: URL): Promise<vo
     const { items } = await (await call(`${pathname.replace(/\/[^/]+$/, '')}?${query}`)).json();
     if (items?.length !== 1) problem(heading, `"q=${condition}" must find one record, but found ${items?.length}`);
   }
+  await checkTextSearch(resource, first);
   const record = await provider.refetchObject(new model.Row(detail, first.getCurrentValues()));
   if (!record.getEtag() && !record.baseEtag) {
     note(heading, 'the record has no ETag, so the app overwrites what others have changed in the meantime');
@@ -174,6 +176,64 @@ async function checkType(resource: string, call: Call, address: URL): Promise<vo
     heading,
     `${rows.length} in the list${page.hasMore ? ', with more to come' : ''}, and one record with its children`,
   );
+}
+
+/** Checks that a text search finds the given record, and nothing for a word that no record has. */
+async function checkTextSearch(resource: string, row: model.Row): Promise<void> {
+  const params = row.getDefinition().queries.get('simpleSearch')?.params ?? [];
+  const searched = params.filter(({ operator }) => operator === 'contains');
+  const text = searched.map(({ id }) => row.get(id)).find((value) => typeof value === 'string' && value.trim() !== '');
+  if (!text) return;
+  const search = services.ElasticDataProvider.getInstance();
+  const count = async (word: string) => (await search.performBCRestSearch(resource, word)).getRowCount();
+  const [word = ''] = String(text).trim().split(/\s+/);
+  const [found, others] = [await count(word), await count('check-crm-word')];
+  if (found === 0) problem(`Records, ${resource}`, `a search for "${word}" with "LIKE" finds nothing`);
+  if (others > 0) problem(`Records, ${resource}`, 'the server ignores "LIKE", so each search finds everything');
+}
+
+/** Checks that fields find their lists of values. Skips lists that depend on another field. */
+async function checkLists(resource: string): Promise<void> {
+  const lists = services.LOVDataProvider.getInstance();
+  const type = (await services.MetadataProvider.getInstance()).findType(resource);
+  for (const { name, lov } of type?.attributes.values() ?? []) {
+    const url = lov && (await lists.getLovUrl(resource, name).catch(() => undefined));
+    if (!lov || /(^|[^$])\{/.test(url ?? '')) continue;
+    const report = (text: string) => problem('Lists of values', `${resource}, ${name}: ${text}`);
+    if (!url) {
+      report(`the resource has no link with the "name" "${lov.childRef}"`);
+      continue;
+    }
+    const items = await lists.fetchLov(url).catch(reasonOf);
+    const [code = ''] = lov.attributeMap.map(({ source }) => source);
+    if (typeof items === 'string') report(`the list can't be loaded (${items})`);
+    else if (!items?.length) report('the list is empty');
+    else if (!(code in (items[0] ?? {}))) report(`its items have no "${code}"`);
+  }
+}
+
+/** Templates whose fields are always attributes of the record itself. */
+const ownTemplates = ['mstyle103', 'mstyle104', 'mstyle111'];
+
+/** Checks that the menu has entries, and that the type's shapes contain the fields of its lists, pages and forms. */
+async function checkLayouts(resource: string): Promise<void> {
+  const types = await services.MetadataProvider.getInstance();
+  const feature = await services.FeatureDefinitionProvider.getInstance().getFeature(resource);
+  if (!feature) return note('The definition', `"features" has no entry for ${resource}, so the menu doesn't show them`);
+  const shapes = await Promise.all(
+    [util.Constants.LIST_VIEW, util.Constants.DETAIL_VIEW].map((view) => types.getShapeTypeByViewType(resource, view)),
+  );
+  for (const { type, layouts } of readFeature(feature).views) {
+    const sections = layouts.flatMap(({ fieldSets = [] }) => fieldSets);
+    const missing = sections
+      .filter(
+        ({ props = {} }) => ownTemplates.includes(props.template ?? '') && !props.childName && !props.targetEntity,
+      )
+      .flatMap(({ fields = [] }) => fields.map(({ name }) => name))
+      .filter((name) => !shapes.some((shape) => shape?.fields.has(name)));
+    const text = `"${type}" of ${resource} leaves out ${missing.join(', ')}, which no shape of the type has`;
+    if (missing.length > 0) note('The definition', text);
+  }
 }
 
 /** Checks that record pages can list related records: by an attribute, or by a query named after the parent's type. */
@@ -228,7 +288,13 @@ async function checkWrites(resource: string, call: Call): Promise<void> {
     await manager.commitRow(created);
     const changed = await provider.refetchObject(created);
     if (changed.get(name.name) !== 'check-crm, changed') problem(heading, 'the change was accepted, but not stored');
-    await checkConflicts(heading, new URL(provider.findSelfLink(changed) ?? '').pathname, name.name, call);
+    const path = new URL(provider.findSelfLink(changed) ?? '').pathname;
+    const query = new URLSearchParams({ q: `ConflictId='${created.get('ConflictId')}'`, limit: '2' });
+    const { items } = await (await call(`${path.replace(/\/[^/]+$/, '')}?${query}`)).json();
+    if (items?.length !== 1) {
+      problem(heading, 'the record can\'t be found by its "ConflictId", so a lost answer may create it twice');
+    }
+    await checkConflicts(heading, path, name.name, call);
   } finally {
     await provider.deleteObject(await provider.refetchObject(created));
   }
@@ -252,6 +318,9 @@ async function check(address: URL, userName: string, writtenType: string | undef
   try {
     await manager.bootstrap(Object.assign(new model.VKCoreProperties(), properties));
     await manager.upToDate;
+    await services.ElasticEntityHandler.getInstance()
+      .createEntitiesMap()
+      .catch(() => undefined);
   } catch (error) {
     startError = error;
   }
@@ -271,6 +340,8 @@ async function check(address: URL, userName: string, writtenType: string | undef
     try {
       await checkType(type.resourceName, call, address);
       await checkRelations(type.resourceName);
+      await checkLists(type.resourceName);
+      await checkLayouts(type.resourceName);
     } catch (error) {
       problem(`Records, ${type.resourceName}`, reasonOf(error));
       for (const text of new Set(errors)) console.log(`    ${text}`);

@@ -16,6 +16,11 @@ const seed: Seed = {
       ],
     },
     contacts: { key: 'PersonId', records: [] },
+    lookups: {
+      key: 'LookupId',
+      finders: { LookupsByType: ['LookupType'] },
+      records: [{ LookupId: 1, LookupType: 'ACCOUNT_STATUS', LookupCode: 'A', Meaning: 'Active' }],
+    },
   },
   app: { definition },
 };
@@ -37,4 +42,11 @@ test('a server with the documented example passes the check, and a faulty one is
   const { typeLib } = definition;
   const faulty = { ...definition, typeLib: { ...typeLib, types: [{ type: { resourceName: 'accounts' } }] } };
   expect(await check({ ...seed, app: { definition: faulty } })).toContain('"type.keys" must be an object');
+
+  const misspelled = JSON.parse(JSON.stringify(definition).replace('"name":"StatusLOV"', '"name":"Statuses"'));
+  const [, , page] = misspelled.features[0].views;
+  page.layouts[0].fieldSets[1].fields[1].name = 'Town';
+  const faults = await check({ ...seed, app: { definition: misspelled } });
+  expect(faults).toContain('✗ Lists of values: accounts, Status: the resource has no link with the "name" "StatusLOV"');
+  expect(faults).toContain('– The definition: "Mobile.Detail" of accounts leaves out Town');
 }, 120_000);

@@ -134,7 +134,8 @@ function isSearchable(entity: ElasticEntity): boolean {
   if (entity.isEnabled === false) return false;
   const hasFields = pathOf(entity, 'fields') !== undefined;
   if (!hasFields) {
-    VKCoreLogger.getLogger().warn(`Ignored the search entity "${entity.entityName}": it has no link named "fields"`);
+    const reason = `"${entity.entityName}" has no link named "fields"`;
+    VKCoreLogger.getLogger().error(`Ignored an entity from /searchApi/entities: ${reason}`);
   }
   return hasFields;
 }
