@@ -14,7 +14,7 @@ import {
 type Words = Readonly<Record<string, string>>;
 
 const objects: Words = {
-  accounts: 'accounts?|(?<!next )(?:customers?|clients?)|compan(?:y|ies)',
+  accounts: 'accounts?|prospects?|(?<!next )(?:customers?|clients?)|compan(?:y|ies)',
   contacts: 'contacts?|people|persons?|(?<=\\b(?:the|that|a) )(?:(?:wo)?man|lady|guy)',
   opportunities: 'opportunit(?:y|ies)|deals?',
   leads: 'leads?',
@@ -31,7 +31,7 @@ const implied: Words = {
   contacts: 'who works|who do i (?:know|talk to|speak to|call)',
   opportunities: 'clos(?:e|es|ing)|closing soon',
   appointments:
-    "agenda|calendar|meet|schedule|diary|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+    "agenda|calendar|plate|meet|schedule|diary|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
 const children: Words = {
@@ -62,6 +62,8 @@ const fields: Words = {
   Status: 'status|(?<=\\bis (?:it|this|that) )(?:done|finished|complete)',
   Priority: 'priority',
   Rank: 'rank|rating',
+  Source: 'source',
+  Website: 'website|web ?site|homepage',
   Owner: 'owner|(?<=who )owns',
   Subject: 'subject',
   Location: `location|place|where(?=(?: is|.s) ${record}\\b)`,
@@ -77,7 +79,7 @@ const stopwords =
   'diary|calendar|agenda|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
   'hang on|hold on|back|push|shift|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whose|when|where|how|much|many|and|or|up|named|' +
-  'called|saying|jot|write|down|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
+  'called|saying|came|come|jot|write|down|bell|shout|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
   'send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
   'current|another|one|ones|only|just|those|these|then|again|overdue|late|related|smart|' +
   'yes|no|not|but|hmm|rather|instead|hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|cool';
@@ -114,12 +116,14 @@ const intents: readonly (readonly [RegExp, string])[] = [
   ],
   [
     new RegExp(
-      `${requestStart}(?:(?:create|add|make|log|jot down|write down|meet|see(?=.* (?:at|from) \\d{1,2}\\b)|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|book|put (?:an?|in)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder)):|new (?!\\S+s\\b))|\\b(?:create|log|add|book|schedule) an?\\b`,
+      `${requestStart}(?:(?:create|add|make|log|jot down|write down|meet|see(?=.* (?:at|from) \\d{1,2}\\b)|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|book|put (?:an?|in|down)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder)):|new (?!\\S+s\\b))|\\b(?:create|log|add|book|schedule) an?\\b`,
     ),
     'Create Sales Records',
   ],
   [
-    new RegExp(`${requestStart}(?:(?:call|phone|ring)\\b(?! reports?| number)|give \\S.* an? (?:ring|call)\\b)`),
+    new RegExp(
+      `${requestStart}(?:(?:call|phone|ring)\\b(?! reports?| number)|give \\S.* an? (?:ring|call|bell|shout)\\b)`,
+    ),
     'Call',
   ],
   [new RegExp(`${requestStart}(?:(?:send|write) (?:an? )?)?(?:e-?mail|mail|write to)\\b`), 'Send Email'],

@@ -706,7 +706,7 @@ function describe(result: Result): string {
   const names = namesIn(result);
   const match = names.length > 1 ? 'list' : names[0];
   const codeOf = ({ id, operator, value }: (typeof params)[number]) =>
-    operator === 'equals' && /Code|Stage|Rank/.test(id) ? ` ${value}` : '';
+    operator === 'equals' && /Code|Stage|Rank|^Type/.test(id) ? ` ${value}` : '';
   const conditions = params.map((param) => `${param.id} ${param.operator}${codeOf(param)}`).join(', ');
   const parts = [deviceAction?.action, userAction?.type, resource, child, conditions || match];
   return parts.filter(Boolean).join(' ');
@@ -754,6 +754,14 @@ const conversations: Readonly<Record<string, string>> = {
   'tasks due tomorrow > and on Sunday?': 'tasks DueDate equals, StatusCode notequals',
   'create a task to buy milk > accounts called xyzzy > save it': 'confirm_commit tasks Buy milk',
   "don't forget to bring the samples on Friday": 'confirm_commit tasks Bring the samples',
+  'call Oisín Egan > the one at Bandon Distillery': 'CALL contacts Oisín Egan',
+  'call Oisín Egan > 1 > email the other one': 'EMAIL contacts Oisín Egan',
+  'call Oisín Egan > neither': 'contacts',
+  'my open opportunities > 1 > no, the second one': 'opportunities Loading bay doors, Midleton',
+  'which prospects are in Galway': 'accounts Type equals PROSPECT',
+  'show me leads that came from the trade fair': 'leads SourceCode equals FAIR',
+  'what is the phone number for Tramore Creamery > what did I do last Tuesday':
+    'appointments ActivityStartDate between',
   'which deals did I lose': 'opportunities StatusCode equals LOST',
   'show my past appointments > follow up on the last one':
     'confirm_follow_up_type appointments Service plan for next year',

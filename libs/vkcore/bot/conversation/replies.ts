@@ -22,7 +22,11 @@ import { hasWordStart } from '../language/phrases.ts';
 import { executeKeywordSearch, executeSavedSearchForQueryUuid } from '../request/queries.ts';
 import { onlyRow } from '../request/rows.ts';
 import { performKeywordSearch } from '../request/search.ts';
-import { filterPlularResourceNameFromQuery, filterSingularResourceNameFromQuery } from '../request/words.ts';
+import {
+  filterAllQuery,
+  filterPlularResourceNameFromQuery,
+  filterSingularResourceNameFromQuery,
+} from '../request/words.ts';
 import { BotConversationHandler } from './conversationHandler.ts';
 import { findSuggestedRow } from './suggestions.ts';
 
@@ -157,7 +161,10 @@ async function filterRows(pending: BotConversation, reply: BotConversation): Pro
     reply.request,
   );
   if (!resource || !words) return undefined;
-  const listed = findInList(response.getRows(), words);
+  // "The one at Mallow Creamery" names only the account.
+  const { botResponse } = reply;
+  const name = botResponse && filterAllQuery(botResponse, reply.request);
+  const listed = findInList(response.getRows(), words) ?? (name && findInList(response.getRows(), name));
   if (listed) return listed;
   // The shown list can be one page of many.
   const search = { resource, words: `${response.searchText ?? ''} ${words}`.trim(), params: reply.request.params };

@@ -103,7 +103,7 @@ export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
   if (!recordName || !resource || botResource?.context) return;
   const name = recordName.toLowerCase();
   const isOwner = namesOwner(utterance, name, ['for', 'at', 'with', 'of', 'to']);
-  if (!isOwner && !activityTypes.includes(resource)) return;
+  if (!isOwner && ![...activityTypes, 'callReports'].includes(resource)) return;
   const types = candidateTypes.filter((type) => type !== resource);
   const find = async () => (await Promise.all(types.map((type) => findNamed(name, type)))).flat();
   // Activities can be created even if the search for the person fails.

@@ -54,7 +54,10 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
   const count = countNumberedRecords();
   if (count === 0 || request.index >= 0 || BotCreateConversationHandler.getInstance().isCreating) return;
   const onlyOrdinal = isOnlyRelatedRecord() ? findOrdinal(answer.query, 1) : undefined;
-  const ordinal = onlyOrdinal?.index === 1 ? onlyOrdinal : findOrdinal(answer.query, count);
+  const currentKey = BotContextManager.getInstance().getContextRow()?.getUniqueKey();
+  const numberedRows = getNumberedAnswer()?.response.getRows()?.rows ?? [];
+  const lastChoice = numberedRows.findIndex((row) => row.getUniqueKey() === currentKey) + 1;
+  const ordinal = onlyOrdinal?.index === 1 ? onlyOrdinal : findOrdinal(answer.query, count, lastChoice);
   if (!ordinal || (count === 1 && ordinal.index > 1)) return;
   // "On the second" and "make it the fourth" mean days.
   const days = matchesOf(constructBotEntities(answer, true), BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY);
@@ -67,22 +70,22 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
   if (request.method === 'CREATE' && !request.child && !isForRecord) return;
   // "Follow up on the last one" means the latest appointment, wherever it is in the list.
   const latest = request.isFollowUp && /\blast\b/i.test(answer.query) ? findLatestVisit() : 0;
-  const chosen = await answerUtterance({
+  const result = await answerUtterance({
     query: String(latest || ordinal.index),
     entityMatches: {},
     fullEntityMatches: {},
   });
   const remainingAnswer = withoutWords(answer, ordinal.from, ordinal.to);
-  const isChosen = !conversation().isInConversation() && chosen.getRows()?.rows.length === 1;
-  if (!isChosen || isShowing(remainingAnswer.query)) return chosen;
+  const isChosen = !conversation().isInConversation() && result.getRows()?.rows.length === 1;
+  if (!isChosen || isShowing(remainingAnswer.query)) return result;
   // The user has just chosen the appointment, so there is no need to ask.
-  if (request.isFollowUp && chosen.resource === 'appointments') {
+  if (request.isFollowUp && result.resource === 'appointments') {
     return finish(await handleConfirmFollowUpType(request, new BotQueryResult(), remainingAnswer), request);
   }
   if (request.method !== 'CREATE' || !request.child) return answerUtterance(remainingAnswer);
   // The user has just chosen the record for the note, so there is no need to ask.
-  const next = Object.assign(await transform(remainingAnswer), { resource: chosen.resource });
-  return finish(await handleCreateChild(remainingAnswer, next, chosen), next);
+  const next = Object.assign(await transform(remainingAnswer), { resource: result.resource });
+  return finish(await handleCreateChild(remainingAnswer, next, result), next);
 }
 
 /**
@@ -97,7 +100,9 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   const { method, index, child, isFieldQuery, canGuessBotResource, recordName } = request;
   const isAboutList = !request.resource || (canGuessBotResource && request.resource === resource && !recordName);
   const isOnlyCondition = method === 'GET' && index < 0 && isAboutList && !child && !isFieldQuery;
-  const conditions = valuesOf(entities, NUMBER_ENTITY, FIELD_VALUE_ENTITY, DATE_ENTITY, DURATION_ENTITY);
+  // "What did I do on Tuesday" isn't about an earlier list.
+  const dates = lists.isLatest ? [DATE_ENTITY, DURATION_ENTITY] : [];
+  const conditions = valuesOf(entities, NUMBER_ENTITY, FIELD_VALUE_ENTITY, ...dates);
   if (!list || !resource || !isOnlyCondition || conditions.length === 0) return undefined;
   const newConditions = await readParams(entities, Object.assign(request.clone(), { resource }), await loadEntityMap());
   if (newConditions.length === 0) return undefined;

@@ -2,9 +2,10 @@ import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import type { EntityValue, FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { type BotEntityMap, getEntityMapping } from '../language/entityMap.ts';
-import { matchLOVValue } from '../language/lovs.ts';
+import { BotLovProvider, matchLOVValue } from '../language/lovs.ts';
+import { singularOf } from '../language/phrases.ts';
 
-const { VK_RECORD_NAME, VK_STANDARD_FIELDS, FIELD_VALUE_ENTITY } = BotEntity;
+const { VK_RECORD_NAME, VK_STANDARD_FIELDS, VK_STANDARD_OBJECT_ENTITY, FIELD_VALUE_ENTITY } = BotEntity;
 
 /** A field with a list of values, and the service's word for it, such as "Status". */
 interface Choice {
@@ -25,13 +26,35 @@ function setMatches(answer: IBotResponse, entity: string, matches: readonly Full
 }
 
 /**
+ * Returns the value in the user's word for the type, such as "prospects" for accounts. Undefined for words that mean all
+ * records of the type.
+ */
+async function findValueInType(
+  answer: IBotResponse,
+  resource: string,
+  choices: readonly Choice[],
+  map: BotEntityMap,
+): Promise<FullMatch | undefined> {
+  const match = answer.fullEntityMatches[VK_STANDARD_OBJECT_ENTITY]?.find(({ value }) => value === resource);
+  const word = match?.originalString.toLowerCase() ?? '';
+  if (!match || map.entitySynonyms?.[resource]?.includes(word)) return undefined;
+  for (const { attribute } of choices) {
+    const list = await BotLovProvider.getInstance().getLov(resource, attribute);
+    const entry = list.find(({ Meaning }) => String(Meaning).toLowerCase() === singularOf(word));
+    if (entry) return { ...match, entityName: FIELD_VALUE_ENTITY, value: { attribute, code: entry.LookupCode } };
+  }
+  return undefined;
+}
+
+/**
  * Finds values that the service took for names, such as "lost" in "my lost deals" or "high" in "tasks with high priority".
  * They become entities of their own, and the fields that the user names with them are no longer questions.
  */
 export async function recognizeFieldValues(answer: IBotResponse, resource: string, map: BotEntityMap): Promise<void> {
   const names = answer.fullEntityMatches[VK_RECORD_NAME] ?? [];
-  if (names.length === 0) return;
   const choices = await findChoices(resource, map);
+  const valueInType = await findValueInType(answer, resource, choices, map);
+  if (names.length === 0 && !valueInType) return;
   const spokenFields = answer.fullEntityMatches[VK_STANDARD_FIELDS] ?? [];
   const namedChoices = choices.filter(({ word }) => spokenFields.some(({ value }) => value === word));
   const usedWords = new Set<unknown>();
@@ -44,7 +67,7 @@ export async function recognizeFieldValues(answer: IBotResponse, resource: strin
     }
     return undefined;
   };
-  const values: FullMatch[] = [];
+  const values = valueInType ? [valueInType] : [];
   const otherNames: FullMatch[] = [];
   for (const name of names) {
     const { originalString: words, beginOffset } = name;

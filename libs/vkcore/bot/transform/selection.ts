@@ -21,9 +21,13 @@ const ordinalPattern = new RegExp(
 
 /**
  * Finds words such as "the second one" in a longer sentence. Returns the number in a list with `count` entries, and the
- * position of the words.
+ * position of the words. After a choice from two records, "the other one" is the one that wasn't `chosen`.
  */
-export function findOrdinal(utterance: string, count: number) {
+export function findOrdinal(utterance: string, count: number, chosen = 0) {
+  const other = /\bthe other(?: one)?(?=[.!?]*$)/i.exec(utterance);
+  if (other && count === 2 && chosen > 0) {
+    return { index: 3 - chosen, from: other.index, to: other.index + other[0].length };
+  }
   const match = ordinalPattern.exec(utterance);
   if (!match) return undefined;
   const [words, ordinal = '', last, digits] = match;
@@ -52,7 +56,7 @@ export const changesRecord = (utterance: string): boolean =>
   /\b(?:make|move|change|set|push|shift) (?:it|this|that)\b/i.test(utterance);
 
 const showPattern =
-  /^(?:(?:please|can|could|you|i|mean|want|open|show|tell|give|get|take|choose|pick|select|me|up|about|it|this|that|them|him|her)\b\s*)*[.!?]*$/i;
+  /^(?:(?:please|and|no|nah|sorry|actually|ok|then|can|could|you|i|mean|want|open|show|tell|give|get|take|choose|pick|select|me|up|about|it|this|that|them|him|her)\b[\s,]*)*[.!?]*$/i;
 
 /** Whether the user only wants to see a record. */
 export const isShowing = (utterance: string): boolean => showPattern.test(utterance.trim());
@@ -62,7 +66,7 @@ const yesPhrases =
   'go ahead|go for it|please do|save|confirm|(?:do|save|create|add|confirm|keep|log) (?:it|that|this)|perfect|fine|great|grand|lovely|brilliant|super|excellent|' +
   "(?:it|that|this)(?:['’]?s| is| looks| sounds) (?:right|correct|fine|good|ok(?:ay)?|perfect|great)|(?:looks|sounds|all) good";
 const noPhrases =
-  "no|n|nope|nah|no way|not (?:now|today|yet|really)|rather not|don['’]?t(?: (?:do|save|create|add|keep|log) (?:it|that|this))?|" +
+  "no|n|nope|nah|no way|neither|none(?: of (?:them|these|those))?|not (?:now|today|yet|really)|rather not|don['’]?t(?: (?:do|save|create|add|keep|log) (?:it|that|this))?|" +
   'do not (?:do|save|create|add|keep|log) (?:it|that|this)|(?:discard|drop|delete|scrap) (?:it|that|this)';
 /** Words that don't change the meaning of a yes or no. */
 const fillerWords = 'please|thanks?|thank you|now|then|just|well|oh|i said|for me';
