@@ -4,7 +4,7 @@ import { applyChanges } from '../../model/changeTree.ts';
 import { toWrittenState } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import { type Change, type ChangeTree, type ItemChange, isChildChange } from '../../util/changes.ts';
+import { type ChangeTree, convertItemChanges, type ItemChange, isChildChange } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { findItem } from '../remote/writes/recordLinks.ts';
@@ -146,20 +146,14 @@ async function resolveItemKeys(saved: Row, changes: ChangeTree, signal?: AbortSi
  * To delete an item whose creation got no answer, its key on the server must be found first. Turns such deletions into
  * creations with only the conflict ID, so that `findCreatedItems` looks these items up.
  */
-function withWithdrawnItems(row: Row, changes: ChangeTree): ChangeTree {
-  const { typeDefinition } = row.getDefinition();
-  const lookups = Object.entries(changes).map(([name, change]): [string, Change] => {
-    if (!isChildChange(change)) return [name, change];
-    const items = change.children.map((item): ItemChange => {
-      if (item.type !== 'deleted' || !isLocalPrimaryKey(item.primaryKey)) return item;
-      const itemStates = row.base.map((state) => findItem(state, name, typeDefinition, item.primaryKey));
-      const value = itemStates.find((each) => each?.[CONFLICT_ID])?.[CONFLICT_ID];
-      return value ? { ...item, type: 'created', changes: { [CONFLICT_ID]: { change: 'created', value } } } : item;
-    });
-    return [name, { ...change, children: items }];
+const withWithdrawnItems = (row: Row, changes: ChangeTree): ChangeTree =>
+  convertItemChanges(changes, (item, name) => {
+    if (item.type !== 'deleted' || !isLocalPrimaryKey(item.primaryKey)) return item;
+    const { typeDefinition } = row.getDefinition();
+    const itemStates = row.base.map((state) => findItem(state, name, typeDefinition, item.primaryKey));
+    const value = itemStates.find((each) => each?.[CONFLICT_ID])?.[CONFLICT_ID];
+    return value ? { ...item, type: 'created', changes: { [CONFLICT_ID]: { change: 'created', value } } } : item;
   });
-  return Object.fromEntries(lookups);
-}
 
 function throwNotApplied(): never {
   throw new ChangeNotAppliedError();
