@@ -32,17 +32,25 @@ function strip(label: string, count?: number) {
   return { part, arrive };
 }
 
-test('parts wait for those above them, empty ones for all others, and visible ones never move', () => {
+test('parts wait for those above them, and empty ones for all others', () => {
   const [contacts, leads, tasks, notes] = [strip('contacts', 2), strip('leads'), strip('tasks', 0), strip('notes', 1)];
   const parts = [contacts, leads, tasks, notes].map(({ part }) => part);
-  const order = new PartOrder();
+  const order = new PartOrder(() => seenCount);
+  let seenCount = 0;
   const titles = (shouldWait: boolean) =>
     order.arrange(parts, shouldWait).map((part) => ('strip' in part ? part.strip.name : ''));
   expect(titles(true)).toEqual(['contacts']);
   expect(titles(false)).toEqual(['contacts', 'notes']);
+  seenCount = 1;
   leads.arrive(1);
-  expect(titles(false)).toEqual(['contacts', 'notes', 'leads', 'tasks']);
-  tasks.arrive(1);
-  expect(titles(false)).toEqual(['contacts', 'notes', 'leads', 'tasks']);
-  expect(new PartOrder().arrange(parts, true)).toEqual(parts);
+  expect(titles(false)).toEqual(['contacts', 'leads', 'notes', 'tasks']);
+});
+
+test('a late part never moves those that the user has seen', () => {
+  const [contacts, leads, tasks, notes] = [strip('contacts'), strip('leads', 1), strip('tasks', 1), strip('notes', 1)];
+  const parts = [contacts, leads, tasks, notes].map(({ part }) => part);
+  const order = new PartOrder(() => 2);
+  expect(order.arrange(parts, false)).toEqual([leads, tasks, notes].map(({ part }) => part));
+  contacts.arrive(1);
+  expect(order.arrange(parts, false)).toEqual([leads, tasks, contacts, notes].map(({ part }) => part));
 });

@@ -24,6 +24,16 @@ export class SummaryScroller {
     returnTo(this.page, offset, this.#ended.signal);
   }
 
+  /** Returns the number of parts that begin above the dock or have scrolled away. */
+  countSeenParts(): number {
+    const { page } = this;
+    const bottom = page.getBoundingClientRect().bottom - Number.parseFloat(getComputedStyle(page).paddingBlockEnd);
+    const seen = [...page.querySelectorAll<HTMLElement>('.summary-parts > [data-part]')].filter(
+      (part) => part.getBoundingClientRect().top < bottom,
+    );
+    return Math.max(0, ...seen.map(({ dataset }) => Number(dataset.part) + 1));
+  }
+
   end(): void {
     this.#ended.abort();
   }

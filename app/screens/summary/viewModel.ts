@@ -17,7 +17,7 @@ import type { ActivityStatus } from '../../templates/fill/fillCounters.ts';
 import { SummaryActions } from './actions.ts';
 import { isNewsAwaited } from './companyNews.ts';
 import { makeParts, type PagePart } from './pageParts.ts';
-import { countAwaited, PartOrder } from './partOrder.ts';
+import { PartOrder } from './partOrder.ts';
 import { type PagePlan, RecordPage } from './recordPage.ts';
 import { prepareRelatedRecords } from './relatedRecords.ts';
 import { SummaryScroller } from './summaryScroller.ts';
@@ -37,8 +37,8 @@ import './styles.css';
  */
 const suggestionsTimeout = 100;
 /**
- * Time that the page waits for the next part, in milliseconds. On slow connections, parts arrive one after another, and
- * must have the same order as on fast ones.
+ * Time that loaded parts wait for those above them, in milliseconds. Afterwards, users see what is there, and late parts
+ * may be placed below it.
  */
 const slowPartsTimeout = 5000;
 
@@ -84,7 +84,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', RestoredSt
   #allParts: readonly PagePart[] = [];
   /** Parts to show, in the order from the user's last visit. */
   readonly #parts = observable<readonly PagePart[]>([]);
-  readonly #order = new PartOrder();
+  readonly #order = new PartOrder(() => this.#scroller?.countSeenParts() ?? 0);
   /** True while parts wait for those above them, so that they appear in the right order. */
   readonly #shouldWait = observable(true);
   readonly #missingPanel = observable<keyof typeof missingPanels>('error');
@@ -300,11 +300,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', RestoredSt
     this.#shouldWait.value = true;
     await passTime.current(Math.max(0, this.#openedAt + suggestionsTimeout - performance.now()), ended);
     isLate.value = items.peek().length === 0;
-    let awaitedCount = Number.POSITIVE_INFINITY;
-    while (!ended.aborted && countAwaited(this.#allParts) < awaitedCount) {
-      awaitedCount = countAwaited(this.#allParts);
-      await passTime.current(slowPartsTimeout, ended);
-    }
+    await passTime.current(slowPartsTimeout, ended);
     if (!ended.aborted) this.#shouldWait.value = false;
   }
 }
