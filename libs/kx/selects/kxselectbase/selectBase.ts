@@ -166,6 +166,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       dismiss: (trigger) => {
         // A user who is still typing can continue, but the list has no focus to return to.
         if (trigger === 'clickAway' || document.activeElement !== input) this._RestoreText();
+        if (lov.dropdown.element.contains(document.activeElement)) input.focus({ preventScroll: true });
         this._CloseDropdown();
       },
     });
