@@ -264,6 +264,16 @@ describe('mouse', () => {
     expect([getTooltipText(), calls.slice(2)]).toEqual([undefined, ['out 1', 'out 0']]);
   });
 
+  it('shows the tooltip of an item whose hover effect puts it into another group, even if the pointer stops', () => {
+    const chart = new Chart('chart', drawing.context.getStage());
+    dispatchMouse(chart, 1, 'mouseover');
+    // Browsers send this event to the old group.
+    elementOf(chart, 1).parentElement?.dispatchEvent(new MouseEvent('mousemove', { bubbles: true, clientX: 20 }));
+    expect(getTooltipText()).toBeUndefined();
+    dispatchMouse(chart, 1, 'mouseover');
+    expect(getTooltipText()).toBe('chart 1');
+  });
+
   it('keeps the tooltip of an item that is drawn again, until the pointer leaves it or the user presses Escape', () => {
     const chart = new Chart('chart', drawing.context.getStage());
     const redraw = () => {

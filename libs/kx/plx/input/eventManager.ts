@@ -89,6 +89,11 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   #isTooltipEnabled = true;
   /** Position of the pointer for which the tooltip was shown. Stays set if only a new drawing has hidden the tooltip. */
   #tooltipPosition: Point | undefined;
+  /** Latest position of the mouse, and the item there if it has received no "mousemove" yet. */
+  #mouse: { readonly x: number; readonly y: number; readonly peer?: Peer | undefined } = {
+    x: Number.NaN,
+    y: Number.NaN,
+  };
   #selectionHandler: SelectionHandler | undefined;
   #rolloverHandler: CategoryRolloverHandler | undefined;
 
@@ -238,7 +243,11 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
       if (isDouble || !isDoubleClickable(event)) this.OnDblClick(event);
     });
     this.Listen<ToolkitMouseEvent>(node, 'contextmenu', (event) => this.OnContextMenu(event));
-    this.Listen<ToolkitMouseEvent>(node, 'mousemove', (event) => this.OnMouseMove(event));
+    this.Listen<ToolkitMouseEvent>(node, 'mousemove', (event) => {
+      const isForItem = this.#isMouseMoved(event) || this.GetLogicalObject(event.target) === this.#mouse.peer;
+      if (isForItem) this.#mouse = { x: event.pageX, y: event.pageY };
+      this.OnMouseMove(event);
+    });
     this.Listen<ToolkitMouseEvent>(node, 'mouseover', (event) => this.PreOnMouseOver(event));
     this.Listen<ToolkitMouseEvent>(node, 'mouseout', (event) => this.PreOnMouseOut(event));
     this.Listen<ToolkitMouseEvent>(node, 'mousedown', (event) => this.PreOnMouseDown(event));
@@ -334,7 +343,17 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     const previousPeer = this.GetLogicalObject(event.relatedTarget);
     if (previousPeer && previousPeer !== this.GetLogicalObject(event.target))
       this.getSelectionHandler(previousPeer)?.processMouseOut(previousPeer);
+    const peer = this.GetLogicalObject(event.target);
+    const isMoved = this.#isMouseMoved(event);
+    const isMoveMissing = !isMoved && peer !== undefined && peer === this.#mouse.peer;
+    this.#mouse = { x: event.pageX, y: event.pageY, peer: isMoved ? peer : undefined };
     this.OnMouseOver(event);
+    // The hover effect can put the node into another group. Then browsers send the "mousemove" to the old group, and
+    // another "mouseover" to the node.
+    if (isMoveMissing) {
+      this.OnMouseMove(event);
+      return;
+    }
     // If an item is drawn again under a resting pointer, browsers don't send "mousemove".
     const { x, y } = this.#tooltipPosition ?? {};
     if (event.pageX !== x || event.pageY !== y) return;
@@ -344,6 +363,10 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     this.#nextMoveListener = new AbortController();
     const options = { capture: true, once: true, signal: this.#nextMoveListener.signal };
     document.addEventListener('mousemove', () => this.hideTooltip(), options);
+  }
+
+  #isMouseMoved({ pageX, pageY }: ToolkitMouseEvent): boolean {
+    return pageX !== this.#mouse.x || pageY !== this.#mouse.y;
   }
 
   protected OnMouseOver(event: ToolkitMouseEvent): void {
