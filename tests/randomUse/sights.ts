@@ -104,7 +104,11 @@ export async function findAccessibilityProblems(): Promise<readonly string[]> {
     runOnly: ['wcag2a', 'wcag2aa'],
     resultTypes: ['violations'],
   });
+  // The focused cell or header is the only tab stop of a grid. Arrow keys lead from there to the scrolling cells.
+  const isInFocusedGrid = ({ target: [selector] }: { readonly target: readonly unknown[] }) =>
+    document.querySelector(String(selector))?.closest('kx-data-grid')?.contains(document.activeElement) === true;
   return violations
     .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+    .filter(({ id, nodes }) => id !== 'scrollable-region-focusable' || !nodes.every(isInFocusedGrid))
     .map(({ id, nodes }) => `${id}: ${nodes[0]?.html.slice(0, 300)} (${nodes[0]?.failureSummary?.slice(0, 300)})`);
 }
