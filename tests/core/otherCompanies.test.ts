@@ -79,6 +79,8 @@ test('new tasks appear in the list of tasks if only the criteria of their type d
 
 test("searches use the search service's own name for the attribute that distinguishes appointments", async () => {
   await start(['search-names']);
+  const savedSearches = await services.ElasticDataProvider.getInstance().getListOfSavedSearches('tasks');
+  expect(savedSearches.map(({ name }) => name)).toContain('My open tasks');
   await screens.HomePageCardsLoader.getInstance().getHomePageCards('home', 'appointments');
   const card = () => state.store.getState().home.appointments;
   await vi.waitUntil(() => card()?.isRemoteLoading === false, { timeout: 20_000 });

@@ -2,8 +2,9 @@ import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { compareEntityToResourceCriteria, getAliasForResource } from '../../model/typeLibrary.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import { getConditions, isGroup } from '../query/criteria.ts';
+import { type FieldCriterion, getConditions, isGroup } from '../query/criteria.ts';
 import type { ElasticSavedSearch, ElasticSavedSearchJson } from '../query/elasticSavedSearch.ts';
+import { FieldMapping } from './fieldMapping.ts';
 import { toRealTypes } from './searchedResources.ts';
 import { type SavedSearchMap, SearchSchema } from './searchSchema.ts';
 
@@ -23,8 +24,13 @@ export class ElasticSavedSearchProvider {
     const all = [...((await searchesOf(resource)[freshness]()) ?? [])];
     const library = getLoadedDefinition()?.typeLib;
     const alias = library && getAliasForResource(resource, library);
+    if (!alias) return new Map(all);
+    const names = await FieldMapping.of(resource, freshness === 'getStored' ? 'getStored' : 'get');
+    // The criteria contain the service's names, unlike those of the alias.
+    const selectsAlias = ({ attribute, value }: FieldCriterion) =>
+      compareEntityToResourceCriteria({ attribute: names?.attributeOf(attribute) ?? attribute, value }, alias);
     const isOfResource = ({ qParams }: ElasticSavedSearch) =>
-      !alias || getConditions(qParams).some((each) => !isGroup(each) && compareEntityToResourceCriteria(each, alias));
+      getConditions(qParams).some((each) => !isGroup(each) && selectsAlias(each));
     return new Map(all.filter(([, search]) => isOfResource(search)));
   }
 

@@ -1,9 +1,9 @@
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
+import { orElse } from '../../log/attempts.ts';
 import type { SearchAttributeJson } from '../../model/definitionJson.ts';
 import type { FieldNames } from '../query/searchMetadata.ts';
-import { ElasticEntityHandler } from './elasticEntityHandler.ts';
-import type { FieldMap } from './searchSchema.ts';
+import { type FieldMap, SearchSchema } from './searchSchema.ts';
 
 /** Maps between the names of a resource's attributes and its search fields. */
 export class FieldMapping implements FieldNames {
@@ -31,10 +31,11 @@ export class FieldMapping implements FieldNames {
     this.#attributes = new Map(allPairs.map(([attribute, field]) => [field, attribute]));
   }
 
-  /** Returns undefined if the resource's fields can't be loaded. */
-  static async of(resource: string): Promise<FieldMapping | undefined> {
+  /** Returns undefined if the resource's fields can't be loaded. "getStored" never asks the server. */
+  static async of(resource: string, freshness: 'getStored' | 'get' = 'get'): Promise<FieldMapping | undefined> {
+    const description = SearchSchema.current.of(getRealTypeOfResource(resource)).fields;
     const [fields, provider] = await Promise.all([
-      ElasticEntityHandler.getInstance().getElasticMappedFieldsForResource(getRealTypeOfResource(resource)),
+      orElse('Failed to load the search fields: ', undefined, () => description[freshness]()),
       MetadataProvider.getInstance(),
     ]);
     return fields ? new FieldMapping(fields, provider.findType(resource)?.typeDef?.elasticAttributes ?? []) : undefined;
