@@ -184,6 +184,8 @@ test.each([
   ['what did I do on 5 December', '2026-12-05'],
   ['the day after tomorrow', '2026-12-31'],
   ['in two weeks', '2027-01-12'],
+  ['due Wednesday week', '2027-01-06'],
+  ['anything on tomorrow afternoon', '2026-12-30'],
   ['make it Monday', '2027-01-04'],
   ['what did I have on Monday', '2026-12-28'],
   ['next week', '2027-01-04 to 2027-01-10'],
@@ -209,6 +211,7 @@ test.each([
 test.each([
   ['log a visit report', 'Create Sales Records callReports'],
   ['schedule a visit', 'Create Sales Records appointments'],
+  ['I met Mary yesterday, log a call', 'Create Sales Records callReports'],
   ['I need to see Gerard on Friday from 2 to 4', 'Create Sales Records appointments'],
   ['meetings with Aoife', 'Get Sales Records appointments'],
 ])('understands "%s" as "%s"', (utterance, expected) => {

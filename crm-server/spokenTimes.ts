@@ -214,11 +214,11 @@ function dayOf(words: string, time: UserTime, isPast: boolean): Span {
     const { endDate } = which ? spanAround(period, offsets[which] ?? 0, time) : daysOf(period, time, isPast);
     return { startDate: endDate + 1 - DAY, endDate };
   }
-  const [, count, unit, ago] = /^(?:in )?(.+?) (days?|weeks?|months?)( ago)?(?: time)?$/.exec(words) ?? [];
-  if (count && unit) return dayAway(readCount(count) * (ago ? -1 : 1), unit, time);
   const [weekdayInNextWeek] = /^\w+(?= week$)|(?<=^a week on )\w+$/.exec(words) ?? [];
   if (weekdayInNextWeek)
     return dayAway(daysUntil(weekdays.indexOf(weekdayInNextWeek), undefined, time, false) + 7, 'day', time);
+  const [, count, unit, ago] = /^(?:in )?(.+?) (days?|weeks?|months?)( ago)?(?: time)?$/.exec(words) ?? [];
+  if (count && unit) return dayAway(readCount(count) * (ago ? -1 : 1), unit, time);
   const [, position, name = ''] = /^(?:(next|this|last) )?(\w+)$/.exec(words) ?? [];
   return dayAway(daysUntil(weekdays.indexOf(name), position, time, isPast), 'day', time);
 }

@@ -31,7 +31,7 @@ const implied: Words = {
   contacts: 'who works|who do i (?:know|talk to|speak to|call)',
   opportunities: 'clos(?:e|es|ing)|closing soon',
   appointments:
-    "agenda|calendar|plate|meet|schedule|diary|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+    "agenda|calendar|plate|(?<=when (?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
 const children: Words = {
@@ -79,7 +79,7 @@ const stopwords =
   'diary|calendar|agenda|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
   'hang on|hold on|back|push|shift|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whose|when|where|how|much|many|and|or|up|named|' +
-  'called|saying|came|come|jot|write|down|bell|shout|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
+  'called|saying|came|come|met|saw|spoke|spoken|visited|jot|write|down|bell|shout|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
   'send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
   'current|another|one|ones|only|just|those|these|then|again|overdue|late|related|smart|' +
   'yes|no|not|but|hmm|rather|instead|hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|cool';
@@ -126,8 +126,11 @@ const intents: readonly (readonly [RegExp, string])[] = [
     ),
     'Call',
   ],
-  [new RegExp(`${requestStart}(?:(?:send|write) (?:an? )?)?(?:e-?mail|mail|write to)\\b`), 'Send Email'],
-  [new RegExp(`${requestStart}(?:send (?:an? )?)?(?:text|sms)\\b`), 'Send SMS'],
+  [
+    new RegExp(`${requestStart}(?:(?:(?:send|write)(?: \\S+){0,2}? (?:an? )?)?(?:e-?mail|mail)|write to)\\b`),
+    'Send Email',
+  ],
+  [new RegExp(`${requestStart}(?:send(?: \\S+){0,2}? (?:an? )?)?(?:text|sms)\\b`), 'Send SMS'],
   [/\banother\b/, 'Get Another'],
   [/\bsmart lists?\b/, 'Smart List'],
   [

@@ -586,6 +586,11 @@ test('a new task belongs to the record that its text mentions, or else to the la
     'Kerrigan Cold Storage',
     'Ronan Kerrigan',
   ]);
+  expect(await contactOf(showAccount, 'I met Ronan Kerrigan yesterday, log a visit report')).toEqual([
+    undefined,
+    'Kerrigan Cold Storage',
+    'Ronan Kerrigan',
+  ]);
   expect(await contactOf(showAccount, 'Create a task: send the price list')).toEqual([
     'Send the price list',
     'Ballymore Creamery',
@@ -762,6 +767,9 @@ const conversations: Readonly<Record<string, string>> = {
   'show me leads that came from the trade fair': 'leads SourceCode equals FAIR',
   'what is the phone number for Tramore Creamery > what did I do last Tuesday':
     'appointments ActivityStartDate between',
+  'when do I see Eoin Gleeson': 'appointments Reference visit',
+  'who is my contact at Kilrush Biologics > send her an email': 'pick_one contacts list',
+  'Show Aoife Brennan > send her a text': 'SMS contacts Aoife Brennan',
   'which deals did I lose': 'opportunities StatusCode equals LOST',
   'show my past appointments > follow up on the last one':
     'confirm_follow_up_type appointments Service plan for next year',
@@ -847,6 +855,7 @@ const conversations: Readonly<Record<string, string>> = {
   'scan a business card': 'CARDSCAN',
   'create a task': 'create_field_input tasks',
   'remind me to buy milk tomorrow': 'confirm_commit tasks Buy milk',
+  'jot down a task: buy milk, due Wednesday week': 'confirm_commit tasks Buy milk',
   'create a task to call the people at Kerrigan Cold Storage about the compressor':
     'confirm_commit tasks Call the people at Kerrigan Cold Storage about the compressor',
   'create a task > skip': 'create_field_input tasks',

@@ -82,7 +82,7 @@ async function findNamedOwner(request: BotQueryRequest): Promise<void> {
   if (
     !isList ||
     !recordName ||
-    !namesOwner(utterance, recordName, ['with', 'at', 'of', 'for']) ||
+    !namesOwner(utterance, recordName, ['with', 'at', 'of', 'for', 'see', 'seeing', 'meeting', 'visiting']) ||
     request.canGuessBotResource ||
     botResource?.context
   )

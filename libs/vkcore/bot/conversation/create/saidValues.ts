@@ -33,7 +33,7 @@ function readSubject(answer: IBotResponse, keepsTime: boolean): string | undefin
   const dateAtEndPattern = new RegExp(`(?:(?:^|\\s+)(?:(?:due|on|at|by|for|in)\\s+)*(?:${datePhrases}))+$`, 'i');
   const text = utterance?.replace(/[\s.!?]+$/, '') ?? '';
   const dateAtEnd = datePhrases ? (dateAtEndPattern.exec(text)?.[0] ?? '') : '';
-  const textWithoutDate = text.slice(0, text.length - dateAtEnd.length);
+  const textWithoutDate = text.slice(0, text.length - dateAtEnd.length).replace(/[\s,]+$/, '');
   // The time can also come before the text, as in "remind me at 5pm to call Gerard".
   const times = keepsTime && textWithoutDate ? phrasesOf(TIME_ENTITY) : [];
   const missingTimes = times.filter((phrase) => !textWithoutDate.includes(phrase));
