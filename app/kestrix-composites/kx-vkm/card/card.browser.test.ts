@@ -32,7 +32,8 @@ function listenToRowClick({ parentElement }: Element) {
 }
 
 test('a card whose layout lists its fields shows them one below the other', async () => {
-  const items = ['Boat', 'Cork', 'Ann'].map((value) => sampleField(value));
+  const avatar = sampleField('Boat', { rawDisplayType: 'avatar' });
+  const items = [avatar, ...['Boat', 'Cork', 'Ann'].map((value) => sampleField(value))];
   const card = await show('kx-vkm-card', { item: { ...sampleItem('mstyle103', {}), items } });
   const places = ['primary', 'secondary', 'tertiary'].map((name) => `.card-${name}-item`);
   expect(places.map((place) => textsOf(card, place))).toEqual([['Boat'], ['Cork'], ['Ann']]);

@@ -65,7 +65,9 @@ export class CardFace {
     this.customItems = customPlaces.flatMap(([slot, name]) => (item[slot] ? [{ name, field: item[slot] }] : []));
     for (const slot of Object.keys(item)) if (isSlotName(slot)) this.#assignField(slot, style);
     const listedFields = 'items' in item && !style.extra ? (item.items ?? []) : [];
-    for (const [index, field] of listedFields.entries())
+    // As a line of text, an avatar would repeat the record's name.
+    const textFields = listedFields.filter(({ rawDisplayType }) => rawDisplayType !== 'avatar');
+    for (const [index, field] of textFields.entries())
       this.#addLine(listedSlots[index] ?? 'tertiaryItem', field, style);
     const { tertiaryItem, tertiarySubItem } = item;
     if (tertiarySubItem?.rawDisplayType !== 'openDeals') return;
