@@ -1,6 +1,9 @@
 import { useDocumentStoreForCache } from '../definition/offlineSwitches.ts';
+import type { QueryParam } from '../model/queryParam.ts';
+import type { QuerySet } from '../model/querySet.ts';
 import { Hook } from '../runtime/hook.ts';
 import { Runtime } from '../runtime/runtime.ts';
+import type { ObjectDescrip } from './descriptors/objectDescrip.ts';
 import { PersistenceManagerSQL } from './persistenceManagerSQL.ts';
 
 /** Returns the manager that stores records in the document database. */
@@ -39,5 +42,16 @@ export class PersistenceManager extends DatabaseOperations {
   /** True when the database can't be opened because another tab of this browser uses it. */
   isInOtherTab(): boolean {
     return this.#sql.isInOtherTab;
+  }
+
+  /** Like `findByText`, for callers that don't need the total. */
+  async getObjectsUsingSearchTextAndQParams(
+    text: string,
+    limit?: number,
+    resources?: readonly string[],
+    query?: QuerySet,
+    sort?: readonly QueryParam[],
+  ): Promise<readonly ObjectDescrip[]> {
+    return (await this.findByText({ text, limit, resources, query, sort })).records;
   }
 }

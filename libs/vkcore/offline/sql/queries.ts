@@ -61,15 +61,6 @@ export class LocalQueries {
     return found;
   };
 
-  /** Like `findByText`, for callers that don't need the total. */
-  getObjectsUsingSearchTextAndQParams = async (
-    text: string,
-    limit?: number,
-    resources?: readonly string[],
-    query?: QuerySet,
-    sort?: readonly QueryParam[],
-  ): Promise<readonly ObjectDescrip[]> => (await this.findByText({ text, limit, resources, query, sort })).records;
-
   findByText = async ({ text, limit, resources = [], query, sort = [] }: TextSearch): Promise<FoundRecords> => {
     const indices = [...(await this.getIndices())].map(
       ([table, attributes]) => [resourceOf(table), attributes] as const,
