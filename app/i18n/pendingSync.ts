@@ -9,6 +9,7 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     retrySync: 'Try again',
     /** Shown if another user has changed the same values. */
     insistSync: 'Keep my changes',
+    yieldSync: 'Keep the other user’s changes',
     retrySyncForAll: 'Try all again',
     cancelSync: 'Discard this change',
     cancelSyncForAll: 'Discard all changes',
@@ -31,6 +32,7 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     CANCEL_SYNC_CONFIRMATION: '{0} will go back to how it was before this change.',
     CANCEL_CREATED_CONFIRMATION: '{0} is only on this phone and will be deleted.',
     CANCEL_SENT_CONFIRMATION: '{0} will be deleted from this phone, and from the server if it’s already there.',
+    CANCEL_CONFLICT_CONFIRMATION: 'Your change will be removed. The other user’s change stays.',
     /** For deletions and actions, which can't be undone on the server. */
     CANCEL_UNSURE_CONFIRMATION:
       'This change will be removed from this phone. If the server already has it, it stays there.',
@@ -45,6 +47,10 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     ACTIONS: 'Actions for {0}',
     WAITING: 'Pending',
     FAILED: 'Rejected by the server',
+    /** Both users' values of a field are listed below each other. */
+    OWN_VALUE: 'You',
+    OTHER_VALUE: 'Other user',
+    NO_VALUE: 'Empty',
     EMPTY_TITLE: 'No pending changes',
     EMPTY_MESSAGE: 'Changes appear here until they’re synced.',
   },

@@ -41,7 +41,7 @@ function nameOf(values: Values, type: ResourceType | undefined): string {
 }
 
 /** Returns the new values of queued changes, which have the form `{ change, value }`. */
-const newValues = (changes: unknown): Values =>
+export const newValues = (changes: unknown): Values =>
   Object.fromEntries(
     Object.entries(isValues(changes) ? changes : {}).flatMap(([name, change]) =>
       isValues(change) && 'value' in change ? [[name, change.value]] : [],

@@ -108,6 +108,22 @@ test('describes updates by what they change, and calls by their customers', asyn
   expect(details).toEqual(cases.map(([, expected]) => expected));
 });
 
+test('shows both values of a field that another user has changed, but no keys or unknown codes', async () => {
+  const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
+  const set = (value: unknown) => ({ change: 'updated', value });
+  const { conflictingFields } = describeWaitingChange({
+    seqNo: 1,
+    type: 'u',
+    objectType: 'accounts',
+    primaryKey: 1,
+    transactionStatus: 'conflict',
+    row,
+    modifiedPayload: { NextStep: set('Call'), City: set('Cork'), Type: set('CUSTOMER'), OwnerPartyId: set(1) },
+    conflictPayload: { values: { NextStep: 'Visit', Type: 'PROSPECT', OwnerPartyId: 2 } },
+  });
+  expect(conflictingFields).toEqual([{ label: 'Next step', ownValue: 'Call', otherValue: 'Visit' }]);
+});
+
 test('says what discarding does, also if the server may already have the change', async () => {
   const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
   const questions: string[] = [];

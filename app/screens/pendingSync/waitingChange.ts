@@ -10,6 +10,7 @@ import { getSuggestionCardTitle } from '../../templates/suggestions/suggestionTe
 import { iconMapping } from '../../vocabulary/iconMapping.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { describeDetails, type QueuedWrite } from './changeDetails.ts';
+import { type ConflictingField, findConflictingFields } from './conflictingFields.ts';
 
 const {
   OFFLINE_TRANSACTION_TYPE_CREATE: create,
@@ -48,6 +49,7 @@ export interface WaitingChange {
   readonly isFailed: boolean;
   /** True if another user has changed the same values. */
   readonly isConflict: boolean;
+  readonly conflictingFields: readonly ConflictingField[];
   /** Why the server refused the change. */
   readonly exception: string;
   readonly hasDependentTransactions: boolean;
@@ -98,12 +100,14 @@ function changeText({ type, objectType, row }: QueuedWrite): string {
  * Returns an empty text if a change can't be described. The change must still be listed, or the user couldn't discard
  * it.
  */
-function describeSafely(write: QueuedWrite, describe: (write: QueuedWrite) => string): string {
+const describeSafely = (write: QueuedWrite, describe: (write: QueuedWrite) => string) => trySafely(write, describe, '');
+
+function trySafely<T>(write: QueuedWrite, describe: (write: QueuedWrite) => T, otherwise: T): T {
   try {
     return describe(write);
   } catch (error) {
     log.VKCoreLogger.getLogger().warn(`Failed to describe the pending change ${write.seqNo}: `, error);
-    return '';
+    return otherwise;
   }
 }
 
@@ -116,8 +120,10 @@ function formatTime(time: Date): string {
 function actionsOf({ seqNo, transactionStatus }: QueuedWrite): readonly ChangeAction[] {
   const { RETRY_SYNC, CANCEL_SYNC } = Constants;
   const discard: ChangeAction = { name: CANCEL_SYNC, seqNo, icon: 'close', label: say('labels.cancelSync') };
-  if (transactionStatus === Constants.PTQTXN_CONFLICT)
-    return [{ name: RETRY_SYNC, seqNo, icon: 'sync', label: say('labels.insistSync') }, discard];
+  if (transactionStatus === Constants.PTQTXN_CONFLICT) {
+    const insist: ChangeAction = { name: RETRY_SYNC, seqNo, icon: 'sync', label: say('labels.insistSync') };
+    return [insist, { ...discard, label: say('labels.yieldSync') }];
+  }
   if (transactionStatus !== Constants.PTQTXN_FAILED) return [discard];
   return [
     { name: 'edit', seqNo, icon: 'edit', label: say('labels.edit') },
@@ -151,6 +157,8 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     timestamp: timestamp ? formatTime(new Date(timestamp)) : '',
     isFailed,
     isConflict: transactionStatus === Constants.PTQTXN_CONFLICT,
+    conflictingFields:
+      transactionStatus === Constants.PTQTXN_CONFLICT ? trySafely(write, findConflictingFields, []) : [],
     exception: isFailed && typeof exception === 'string' ? exception : '',
     hasDependentTransactions: write.hasDependentTransactions?.() ?? false,
     contextualActions: actionsOf(write),

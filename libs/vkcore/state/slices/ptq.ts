@@ -18,6 +18,8 @@ export interface QueuedWrite {
   readonly exception?: unknown;
   readonly modifiedPayload?: unknown;
   readonly originalPayload?: unknown;
+  /** The server's values that another user has changed, as `values`. */
+  readonly conflictPayload?: unknown;
   /** The record with all its pending changes. */
   readonly row?: Row | null | undefined;
   /** Whether other pending writes refer to this record, which the server doesn't know yet. */

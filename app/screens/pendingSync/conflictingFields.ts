@@ -1,0 +1,31 @@
+import { state } from 'vkcore';
+import { isEmpty, isValues } from '../../templates/record.ts';
+import { getFormattedItemValue } from '../../templates/values/formatValue.ts';
+import { ListsOfValues } from '../../templates/values/listsOfValues.ts';
+import { newValues, type QueuedWrite } from './changeDetails.ts';
+
+/** A field that the user and another user have changed at the same time. */
+export interface ConflictingField {
+  readonly label: string;
+  readonly ownValue: string;
+  readonly otherValue: string;
+}
+
+/** Returns the values between which the user has to choose. Leaves out keys and codes whose texts are unknown. */
+export function findConflictingFields(write: QueuedWrite): readonly ConflictingField[] {
+  const { objectType, row, modifiedPayload, conflictPayload } = write;
+  const otherValues = isValues(conflictPayload) && isValues(conflictPayload.values) ? conflictPayload.values : {};
+  const ownValues = newValues(modifiedPayload);
+  const type = row?.getDefinition().typeDefinition;
+  const lists = new ListsOfValues(state.store.getState().lov[objectType]);
+  return Object.keys(otherValues).flatMap((name) => {
+    const attribute = type?.attributes.get(name);
+    if (!attribute?.label || !(name in ownValues)) return [];
+    const owner = { values: row?.currentValues ?? {} };
+    const isUnknownCode = attribute.lov !== undefined && !lists.find({ name }, owner);
+    if (isUnknownCode || /Id$/.test(name)) return [];
+    const toText = (value: unknown) =>
+      isEmpty(value) ? '' : String(getFormattedItemValue(attribute.type, lists.read({ name }, value, owner)));
+    return { label: attribute.label, ownValue: toText(ownValues[name]), otherValue: toText(otherValues[name]) };
+  });
+}
