@@ -79,8 +79,11 @@ export class SearchSchema {
     const createFetch =
       <Item>(fetch: (entity: ElasticEntity) => Promise<Item[] | undefined>, withoutEntity?: Item[]) =>
       async () => {
-        const entity = (await this.entities.get())?.get(resource);
-        return entity ? fetch(entity) : withoutEntity;
+        const entities = await this.entities.get();
+        const entity = entities?.get(resource);
+        if (entity) return fetch(entity);
+        // Without any entities, nobody knows whether the type is indexed.
+        return entities?.size ? withoutEntity : undefined;
       };
     return {
       fields: new Description({
