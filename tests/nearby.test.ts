@@ -52,8 +52,20 @@ test('a salesperson finds the nearest account on the map, and opens it', journey
       await press(page, 'List');
       const nearest = page.locator('.around-me-row').first();
       const name = await nearest.locator('.ask-corvane-search-primary-item').innerText();
+      const setTextSize = (size: string) =>
+        page.evaluate((fontSize) => Object.assign(document.documentElement.style, { fontSize }), size);
+      // Large cards must not cover the pin.
+      await setTextSize('250%');
       await nearest.click();
-      await page.locator('.spatial-map-pin[aria-pressed="true"]').waitFor();
+      const findGap = async () => {
+        const boxes = ['.spatial-map-pin[aria-pressed="true"]', '.around-me-foot'].map((each) =>
+          page.locator(each).boundingBox(),
+        );
+        const [pin, cards] = await Promise.all(boxes);
+        return pin && cards ? cards.y - pin.y - pin.height : Number.NaN;
+      };
+      await expect.poll(findGap).toBeGreaterThanOrEqual(0);
+      await setTextSize('');
       await button(page, `Open ${name}`).locator('..').locator('.card-primary-item').click();
       await page.getByRole('heading', { name, level: 1 }).waitFor();
 

@@ -86,12 +86,21 @@ export class FoundRecords {
     map._updatePinCSS(records.length > 0 ? point : null);
     pinCards._renderCarousel(records, record);
     const page = this.parts.findPage();
-    if (page) void placeStrip(page, pinCards.currentCarouselItemIndex.peek());
+    if (page) void this.#placeCards(page, records.length > 0 ? point : undefined);
   }
 
   closeCards(): void {
     this.parts.pinCards.close();
     this.parts.map._updatePinCSS(null);
+  }
+
+  /** In large text, the cards would cover the pin in the middle of the map. */
+  async #placeCards(page: HTMLElement, point: MapPoint | undefined): Promise<void> {
+    const { map, pinCards } = this.parts;
+    await placeStrip(page, pinCards.currentCarouselItemIndex.peek());
+    const [head, foot] = ['head', 'foot'].map((name) => page.querySelector(`.around-me-${name}`));
+    if (!head || !foot || !point) return;
+    map.reveal(point, head.getBoundingClientRect().bottom, foot.getBoundingClientRect().top);
   }
 
   async #avoidControls(): Promise<void> {

@@ -13,6 +13,9 @@ export interface MapSnapshot {
   readonly isOutsideSearchedArea: boolean;
 }
 
+/** Height of a selected pin above the place that it marks, in pixels. */
+const pinHeight = 55;
+
 /** State of the map, whether it was set by the screen or by the user. */
 export class ShownMap {
   /** There is no map while this is null. */
@@ -83,6 +86,21 @@ export class ShownMap {
 
   avoidControls(controls: readonly Element[]): void {
     this.#commands.runWhenReady((map) => map.avoidControls(controls));
+  }
+
+  /** Moves the map up or down if the pin at a point isn't between these positions in the window. */
+  reveal({ latitude }: MapPoint, top: number, bottom: number): void {
+    const [center, bounds, frame] = [
+      this.center.peek(),
+      this.#commands.map?.getBounds(),
+      this.#commands.map?.getBoundingClientRect(),
+    ];
+    if (!center || !bounds || !frame?.height) return;
+    const degreesPerPixel = (bounds.north - bounds.south) / frame.height;
+    const tip = frame.top + (bounds.north - latitude) / degreesPerPixel;
+    if (tip - pinHeight >= top && tip <= bottom) return;
+    const target = (top + bottom + pinHeight) / 2;
+    this.center.value = { ...center, latitude: center.latitude - (tip - target) * degreesPerPixel };
   }
 
   /** Highlights the pin at a point. Null removes the highlight. */

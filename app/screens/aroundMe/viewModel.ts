@@ -152,6 +152,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
     overrideBackButton(this.#visit, this.back);
     this.#visit.onEnd(Runtime.current.get(FrontLayer).follow(this.#isListInFront, this.listPanel.close));
     this.#page = view.find((node) => node instanceof HTMLElement);
+    this.#followFoot();
     this.map.screenWidth = document.getElementById('globalBody')?.clientWidth ?? 0;
     this.listPanel.connect(this.#page);
     // A screen that is opened offline doesn't start by itself when the connection returns.
@@ -175,6 +176,15 @@ export default class AroundMeViewModel implements ModuleViewModel {
     this.addressSearch.close();
     this.pinCards.end();
     this.listPanel.disconnect();
+  }
+
+  /** The map's controls stay above the cards. */
+  #followFoot(): void {
+    const foot = this.#page?.querySelector<HTMLElement>('.around-me-foot');
+    if (!foot) return;
+    const observer = new ResizeObserver(() => this.#page?.style.setProperty('--map-foot', `${foot.offsetHeight}px`));
+    observer.observe(foot);
+    this.#visit.onEnd(() => observer.disconnect());
   }
 
   _connectionIndicatorSubscription(): void {
