@@ -82,8 +82,8 @@ export class SearchSchema {
         const entities = await this.entities.get();
         const entity = entities?.get(resource);
         if (entity) return fetch(entity);
-        // Without any entities, nobody knows whether the type is indexed.
-        return entities?.size ? withoutEntity : undefined;
+        // Without the list of entities, nobody knows whether the type is indexed.
+        return entities && withoutEntity;
       };
     return {
       fields: new Description({
