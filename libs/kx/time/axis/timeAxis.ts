@@ -131,11 +131,16 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     if (this.#isVertical) return TextUtils.getTextStringHeight(this.getCtx(), style) + 2 * DEFAULT_INTERVAL_PADDING;
     const cachedLength = this.#labelLengths.get(scale);
     if (cachedLength !== undefined) return cachedLength;
-    const sample = sampleIntervals(this, scale, { start: this.getStartTime(), end: this.getEndTime() });
-    const labels = sample.map(({ start }) => this.#getLabel(start, scale));
-    const length = TextUtils.getMaxTextStringWidth(this.getCtx(), labels, style) + 2 * DEFAULT_INTERVAL_PADDING;
+    const length = this.getLabelWidth(scale, style) + 2 * DEFAULT_INTERVAL_PADDING;
     this.#labelLengths.set(scale, length);
     return length;
+  }
+
+  /** Returns the width of the longest label of the scale, in any style. */
+  getLabelWidth(scale: TimeScale, style: CSSStyle): number {
+    const sample = sampleIntervals(this, scale, { start: this.getStartTime(), end: this.getEndTime() });
+    const labels = sample.map(({ start }) => this.#getLabel(start, scale));
+    return TextUtils.getMaxTextStringWidth(this.getCtx(), labels, style);
   }
 
   /** Formats a date for the axis, or for texts outside it. */

@@ -2,12 +2,13 @@ import type { EventCallback, Id } from '../../../plx/component/contract.ts';
 import { EventFactory } from '../../../plx/input/eventFactory.ts';
 import type { ToolkitMouseEvent } from '../../../plx/input/pointer/mouseEvent.ts';
 import { Overview } from '../../../plx/overview/overview.ts';
-import type { OverviewOptions } from '../../../plx/overview/overviewOptions.ts';
+import { getOverviewStyle, type OverviewOptions } from '../../../plx/overview/overviewOptions.ts';
 import type { OverviewProperties, OverviewTick } from '../../../plx/overview/overviewParser.ts';
 import type { Context } from '../../../plx/scene/context.ts';
 import type { Displayable } from '../../../plx/scene/displayable.ts';
 import { Rect } from '../../../plx/shapes/rect.ts';
 import { SimpleMarker } from '../../../plx/shapes/simpleMarker.ts';
+import { CSSStyle } from '../../../plx/style/cssStyle.ts';
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
 import { getDivisions } from '../../axis/divisions.ts';
 import type { TimelineItem } from '../items/timelineItem.ts';
@@ -16,15 +17,32 @@ import type { Timeline } from '../timeline.ts';
 import { getMarkerLook, MarkerPaints } from './markerLook.ts';
 import { placeMarkers } from './markerPlaces.ts';
 
-/** Minimum distance between labels, in pixels. */
+/** Minimum distance between labels that are below each other, in pixels. */
 const LEAST_DISTANCE = 32;
+/** Space on both sides of a label. */
+const LABEL_PADDING = 5;
+
+interface Strip {
+  readonly width: number;
+  readonly height: number;
+  readonly isVertical: boolean;
+  readonly labelStyle: CSSStyle;
+}
 
 /** Returns the ticks of the major axis, or as many of them as the strip has room for. */
-function getOverviewTicks(timeline: Timeline, length: number): readonly OverviewTick[] {
+function getOverviewTicks(
+  timeline: Timeline,
+  { width, height, isVertical, labelStyle }: Strip,
+): readonly OverviewTick[] {
   const axis = timeline.getMajorAxis();
   if (!axis?.hasValidOptions()) return [];
   const [start, end] = [timeline.getStartTime(), timeline.getEndTime()];
-  const { scale, ticks } = getDivisions(axis, { from: start, to: end }, Math.max(1, length), () => LEAST_DISTANCE);
+  const length = Math.max(1, isVertical ? height : width);
+  const { scale, ticks } = getDivisions(axis, { from: start, to: end }, length, (name) => {
+    const labelWidth = axis.getLabelWidth(name, labelStyle) + 2 * LABEL_PADDING;
+    if (!isVertical) return labelWidth;
+    return labelWidth > width ? Number.POSITIVE_INFINITY : LEAST_DISTANCE;
+  });
   const dates = ticks.filter((time) => time < end).map((time) => new Date(time));
   const labels = axis.getDateLabelTexts(dates, scale);
   return dates.map((date, index) => ({ time: Math.max(start, date.getTime()), label: labels[index] ?? '' }));
@@ -78,7 +96,14 @@ export class TimelineOverview extends Overview {
   }
 
   protected override Parse(options: OverviewOptions): OverviewProperties {
-    return { ...super.Parse(options), timeAxisInfo: { ticks: getOverviewTicks(this.#timeline, this.#getLength()) } };
+    const properties = super.Parse(options);
+    const strip = {
+      width: this.Width,
+      height: this.Height,
+      isVertical: properties.orientation === 'vertical',
+      labelStyle: new CSSStyle(getOverviewStyle(this.Options).labelStyle),
+    };
+    return { ...properties, timeAxisInfo: { ticks: getOverviewTicks(this.#timeline, strip) } };
   }
 
   /** The markers are on the window, so that users can also drag it by them. */
@@ -89,10 +114,6 @@ export class TimelineOverview extends Overview {
     const items = this.#timeline.getItems().filter((item) => item.isInRange());
     this.#addBars(items.filter((item) => item.hasDuration()));
     this.#addMarkers(items.filter((item) => !item.hasDuration()));
-  }
-
-  #getLength(): number {
-    return this.isVertical() ? this.Height : this.Width;
   }
 
   #addMarkers(items: readonly TimelineItem[]): void {
