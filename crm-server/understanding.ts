@@ -31,7 +31,7 @@ const implied: Words = {
   contacts: 'who works|who do i (?:know|talk to|speak to|call)',
   opportunities: 'clos(?:e|es|ing)|closing soon',
   appointments:
-    "agenda|calendar|plate|(?<=when (?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+    "agenda|calendar|plate|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
 const children: Words = {
@@ -300,6 +300,7 @@ export function understand(query: string, time = new UserTime(new Date())): Json
     /^(?:from|between)/.test(words) && !endTime ? undefined : readTime(words, time, endTime),
   );
   if (isChange && !changesText) takeNewValue();
+  reader.take('VK_AppointmentNextCurrent', 'when(?= (?:do|will|am) i (?:see|meet|visit))', () => 'next');
   reader.take('VK_Followup', 'follow[- ]?ups?', () => 'Followup');
   for (const [entity, words] of Object.entries(selections)) reader.take(entity, words, (spoken) => spoken);
   reader.takeAll('VK_StandardFields', fields, (from) => isFreeText(from) || (isCall && from < verbEnd));

@@ -767,7 +767,7 @@ const conversations: Readonly<Record<string, string>> = {
   'show me leads that came from the trade fair': 'leads SourceCode equals FAIR',
   'what is the phone number for Tramore Creamery > what did I do last Tuesday':
     'appointments ActivityStartDate between',
-  'when do I see Eoin Gleeson': 'appointments Reference visit',
+  'when do I see Eoin Gleeson': 'appointments ActivityEndDate gt',
   'who is my contact at Kilrush Biologics > send her an email': 'pick_one contacts list',
   'Show Aoife Brennan > send her a text': 'SMS contacts Aoife Brennan',
   'which deals did I lose': 'opportunities StatusCode equals LOST',
@@ -775,6 +775,7 @@ const conversations: Readonly<Record<string, string>> = {
     'confirm_follow_up_type appointments Service plan for next year',
   'note that Kerrigan Cold Storage close early on Fridays': 'create accounts Note Kerrigan Cold Storage',
   'Show Ballymore Creamery > note that Mallow Creamery close early': 'create accounts Note Mallow Creamery',
+  'Show task Return Gerard’s call > note that Mallow Creamery close early': 'create accounts Note Mallow Creamery',
   'Show Ballymore Creamery > note that Invoices are paid late': 'confirm_context accounts Note',
   'creamery accounts > my pipeline': 'opportunities list',
   'creamery accounts > Aoife Brennan': 'contacts Aoife Brennan',

@@ -78,7 +78,7 @@ export async function findOwnerOfNote(answer: IBotResponse, request: BotQueryReq
   const name = names.find(({ beginOffset }) => beginOffset === start)?.originalString;
   if (!name) return;
   const current = BotContextManager.getInstance().getContextRow()?._getResourceName();
-  const types = current ? [current] : candidateTypes;
+  const types = current ? [...new Set(['accounts', current])] : candidateTypes;
   const find = async () => (await Promise.all(types.map((type) => findNamed(name, type)))).flat();
   const found = await orElse('Failed to find the record of a note: ', [], find);
   const exact = found.filter((row) => foldText(row.getPrimaryDisplayAttributeName()) === foldText(name));
