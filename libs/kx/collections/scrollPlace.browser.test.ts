@@ -1,5 +1,6 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
 import 'kxs/kxlistview';
 import { observableArray } from 'kxs/kxobservable';
 import 'kxs/kxstreamlist';
@@ -91,6 +92,7 @@ const changes = {
     ...rows.slice(3, 4),
     ...rows.slice(70),
   ],
+  'all rows are fetched again': undefined,
 };
 
 it.each(
@@ -106,13 +108,13 @@ it.each(
   const list = page.find(tag);
   Object.assign(list.style, { display: 'block', height: '300px', width: '300px', overflow: 'auto' });
   const isTree = tag === 'kx-tree-view';
-  Object.assign(list, {
-    data: isTree ? new ArrayTreeDataProvider(rows, options) : new ArrayDataProvider(rows, options),
-  });
+  const data = isTree ? new ArrayTreeDataProvider(rows, options) : new ArrayDataProvider(rows, options);
+  Object.assign(list, { data });
   await page.settle();
   const field = [...list.querySelectorAll('input')].find(({ ariaLabel }) => ariaLabel === '3');
   if (field) await userEvent.click(field);
-  rows.value = change(rows.value);
+  if (change) rows.value = change(rows.value);
+  else data.dispatchEvent(new DataProviderRefreshEvent());
   await page.settle();
   const [{ top = 0, bottom = 0 } = {}, view] = [field?.getBoundingClientRect(), list.getBoundingClientRect()];
   expect([document.activeElement === field, top >= view.top, bottom <= view.bottom]).toEqual([true, true, true]);

@@ -429,6 +429,8 @@ it('keeps the text that a user is typing when the row changes or moves, and show
   const [cork, dingle, ...others] = list.value;
   list.value = [cork, ...others, dingle].flatMap((town) => town ?? []);
   await page.settle();
+  data.dispatchEvent(new DataProviderRefreshEvent());
+  await page.settle();
   await userEvent.keyboard('y');
   expect([document.activeElement === field, field?.value]).toEqual([true, 'Dinglexy']);
   field?.blur();

@@ -1,6 +1,7 @@
 import { ProviderEvents } from '../../collections/common/providerEvents.ts';
 import type { LoadedBlock } from '../../collections/loading/blockLoader.ts';
 import { DomScroller } from '../../collections/loading/domScroller.ts';
+import { isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
@@ -157,7 +158,11 @@ export class TableData implements DataPart {
           .catch(() => this.fetchFirst('dataRefresh'));
       },
       // If only rows further down have changed, the scroll position stays.
-      refresh: (detail) => void this.fetchFirst(detail?.disregardAfterKey === undefined ? 'dataRefresh' : 'refresh'),
+      refresh: (detail) => {
+        // Rendering all rows again would discard what the user is typing in one of them.
+        if (this.#displayed && isTypingIn(this.host.frame.body)) this.#updateOrder();
+        else void this.fetchFirst(detail?.disregardAfterKey === undefined ? 'dataRefresh' : 'refresh');
+      },
     });
     return true;
   }
@@ -195,7 +200,7 @@ export class TableData implements DataPart {
         this.#isOrderQueued = false;
         // A fetch of all rows that began in the meantime has the right order.
         if (!this.#isRefetchQueued && !this.#resources?.aborted)
-          await this.#fetch([...(this.#displayed?.order ?? [])], true);
+          await this.#fetch(this.#displayed?.order ?? undefined, true);
       }, independent)
       .catch(() => {});
   }

@@ -54,10 +54,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
         }
         retry?.();
       },
-      refresh: () => {
-        owner.handleRefresh();
-        void this.#fetchFirst();
-      },
+      refresh: () => void this.#refresh(),
       check: (missing) => void this.#reload(missing),
     });
   }
@@ -86,6 +83,13 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     this.#stopFetching();
     this.#events.destroy();
     this.handleEnd();
+  }
+
+  /** Fetches all rows again. While the user is typing in one of them, they are updated instead of replaced. */
+  async #refresh(): Promise<void> {
+    if (this.#typedKey !== undefined && (await this.#reload(0, { keepsRows: false }))) return;
+    this.owner.handleRefresh();
+    void this.#fetchFirst();
   }
 
   async #fetchFirst(): Promise<void> {
@@ -191,21 +195,25 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     this.checkViewport();
   }
 
-  async #reload(missing: number): Promise<void> {
+  /** Updates the rows. Returns false if they couldn't be read. */
+  async #reload(missing: number, { keepsRows = true } = {}): Promise<boolean> {
     const { signal } = this.#fetchAbort;
     const end = this.#begin('reloading moved rows');
     try {
       const { results, done } = await this.#readAgain(this.#level.rows.length + missing);
       // Rows that were added in the meantime may have pushed others out of the range.
-      const pushedOut = done ? [] : findNewItems(this.#level.rows, results);
+      const pushedOut = done || !keepsRows ? [] : findNewItems(this.#level.rows, results);
       if (!signal.aborted) this.#level.update([...results, ...pushedOut]);
     } catch (reason) {
       Logger.info('Failed to reload moved rows:', reason);
+      end();
+      return false;
     }
     end();
-    if (signal.aborted) return;
+    if (signal.aborted) return true;
     this.owner.handleRendered();
     this.checkViewport();
+    return true;
   }
 
   /** Reads the first rows, and more if the user is typing in a later one. */

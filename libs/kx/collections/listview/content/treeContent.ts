@@ -1,3 +1,4 @@
+import { isTypingIn } from '../../../kernel/dom/isFormFieldTarget.ts';
 import { equals } from '../../../kernel/keyUtils.ts';
 import { Logger } from '../../../kernel/logger.ts';
 import { mutationOf } from '../../../providers/array/changes.ts';
@@ -50,7 +51,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
       apply: (detail) => (this.#hasFailed ? this.#refresh() : this.#apply(detail)),
       refresh: (detail) => {
         if (detail?.keys) this.#refreshGroups(detail.keys);
-        else this.#refresh();
+        else void this.#updateOrRefresh();
       },
       check: () => void this.#reloadAll(),
     });
@@ -154,8 +155,16 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     }
   }
 
-  /** Reads all shown rows again, and moves them to their current places. Until then, they stay where they are. */
-  async #reloadAll(): Promise<void> {
+  /** Fetches all rows again. While the user is typing in one of them, they are updated instead of replaced. */
+  async #updateOrRefresh(): Promise<void> {
+    if (!isTypingIn(this.owner.host.list) || !(await this.#reloadAll())) this.#refresh();
+  }
+
+  /**
+   * Reads all shown rows again, and moves them to their current places. Until then, they stay where they are. Returns
+   * false if they couldn't be read.
+   */
+  async #reloadAll(): Promise<boolean> {
     const { signal } = this.#fetchAbort;
     const release = this.#events.hold();
     const end = this.owner.host.tasks.begin('reloading moved rows');
@@ -169,8 +178,10 @@ export class TreeDataProviderContentHandler implements ContentHandler {
       const before = treeOf([...levels].map(([key, { rows }]) => [key, { items: rows }]));
       const detail = signal.aborted ? undefined : mutationOf(treeChangesBetween(before, after));
       if (detail) this.#apply(detail);
+      return true;
     } catch (reason) {
       Logger.info('Failed to reload moved rows:', reason);
+      return false;
     } finally {
       release();
       end();
