@@ -10,6 +10,13 @@ const later = onMonday(11, 0);
 test.each([
   ['moves the end together with the start', 'ActivityStartDate', later, hours, [later, onMonday(12, 30)]],
   ['keeps the start when the end changes', 'ActivityEndDate', later, hours, [undefined, later]],
+  [
+    'keeps an end that the user has entered before the start',
+    'ActivityStartDate',
+    onMonday(7, 0),
+    { ActivityStartDate: onMonday(12, 0), ActivityEndDate: onMonday(8, 0) },
+    [onMonday(7, 0), undefined],
+  ],
   ['changes only the start if there is no end', 'ActivityStartDate', later, { ActivityStartDate }, [later, undefined]],
   [
     'keeps an all-day appointment all-day',

@@ -43,8 +43,10 @@ export function handleEditEvents(objectType: string, name: string, value: unknow
     const [day, zone] = [toLocalIso(new Date(value)).slice(0, 10), from.slice(19)];
     return { ...(name === start && { [start]: `${day}T00:00:00${zone}` }), [end]: `${day}T23:59:59${zone}` };
   }
-  const newEnd = Date.parse(to) + Date.parse(value) - Date.parse(from);
-  return name === start && Number.isFinite(newEnd)
+  const duration = Date.parse(to) - Date.parse(from);
+  const newEnd = Date.parse(value) + duration;
+  // If the end is before the start, the user has entered it first.
+  return name === start && duration >= 0 && Number.isFinite(newEnd)
     ? { [start]: value, [end]: new Date(newEnd).toISOString() }
     : { [name]: value };
 }
