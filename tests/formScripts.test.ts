@@ -27,7 +27,7 @@ test(
       await expectScriptResults();
       const [linked = ''] = await names();
 
-      await form.getByRole('button', { name: 'Add Contacts' }).click();
+      await form.getByRole('button', { name: 'Add contacts' }).click();
       await list.press('Choose from a list');
       await page.locator('#picker-view').getByRole('button', { name: 'Create Contact' }).click();
       const [firstName = '', lastName = ''] = linked.split(' ');

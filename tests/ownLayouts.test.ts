@@ -103,7 +103,7 @@ test("all features of a company's own layouts work on a record's page and in its
       await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
       await cardsOf(page, 'Contacts').getByText('Plant manager').waitFor();
       await form.getByLabel('Comments').fill('Bring samples');
-      await list.press('Add Contacts');
+      await list.press('Add contacts');
       await page.locator('.vkm-modal:visible').getByText('Choose from a list').click();
       const newContact = page.locator('#picker-view .picker-list > li').first();
       const name = await newContact.locator('.selector-card-primary-item').innerText();
@@ -116,7 +116,7 @@ test("all features of a company's own layouts work on a record's page and in its
       await expect.poll(() => cardsOf(page, 'Contacts').getByText('Main contact').count()).toBe(1);
 
       const taskCount = await cardsOf(page, 'Tasks').count();
-      await list.press('Add Tasks');
+      await list.press('Add tasks');
       await form.getByLabel('Subject').fill('Call the plant');
       await list.press('Save');
       await cardsOf(page, 'Tasks').getByText('Call the plant').waitFor();

@@ -92,5 +92,8 @@ export const addresses = collection({
     FormattedMultilineAddress: code('Full address, by lines', readOnly),
     PrimaryFlag: inRole('primaryFlag', flag('Main address')),
   },
-  card: { style: cardStyles.address, places: { primaryItem: 'AddressType', addressItem: 'FormattedAddress' } },
+  card: {
+    style: cardStyles.address,
+    places: { primaryItem: 'AddressType', addressItem: 'FormattedAddress', typeItem: 'PrimaryFlag' },
+  },
 });

@@ -1,5 +1,6 @@
 import { services } from 'vkcore';
 import { say } from '../../i18n/list.ts';
+import { toMidSentence } from '../../i18n/toMidSentence.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
 import type { IconName } from '../../icons/names.ts';
 import type { HeaderAction } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
@@ -58,7 +59,8 @@ export async function buildCreateMenu(
   const headerActionNames = person ? ['create', fromAddressBook, fromBusinessCard] : ['create'];
   const cardActions = layout.filter(({ name }) => !headerActionNames.includes(name));
   if (objectName === 'assets') {
-    const add = createAction(Constants.ACTION_CREATE_NEW_ASSET, 'plus', 'labels.ADD_OBJECT_LABEL', labelSingular);
+    const label = toMidSentence(labelSingular);
+    const add = createAction(Constants.ACTION_CREATE_NEW_ASSET, 'plus', 'labels.ADD_OBJECT_LABEL', label);
     const search = createAction(Constants.ACTION_SEARCH_LIST, 'search_list', 'labels.SEARCH_IN_LIST');
     return { cardActions, header: { icon: 'overflow_horizontal', actions: mayCreate ? [add, search] : [search] } };
   }
