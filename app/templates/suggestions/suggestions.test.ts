@@ -6,8 +6,9 @@ import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { getSalesSuggestionsTemplate } from '../../layout/viewConstructor.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { encodeBase64 } from '../../shell/formatting/base64.ts';
+import { VkRouter } from '../../shell/router.ts';
 import { shapeLumafactData } from '../companyNews.ts';
-import { setMessageToBot, trackAssistantForm } from './assistantHandover.ts';
+import { discardPreparedRecord, setMessageToBot, trackAssistantForm } from './assistantHandover.ts';
 import { populateRecommendationIntoListTemplate, type Recommendation } from './recommendations.ts';
 import { populateSalesSuggestionsIntoListTemplate } from './salesSuggestions.ts';
 import type { SuggestionCard } from './suggestionCards.ts';
@@ -163,4 +164,13 @@ it.each([
   });
   setMessageToBot(isSaved, row, 'edit-1');
   expect(cache.contains('bot_issue_message')).toBe(false);
+});
+
+it("hands the assistant no record back if the user has discarded the form's changes", async () => {
+  const cache = ApplicationCacheService.getInstance();
+  cache.set('bot_navigation_type', { type: 'create', rows: new model.CollectionOfRows() });
+  trackAssistantForm(VkRouter.getInstance().getCurrentStateId());
+  discardPreparedRecord();
+  setMessageToBot(false);
+  expect(cache.getAndDelete('bot_issue_message')).toEqual({ type: 'create', messageType: 'create_back' });
 });
