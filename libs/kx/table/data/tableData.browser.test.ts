@@ -317,6 +317,21 @@ it('offers a retry when rows could not be loaded', async () => {
   for (const spy of [fetch, log]) spy.mockRestore();
 });
 
+it('keys act on the current row while another one is being added above', async () => {
+  const { list, data } = createChangingData(towns);
+  const table = await showTable(page, { data, selectionMode: { row: 'multiple' } });
+  await userEvent.click(rowOf(table, 'Dingle'));
+  const animation = new Promise<Event>((resolve) => table.addEventListener('kxAnimateStart', resolve, { once: true }));
+  table.addEventListener('kxAnimateStart', (event) => event.preventDefault(), { once: true });
+  list.value = [{ id: 'Athlone', people: 22 }, ...towns];
+  const event = await animation;
+  await userEvent.keyboard('{ArrowDown} ');
+  if (event instanceof CustomEvent) event.detail.endCallback();
+  await page.settle();
+  const selected = textsIn(table, '.kx-selected.kx-table-body-row');
+  expect([table.currentRow, selected]).toEqual([{ rowKey: 'Galway', rowIndex: 3 }, ['Dingle 2', 'Galway 85']]);
+});
+
 it('fetches nothing when it is removed before its first fetch begins', async () => {
   const data = providerOf(towns);
   const fetched = vi.spyOn(data, 'fetchFirst').mockReturnValue({

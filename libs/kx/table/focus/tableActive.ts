@@ -32,8 +32,11 @@ export class TableActive implements ActivePart {
 
   constructor(private readonly host: TableHost) {}
 
+  /** While rows are being added or removed, the row may already have another index than the one reported last. */
   get current(): ActiveElement | undefined {
-    return this.#current;
+    const current = this.#current;
+    const index = current?.type === 'row' ? this.host.rows.indexOfKey(current.key) : -1;
+    return current?.type === 'row' && index >= 0 ? { ...current, index } : current;
   }
 
   get element(): Element | undefined {
@@ -178,13 +181,14 @@ export class TableActive implements ActivePart {
   }
 
   #show(): void {
-    const element = this.#current && this.#elementOf(this.#current);
+    const { current } = this;
+    const element = current && this.#elementOf(current);
     if (this.#markedElement !== element) this.#markedElement?.classList.remove(tableClass.active, ...focusClasses);
     this.#markedElement = element;
     element?.classList.add(tableClass.active);
     const isRingShown = this.#hasRing && this.hasFocus && !this.host.parts.editing.isActionable;
     for (const name of focusClasses) element?.classList.toggle(name, isRingShown);
-    this.#hintSorting(this.#current, isRingShown);
+    this.#hintSorting(current, isRingShown);
   }
 
   #hintSorting(target: ActiveElement | undefined, isShown: boolean): void {
