@@ -317,7 +317,9 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
     else if (align === 'bottom') label.setY(y + h - BUFFER_Y - box.h);
     else label.setY(y + (h - box.h) / 2);
     label.setMouseEnabled(false);
-    const backgroundColor = this.getLabelBackgroundColor() ?? (this.hasPattern() ? '#FFFFFF' : undefined);
+    // The name of a group is on top of its children, which can have other colors and lines between them.
+    const defaultColor = this.hasPattern() ? '#FFFFFF' : this.hasChildren() ? this.getColor() : undefined;
+    const backgroundColor = this.getLabelBackgroundColor() ?? defaultColor;
     if (!backgroundColor) return;
     const { x, y: top, w, h: height } = label.getDimensions();
     this.#labelBackground = new Rect(this.view.getCtx(), x, top, w, height);
