@@ -213,3 +213,14 @@ it('does not select a row that is inserted between rows that were selected one b
   await page.settle();
   expect(selected()).toEqual(['1', '4']);
 });
+
+it('names the first row after all rows were selected and another one was added above', async () => {
+  const rows = observableArray([{ id: 1 }, { id: 2 }]);
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const grid = await show({ data, selectionMode: { row: 'multiple' } });
+  drag([cellAt(grid, 0, 0)]);
+  await userEvent.keyboard('{Control>}a{/Control}');
+  rows.value = [{ id: 3 }, ...rows.value];
+  await page.settle();
+  expect(grid.selection?.map(({ startKey, endIndex }) => [startKey?.row, endIndex?.row])).toEqual([[3, -1]]);
+});

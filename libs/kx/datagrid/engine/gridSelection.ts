@@ -343,6 +343,8 @@ export class GridSelection implements SelectionPart {
 
   endShift(): void {
     this.#removedLines = [];
+    // A range that contains all rows stays the same, but may begin with another one.
+    if (this.#ranges.length > 0) this.#reportSelection(undefined);
   }
 
   show(cells: Iterable<GridCell>): void {
