@@ -155,6 +155,20 @@ test.each(['Asia/Tokyo', 'America/Los_Angeles', 'Nowhere/Land'])(
   },
 );
 
+test('short questions after one about the past are about the past, too', async () => {
+  const { openSocket } = await start({ seed: { users: [], resources: {} } });
+  const { socket, events } = openSocket();
+  await once(socket, 'open');
+  const questions = ['deals won last month', 'and in January', 'what about June?', 'and in December'];
+  for (const question of questions) socket.send(textFrame(question));
+  await expect.poll(() => events).toHaveLength(questions.length);
+  const isOver = events.map((data) => {
+    const { DURATION } = JSON.parse(JSON.parse(`${data}`).messagePayload.channelExtensions.payload).entityMatches;
+    return DURATION[0].startDate < Date.now();
+  });
+  expect(isOver).toEqual(questions.map(() => true));
+});
+
 // Tuesday
 const userTime = new UserTime(new Date('2026-12-29T10:00:00Z'), 'UTC');
 
@@ -182,6 +196,8 @@ test.each([
   ['call the second', ''],
   ['tasks due by 2027-01-04', '2027-01-04'],
   ['what did I do on 5 December', '2026-12-05'],
+  ['deals closed in October', '2026-10-01 to 2026-10-31'],
+  ['remind me on Monday to ask what was agreed', '2027-01-04'],
   ['the day after tomorrow', '2026-12-31'],
   ['in two weeks', '2027-01-12'],
   ['due Wednesday week', '2027-01-06'],

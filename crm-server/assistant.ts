@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
 import { UserTime } from './spokenTimes.ts';
-import { understand } from './understanding.ts';
+import { isAboutPast, understand } from './understanding.ts';
 
 /** Frames queued for a client without a socket. */
 class Mailbox {
@@ -38,8 +38,8 @@ const fallback: Utterance = { answers: ['Sorry, I did not understand that.'] };
 const settings = JSON.stringify({ enableConvCreates: true, enableUserRelevantSearch: false });
 
 /** Returns only what the service has understood. The app itself finds the records and answers. */
-function analysisOf(text: string, timeZone: string | undefined): Utterance {
-  const payload = JSON.stringify(understand(text, new UserTime(new Date(), timeZone)));
+function analysisOf(text: string, timeZone: string | undefined, isPast: boolean): Utterance {
+  const payload = JSON.stringify(understand(text, new UserTime(new Date(), timeZone), isPast));
   return { answers: [{ type: 'text', text: '', channelExtensions: { payload, settings } }] };
 }
 
@@ -82,6 +82,8 @@ export class Assistant {
   readonly #listeners = new Set<Listener>();
   readonly #mailboxes = new Map<string, Mailbox>();
   readonly #timeZones = new WeakMap<object, string>();
+  /** Connections whose last question was about the past. */
+  readonly #pastQuestions = new WeakSet<object>();
 
   constructor(utterances: readonly Utterance[]) {
     this.#utterances = utterances;
@@ -126,14 +128,19 @@ export class Assistant {
     if (payload.type === 'suggest') return [{ suggestions: this.#suggest(`${payload.query}`) }];
     if (payload.type === 'closeSession') return [messageOf({ type: 'sessionClosed' })];
     const text = typeof payload.text === 'string' ? payload.text : '';
-    return this.#find(text, this.#timeZones.get(connection)).answers.map((answer) => messageOf(answer));
+    return this.#find(text, connection).answers.map((answer) => messageOf(answer));
   }
 
-  #find(text: string, timeZone: string | undefined): Utterance {
+  #find(text: string, connection: object): Utterance {
     const utterance = text.trim().toLowerCase();
     const matches = ({ says }: Utterance) =>
       typeof says === 'string' ? says.toLowerCase() === utterance : says?.test(text);
-    if (this.#utterances.length === 0) return analysisOf(text, timeZone);
+    if (this.#utterances.length === 0) {
+      const isPast = isAboutPast(text, this.#pastQuestions.has(connection));
+      if (isPast) this.#pastQuestions.add(connection);
+      else this.#pastQuestions.delete(connection);
+      return analysisOf(text, this.#timeZones.get(connection), isPast);
+    }
     return this.#utterances.find(matches) ?? this.#utterances.find(({ says }) => says === undefined) ?? fallback;
   }
 

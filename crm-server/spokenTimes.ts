@@ -44,8 +44,11 @@ export const durationWords = [
   `(?:last|past|this|next) (?:${periodNames.join('|')}|weekend)(?! of\\b)`,
   'the week after(?: next|(?=[?.!]*$))',
   `(?:last|past|next) ${number} (?:days|weeks|months)`,
-  `(?<=\\b(?:in|this|next|last|for|during|until|by|before|after|since) )${month}(?: \\d{4})?(?! \\d)`,
+  `(?<=\\b(?:in|this|next|last|for|during|until|by|before|after|since|what about) )${month}(?: \\d{4})?(?! \\d)`,
 ].join('|');
+
+/** How far to move a date, as in "push it back an hour". */
+export const shiftWords = `(?<!\\b(?:in|next|last) )(?:by )?(?:half an|${number}) (?:minutes?|hours?|days?|weeks?|months?)(?! (?:time|ago)\\b)`;
 
 const clockTime = `(?:\\d{1,2}(?::\\d\\d)?(?:\\s*[ap]\\.?m\\.?| o['’]?clock)?|${numberNames.join('|')}|noon)`;
 /** The end of a period such as "from 2 to 4pm". */

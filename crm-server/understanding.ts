@@ -6,6 +6,7 @@ import {
   readDay,
   readDuration,
   readTime,
+  shiftWords,
   timeWords,
   UserTime,
 } from './spokenTimes.ts';
@@ -31,7 +32,7 @@ const implied: Words = {
   contacts: 'who works|who do i (?:know|talk to|speak to|call)',
   opportunities: 'clos(?:e|es|ing)|closing soon',
   appointments:
-    "agenda|calendar|plate|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+    "agenda|calendar|plate|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
 const children: Words = {
@@ -49,7 +50,7 @@ const fields: Words = {
   // Comes first, because "due" is still in "when is it due" then.
   StartDate: "start(?: date| time)?|when(?:['’]?s| is)(?=\\s*(?:it|this|that|the \\w+ one)?[\\s?.!]*$)",
   MobileNumber: 'mobile(?: number)?',
-  PhoneNumber: '(?:tele)?phone(?: number)?|(?<=(?:her|his|their|the|s) )number',
+  PhoneNumber: '(?:tele)?phone(?: number)?|(?<=(?:her|his|their|the|s) )number|number(?= (?:of|for) )',
   EmailAddress: 'e-?mail address|(?<=(?:her|his|their|the|s) )e-?mail',
   CloseDate: 'close date|closing date|(?<=when (?:does|will) (?:it|this|that) )close',
   DueDate: `due date|(?<=when(?: is|.s) ${record} )due`,
@@ -66,8 +67,8 @@ const fields: Words = {
   Website: 'website|web ?site|homepage',
   Owner: 'owner|(?<=who )owns',
   Subject: 'subject',
-  Location: `location|place|where(?=(?: is|.s) ${record}\\b)`,
-  Contact: `who(?=(?: is|.s) ${record} (?:with|for)\\b)`,
+  Location: `location|place|where(?=(?: is|.s) ${record}\\b|[\\s?.!]*$)`,
+  Contact: `who(?=(?:(?: is|.s) ${record})? (?:with|for)\\b)`,
   Account: 'where(?= does (?:she|he) work\\b)',
   City: 'town|city',
   Type: 'type|what kind(?= of)',
@@ -77,7 +78,7 @@ const fields: Words = {
 const stopwords =
   "(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|(?:do|does|did|is|are|was|has|have|ca|wo|could|would)n['’]t|" +
   'diary|calendar|agenda|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
-  'hang on|hold on|back|push|shift|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
+  'hang on|hold on|back|push|shift|bring|pull|delay|forward|off|out|earlier|later|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whose|when|where|how|much|many|and|or|up|named|' +
   'called|saying|came|come|met|saw|spoke|spoken|visited|jot|write|down|bell|shout|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
   'send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
@@ -96,7 +97,7 @@ const selections: Words = {
 const completion = `(?<=\\bmark (?:${record}|(?:the|this|that) task) )(?:as )?(?:completed?|finished|done)|(?:complete|finish)(?= ${record}[\\s.!]*$)`;
 
 const requestStart =
-  '^(?:(?:please|hi|hey|ok(?:ay)?|actually|no|wait|sorry|can you|could you|i (?:want|need|would like|have) to|let.?s),? )*';
+  "^(?:(?:please|hi|hey|hello(?: there)?|ok(?:ay)?|and|then|also|now|right|great|thanks|well|oh|actually|yes|no|wait|sorry|(?:can|could|will|would) you|i(?: (?:want|need|have|would like)|['’]d like) to|let.?s)[,.!]? )*";
 
 /** Patterns for the user's intent. The first match counts. */
 const intents: readonly (readonly [RegExp, string])[] = [
@@ -110,7 +111,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [new RegExp(`${requestStart}(?:attach|upload)\\b`), 'Attach File'],
   [
     new RegExp(
-      `${requestStart}(?:(?:edit|change|update|move|reschedule|postpone|mark|push|shift)\\b|set (?:its|her|his|their|the)\\b|(?:make|close|complete|finish|rename) (?:it|this|that)\\b)`,
+      `${requestStart}(?:(?:edit|change|update|move|reschedule|postpone|delay|mark|push|shift)\\b|(?:bring|pull|put) .*\\b(?:forward|back|off)\\b|set (?:its|her|his|their|the)\\b|(?:make|close|complete|finish|rename) (?:it|this|that)\\b)`,
     ),
     'Update Sales Records',
   ],
@@ -138,6 +139,8 @@ const intents: readonly (readonly [RegExp, string])[] = [
     'Get In Context',
   ],
 ];
+
+const findIntent = (utterance: string) => intents.find(([pattern]) => pattern.test(utterance));
 
 const answers: readonly (readonly [RegExp, string])[] = [
   [
@@ -221,12 +224,28 @@ class Reader {
   }
 }
 
+/** Matches questions about the past. */
+const pastWords =
+  /\b(?:did|was|were|had|last(?! (?:day of|one)\b)|(?<!half |quarter )past|ago|since|visited|met|won|lost|sold|closed|completed|finished)\b/;
+
+/** Matches short questions such as "and in November?", which continue the one before. */
+const continuation = /^(?:and|or|what about|how about|then)\b(?!.*\b(?:next|coming|will|do|is|are|am)\b)/;
+
 /** Returns the index at which the new record's own text begins, as in "create a task to …". */
 function findFreeText(query: string): number {
   const begin =
     /\bnotes?\b(?:.*?\s(?:saying|that says|that)|[^:]*:)\s+|\b(?:tasks?|to-?dos?|remind(?:er)?|remember|forget|appointments?|meetings?|visits?|calls?)\b(?:.*?\s(?:to|about|that|saying|called)|.*?\p{L}:)\s+/iu;
   const found = begin.exec(query);
   return found ? found.index + found[0].length : query.length;
+}
+
+/** Whether an utterance is about the past. `wasPast` says whether the one before was. */
+export function isAboutPast(query: string, wasPast = false): boolean {
+  const utterance = query.trim().toLowerCase();
+  // In "remind me on Monday to ask what was agreed", Monday is still to come.
+  const isCreating = findIntent(utterance)?.[1] === 'Create Sales Records';
+  const question = isCreating ? utterance.slice(0, findFreeText(utterance)) : utterance;
+  return pastWords.test(question) || (wasPast && continuation.test(question));
 }
 
 /** Returns the number of letters that have to be changed, added or removed. */
@@ -257,12 +276,12 @@ function findMisspelt(written: string): string | undefined {
 
 /**
  * Simulates a company's assistant service. Returns the intent of an utterance, and the records, fields, dates and names
- * in it. Only knows some English words, and takes the rest for names.
+ * in it. Only knows some English words, and takes the rest for names. With `isPast`, "November" is the last one.
  */
-export function understand(query: string, time = new UserTime(new Date())): JsonObject {
+export function understand(query: string, time = new UserTime(new Date()), isPast = isAboutPast(query)): JsonObject {
   const utterance = query.trim().toLowerCase();
   const answer = answers.find(([pattern]) => pattern.test(utterance))?.[1];
-  const [pattern, intent] = intents.find(([pattern]) => pattern.test(utterance)) ?? [];
+  const [pattern, intent] = findIntent(utterance) ?? [];
   // The "phone" in "phone Aoife" isn't a field.
   const verbEnd = query.length - query.trimStart().length + (pattern?.exec(utterance)?.[0].length ?? 0);
   const isCall = intent === 'Call' || intent === 'Send Email' || intent === 'Send SMS';
@@ -287,10 +306,7 @@ export function understand(query: string, time = new UserTime(new Date())): Json
     }
   }
   if (changesText) takeNewValue();
-  const isPast =
-    /\b(?:did|was|were|had|last(?! (?:day of|one)\b)|(?<!half |quarter )past|ago|since|visited|met|won|lost|sold)\b/.test(
-      utterance,
-    );
+  else if (isChange) reader.take('STOPWORDS', shiftWords, (words) => words);
   reader.take('DURATION', durationWords, (words) => readDuration(words, time, isPast));
   reader.take('DATE', dayWords, (words) => readDay(words, time, isPast));
   reader.take('NUMBER', amountWords, (words, _, from) => readAmount(words, query.slice(from + words.length)));

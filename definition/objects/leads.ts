@@ -107,7 +107,7 @@ export const leads = objectType(
     icon: 'person_add',
     display: ['Name', 'CustomerPartyName'],
     searchResult: { places: { secondaryItem: 'BudgetAmount', tertiaryItem: 'CustomerPartyName' } },
-    search: ['Name', 'CustomerPartyName', 'LeadNumber'],
+    search: ['Name', 'CustomerPartyName', 'LeadNumber', 'PrimaryContactCity', 'PrimaryContactState'],
     related: [
       belongsTo('accounts', 'CustomerId', 'PartyId', ['CustomerPartyName', 'OrganizationName']),
       belongsTo('contacts', 'PrimaryContactId', 'PartyId', ['PrimaryContactPartyName', 'ContactName']),

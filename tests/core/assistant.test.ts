@@ -336,16 +336,20 @@ test('values from the conversation survive leaving the form of a new record', as
   expect(await leaveForm()).toMatchObject({ message: 'create_back' });
 });
 
-test.each([
-  ['move it to 4 January 2030', 10, 4],
-  ['move it to 4pm', 16, undefined],
-  ['make that visit 4 January 2030 at 4pm', 16, 4],
-])('"%s" opens the form of an appointment with the new time, and the same duration', async (utterance, hour, day) => {
+test.each<[string, (start: Date) => unknown]>([
+  ['move it to 4 January 2030', (start) => start.setFullYear(2030, 0, 4)],
+  ['move it to 4pm', (start) => start.setHours(16)],
+  ['make that visit 4 January 2030 at 4pm', (start) => [start.setFullYear(2030, 0, 4), start.setHours(16)]],
+  ['push it back an hour', (start) => start.setHours(start.getHours() + 1)],
+  ['move it out by a week', (start) => start.setDate(start.getDate() + 7)],
+  ['can you bring it forward two days', (start) => start.setDate(start.getDate() - 2)],
+  ['make it half an hour earlier', (start) => start.setMinutes(start.getMinutes() - 30)],
+  ['bring it forward to 4 January 2030', (start) => start.setFullYear(2030, 0, 4)],
+])('"%s" opens the form of an appointment with the new time, and the same duration', async (utterance, move) => {
   const before = await say('Show appointment Reference visit');
   const [start = 0, end = 0] = ['ActivityStartDate', 'ActivityEndDate'].flatMap((name) => timesIn(before, name));
   const newStart = new Date(start);
-  if (day) newStart.setFullYear(2030, 0, day);
-  newStart.setHours(hour);
+  move(newStart);
   const { userAction } = await say(utterance);
   const changes: unknown = Reflect.get(Object(userAction), 'changes');
   const newTimes = Object.entries(Object(changes)).map(([name, time]) => [name, Date.parse(String(time))]);
@@ -613,6 +617,16 @@ test('a new task belongs to the record that its text mentions, or else to the la
   ]);
 });
 
+test('after a break, a new task only belongs to the last contact if it mentions them', async () => {
+  await say('Show Ronan Kerrigan');
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60_000 });
+  onTestFinished(() => void vi.useRealTimers());
+  const contactOf = async (utterance: string) => (await say(utterance)).getRows()?.rows[0]?.get('PrimaryContactName');
+  expect(await contactOf("don't forget to buy milk")).toBeUndefined();
+  await say('no');
+  expect(await contactOf("don't forget to call him")).toBe('Ronan Kerrigan');
+});
+
 test('if no record was mentioned, the assistant suggests recently opened ones, which can be selected by number', async () => {
   const keys = ['Aoife Brennan', 'Ronan Kerrigan'].map((name) => say(name));
   for (const row of (await Promise.all(keys)).flatMap((result) => result.getRows()?.rows ?? [])) {
@@ -744,6 +758,7 @@ const conversations: Readonly<Record<string, string>> = {
   'high priority tasks due by friday': 'tasks PriorityCode equals 1, DueDate lte, StatusCode notequals',
   'cancelled appointments': 'appointments StatusCode equals CANCELED',
   'hot compressor leads': 'leads Rank equals HOT',
+  'hot leads in Cork': 'leads Rank equals HOT',
   'deals in the negotiation stage at Mallow Creamery': 'opportunities SalesStage equals NEGOTIATION',
   'Show Mallow Creamery > their lost deals': 'opportunities StatusCode equals LOST',
   'my deals over 50k > only the lost ones':
@@ -936,6 +951,11 @@ const conversations: Readonly<Record<string, string>> = {
   xyzzy: 'prompt',
   'xyzzy > Aoife Brennan': 'contacts Aoife Brennan',
   hello: 'prompt',
+  'hello > tomorrow?': 'appointments ActivityStartDate between',
+  'create a task to buy milk > no, forget about it > yes': 'prompt',
+  'Show Aoife Brennan > and send her a text that I will be ten minutes late': 'SMS contacts Aoife Brennan',
+  'creamery accounts > give me number of second one': 'requested_field accounts Mallow Creamery',
+  'Show appointment Reference visit > who with?': 'requested_field appointments Reference visit',
   'thanks!': 'prompt',
   'you are useless!!!': 'prompt',
   'delete Ballymore Creamery': 'error BOT_UNSUPPORTED_REQUEST',

@@ -4,6 +4,8 @@ import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 
 const LIFETIME = 12 * 60 * 60 * 1000;
+/** After this time, the user has probably moved on to something else. */
+const TOPIC_LIFETIME = 10 * 60 * 1000;
 
 /** The subject of a conversation: an answer, and the request that led to it. */
 export interface BotContext {
@@ -46,6 +48,11 @@ export class BotContextManager {
   /** Whether the last answer with records contained a single one, not a list. */
   get isCurrent(): boolean {
     return this.#current?.context !== undefined;
+  }
+
+  /** Whether the last answer with records is only minutes old. */
+  get isFresh(): boolean {
+    return this.#current !== undefined && this.#current.createdDate + TOPIC_LIFETIME > Date.now();
   }
 
   /** Returns the context of an object type, or of the last answer. It can have expired. */

@@ -80,6 +80,9 @@ export function isReply(request: BotQueryRequest, question: BotUserActionType, p
   const isLoneName =
     previous.recordName !== undefined && !previous.resourceOriginalString && previous.requestedFields.length === 0;
   if (isLoneName && previous.method === 'GET' && !previous.deviceAction && isPrompt(question)) return false;
+  // "Tomorrow?" asks for appointments. It doesn't say what an earlier question was about.
+  const isOwnSearch = !previous.resource && !request.recordName && request.params.length > 0;
+  if (isOwnSearch && previous.method === 'GET' && isPrompt(question)) return false;
   if (userSelection?.startNewSearch || isCommand(request.utterance)) return false;
   if (question === Type.CREATE_FIELD_INPUT || question === Type.CONFIRM_FOLLOWUP_TYPE) return true;
   const isNewRequest =

@@ -28,6 +28,7 @@ import { applyRequestedChange } from '../conversation/create/requestedChanges.ts
 import { fillFromUtterance } from '../conversation/create/saidValues.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
+import { changesRecord, movesRecord } from '../transform/selection.ts';
 import { applyContext } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import { findOwnerByName, findOwnerOfNote } from './guess.ts';
@@ -121,9 +122,11 @@ async function readChanges(row: Row, answer: IBotResponse): Promise<Readonly<Rec
   return Object.fromEntries(changes.flatMap(([name, change]) => ('value' in change ? [[name, change.value]] : [])));
 }
 
-/** Matches requests such as "move it to Friday". Without a new value, a date only says which record to edit. */
-const newValuePattern =
-  /\s(?:to|until|as)\s|\b(?:make|move|set|put|push|shift|reschedule)\s+(?:it|this|that)\s|\b(?:complete|finish)\s+(?:it|this|that)\b/i;
+/**
+ * Whether a request such as "move it to Friday" contains a new value. Without one, a date only says which record to edit.
+ */
+const hasNewValue = (utterance: string) =>
+  changesRecord(utterance) || /\s(?:to|until|as|by)\s|\b(?:complete|finish)\s+(?:it|this|that)\b/i.test(utterance);
 
 /**
  * Whether a request such as "move it to Friday" refers to the record above a repeated question, and not to the unsaved
@@ -133,8 +136,8 @@ export async function changesRecordAbove(answer: IBotResponse, { method }: BotQu
   const row = BotConversationHandler.getInstance().recordAbove;
   // An unsaved task, for example, has no "their phone number".
   if (row && method === 'UPDATE' && /\b(?:his|her|their)\b/i.test(answer.query)) return true;
-  const verbs = /\b(?:move|reschedule|postpone|push|shift|mark|complete|finish) (?:it|this|that)\b/i;
-  if (!row || method !== 'UPDATE' || !verbs.test(answer.query)) return false;
+  const isAboutRow = movesRecord(answer.query) || /\b(?:mark|complete|finish) (?:it|this|that)\b/i.test(answer.query);
+  if (!row || method !== 'UPDATE' || !isAboutRow) return false;
   return Object.keys(await readChanges(row, answer)).length > 0;
 }
 
@@ -157,7 +160,7 @@ async function continueWithParent(
     return initiateCreateConversation(parent, request, result, answer);
   }
   setCreateOrEditUserActions(method, resource, result, child);
-  if (result.userAction instanceof EditUserAction && newValuePattern.test(answer.query)) {
+  if (result.userAction instanceof EditUserAction && hasNewValue(answer.query)) {
     result.userAction.changes = await readChanges(row, answer);
   }
   if (request.noteText && child && result.userAction instanceof CreateUserAction) {

@@ -115,8 +115,10 @@ export function getContextResource(namedResource: string | undefined, request: B
   if (namedResource) return namedResource;
   const contexts = BotContextManager.getInstance();
   if (!contexts.getContextRow()) return undefined;
-  // If the conversation has moved on, a new record doesn't belong to a customer that was mentioned earlier.
-  if (request.method === 'CREATE' && !isContextRecent()) return undefined;
+  // If the conversation has moved on, or after a break, a new record doesn't belong to a customer that was mentioned
+  // earlier. "Remind me to call her" still refers to that customer after a break.
+  const isMentioned = /\b(?:him|his|her|them|their|it|its|there)\b/i.test(request.utterance);
+  if (request.method === 'CREATE' && !(isContextRecent() && (isMentioned || contexts.isFresh))) return undefined;
   const context = contexts.getContext()?.response;
   // A new record of the same type has the same parent as the one in context.
   const isSibling = context?.resource === request.resource && request.method === 'CREATE';

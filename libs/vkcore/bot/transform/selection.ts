@@ -15,7 +15,7 @@ export function readIndex(utterance: string): number {
 }
 
 const ordinalPattern = new RegExp(
-  `(?<![\\p{L}\\p{N}])(?:the (?:(${ordinals.join('|')})|(last))(?: one|(?=[.!?]*$))|(?:number |#)(\\d{1,2}))(?![\\p{L}\\p{N}])`,
+  `(?<![\\p{L}\\p{N}])(?:(?:the )?(?:(${ordinals.join('|')})|(last))(?: one|(?<=the \\w+)(?=[.!?]*$))|(?:number |#)(\\d{1,2}))(?![\\p{L}\\p{N}])`,
   'iu',
 );
 
@@ -51,9 +51,15 @@ export const isOpeningForm = (utterance: string, hasOtherRecord: boolean): boole
   ) &&
   (!hasOtherRecord || /\b(?:form|continue|resume|carry on)\b/i.test(utterance));
 
+const movingVerbs = 'move|reschedule|postpone|delay|put|push|shift|bring|pull';
+
+/** Whether the utterance moves the record that the conversation is about to another time, as in "push it back an hour". */
+export const movesRecord = (utterance: string): boolean =>
+  new RegExp(`\\b(?:${movingVerbs}) (?:it|this|that)\\b`, 'i').test(utterance);
+
 /** Whether the utterance changes the record that the conversation is about, as in "make it Thursday". */
 export const changesRecord = (utterance: string): boolean =>
-  /\b(?:make|move|change|set|push|shift) (?:it|this|that)\b/i.test(utterance);
+  movesRecord(utterance) || /\b(?:make|change|set) (?:it|this|that)\b/i.test(utterance);
 
 const showPattern =
   /^(?:(?:please|and|no|nah|sorry|actually|ok|then|can|could|you|i|mean|want|open|show|tell|give|get|take|choose|pick|select|me|up|about|it|this|that|them|him|her)\b[\s,]*)*[.!?]*$/i;
@@ -124,7 +130,7 @@ export const isSkip = (utterance: string): boolean =>
 
 /** Whether the user wants to cancel. */
 export const isCancel = (utterance: string): boolean =>
-  /^(?:(?:oh|no|ok(?:ay)?|actually|wait|sorry|please|just)\b[\s,.!–-]*)*(?:(?:cancel|forget|stop)(?: (?:it|that|this))?|never ?mind|restart|start (?:over|again))(?:,? (?:please|thanks|thank you))?[.!]*$/i.test(
+  /^(?:(?:oh|no|ok(?:ay)?|actually|wait|sorry|please|just)\b[\s,.!–-]*)*(?:(?:cancel|forget(?: about)?|stop)(?: (?:it|that|this))?|never ?mind|restart|start (?:over|again))(?:,? (?:please|thanks|thank you))?[.!]*$/i.test(
     utterance.trim(),
   );
 

@@ -130,7 +130,7 @@ const noteTextPattern = /(?<=\bnotes?\b.*?)(?:\s+(?:saying|that(?: says)?)|:)\s+
  * the recipient. "Call that account" contains no reason.
  */
 const reasonPattern =
-  /(?<!\b(?:call|phone|ring|dial|e-?mail|text|message|to))\sthat\s|\s(?:saying|about|because|to (?:say|tell|ask))\s|:\s/i;
+  /(?<!(?<!\ban? )\b(?:call|phone|ring|dial|e-?mail|text|message|to))\sthat\s|\s(?:saying|about|because|to (?:say|tell|ask))\s|:\s/i;
 
 /**
  * Returns the type whose values an utterance can contain: the one that it names, that of the record to save, or that of the

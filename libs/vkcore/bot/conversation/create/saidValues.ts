@@ -116,6 +116,36 @@ export async function findMainDate(row: Row, hasField: HasField): Promise<string
   return fieldFor('StartDate') ?? fieldFor('DueDate') ?? fieldFor('CloseDate');
 }
 
+const numberNames = 'one two three four five six seven eight nine ten eleven twelve'.split(' ');
+const shiftPattern = new RegExp(
+  `\\b(half an|an?|a couple of|\\d{1,3}|${numberNames.join('|')}) (minute|hour|day|week|month)s?\\b`,
+  'i',
+);
+
+/**
+ * Moves a date as in "push it back an hour", "move it out by a week" or "make it two days earlier". Undefined if the
+ * utterance contains no such shift.
+ */
+function shiftDate(date: Date, utterance: string): Date | undefined {
+  const match = shiftPattern.exec(utterance);
+  const isShift = /\b(?:by|back|out|off|forward|up|later|earlier|sooner|push|postpone|delay)\b/i.test(utterance);
+  if (!match || !isShift || /\b(?:to|until|in) $/i.test(utterance.slice(0, match.index))) return undefined;
+  const [name = '', unit = ''] = match.slice(1).map((word) => word.toLowerCase());
+  const count =
+    { 'half an': 0.5, a: 1, an: 1, 'a couple of': 2 }[name] ?? (numberNames.indexOf(name) + 1 || Number(name));
+  const isEarlier = /\b(?:forward|up|earlier|sooner)\b/i.test(utterance);
+  const amount = isEarlier ? -count : count;
+  const shifted = new Date(date);
+  // Days, weeks and months keep the time, even if the clocks change in between.
+  if (unit === 'month') {
+    shifted.setMonth(date.getMonth() + amount);
+    // A month after January 31 is the end of February.
+    if (shifted.getDate() !== date.getDate()) shifted.setDate(0);
+  } else if (unit === 'week' || unit === 'day') shifted.setDate(date.getDate() + amount * (unit === 'week' ? 7 : 1));
+  else shifted.setTime(date.getTime() + (amount * HOUR) / (unit === 'minute' ? 60 : 1));
+  return shifted;
+}
+
 /**
  * Returns the new dates in a change such as "make it Friday" or "move Monday's visit to 3pm". Days, times and durations
  * that it doesn't mention stay the same. Empty if it changes no dates.
@@ -132,11 +162,13 @@ export async function readNewDates(
   const firstDate = await findMainDate(row, hasField);
   if (!firstDate) return {};
   const previous = toInstant(row.get(firstDate));
-  const moment = readMoment(newValue, Number.isNaN(previous) ? undefined : new Date(previous));
+  const previousMoment = Number.isNaN(previous) ? undefined : new Date(previous);
+  const shifted = previousMoment && shiftDate(previousMoment, answer.query);
+  const moment = shifted ?? readMoment(newValue, previousMoment);
   if (!moment) return {};
   if (!start) {
     const days = matchesOf(constructBotEntities(newValue, true), DATE_ENTITY, DURATION_ENTITY);
-    return days.length > 0 ? { [firstDate]: formatDate(moment) } : {};
+    return shifted || days.length > 0 ? { [firstDate]: formatDate(moment) } : {};
   }
   const duration = end ? toInstant(row.get(end)) - previous : Number.NaN;
   const newEnd = readEnd(newValue, moment) ?? (duration > 0 ? new Date(moment.getTime() + duration) : undefined);
