@@ -54,6 +54,8 @@ export interface SectionProps {
   readonly name?: string;
   /** Type of the records that the section shows. */
   readonly targetEntity?: string;
+  /** Title of related records, if it differs from the label of their type. */
+  readonly label?: string;
   /** Set if the section shows counters. */
   readonly aggregation?: unknown;
   readonly fieldMapping?: FormFieldProps['fieldMapping'];

@@ -280,11 +280,12 @@ function pageOf(type: ObjectType, types: readonly ObjectType[]): readonly FieldS
   const childSets = childSetsOf(type);
   const relatedSets = related
     .filter((relation) => relation.type === '12m')
-    .map(({ name }) => {
+    .map(({ name, label }) => {
       const target = types.find((other) => other.name === name);
+      const fieldMapping = getCopiedAttributes(type, target);
       return {
         id: name,
-        props: { template: cardStyles.plain, targetEntity: name, fieldMapping: getCopiedAttributes(type, target) },
+        props: { template: cardStyles.plain, targetEntity: name, fieldMapping, ...(label && { label }) },
         fields: [],
       };
     });

@@ -29,14 +29,17 @@ export interface Relation {
   readonly title?: readonly [here: string, there: string];
   /** Another attribute that is copied from the other record when the user picks it. */
   readonly also?: readonly [here: string, there: string];
+  /** Title of the related records on the record's page, if the type's label would promise more than they are. */
+  readonly label?: string;
 }
 
 /** One-to-many relation: records of another type refer to a record of this type. */
-export const hasMany = (name: string, sourceKey: string, targetKey: string): Relation => ({
+export const hasMany = (name: string, sourceKey: string, targetKey: string, label?: string): Relation => ({
   name,
   type: '12m',
   sourceKey,
   targetKey,
+  ...(label && { label }),
 });
 
 /** Many-to-one relation: each record of this type refers to a record of another type. */

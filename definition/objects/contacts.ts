@@ -40,10 +40,11 @@ export const contacts = objectType(
     search: ['ContactName', 'AccountName', 'EmailAddress', 'JobTitle', 'City'],
     related: [
       belongsTo('accounts', 'AccountPartyId', 'PartyId', ['AccountName', 'OrganizationName']),
-      hasMany('opportunities', 'PartyId', 'PrimaryContactId'),
+      // These can have more contacts, by whom the server can't search. So the page doesn't count them either.
+      hasMany('opportunities', 'PartyId', 'PrimaryContactId', 'Opportunities as main contact'),
       hasMany('leads', 'PartyId', 'PrimaryContactId'),
-      hasMany('tasks', 'PartyId', 'PrimaryContactId'),
-      hasMany('appointments', 'PartyId', 'PrimaryContactId'),
+      hasMany('tasks', 'PartyId', 'PrimaryContactId', 'Tasks as main contact'),
+      hasMany('appointments', 'PartyId', 'PrimaryContactId', 'Appointments as main contact'),
     ],
     orders: ['ContactName', 'PersonLastName', 'AccountName', 'City'],
     card: {
@@ -59,7 +60,6 @@ export const contacts = objectType(
       },
     },
     firstFacts: ['WorkPhoneNumber', 'MobileNumber', 'EmailAddress', 'City', 'OwnerName'],
-    counted: ['opportunities', 'tasks', 'appointments'],
     alsoInLists: [
       'PersonFirstName',
       'DoNotContactFlag',

@@ -94,7 +94,7 @@ export async function prepareRelatedRecords(
   });
   const template = layoutAndEntity?.[0][0];
   if (!layoutAndEntity || !template || visit.isOver) return undefined;
-  related.label = layoutAndEntity[1].label;
+  related.label = related.props.label ?? layoutAndEntity[1].label;
   related.count = observable(0);
   return new RelatedRecords(visit, parentName, section, template);
 }
