@@ -1,6 +1,7 @@
 import { actions, log, state } from 'vkcore';
 import { readList, storeList, withKey } from '../../kestrix-composites/kx-vkm/arranged-cards/storedLists.ts';
 import type { CardSetting, HomeCardItem } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
+import { hasMore } from '../../kestrix-composites/kx-vkm/home-card/item.ts';
 import { isEmptyConclusive } from '../../shell/verdictOf.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { CardEntry } from './cardEntry.ts';
@@ -37,10 +38,9 @@ interface CardSource {
   read(state: state.State): Answer & { readonly item: HomeCardItem };
 }
 
-/** Stores whether the server's last answer for a card was empty. */
-function storeEmptiness(key: string, isEmpty: boolean): void {
-  const emptyCards = readList('emptyCards');
-  if (emptyCards.includes(key) !== isEmpty) storeList('emptyCards', withKey(emptyCards, key, isEmpty));
+function storeFact(name: 'emptyCards' | 'completeCards', key: string, isTrue: boolean): void {
+  const keys = readList(name);
+  if (keys.includes(key) !== isTrue) storeList(name, withKey(keys, key, isTrue));
 }
 
 function followSource(entry: CardEntry, source: CardSource): CardFeed {
@@ -48,11 +48,18 @@ function followSource(entry: CardEntry, source: CardSource): CardFeed {
   const redraw = () => {
     const answer = source.read(state.store.getState());
     const { page, stage, error, isFromServer } = answer;
-    if (isFromServer) storeEmptiness(entry.key, !page?.rows?.length);
+    if (isFromServer) {
+      storeFact('emptyCards', entry.key, !page?.rows?.length);
+      storeFact('completeCards', entry.key, !hasMore({ rows: page }));
+    }
     if (stage === 'failed' && lastStage !== 'failed')
       log.VKCoreLogger.getLogger().error(`home: Failed to fetch the card "${entry.key}": `, error);
     lastStage = stage;
-    const verdict = evaluateAnswer(answer, isEmptyConclusive(), readList('emptyCards').includes(entry.key));
+    const verdict = evaluateAnswer(answer, isEmptyConclusive(), {
+      isKnownEmpty: readList('emptyCards').includes(entry.key),
+      // Appointments have no number, and the next one shouldn't have to wait for the server.
+      isCountable: entry.resourceName === 'appointments' || readList('completeCards').includes(entry.key),
+    });
     if (verdict === 'show') entry.show(answer.item);
     else if (verdict === 'device' || verdict === 'server') entry.wait(verdict);
     else entry.fail(verdict);

@@ -121,6 +121,26 @@ it('shows a count of zero only if the server has confirmed it, and remembers tha
   expect((await show()).cards.value[0]?.problem.value).toBeUndefined();
 });
 
+it('counts the records on the device only after the server has sent all of them', async () => {
+  const home = await show(createSettings('leads'));
+  const [leads] = home.cards.value;
+  const rows = Object.assign(await createPage('leads', [{}]), { querySuccessful: true });
+  const answer = { key: 'leads', isLoading: false, isRemoteLoading: false, data: { rows, totalCount: 1 } };
+  const answerFromDevice = () => {
+    const deviceAnswer = { ...answer, stage: 'device' };
+    state.store.dispatch({ type: 'FETCH_HOME_PAGE_CARD_SUCCESS', ...deviceAnswer });
+  };
+  answerFromDevice();
+  expect(leads?.isReady).toBe(false);
+  state.store.dispatch({ type: 'FETCH_HOME_PAGE_CARD_REMOTE_SUCCESS', ...answer });
+  expect(leads?.isReady).toBe(true);
+  home.disconnected();
+  state.store.dispatch({ type: 'FETCH_HOME_PAGE_CARD_LOADING', key: 'leads', isLoading: true });
+  const [leadsLater] = (await show()).cards.value;
+  answerFromDevice();
+  expect(leadsLater?.isReady).toBe(true);
+});
+
 it("shows an error when the settings can't be read, and tries again", async () => {
   spyOnSettings().mockRejectedValueOnce(new Error('Broken')).mockResolvedValue(createSettings('aroundMe'));
   const home = await show();

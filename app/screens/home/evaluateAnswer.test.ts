@@ -47,5 +47,5 @@ test.each<[string, Answer, boolean, boolean, ReturnType<typeof evaluateAnswer>]>
   ],
   ['reports missing data if nobody answers', { stage: 'failed' }, offline, false, 'notKept'],
 ])('%s', (_, answer, isOnline, isKnownEmpty, verdict) => {
-  expect(evaluateAnswer(answer, isOnline, isKnownEmpty)).toBe(verdict);
+  expect(evaluateAnswer(answer, isOnline, { isKnownEmpty, isCountable: false })).toBe(verdict);
 });

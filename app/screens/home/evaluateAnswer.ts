@@ -7,17 +7,27 @@ export interface Answer extends Omit<state.SliceEntry<unknown>, 'data'> {
   readonly page?: CardPage | undefined;
 }
 
+/** What the server's last answer for a card tells about the records on the device. */
+export interface LastAnswer {
+  /** True if it was empty, which counts as long as the device still has that answer. */
+  readonly isKnownEmpty: boolean;
+  /** True if it contained all records, so that the device can count them. */
+  readonly isCountable: boolean;
+}
+
 /**
- * Returns "show" if the answer is reliable, and otherwise what the card is waiting for, or why it has no content. A
- * text such as "no tasks are due" must be true. `isKnownEmpty` means that the server's last answer was empty too, which
- * counts as long as the device still has that answer.
+ * Returns "show" if the answer is reliable, and otherwise what the card is waiting for, or why it has no content. Texts
+ * such as "no tasks are due" and "1 lead" must be true.
  */
 export function evaluateAnswer(
   { page, stage, isFromServer, isRemoteLoading }: Answer,
   isEmptyConclusive: boolean,
-  isKnownEmpty: boolean,
+  { isKnownEmpty, isCountable }: LastAnswer,
 ): 'show' | CardWait | CardProblem {
   const isCachedAnswer = page?.isCachedAnswer || (page?.querySuccessful && isKnownEmpty);
+  const isReliable = isCachedAnswer || isFromServer || isCountable;
+  // Without these records, the device may have others that also match, such as those that the user has opened.
+  if (stage === 'device' && page?.rows?.length && !isReliable) return 'server';
   switch (
     state.getVerdict({ stage, isFromServer, data: { rows: page?.rows ?? [], isCachedAnswer } }, isEmptyConclusive)
   ) {

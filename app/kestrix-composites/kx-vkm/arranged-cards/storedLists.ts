@@ -1,7 +1,11 @@
 import { services } from 'vkcore';
 
-/** Stored lists of card keys. "emptyCards" contains cards for which the server last found nothing. */
-export type ListName = 'hiddenCards' | 'reorderedList' | 'emptyCards' | 'hiddenReports' | 'reorderedReports';
+/**
+ * Stored lists of card keys. "emptyCards" contains cards for which the server last found nothing, "completeCards" those
+ * for which it last sent all records.
+ */
+export type ListName =
+  'hiddenCards' | 'reorderedList' | 'emptyCards' | 'completeCards' | 'hiddenReports' | 'reorderedReports';
 
 const preferences = () => services.LocalStoreUserPreferencesProvider.getInstance();
 
