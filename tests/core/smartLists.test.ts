@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { actions, type model, offline, services, state, util } from 'vkcore';
 import { createOffline } from './createOffline.ts';
-import { connect, signIn } from './support.ts';
+import { connect, signIn, signInHeaders } from './support.ts';
 
 const { store } = state;
 const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
@@ -72,4 +72,26 @@ test('a smart list contains records of the same account as the current one', asy
   const [account] = (await fetchPage('accounts', DETAIL_VIEW)).getRows();
   expect(await provider.rowHasContextualItem(contact, 'opportunities')).toBe(true);
   expect(await provider.rowHasContextualItem(account, 'opportunities')).toBe(false);
+});
+
+test('a new phone shows and stores favorites that were marked on another device', async () => {
+  const { server } = await connect(undefined, ['no-search']);
+  const setFavorite = (method: string, key: unknown) =>
+    fetch(`${server.url}/mobileRestApi/favorites/accounts/${key}`, { method, headers: signInHeaders });
+  const [account] = (
+    await (await fetch(`${server.url}/crmRestApi/resources/latest/accounts`, { headers: signInHeaders })).json()
+  ).items;
+  await setFavorite('PUT', account.PartyId);
+  await signIn();
+  const findFavorites = async () =>
+    (await fetchPage('accounts', LIST_VIEW)).getRows().filter((row) => row.isFavorite());
+  const [favorite, ...others] = await findFavorites();
+  if (!favorite) throw new Error('No favorite was found');
+  expect([String(favorite.getPrimaryKeyValue()), others]).toEqual([String(account.PartyId), []]);
+  await store.dispatch(actions.fetchUserMarkedFavorites(key));
+  expect(store.getState().favorites[key]?.data?.getRowCount()).toBe(1);
+
+  const accounts = { objectName: 'accounts', query: { name: ['default'] }, type: 'list' };
+  await store.dispatch(actions.toggleFavorite(key, accounts, favorite));
+  expect(await findFavorites()).toEqual([]);
 });

@@ -32,6 +32,7 @@ export async function markOrUnmarkFavorite(shown: Row, isFavorite: boolean): Pro
   const row = await findSyncedRow(shown);
   const reference = toReference(row);
   const { objectType, primaryKey } = reference;
+  ServerFavorites.getInstance().handleChanged(objectType, primaryKey);
   await ensureCached(row);
   await manager.setUserFavoriteValue(objectType, primaryKey, isFavorite);
   // Ignore a failure: the mark is stored without it, and the database has logged the error.
@@ -52,7 +53,7 @@ export async function setFavoriteRemote(
   const url = `${handler.getMobileRestApiUrl()}/favorites/${record}`;
   const { data } = await restChecked(() => handler.doFetch(url, method, undefined, headers))();
   rejectWebPage(data);
-  ServerFavorites.getInstance().forget();
+  ServerFavorites.getInstance().handleChanged(String(objectType), objectId);
 }
 
 /** A mark that the server doesn't have yet, and its entries in the queue. */

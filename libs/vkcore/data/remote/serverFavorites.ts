@@ -1,5 +1,6 @@
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { getRequestHandler } from '../../definition/serverAnswers.ts';
+import { RestError } from '../../errors/restError.ts';
 import { restChecked } from '../../log/restResponseCheck.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { Runtime } from '../../runtime/runtime.ts';
@@ -8,22 +9,29 @@ import { requireServer } from './serverGuard.ts';
 /** Milliseconds for which an answer is used. The user can change favorites in another tab or on another device. */
 const lifetime = 10_000;
 
-/** The user's favorites on the server, for tabs and companies whose records aren't on the device. */
+/** The user's favorites on the server. */
 export class ServerFavorites {
   #fetched: Promise<readonly unknown[]> | undefined;
   #time = 0;
+  readonly #changed = new Set<string>();
 
   static getInstance(): ServerFavorites {
     return Runtime.current.getOfUser(ServerFavorites);
   }
 
-  /** Call this after the user has changed a favorite. */
-  forget(): void {
+  /** Call this when the user changes a favorite, and after the server has received the change. */
+  handleChanged(objectType: string, key: unknown): void {
+    this.#changed.add(nameRecord(objectType, key));
     this.#fetched = undefined;
   }
 
-  async getUserMarkedFavorites(types: readonly string[]) {
-    const favorites = await this.#read();
+  /** Whether this device has changed the favorite since the user signed in, so that an answer may be outdated. */
+  wasChanged(objectType: string, key: unknown): boolean {
+    return this.#changed.has(nameRecord(objectType, key));
+  }
+
+  async getUserMarkedFavorites(types: readonly string[], maximumAge = lifetime) {
+    const favorites = await this.#read(maximumAge);
     return types.flatMap((objectType) => {
       const realType = getRealTypeOfResource(objectType);
       return favorites.flatMap((favorite) =>
@@ -32,23 +40,33 @@ export class ServerFavorites {
     });
   }
 
-  #read(): Promise<readonly unknown[]> {
-    if (!this.#fetched || Date.now() - this.#time > lifetime) {
+  #read(maximumAge: number): Promise<readonly unknown[]> {
+    if (!this.#fetched || Date.now() - this.#time > maximumAge) {
       this.#time = Date.now();
       const fetched = fetchFavorites();
       this.#fetched = fetched;
       // The next caller tries again.
-      fetched.catch(() => this.#fetched === fetched && this.forget());
+      fetched.catch(() => {
+        if (this.#fetched === fetched) this.#fetched = undefined;
+      });
     }
     return this.#fetched;
   }
 }
 
+const nameRecord = (objectType: string, key: unknown) => `${getRealTypeOfResource(objectType)} ${key}`;
+
+/** Returns an empty list if the company's server has no favorites. */
 async function fetchFavorites(): Promise<readonly unknown[]> {
   requireServer('getFavorites');
   const handler = await getRequestHandler();
   const headers = await handler.getRequestHeaders();
   const url = `${handler.getMobileRestApiUrl()}/favorites`;
-  const { data } = await restChecked(() => handler.doFetch(url, 'GET', undefined, headers))();
+  const { data } = await restChecked(() => handler.doFetch(url, 'GET', undefined, headers))().catch(
+    (error: unknown) => {
+      if (error instanceof RestError && error.restResponse?.status === 404) return { data: undefined };
+      throw error;
+    },
+  );
   return isObject(data) && Array.isArray(data.items) ? data.items : [];
 }
