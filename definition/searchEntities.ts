@@ -32,12 +32,12 @@ const defaultBuckets = {
   Currency: [
     { key: 'Under 10,000', to: 10_000 },
     { key: '10,000 to 50,000', from: 10_000, to: 50_000 },
-    { key: '50,000 and more', from: 50_000 },
+    { key: '50,000 or more', from: 50_000 },
   ],
   Percentage: [
     { key: 'Under 40%', to: 40 },
     { key: '40% to 70%', from: 40, to: 70 },
-    { key: '70% and more', from: 70 },
+    { key: '70% or more', from: 70 },
   ],
   Number: undefined,
   Boolean: undefined,

@@ -133,7 +133,7 @@ test(
 
         await list.goOffline();
         await day(24).click();
-        await page.getByText('Nothing on this phone').waitFor();
+        await page.getByText('No appointments on this phone').waitFor();
         await context.setOffline(false);
         await appointment(page, 'Fair').waitFor();
         await expect.poll(() => page.getByText('on this phone').count()).toBe(0);

@@ -117,7 +117,7 @@ test('a call can be dismissed without a report, and a lead can be converted into
       });
       expect(converted.status).toBe(200);
       await list.act(convertedByColleague, 'Convert to opportunity');
-      await page.getByText('This lead is an opportunity already').waitFor();
+      await page.getByText('This lead is already an opportunity').waitFor();
     },
     { server: { seed: createSeed({ today: twoDaysAgo() }) } },
   ),

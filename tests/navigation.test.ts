@@ -45,7 +45,7 @@ test('a link to another server needs a confirmation, and is forgotten if the use
 
     await open(page, link);
     await page.getByRole('button', { name: 'Sign in', exact: true }).click();
-    await page.getByText('is deleted from this phone').waitFor();
+    await page.getByText('Records on this phone will be deleted').waitFor();
     await page.getByRole('heading', { name: 'Sign in at elsewhere.test?' }).waitFor();
     expect(requests.filter((url) => url.includes('elsewhere'))).toEqual([]);
   }));

@@ -36,7 +36,7 @@ test('a salesperson finds the nearest account on the map, and opens it', journey
       await press(page, 'km');
       await page.getByRole('slider', { name: 'Radius' }).focus();
       for (let radius = 25; radius > 10; radius--) await page.keyboard.press('ArrowLeft');
-      await page.getByText('10 kilometers around').waitFor();
+      await page.getByText('10 kilometer radius').waitFor();
       server.requests.clear();
       await page.locator('.around-me-filter').getByRole('button', { name: 'Show on map' }).last().click();
       await button(page, 'List').waitFor();
@@ -72,7 +72,7 @@ test('a salesperson finds the nearest account on the map, and opens it', journey
       // Her filter is still set when she comes back.
       await press(page, 'Back');
       await press(page, 'Filter');
-      await page.getByText('10 kilometers around').waitFor();
+      await page.getByText('10 kilometer radius').waitFor();
       expect(await typeCheckbox(page, 'Leads').isChecked()).toBe(false);
     },
     { phone: { geolocation: mallow, permissions: ['geolocation'] } },

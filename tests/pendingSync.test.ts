@@ -50,7 +50,7 @@ test('changes made offline can be listed, discarded, retried and sent', journeyT
         : route.fulfill({ status: 400, json: { 'o:errorDetails': [{ detail: reasons.shift() }] } });
     });
     await context.setOffline(false);
-    await change(refused).getByRole('img', { name: 'Rejected by the server' }).waitFor();
+    await change(refused).getByRole('img', { name: 'Couldn’t sync' }).waitFor();
     await list.press('Show more');
     await list.press('Show less');
     await page.locator('.slim-header-secondary-action').click();

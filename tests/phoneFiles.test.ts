@@ -72,7 +72,7 @@ test(
       await share('first.pdf');
       await share('second.pdf');
       await signIn(page);
-      await page.getByRole('heading', { name: 'Where does it belong?' }).waitFor();
+      await page.getByRole('heading', { name: 'Choose records' }).waitFor();
       await context.setOffline(true);
       await page.getByPlaceholder('Search all records').fill('nobody at all');
       await page.getByText('You’re offline, so only records on this phone were searched.').waitFor();

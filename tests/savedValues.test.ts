@@ -136,7 +136,7 @@ test('a changed status clears its reason, and asks for another one', journeyTime
     await list.card(deal).locator('.card-primary-item').click();
     await edit(page);
     await choose('Status', 'Lost');
-    await choose('Reason', 'Went to a rival');
+    await choose('Reason', 'Chose a competitor');
     await save(list, page);
     await expect.poll(readOutcome).toEqual(['LOST', 'RIVAL']);
 
@@ -144,7 +144,7 @@ test('a changed status clears its reason, and asks for another one', journeyTime
     await choose('Status', 'Won');
     await list.press('Save');
     await form(page).getByText('This field is required').waitFor();
-    await choose('Reason', 'Known for years');
+    await choose('Reason', 'Long relationship');
     await save(list, page);
     await expect.poll(readOutcome).toEqual(['WON', 'TRUST']);
   }),

@@ -15,7 +15,7 @@ test('a second tab works online without the database, and refers the user to the
     await signIn(second);
     await waitForGreeting(second);
     await second.locator('.task-text').first().waitFor();
-    expect(await second.getByText('didn’t respond').count()).toBe(0);
+    expect(await second.getByText('problem with the server').count()).toBe(0);
 
     const [list, secondList] = [new ListPage(page), new ListPage(second)];
     await list.open('Accounts');

@@ -36,7 +36,7 @@ export const say = extendTopics([formsTexts, photoTexts, recordSummaryTexts], {
     SAVE: 'Save a copy',
     SAVE_FAILURE: 'Couldn’t save the copy. Make sure your phone has enough space.',
     SAVE_SUCCESS: 'Copy saved',
-    SAVE_SUCCESS_MESSAGE: 'It’s in your phone’s documents.',
+    SAVE_SUCCESS_MESSAGE: 'You’ll find it in your phone’s Documents folder.',
     STOP: 'Stop',
     TITLE: 'Title',
     TRY_AGAIN: 'Try again',

@@ -17,7 +17,7 @@ export const say = extendTopics([commonTexts, listTexts, recordCardTexts], {
     HAS_APPOINTMENTS: 'Has appointments',
     LATER: 'Show later days',
     LATER_FAILED: 'Couldn’t load later days. Try again.',
-    NONE_STORED: 'Nothing on this phone. There may be more on the server.',
+    NONE_STORED: 'No appointments on this phone. There may be some on the server.',
     NOT_ANSWERED: 'Not answered yet',
     ONLY_STORED: 'Only what’s on this phone',
     REMOVE_FAVORITE: 'Remove from favorites',

@@ -5,10 +5,10 @@ import { extendTopics } from './translate.ts';
 export const say = extendTopics([formsTexts], {
   drafts: {
     TITLE: 'Pick up where you left off?',
-    MESSAGE: 'The app closed before you saved this. {0}',
+    MESSAGE: 'The app closed before you saved this:\n{0}',
     GO_ON: 'Continue',
     DISCARD: 'Discard',
     LOST_TITLE: 'Couldn’t restore your draft',
-    LOST_MESSAGE: 'It no longer fits the app, or you no longer have access. {0}',
+    LOST_MESSAGE: 'The app has changed since then, or you no longer have access.\n{0}',
   },
 });

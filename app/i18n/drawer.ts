@@ -25,7 +25,7 @@ export const say = extendTopics([objectsTexts, screenHeaderTexts], {
     SLOW: 'This is taking longer than usual. Nothing on this phone matches.',
     SLOW_LOCAL_RESULTS: 'This is taking longer than usual. These results are from this phone.',
     OFFLINE_RESULTS: 'You’re offline. Only this phone was searched.',
-    LOCAL_RESULTS: 'The server didn’t respond. These results are from this phone.',
+    LOCAL_RESULTS: 'Couldn’t search the server. These results are from this phone.',
   },
   pendingSync: {
     LABEL: '{0} pending changes',

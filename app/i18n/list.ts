@@ -25,7 +25,7 @@ export const say = extendTopics([cardsTexts, errorInfoTexts, reportsTexts, savin
     NOT_FOUND_IN_SAVED_SEARCH_MESSAGE:
       'Nothing in this saved search matches. Check the spelling or choose another saved search.',
     END_SEARCH: 'Clear search for “{0}”',
-    FAILED_MESSAGE: 'The server didn’t respond. Your saved work is safe.',
+    FAILED_MESSAGE: 'There’s a problem with the server or your connection. Your saved work is safe.',
     FAILED_TITLE: 'Couldn’t load the list',
     /** Announced to users of screen readers after a search. */
     FOUND: '{0} found',
@@ -58,7 +58,7 @@ export const say = extendTopics([cardsTexts, errorInfoTexts, reportsTexts, savin
     NEW_CONTACT: 'New contact',
   },
   errorMessages: {
-    NOT_A_RESOURCE_MESSAGE: 'Only participants can dismiss an appointment.',
+    NOT_A_RESOURCE_MESSAGE: 'Only attendees can dismiss an appointment.',
   },
   labels: {
     recentsList: '{0} opened recently',

@@ -38,7 +38,7 @@ export const say = extendTopics([commonTexts], {
     LINK_TEXT:
       'A link asks you to sign in to this server. Continue only if your company gave you the link, because the server will get your password.',
     LINK_TEXT_LEAVE:
-      'A link asks you to leave {0} and sign in to another server. If you continue, data from {0} is deleted from this phone, and you’ll have to sign in again. Continue only if your company gave you the link.',
+      'A link asks you to leave {0} and sign in to another server. Continue only if your company gave you the link. Records on this phone will be deleted, except pending changes, which will sync after you sign in to {0} again.',
     LINK_ACCEPT: 'Continue',
     LINK_DECLINE: 'Ignore link',
 
@@ -53,7 +53,7 @@ export const say = extendTopics([commonTexts], {
     EXPORT_LOG: 'Export app log for support',
 
     AUTH_TITLE: 'How do you sign in?',
-    AUTH_HINT: 'Your administrator knows what your company uses.',
+    AUTH_HINT: 'If you’re not sure, ask your administrator.',
     AUTH_BASIC: 'User name and password',
     AUTH_COMPANY: 'Company sign-in',
     AUTH_CODE: 'Scan a QR code',
@@ -77,20 +77,20 @@ export const say = extendTopics([commonTexts], {
     PIN_CHANGE: 'Choose another PIN',
     PIN_ENTER: 'Enter your PIN',
     PIN_ENTER_HINT: 'Use the PIN you chose for this app.',
-    PIN_WRONG: 'Wrong PIN. Each wrong attempt makes the next check take longer.',
-    PHONE_FORGOT: 'This phone no longer remembers you. Sign in another way.',
+    PIN_WRONG: 'Wrong PIN. After several wrong attempts, you’ll have to wait longer each time.',
+    PHONE_FORGOT: 'Your saved sign-in no longer works on this phone. Sign in another way.',
     PIN_WRONG_TOO_OFTEN: 'Too many wrong PINs. Sign in another way.',
     SETUP_COMPLETE: 'All set',
     SETUP_COMPLETE_HINT: 'You can now open the app with {0}.',
 
     AGAIN_TITLE: 'Enter your password again',
-    AGAIN_TEXT: 'Your session on {0} has ended, {1}. Your work is safe.',
+    AGAIN_TEXT: 'Your session on {0} has ended. To continue, enter the password for {1}. Your work is safe.',
     AGAIN_WRONG: 'Wrong password.',
     AGAIN_GO_ON: 'Continue',
     AGAIN_LATER: 'Not now',
   },
   errorMessages: {
-    OAUTH_SETUP_FAILED: 'Couldn’t sign in with OAuth. Continue to sign in as before.',
+    OAUTH_SETUP_FAILED: 'Couldn’t switch to your company’s new sign-in. Sign in as before.',
   },
   accessibility: {
     acceptLegalTerms: 'License agreement',

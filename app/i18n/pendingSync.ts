@@ -46,7 +46,7 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     SHOW_LESS: 'Show less',
     ACTIONS: 'Actions for {0}',
     WAITING: 'Pending',
-    FAILED: 'Rejected by the server',
+    FAILED: 'Couldn’t sync',
     /** Both users' values of a field are listed below each other. */
     OWN_VALUE: 'You',
     OTHER_VALUE: 'Other user',

@@ -20,7 +20,7 @@ export const say = extendTopics([cardsTexts, commonTexts], {
     CHOOSE: 'Choose from {0}',
     COUNT: '{0} selected',
     FAVORITES: 'Favorites',
-    FILTER: 'Shown: {0}',
+    FILTER: 'Filter: {0}',
     PATH: 'Path',
     SEARCH: 'Search in {0}',
     SELECTED: 'Selected',

@@ -21,16 +21,15 @@ export const say = topic({
     CHANGED_FIELDS: 'Another user has changed {0}.',
     CHANGED_RECORD: 'Another user has changed this record.',
     /** Shown for a change that the server didn't answer. */
-    SENT_BEFORE: 'The server may already have this change. Check there before you try again.',
+    SENT_BEFORE: 'The server may already have this change. Check your CRM in a browser before you try again.',
     /** {0}: labels of fields, separated by commas. */
     WITHDRAWN_FIELDS: 'Your company no longer allows changes to {0}.',
   },
   errorMessages: {
-    NO_CREATE_ACCESS: 'You don’t have permission to create this here: {0}',
+    NO_CREATE_ACCESS: 'You don’t have permission to add this here: {0}',
     SAVE_FAILED: 'Couldn’t save your changes. Try again.',
     SAVE_NEEDS_CONNECTION: 'Couldn’t save your changes. Try again when you’re back online.',
-    SAVE_WAITS:
-      'The server hasn’t responded yet. Your changes are saved on this phone and will sync in the background.',
+    SAVE_WAITS: 'Your changes are saved on this phone and will sync automatically.',
     AFTER_SAVE_FAILED: 'Your changes are saved, but a follow-up step failed: {0}',
     AFTER_SAVE_FAILED_SILENTLY: 'Your changes are saved, but a follow-up step failed.',
   },

@@ -24,7 +24,7 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     READ_OUT: 'Read replies aloud',
     READ_OUT_HINT: 'Hear what the assistant writes.',
     RATE: 'Rate the app',
-    RATE_HINT: 'Your email app opens with your feedback.',
+    RATE_HINT: 'Your feedback will open in your email app, ready to send.',
     STARS: 'Stars: {0}',
     COMMENTS: 'Comments',
     SEND_RATING: 'Write email',
@@ -103,7 +103,7 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     PIN_MISMATCH: 'The PINs don’t match.',
     PIN_ENTER: 'Enter your PIN',
     PIN_ENTER_HINT: 'Use the PIN you chose for this app.',
-    PIN_WRONG: 'Wrong PIN. Each wrong attempt makes the next check take longer.',
+    PIN_WRONG: 'Wrong PIN. After several wrong attempts, you’ll have to wait longer each time.',
     PIN_CONTINUE: 'Continue',
 
     TOO_MANY_PIN_ATTEMPTS:

@@ -15,7 +15,7 @@ export const say = extendTopics([pickerTexts], {
     NEXT: 'Continue',
     REMOVE: 'Remove {0}',
     SEARCH: 'Search all records',
-    TITLE: 'Where does it belong?',
+    TITLE: 'Choose records',
     UNREADABLE: 'Couldn’t read the shared content',
     UNREADABLE_HINT: 'Share it again from the other app.',
   },

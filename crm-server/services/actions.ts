@@ -137,7 +137,7 @@ function convertLead(leads: Records, { parameters }: JsonObject, { resources }: 
   const [{ leadId } = {}] = Array.isArray(parameters) ? parameters.filter(isJsonObject) : [];
   const lead = leads.get(String(leadId));
   if (!lead) throw new Refusal(404, `There is no lead ${leadId}`);
-  if (lead.StatusCode === 'CONVERTED') throw new Refusal(400, 'This lead is an opportunity already');
+  if (lead.StatusCode === 'CONVERTED') throw new Refusal(400, 'This lead is already an opportunity');
   const products = leads.getItems(lead, 'WqjProdAssoc1');
   const parties = createTypedParties(lead, resources);
   resources.get('opportunities')?.create({

@@ -99,7 +99,7 @@ export const activityRecords = resource('activities', {
     OwnerName: text('Owner', readOnly),
     /** The user's response to an invitation: first "NO_ACTION", then "ACCEPT", "REJECT" or "TENTATIVELY_ACCEPT". */
     ResponseCode: { ...choice('Response', 'INVITATION_ANSWER'), display: 'none' },
-    ShowTimeAs: { ...choice('Shown as', 'SHOWN_AS', { defaultValue: 'BUSY' }), display: 'none' },
+    ShowTimeAs: { ...choice('Show as', 'SHOWN_AS', { defaultValue: 'BUSY' }), display: 'none' },
     ...recurrence,
     SubmittedBy: key('Submitted by'),
     SubmittedDate: { ...time('Submitted'), display: 'none' },

@@ -105,7 +105,7 @@ export const opportunities = objectType(
       SalesStage: choice('Stage', 'SALES_STAGE', { defaultValue: 'QUALIFICATION', ...scripted }),
       Revenue: amount('Revenue'),
       CurrencyCode: choice('Currency', 'CURRENCY', { defaultValue: 'EUR' }),
-      CrmConversionRate: decimal('Rate to the company’s currency', readOnly),
+      CrmConversionRate: decimal('Exchange rate', readOnly),
       WinProb: percent('Win probability'),
       EffectiveDate: date('Expected close'),
       CriticalFlag: flag('Critical opportunity'),

@@ -140,7 +140,7 @@ test('lists follow the value that they depend on, online and offline', async () 
     ['PRICE_WON', 'SERVICE_WON', 'TRUST'],
     ['POSTPONED', 'CANCELED'],
     ['NORTH'],
-    'Went to a rival',
+    'Chose a competitor',
   ]);
   await settle();
   store.dispatch(actions.resetObjectState());

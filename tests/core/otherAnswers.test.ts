@@ -131,7 +131,7 @@ test.for([[{}], [undefined], [{ parts: [] }], ['OK']])(
   },
 );
 
-const mayExistWarning = 'The server may already have this change. Check there before you try again.';
+const mayExistWarning = 'The server may already have this change. Check your CRM in a browser before you try again.';
 
 test.for<Dialects>([['refused-filter'], ['ignored-filter']])(
   'with "%s", a new record is sent once, and after a lost answer again only if the user wants it',
@@ -222,7 +222,7 @@ test("a call that the server refuses to repeat doesn't block later edits", async
     await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(call?.seqNo ?? 0);
   }
   await send();
-  expect(await readQueue()).toMatchObject([{ exception: 'This lead is an opportunity already', refusedStatus: 400 }]);
+  expect(await readQueue()).toMatchObject([{ exception: 'This lead is already an opportunity', refusedStatus: 400 }]);
 });
 
 test('a change that is confirmed but not made is sent again, even if the server omits empty fields', async () => {

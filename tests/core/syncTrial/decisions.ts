@@ -8,7 +8,7 @@ const {
 } = util.Constants;
 
 /** Part of the error when a call is repeated that the server had executed, but not answered. */
-const convertedMessage = 'is an opportunity already';
+const convertedMessage = 'is already an opportunity';
 /** Error of edits whose record a colleague has deleted. */
 export const goneMessage = 'This record was deleted on the server.';
 

@@ -104,11 +104,11 @@ test.each([
   ['the keyboard on the delete button', 'Visit', [], () => userEvent.keyboard('{Tab}{Enter}')],
 ])('%s after typing %j adds %j', async (_, typed, added, act) => {
   const { events } = await showPicker([]);
-  await press('Add to Aims');
+  await press('Add your own');
   await field.fill(typed);
   await act();
   expect(events).toStrictEqual(added.map((newObjectiveText) => ['objectiveAdd', { newObjectiveText }]));
-  await press('Add to Aims');
+  await press('Add your own');
   await expect.element(field).toHaveValue('');
 });
 

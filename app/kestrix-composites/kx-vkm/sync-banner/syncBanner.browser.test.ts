@@ -38,7 +38,7 @@ it('counts pending changes while offline, and shows the progress of sending them
   await expectBanner('offline', '4 pending changes');
 
   elementPage.phone().network.goOnline();
-  await expectBanner('reconnected', 'Back online', '4 to sync');
+  await expectBanner('reconnected', 'Back online', '4 pending');
   await expect.poll(getProgress).toBe('0');
   publishQueue(2);
   await expect.poll(getProgress).toBe('50');

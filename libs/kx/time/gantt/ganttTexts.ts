@@ -42,14 +42,14 @@ export const strings = {
 
   taskMoveInitiated: 'Moving the task',
   taskMoveInitiatedInstruction:
-    'Left and Right change the time, Up and Down the row, Page Up and Page Down the step. Press Enter to drop it, or Escape to cancel',
+    'Use the left and right arrow keys to change the time, and up and down to change the row. Page Up and Page Down change the size of the steps. Press Enter to drop the task, or Escape to cancel',
   taskMoveSelectionInfo: 'Plus {0} more',
   taskMoveFinalized: 'Moved',
   taskMoveCancelled: 'Move canceled',
   taskResizeStartInitiated: 'Changing the start',
   taskResizeEndInitiated: 'Changing the end',
   taskResizeInitiatedInstruction:
-    'Left and Right change the time, Page Up and Page Down the step. Press Enter to confirm, or Escape to cancel',
+    'Use the left and right arrow keys to change the time. Page Up and Page Down change the size of the steps. Press Enter to confirm, or Escape to cancel',
   taskResizeSelectionInfo: 'Plus {0} more',
   taskResizeFinalized: 'Changed',
   taskResizeCancelled: 'Change canceled',

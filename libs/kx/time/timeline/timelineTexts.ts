@@ -16,7 +16,7 @@ export const strings = {
 
   stateSelected: 'Selected',
   stateUnselected: 'Not selected',
-  accessibleContainsControls: 'Contains controls. Press F2 to reach them',
+  accessibleContainsControls: 'Contains controls. Press F2 to use them',
   accessibleItemStart: 'Starts {0}.',
   accessibleItemEnd: 'Ends {0}.',
   accessibleItemTitle: '{0}.',
@@ -30,14 +30,14 @@ export const strings = {
 
   itemMoveInitiated: 'Moving the item',
   itemMoveInitiatedInstruction:
-    'The arrow keys change the time, Page Up and Page Down the step. Press Enter to drop it, or Escape to cancel',
+    'Use the arrow keys to change the time. Page Up and Page Down change the size of the steps. Press Enter to drop the item, or Escape to cancel',
   itemMoveSelectionInfo: 'Plus {0} more',
   itemMoveFinalized: 'Moved',
   itemMoveCancelled: 'Move canceled',
   itemResizeStartInitiated: 'Changing the start',
   itemResizeEndInitiated: 'Changing the end',
   itemResizeInitiatedInstruction:
-    'The arrow keys change the time, Page Up and Page Down the step. Press Enter to confirm, or Escape to cancel',
+    'Use the arrow keys to change the time. Page Up and Page Down change the size of the steps. Press Enter to confirm, or Escape to cancel',
   itemResizeSelectionInfo: 'Plus {0} more',
   itemResizeFinalized: 'Changed',
   itemResizeCancelled: 'Change canceled',

@@ -148,6 +148,6 @@ const isQueuedType = (type: string): type is QueuedType => Object.hasOwn(senders
 
 const send: Send = async (replay, entry) => {
   // A newer release may have queued it.
-  if (!isQueuedType(entry.type)) throw new Error(`This release can't send writes of the type "${entry.type}"`);
+  if (!isQueuedType(entry.type)) throw new Error('This version of the app can’t sync this change. Update the app.');
   return senders[entry.type](replay, entry);
 };

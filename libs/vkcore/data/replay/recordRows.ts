@@ -21,7 +21,10 @@ interface StoredRecord {
 export async function findShape(entry: Entry): Promise<ShapedTypeDefinition> {
   const shape = await findEntryShape(await MetadataProvider.getInstance(), entry);
   if (shape) return shape;
-  throw new VKCoreError(VKCoreErrorCode.UNABLE_TO_GET_SHAPETYPE_DEF, `There is no type ${entry.objectType} any more`);
+  throw new VKCoreError(
+    VKCoreErrorCode.UNABLE_TO_GET_SHAPETYPE_DEF,
+    'Your company no longer uses this type of record.',
+  );
 }
 
 /** Returns the record as it was read from the server, even if the user has deleted it. */
@@ -30,7 +33,7 @@ export async function readRecord(manager: PersistenceManager, entry: Entry): Pro
   const [cached] = await manager.getObjectsUsingPrimaryKeys(entry.objectType, [entry.primaryKey], false);
   const [row] = cached ? await toRows(manager, [cached], () => shape) : [];
   if (!cached || !row) {
-    throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, 'The record is not on the device any more');
+    throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, 'This record is no longer on this phone.');
   }
   row.baseEtag = entry.originalEtag;
   return { row, cached };

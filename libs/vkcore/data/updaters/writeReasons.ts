@@ -15,6 +15,6 @@ interface WriteReasons {
 export const writeReasons = new Hook<WriteReasons>({
   changedFields: (labels) => `Another user has changed ${labels}.`,
   changedRecord: () => 'Another user has changed this record.',
-  sentBefore: () => 'The server may already have this change. Check there before you try again.',
+  sentBefore: () => 'The server may already have this change. Check your CRM in a browser before you try again.',
   withdrawnFields: (labels) => `Your company no longer allows changes to ${labels}.`,
 });

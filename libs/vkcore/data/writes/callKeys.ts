@@ -11,7 +11,10 @@ import type { RecordValues } from '../../util/values.ts';
 export async function toSentPayload(manager: PersistenceManager, localPayload: RecordValues): Promise<RecordValues> {
   const { payload, refersToDeleted } = await findKeys(manager, localPayload);
   if (refersToDeleted)
-    throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, 'It refers to a record that was deleted before it was sent');
+    throw new VKCoreError(
+      VKCoreErrorCode.INVALID_REQUEST,
+      'This change refers to a record that was deleted before it synced.',
+    );
   return payload;
 }
 

@@ -26,7 +26,7 @@ export interface RecordReader {
  */
 export class ChangeNotAppliedError extends RestError {
   constructor() {
-    super(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'The server confirmed this change but doesn’t have it.');
+    super(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'The server accepted this change but didn’t save it.');
   }
 }
 
