@@ -1,7 +1,7 @@
 // Checks a CRM server the way the app uses it: npm run check-crm -- https://crm.acme.example --user ann.example
 // Problems are reported under the headings of docs/crm.md, which explains what the server has to send.
 import { parseArgs, styleText } from 'node:util';
-import { readFeature } from 'app/layout/definition.ts';
+import { readFeature, ViewTypes } from 'app/layout/definition.ts';
 import { applicationDefinition } from 'definition';
 import { SimulatedPhone } from 'platform/simulated';
 import { log, model, security, services, startCore, util, webstore } from 'vkcore';
@@ -215,6 +215,9 @@ async function checkLists(resource: string): Promise<void> {
 /** Templates whose fields are always attributes of the record itself. */
 const ownTemplates = ['mstyle103', 'mstyle104', 'mstyle111'];
 
+/** Types whose forms also show fields of other records, and fields without an attribute. */
+const typesWithFreeForms = ['wrapUps', 'conversationMessages'];
+
 /** Checks that the menu has entries, and that the type's shapes contain the fields of its lists, pages and forms. */
 async function checkLayouts(resource: string): Promise<void> {
   const types = await services.MetadataProvider.getInstance();
@@ -224,12 +227,14 @@ async function checkLayouts(resource: string): Promise<void> {
     [util.Constants.LIST_VIEW, util.Constants.DETAIL_VIEW].map((view) => types.getShapeTypeByViewType(resource, view)),
   );
   for (const { type, layouts } of readFeature(feature).views) {
+    if (type === ViewTypes.EDIT && typesWithFreeForms.includes(resource)) continue;
     const sections = layouts.flatMap(({ fieldSets = [] }) => fieldSets);
     const missing = sections
       .filter(
         ({ props = {} }) => ownTemplates.includes(props.template ?? '') && !props.childName && !props.targetEntity,
       )
-      .flatMap(({ fields = [] }) => fields.map(({ name }) => name))
+      .flatMap(({ fields = [] }) => fields.filter(({ props }) => !props?.childName))
+      .map(({ name }) => name)
       .filter((name) => !shapes.some((shape) => shape?.fields.has(name)));
     const text = `"${type}" of ${resource} leaves out ${missing.join(', ')}, which no shape of the type has`;
     if (missing.length > 0) note('The definition', text);
