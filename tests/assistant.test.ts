@@ -47,11 +47,11 @@ test('a salesperson finds records and creates a task by chat, and the chat is st
     await conversation(page).getByText('Save it?').waitFor();
     expect(createdActivities()).toEqual([]);
     await button(page, 'Save').click();
-    await conversation(page).getByText('The task is saved.').waitFor();
+    await conversation(page).getByText('The task was saved.').waitFor();
 
     await page.reload();
     await openChat(page);
-    await conversation(page).getByText('The task is saved.').waitFor();
+    await conversation(page).getByText('The task was saved.').waitFor();
     // Questions from before the restart no longer expect an answer.
     await say(page, 'yes');
     await conversation(page).getByText('What is it about?').waitFor();
@@ -88,5 +88,5 @@ test('the assistant reports that a task it started is saved, even if the user ha
     await button(page, 'Save').click();
     await sentRequest;
     await button(page, 'Back').click();
-    await conversation(page).getByText('The task is saved.').waitFor();
+    await conversation(page).getByText('The task was saved.').waitFor();
   }));

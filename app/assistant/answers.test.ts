@@ -40,22 +40,28 @@ const accounts = { resourceName: 'accounts' };
 test.each<[string, Partial<bot.BotMessage>]>([
   ['Which account? Say its name.', { ...accounts, userAction: prompt() }],
   ['Which account do you want to change?', { ...accounts, intent: 'UPDATE', userAction: prompt() }],
-  ['What do you want to create? Say, for example, “a task”.', { intent: 'CREATE', userAction: prompt() }],
+  ['What do you want to create? For example, say “a task”.', { intent: 'CREATE', userAction: prompt() }],
   [
     'No accounts found for “xyz”. Try other words.',
     { ...accounts, searchText: 'xyz', userAction: new bot.PromptUserAction(Type.PROMPT_REPEAT) },
   ],
-  ['The task is saved.', { ...tasks, userAction: outcome('Create issued') }],
-  ['The note is saved with the account.', { ...accounts, child: 'Note', userAction: outcome('create_save') }],
+  ['The task was saved.', { ...tasks, userAction: outcome('Create issued') }],
+  ['The note was added to the account.', { ...accounts, child: 'Note', userAction: outcome('create_save') }],
   ['Nothing was changed.', { ...tasks, userAction: outcome('edit_back') }],
-  ['Say the number or name of a contact.', { userAction: help({ resource: 'contacts', category: 'list', data: {} }) }],
+  [
+    'Say the number or name of a contact to see the details.',
+    { userAction: help({ resource: 'contacts', category: 'list', data: {} }) },
+  ],
   [
     'This is your open pipeline. Say the number or name of an opportunity to open it.',
     { userAction: help({ resource: 'tasks', predefinedQuery: 'Pipeline' }) },
   ],
   ['You can ask about Leak.', { userAction: help({ resource: 'serviceRequests', data: { displayName: 'Leak' } }) }],
   ['Phone: 021 555', { ...accounts, userAction: field({ fieldLabel: 'Phone', fieldValue: '021 555' }) }],
-  ['The account has no Phone.', { ...accounts, userAction: field({ fieldLabel: 'Phone', fieldValue: '' }) }],
+  [
+    'The account has no value for “Phone”.',
+    { ...accounts, userAction: field({ fieldLabel: 'Phone', fieldValue: '' }) },
+  ],
   ['That field doesn’t exist.', { ...accounts, userAction: field({}) }],
   ['OK, nothing was saved.', { ...tasks, responseType: new bot.NoActionMessageResponseType('no_action_message') }],
   ['You don’t have permission to do this. Ask your administrator for access.', { errorCode: 'BOT_ACCESS_ERROR' }],
@@ -72,7 +78,7 @@ test.each<[string | undefined, Partial<bot.BotMessage>]>([
     { isFilter: true, userAction: pick({ invalid: true, repeatCount: 1, searchText: 'dairy' }) },
   ],
   [
-    '“99” isn’t in the list. Say a number from it, or other words.',
+    '“99” isn’t in the list. Say a number from the list, or try other words.',
     { searchText: '99', userAction: pick({ invalid: true, repeatCount: 1 }) },
   ],
   [undefined, { searchText: 'Kerry', userAction: pick({ hasSuggestions: true }) }],
@@ -86,7 +92,7 @@ test('suggests likely accounts if the user asks for the contacts of an unknown a
   const suggestionRows = await rowsOf('accounts', { PartyId: 1 });
   const userAction = prompt({ hasSuggestions: true });
   const answer = await describeAnswer(message({ resourceName: 'contacts', suggestionRows, userAction }));
-  expect([answer.lines, answer.cards]).toEqual([['Which account? Maybe one of these.'], 'choice']);
+  expect([answer.lines, answer.cards]).toEqual([['Which account? Choose one, or say its name.'], 'choice']);
 });
 
 const param = (id: string, operator: string, value: string) => ({
@@ -128,12 +134,12 @@ test.each<[string, string, ReturnType<typeof param>[], string?]>([
 
 test.each([
   [
-    ['No opportunities found for Acme.', 'Only those over 50,000, on Thu, Mar 12, 2026.'],
+    ['No opportunities found for Acme.', 'Filters: over 50,000, on Thu, Mar 12, 2026.'],
     'Acme',
     [param('Revenue', 'gt', '50000'), param('EffectiveDate', 'equals', '2026-03-12')],
   ],
   [
-    ['No opportunity closes before Sun, Mar 1, 2026.', 'Only those from 50,000 to 100,000.'],
+    ['No opportunity closes before Sun, Mar 1, 2026.', 'Filters: from 50,000 to 100,000.'],
     undefined,
     [param('EffectiveDate', 'lt', '2026-03-01'), param('Revenue', 'between', '50000::100000')],
   ],
@@ -164,7 +170,7 @@ const appointmentFrom = (start: number) => ({
 });
 
 test.each([
-  ['These 2 appointments are next, at the same time.', [appointmentFrom(8), appointmentFrom(8)]],
+  ['Your next 2 appointments start at the same time.', [appointmentFrom(8), appointmentFrom(8)]],
   [
     'These are your next 3 appointments, and some overlap.',
     [appointmentFrom(7), appointmentFrom(8), appointmentFrom(8)],
@@ -211,7 +217,7 @@ test.each([
   const rows = await rowsOf('appointments', { Subject: 'Visit' });
   const userAction = new bot.ConfirmFollowUpTypeUserAction(Type.CONFIRM_FOLLOWUP_TYPE);
   const { text, options = [] } = await describeAnswer(message({ resourceName: 'appointments', rows, userAction }));
-  expect(text).toContain('What follows “Visit”');
+  expect(text).toContain('What kind of follow-up do you want for “Visit”');
   expect(options.map(({ payload }) => payload?.payload?.resource)).toEqual(resources);
 });
 

@@ -77,7 +77,7 @@ export function conditionsMessage(
   return CONDITIONS ? getTranslatedText('VK_CONDITIONS', { CONDITIONS }) : undefined;
 }
 
-/** Describes the values by which records were found, such as "with status “Lost”". Leaves out those for open records. */
+/** Describes the values by which records were found, such as "status “Lost”". Leaves out those for open records. */
 export async function describeValues(objectName: string, params: readonly Param[]): Promise<readonly string[]> {
   const type = (await services.MetadataProvider.getInstance()).findType(objectName);
   const texts = params.map(async (param) => {

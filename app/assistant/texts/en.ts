@@ -23,7 +23,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_ACTION_DELETEFOREVER: 'Delete',
 
   VK_APPT_NEXT:
-    '{COUNT, plural, =0 {No upcoming appointments.} one {Here’s your next appointment.} other {These # appointments are next, at the same time.}}',
+    '{COUNT, plural, =0 {No upcoming appointments.} one {Here’s your next appointment.} other {Your next # appointments start at the same time.}}',
   VK_APPT_NEXT_CONFLICT:
     'These are your next {COUNT} appointments{OVERLAP, select, yes {, and some overlap} other {}}.',
   VK_APPT_AHEAD:
@@ -34,7 +34,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_APPT_LIST_RANGE:
     '{COUNT, plural, =0 {No appointments} one {One appointment} other {# appointments}} from {DATE_START} to {DATE_END}.',
   VK_OPPTY_CLOSING_IN:
-    '{COUNT, plural, =0 {No opportunity closes} one {One opportunity closes} other {# opportunities close}} in {PERIOD}.',
+    '{COUNT, plural, =0 {No opportunity closes} one {One opportunity closes} other {# opportunities close}} {PERIOD}.',
   VK_OPPTY_CLOSING_BETWEEN:
     '{COUNT, plural, =0 {No opportunity closes} one {One opportunity closes} other {# opportunities close}} between {DATE_START} and {DATE_END}.',
   VK_OPPTY_CLOSING_BEFORE:
@@ -54,27 +54,27 @@ export const en: Readonly<Record<string, string>> = {
   VK_TIP_ATTACH: 'You can attach a file to the {OBJ_TYPE}.',
   VK_TIP_APPOINTMENT: 'Say “follow up” to plan the next step after this appointment.',
   VK_TIP_ACCOUNT: 'Ask for “their contacts” or “their opportunities”.',
-  VK_TIP_OPPORTUNITY: 'It closes soon. Say “create a task” to note what is left to do.',
-  VK_TIP_HELP: 'Say “help” to hear what you can ask.',
+  VK_TIP_OPPORTUNITY: 'This opportunity closes soon. Say “create a task” to plan what’s left to do.',
+  VK_TIP_HELP: 'Say “help” to see what you can ask.',
 
   VK_HELP:
     'Ask for records, or say what to log. For example: “what do I have today”, “creamery accounts”, “call” and a name, or “create a task to send the quote on Friday”.',
   VK_HELP_ACCOUNT: 'You can ask for the contacts, opportunities or phone number of {FIELD_VALUE}, or add a note.',
-  VK_HELP_ACCOUNT_LIST: 'Say the number or name of an account, or words that narrow the list down.',
+  VK_HELP_ACCOUNT_LIST: 'Say the number or name of an account to open it, or add words to narrow the list.',
   VK_HELP_APPOINTMENT:
     'This {APPT_TYPE} is on {APPT_START_DATE}{APPT_ACCOUNT, select, none {} other { with {APPT_ACCOUNT}}}. Say “follow up”, or add a note.',
-  VK_HELP_APPOINTMENT_LIST: 'Say the number of an appointment, or a day such as “tomorrow”.',
+  VK_HELP_APPOINTMENT_LIST: 'Say the number of an appointment to open it, or a day such as “tomorrow”.',
   VK_HELP_CONTACT: 'Say “call” or “email”, or ask for opportunities with {OBJ_VALUE}.',
-  VK_HELP_CONTACT_LIST: 'Say the number or name of a contact.',
+  VK_HELP_CONTACT_LIST: 'Say the number or name of a contact to see the details.',
   VK_HELP_LEAD: 'You can edit {LEAD_NAME}{LEAD_ACCOUNT, select, none {} other { at {LEAD_ACCOUNT}}}, or add a note.',
-  VK_HELP_LEAD_LIST: 'Say the number or name of a lead.',
+  VK_HELP_LEAD_LIST: 'Say the number or name of a lead to open it.',
   VK_HELP_OPPORTUNITY:
-    'You can ask when {OPTY_NAME}{OPTY_ACCOUNT, select, none {} other { for {OPTY_ACCOUNT}}} closes or what it is worth, edit it, or create a task.',
-  VK_HELP_OPPORTUNITY_LIST: 'Say the number or name of an opportunity, or “closing this month”.',
+    'You can ask when {OPTY_NAME}{OPTY_ACCOUNT, select, none {} other { for {OPTY_ACCOUNT}}} closes or what it’s worth, edit it, or create a task.',
+  VK_HELP_OPPORTUNITY_LIST: 'Say the number or name of an opportunity to open it, or “closing this month”.',
   VK_HELP_SERVICE_REQUEST: 'You can ask about {SR_NAME}{SR_ACCOUNT, select, none {} other { from {SR_ACCOUNT}}}.',
-  VK_HELP_SERVICE_REQUEST_LIST: 'Say the number of a service request.',
+  VK_HELP_SERVICE_REQUEST_LIST: 'Say the number of a service request to open it.',
   VK_HELP_TASK: 'You can edit {TASK_NAME}{OBJ_VALUE, select, none {} other { for {OBJ_VALUE}}}, or add a note.',
-  VK_HELP_TASK_LIST: 'Say the number of a task, or “due tomorrow”.',
+  VK_HELP_TASK_LIST: 'Say the number of a task to open it, or “due tomorrow”.',
   VK_HELP_PIPELINE: 'This is your open pipeline. Say the number or name of an opportunity to open it.',
 
   VK_RESULTS:
@@ -83,57 +83,57 @@ export const en: Readonly<Record<string, string>> = {
   VK_RESULTS_RELEVANT:
     '{COUNT, plural, =0 {None of your {OBJ_TYPE_PLURAL} match.} one {One of your {OBJ_TYPE_PLURAL} matches.} other {# of your {OBJ_TYPE_PLURAL} match.}}',
   VK_RESULTS_FILTERING: '{COUNT, plural, =0 {None match} one {One matches} other {# match}} “{USER_QUERY}”.',
-  VK_FILTER_EMPTY: '“{USER_QUERY}” isn’t in the list. Say a number from it, or other words.',
+  VK_FILTER_EMPTY: '“{USER_QUERY}” isn’t in the list. Say a number from the list, or try other words.',
   VK_SAVED_SEARCH_RESULTS:
-    '{COUNT, plural, =0 {“{NAME}” is empty.} one {There’s one {OBJ_TYPE} in “{NAME}”.} other {There are # {OBJ_TYPE_PLURAL} in “{NAME}”.}}',
-  VK_CONDITIONS: 'Only those {CONDITIONS}.',
-  VK_CONDITION_VALUE: 'with {FIELD_NAME} “{FIELD_VALUE}”',
+    '{COUNT, plural, =0 {No {OBJ_TYPE_PLURAL} in “{NAME}”.} one {There’s one {OBJ_TYPE} in “{NAME}”.} other {There are # {OBJ_TYPE_PLURAL} in “{NAME}”.}}',
+  VK_CONDITIONS: 'Filters: {CONDITIONS}.',
+  VK_CONDITION_VALUE: '{FIELD_NAME} “{FIELD_VALUE}”',
   VK_CONDITION_DATE:
-    '{OPERATOR, select, lt {before {FROM}} lte {until {FROM}} gt {after {FROM}} gte {since {FROM}} between {from {FROM} to {TO}} other {on {FROM}}}',
+    '{OPERATOR, select, lt {before {FROM}} lte {on or before {FROM}} gt {after {FROM}} gte {on or after {FROM}} between {from {FROM} to {TO}} other {on {FROM}}}',
   VK_CONDITION_AMOUNT:
-    '{OPERATOR, select, lt {under {FROM}} lte {up to {FROM}} gt {over {FROM}} gte {from {FROM}} between {from {FROM} to {TO}} other {at {FROM}}}',
+    '{OPERATOR, select, lt {under {FROM}} lte {up to {FROM}} gt {over {FROM}} gte {at least {FROM}} between {from {FROM} to {TO}} other {exactly {FROM}}}',
   VK_PAGE: 'Here are {OBJ_TYPE_PLURAL} {FROM} to {TO}.',
   VK_APPT_FOLLOWUP_SUGGEST:
-    '{COUNT, plural, =0 {There is no recent appointment.} one {Is it this appointment?} other {Is it one of these # appointments?}}',
+    '{COUNT, plural, =0 {There are no recent appointments to follow up on.} one {Do you want to follow up on this appointment?} other {Which of these # appointments do you want to follow up on?}}',
   VK_SAVED_SEARCH_HEADER:
     '{COUNT, plural, one {Did you mean this saved search?} other {Which of these # saved searches did you mean?}}',
   VK_ALL_SAVED_SEARCH_LIST: 'These are your saved searches for {OBJ_TYPE}.',
-  VK_STANDALONE_SEARCH: 'Search for the words instead',
+  VK_STANDALONE_SEARCH: 'Search for these words instead',
   VK_SHOW_MY_SAVED_SEARCHES: 'Show all my saved searches',
 
   VK_PROMPT: 'Which {OBJ_TYPE}? Say its name.',
   VK_PROMPT_ANOTHER_RECORD: 'Which {OBJ_TYPE} is it about?',
-  VK_PROMPT_CREATE: 'What do you want to create? Say, for example, “a task”.',
+  VK_PROMPT_CREATE: 'What do you want to create? For example, say “a task”.',
   VK_EDIT_TARGET_PROMPT: 'Which {OBJ_TYPE} do you want to change?',
-  VK_SUGGESTION_PROMPT: 'Which {OBJ_TYPE}? Maybe one of these.',
-  VK_CREATE_SUGGEST_PARENT: 'Which {OBJ_TYPE} does it belong to? Maybe one of these.',
-  VK_NEED_SALESOBJ_DETAILS: 'What is it about? Say, for example, “accounts in Cork” or “my next appointment”.',
+  VK_SUGGESTION_PROMPT: 'Which {OBJ_TYPE}? Choose one, or say its name.',
+  VK_CREATE_SUGGEST_PARENT: 'Which {OBJ_TYPE} does it belong to? Choose one, or say its name.',
+  VK_NEED_SALESOBJ_DETAILS: 'What are you looking for? For example, say “accounts in Cork” or “my next appointment”.',
   VK_CREATE_CHILD_CONTEXT_PROMPT: 'Is it for the {PARENT_TYPE} {PARENT_NAME}?',
-  VK_ERROR_HELP_TOPICS: 'That isn’t possible here. Say “help” to hear what you can do.',
+  VK_ERROR_HELP_TOPICS: 'That isn’t possible here. Say “help” to see what you can do.',
   VK_RESPONSE_YES: 'Yes',
   VK_RESPONSE_NO: 'No',
 
-  VK_CREATE_SUCCESS: 'The {OBJ_TYPE} is saved.',
-  VK_CREATE_CHILD_SUCCESS: 'The {CHILD_OBJ_TYPE} is saved with the {PARENT_TYPE}.',
+  VK_CREATE_SUCCESS: 'The {OBJ_TYPE} was saved.',
+  VK_CREATE_CHILD_SUCCESS: 'The {CHILD_OBJ_TYPE} was added to the {PARENT_TYPE}.',
   VK_CANCEL_CREATE: 'Nothing was created.',
   VK_CREATE_CHILD_CANCELLED: 'Nothing was added.',
-  VK_EDIT_SUCCESS: 'The {OBJ_TYPE} is updated.',
-  VK_EDIT_CHILD_SUCCESS: 'The {CHILD_OBJ_TYPE} is updated.',
+  VK_EDIT_SUCCESS: 'The {OBJ_TYPE} was updated.',
+  VK_EDIT_CHILD_SUCCESS: 'The {CHILD_OBJ_TYPE} was updated.',
   VK_CANCEL_UPDATE: 'Nothing was changed.',
-  VK_EDIT_CHILD_CANCELLED: 'The {CHILD_OBJ_TYPE} stays as it was.',
+  VK_EDIT_CHILD_CANCELLED: 'The {CHILD_OBJ_TYPE} wasn’t changed.',
 
   VK_GET_FIELD: '{FIELD_NAME}: {FIELD_VALUE}',
-  VK_GET_FIELD_NO_VALUE: 'The {OBJ_TYPE} has no {FIELD_NAME}.',
+  VK_GET_FIELD_NO_VALUE: 'The {OBJ_TYPE} has no value for “{FIELD_NAME}”.',
   VK_GET_FIELD_INVALID: 'That field doesn’t exist.',
 
-  VK_APPT_FOLLOWUP_PROMPT: 'What follows “{APPT_TITLE}”, the {APPT_TYPE} on {APPT_DATE}?',
-  VK_APPT_FOLLOWUP_TYPE: 'Choose what follows “{APPT_TITLE}”.',
+  VK_APPT_FOLLOWUP_PROMPT: 'What kind of follow-up do you want for “{APPT_TITLE}”, the {APPT_TYPE} on {APPT_DATE}?',
+  VK_APPT_FOLLOWUP_TYPE: 'Choose a follow-up for “{APPT_TITLE}”.',
   VK_APPT_FOLLOWUP_CALLREPORT: 'Call report',
   VK_APPT_FOLLOWUP_TASK: 'Task',
   VK_APPT_FOLLOWUP_APPT: 'Appointment',
 
   VK_CREATE_CONFIRM_PROMPT: 'This will be saved:',
-  VK_CREATE_FOLLOWUP_CONFIRM: 'This {PRIOR_APPT_TYPE} will follow “{APPT_SUBJECT}”:',
+  VK_CREATE_FOLLOWUP_CONFIRM: 'This {PRIOR_APPT_TYPE} will be saved as a follow-up to “{APPT_SUBJECT}”:',
   VK_CONFIRM_CONTINUE_PROMPT: 'Save it?',
   VK_CONFIRM_UNCLEAR: 'That wasn’t clear, so nothing has changed.',
   VK_ACTION_CREATE_CONFIRM_YES: 'Save',
@@ -151,12 +151,12 @@ export const en: Readonly<Record<string, string>> = {
   VK_SEARCH_ALL_RESULTS: 'Only your own records were searched.',
   VK_ACTION_SEARCH_ALL: 'Search all',
   VK_START_NEW_SEARCH: 'Start a new search?',
-  VK_CONFIRM_AFTER_ALL: 'Your answers would be lost. Save the {OBJ_TYPE} after all?',
+  VK_CONFIRM_AFTER_ALL: 'If you don’t save the {OBJ_TYPE}, your answers will be lost. Save it after all?',
   VK_CONTINUE_AFTER_ALL: 'Your answers are still here. Continue with the {OBJ_TYPE}?',
-  VK_SAVE_REFUSED: 'The {OBJ_TYPE} isn’t saved yet. Try again? You can also change it in the form.',
+  VK_SAVE_REFUSED: 'Couldn’t save the {OBJ_TYPE}. Try again?',
   VK_ACTION_SAVE_AGAIN: 'Try again',
   VK_CANCELLED: 'OK, nothing was saved.',
-  VK_LEFT: 'OK, let’s start over. What do you need?',
+  VK_LEFT: 'OK, starting over. What do you need?',
   VK_NEXT_PAGE: 'Show more',
   VK_PREV_PAGE: 'Back',
   VK_NO_MORE: 'That’s the whole list.',
@@ -166,11 +166,11 @@ export const en: Readonly<Record<string, string>> = {
   VK_PIPELINE:
     '{COUNT, plural, =0 {No open opportunities are} one {One open opportunity is} other {# open opportunities are}} in your pipeline{PERIOD, select, none {} other { ({PERIOD})}}.',
   VK_DEVICE_CALL: 'Calling {NAME}.',
-  VK_DEVICE_EMAIL: 'An email to {NAME}.',
+  VK_DEVICE_EMAIL: 'Opening an email to {NAME}.',
   VK_DEVICE_SCAN: 'Take a photo of the card.',
-  VK_DEVICE_SMS: 'A message to {NAME}.',
+  VK_DEVICE_SMS: 'Opening a message to {NAME}.',
   VK_TIP_STOPPED: 'OK, you won’t see that tip again.',
-  VK_ERROR_UNREACHABLE: 'Couldn’t reach your records. Ask again in a moment.',
+  VK_ERROR_UNREACHABLE: 'Couldn’t load your records. Try again in a moment.',
   VK_ERROR_FUTURE_APPOINTMENT: 'That appointment hasn’t happened yet. You can create a follow-up afterward.',
-  VK_ERROR_SELECTION: 'OK, let’s leave that. Ask again anytime.',
+  VK_ERROR_SELECTION: 'That didn’t match any of the choices. Ask again anytime.',
 };
