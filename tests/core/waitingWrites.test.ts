@@ -894,3 +894,24 @@ test('a call reaches the server even if the device no longer has its record', as
   await expect.poll(() => send().then(readQueue)).toEqual([]);
   expect(server.requests.to(`POST ${restPath}/leads/action/*`)).toMatchObject([{ status: 200 }]);
 });
+
+test('retrying a refused call first sends the changes that may have corrected the reason', async () => {
+  const { phone, server } = await start();
+  const [lead] = (await manager().fetchObjects('leads', LIST_VIEW, ['default'], {}, '', 0, 1, remote)).getRows();
+  if (!lead) throw new Error('The server has no leads');
+  phone.network.goOffline();
+  await manager().invokeCustomMethod(lead, 'convertLeadToOpty', [{ leadId: lead.getPrimaryKeyValue() }]);
+  await change(lead, { BudgetAmount: 7250 });
+  server.fail({ on: `POST ${restPath}/leads/action/*`, status: 400 });
+  phone.network.goOnline();
+  await expect.poll(() => send().then(readQueue)).toEqual(['m failed 0', 'u pending 0']);
+  const [call] = await (await database()).getPendingTransactionQ();
+  await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(Number(call?.seqNo));
+  server.requests.clear();
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  const writes = server.requests.all.filter(({ method }) => method !== 'GET');
+  expect(writes.map(({ method, status }) => [method, status])).toEqual([
+    ['PATCH', 200],
+    ['POST', 200],
+  ]);
+});

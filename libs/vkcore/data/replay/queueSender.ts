@@ -20,7 +20,7 @@ import { type Send, sendCustomMethod, sendDeletion, sendFavoriteMark, sendSugges
 import { sendGroup } from './sendGroup.ts';
 import { readConfirmed, sendSaves } from './sendSaves.ts';
 import { cancelWrites, retryWrite } from './userCommands.ts';
-import type { Entry } from './waitingWrites.ts';
+import { type Entry, moveRepeatedCalls } from './waitingWrites.ts';
 import { separateWithdrawnFields } from './withdrawnFields.ts';
 
 /** Sends the queue to the server, one replay at a time. */
@@ -79,7 +79,7 @@ export class QueueSender implements QueueReplay {
       const queue = await readQueue();
       const entries = (await separateWithdrawnFields(manager, queue)) ? await readQueue() : queue;
       QueueAnnouncer.getInstance().watch(entries);
-      await this.#send(new Replay(manager, entries));
+      await this.#send(new Replay(manager, moveRepeatedCalls(entries)));
       const last = entries.at(-1)?.seqNo;
       const remainingWrites = last === undefined ? [] : await readQueue();
       const newWrites = remainingWrites.filter(({ seqNo }) => seqNo > Number(last));

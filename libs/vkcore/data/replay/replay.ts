@@ -10,7 +10,7 @@ export class Replay {
 
   constructor(
     readonly manager: PersistenceManager,
-    /** All pending writes, in order. */
+    /** All pending writes, in the order in which to send them. */
     readonly entries: readonly Entry[],
   ) {}
 

@@ -5,6 +5,7 @@ import { findLinkedFiles } from '../../util/attachmentLinks.ts';
 export type Entry = PendingTransactionQDescrip;
 
 const {
+  OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD: call,
   OFFLINE_TRANSACTION_STATE_PENDING: pending,
   OFFLINE_TRANSACTION_STATE_IN_PROGRESS: inProgress,
   OFFLINE_TRANSACTION_TYPE_CREATE: create,
@@ -43,6 +44,27 @@ export function findBatch(first: Entry, recordWrites: readonly Entry[]): readonl
     batch.push(entry);
   }
   return batch;
+}
+
+/** Whether the user wants to repeat a call that the server has refused. */
+const isRepeatedCall = ({ type, transactionStatus, tryCount, exception, refusedStatus }: Entry) =>
+  type === call && transactionStatus === pending && tryCount === 0 && refusedStatus === null && exception !== '';
+
+/**
+ * Moves repeated calls behind the changes that the user has made to the record since. They may have corrected what the
+ * server refused, and the call must use the values that the user sees.
+ */
+export function moveRepeatedCalls(entries: readonly Entry[]): readonly Entry[] {
+  const ordered = [...entries];
+  for (const entry of entries.filter(isRepeatedCall).reverse()) {
+    const later = ordered.slice(ordered.indexOf(entry) + 1).filter(({ objId }) => objId === entry.objId);
+    const end = later.findIndex((other) => !isSave(other));
+    const lastSave = (end < 0 ? later : later.slice(0, end)).at(-1);
+    if (!lastSave || entry.objId <= 0) continue;
+    ordered.splice(ordered.indexOf(entry), 1);
+    ordered.splice(ordered.indexOf(lastSave) + 1, 0, entry);
+  }
+  return ordered;
 }
 
 export const hasFiles = (entry: Entry) => findLinkedFiles(entry.getChanges() ?? {}).length > 0;
