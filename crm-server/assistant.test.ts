@@ -159,7 +159,7 @@ test('short questions after one about the past are about the past, too', async (
   const { openSocket } = await start({ seed: { users: [], resources: {} } });
   const { socket, events } = openSocket();
   await once(socket, 'open');
-  const questions = ['deals won last month', 'and in January', 'what about June?', 'and in December'];
+  const questions = ['deals won last month', 'and in January', 'what about June?', 'and December'];
   for (const question of questions) socket.send(textFrame(question));
   await expect.poll(() => events).toHaveLength(questions.length);
   const isOver = events.map((data) => {
@@ -200,12 +200,14 @@ test.each([
   ['remind me on Monday to ask what was agreed', '2027-01-04'],
   ['the day after tomorrow', '2026-12-31'],
   ['in two weeks', '2027-01-12'],
+  ['closing mid February', '2027-02-15'],
   ['due Wednesday week', '2027-01-06'],
   ['anything on tomorrow afternoon', '2026-12-30'],
   ['make it Monday', '2027-01-04'],
   ['what did I have on Monday', '2026-12-28'],
   ['next week', '2027-01-04 to 2027-01-10'],
   ['and the week after?', '2027-01-11 to 2027-01-17'],
+  ['and the week before?', '2026-12-14 to 2026-12-20'],
   ['from Monday to Wednesday', '2027-01-04 to 2027-01-06'],
   ['between 4 and 8 January', '2027-01-04 to 2027-01-08'],
   ['deals closing in January', '2027-01-01 to 2027-01-31'],

@@ -26,6 +26,7 @@ const dayPatterns = [
   '\\d{1,2}\\.\\d{1,2}\\.(?:\\d{4})?',
   `(?:${weekday},? )?${dayOfMonth}(?: of)? ${month}${year}`,
   `(?:${weekday},? )?${month} ${dayOfMonth}${year}`,
+  `mid[- ]${month}${year}`,
   `(?<=\\b(?:on|by|before|after|until|since|for|to|it) )the \\d{1,2}(?:st|nd|rd|th)(?! one)`,
   // "For the second" and "the second deal" refer to a list.
   `(?<=\\b(?:on|by|before|after|until|since|(?:make|move|push) it(?: to| back to)?|^(?:no|nah|sorry|actually),?) )the ${ordinal}(?=[.,!?]*$|,? (?:at|about|for|from|to|with)\\b)`,
@@ -42,9 +43,9 @@ export const dayWords = dayPatterns.join('|');
 export const durationWords = [
   `(?:from|between) (?:${dayOfMonth}|${dayWords}) (?:to|until|till|and) (?:${dayWords})`,
   `(?:last|past|this|next) (?:${periodNames.join('|')}|weekend)(?! of\\b)`,
-  'the week after(?: next|(?=[?.!]*$))',
+  'the week (?:after(?: next|(?=[?.!]*$))|before(?: last|(?=[?.!]*$)))',
   `(?:last|past|next) ${number} (?:days|weeks|months)`,
-  `(?<=\\b(?:in|this|next|last|for|during|until|by|before|after|since|what about) )${month}(?: \\d{4})?(?! \\d)`,
+  `(?<=\\b(?:in|this|next|last|for|during|until|by|before|after|since|what about) |^and )${month}(?: \\d{4})?(?! \\d)`,
 ].join('|');
 
 /** How far to move a date, as in "push it back an hour". */
@@ -145,7 +146,9 @@ function findDate(day: number, monthIndex: number, year: string | undefined, tim
 
 /** Replaces a spelled-out day of the month with its number: "the second of January" becomes "the 2 of January". */
 const withDigits = (words: string): string =>
-  words.replace(new RegExp(`\\b${ordinal}\\b`, 'g'), (name) => String(ordinals.indexOf(name.replace(' ', '-')) + 1));
+  words
+    .replace(/^mid[- ]/, '15 ')
+    .replace(new RegExp(`\\b${ordinal}\\b`, 'g'), (name) => String(ordinals.indexOf(name.replace(' ', '-')) + 1));
 
 const indexOfMonth = (words: string) => months.findIndex((name) => new RegExp(`(?<!\\p{L})${name}`, 'u').test(words));
 
@@ -230,6 +233,7 @@ function dayOf(words: string, time: UserTime, isPast: boolean): Span {
 function daysOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
   const words = withDigits(spokenWords);
   if (words.startsWith('the week after')) return spanAround('week', 2, time);
+  if (words.startsWith('the week before')) return spanAround('week', -2, time);
   const [, from, to] = /^(?:from|between) (.+?) (?:to|until|till|and) (.+)$/.exec(words) ?? [];
   if (from && to) {
     const last = dayOf(to, time, isPast);

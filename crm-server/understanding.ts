@@ -29,10 +29,10 @@ const objects: Words = {
 const implied: Words = {
   tasks:
     "(?:any|some)thing(?= overdue\\b)|due|remind me|reminder|(?:remember|forget)(?= to\\b)|what(?:['’]?s| is)(?= overdue\\b)",
-  contacts: 'who works|who do i (?:know|talk to|speak to|call)',
+  contacts: 'who (?:else )?works|who (?:else )?do i (?:know|talk to|speak to|call)',
   opportunities: 'clos(?:e|es|ing)|closing soon',
   appointments:
-    "agenda|calendar|plate|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+    "agenda|calendar|plate|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
 const children: Words = {
@@ -78,11 +78,11 @@ const fields: Words = {
 const stopwords =
   "(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|(?:do|does|did|is|are|was|has|have|ca|wo|could|would)n['’]t|" +
   'diary|calendar|agenda|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
-  'hang on|hold on|back|push|shift|bring|pull|delay|forward|off|out|earlier|later|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
+  'hang on|hold on|else|back|push|shift|bring|pull|delay|forward|off|out|earlier|later|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whose|when|where|how|much|many|and|or|up|named|' +
   'called|saying|came|come|met|saw|spoke|spoken|visited|jot|write|down|bell|shout|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
   'send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
-  'current|another|one|ones|only|just|those|these|then|again|overdue|late|related|smart|' +
+  'current|another|one|ones|only|just|those|these|then|again|overdue|late|related|smart|left|remaining|' +
   'yes|no|not|but|hmm|rather|instead|hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|cool';
 
 /** Words that filter records, as in "my open deals". In "open the deal with …", "open" is a verb. */
@@ -93,11 +93,11 @@ const selections: Words = {
   VK_Completed: '(?:completed|finished|done)(?= (?:tasks|to-?dos)\\b)',
 };
 
-/** Words in requests such as "mark it as done" or "complete it". */
-const completion = `(?<=\\bmark (?:${record}|(?:the|this|that) task) )(?:as )?(?:completed?|finished|done)|(?:complete|finish)(?= ${record}[\\s.!]*$)`;
+/** Words in requests such as "mark it as done" or "complete the first task". */
+const completion = `(?<=\\bmark .+ )(?:as )?(?:completed?|finished|done)(?=[\\s.!]*$)|(?:complete|finish)(?= (?:${record}[\\s.!]*$|the ))`;
 
 const requestStart =
-  "^(?:(?:please|hi|hey|hello(?: there)?|ok(?:ay)?|and|then|also|now|right|great|thanks|well|oh|actually|yes|no|wait|sorry|(?:can|could|will|would) you|i(?: (?:want|need|have|would like)|['’]d like) to|let.?s)[,.!]? )*";
+  "^(?:(?:please(?: to)?|hi|hey|hello(?: there)?|ok(?:ay)?|and|then|also|now|right|great|thanks|well|oh|actually|yes|no|wait|sorry|(?:can|could|will|would) you|i(?: (?:want|need|have|would like)|['’]d like) to|let.?s)[,.!]? )*";
 
 /** Patterns for the user's intent. The first match counts. */
 const intents: readonly (readonly [RegExp, string])[] = [
@@ -111,13 +111,13 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [new RegExp(`${requestStart}(?:attach|upload)\\b`), 'Attach File'],
   [
     new RegExp(
-      `${requestStart}(?:(?:edit|change|update|move|reschedule|postpone|delay|mark|push|shift)\\b|(?:bring|pull|put) .*\\b(?:forward|back|off)\\b|set (?:its|her|his|their|the)\\b|(?:make|close|complete|finish|rename) (?:it|this|that)\\b)`,
+      `${requestStart}(?:(?:edit|change|update|move|reschedule|postpone|delay|mark|push|shift)\\b|(?:bring|pull|put) .*\\b(?:forward|back|off)\\b|set (?:its|her|his|their|the)\\b|(?:make|close|complete|finish|rename) (?:it|this|that|the)\\b)`,
     ),
     'Update Sales Records',
   ],
   [
     new RegExp(
-      `${requestStart}(?:(?:create|add|make|log|jot down|write down|meet|see(?=.* (?:at|from) \\d{1,2}\\b)|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|book|put (?:an?|in|down)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder)):|new (?!\\S+s\\b))|\\b(?:create|log|add|book|schedule) an?\\b`,
+      `${requestStart}(?:(?:create|add|make|log|jot down|write down|meet|see(?=.* (?:at|from) \\d{1,2}\\b)|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|book|put (?:an?|in|down)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder))(?::| to\\b)|new (?!\\S+s\\b))|\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b`,
     ),
     'Create Sales Records',
   ],

@@ -219,12 +219,20 @@ test.each([
     { PersonLastName: 'Byrne', AccountName: 'Mallow Creamery', MobileNumber: '086 123 4567' },
   ],
   [
+    'add Mary Byrne as a contact at Mallow Creamery',
+    { PersonFirstName: 'Mary', PersonLastName: 'Byrne', AccountName: 'Mallow Creamery' },
+  ],
+  [
     'add a contact called Mary Byrne at Mallow Creamery',
     { PersonFirstName: 'Mary', PersonLastName: 'Byrne', AccountName: 'Mallow Creamery' },
   ],
   [
     'new deal for Shannon Valley Meats worth 80k closing on 5 March 2030',
     { TargetPartyName: 'Shannon Valley Meats', Revenue: 80_000, EffectiveDate: '2030-03-05' },
+  ],
+  [
+    'log a deal for Dunmore Bakery Group, oven room cooling, 45 thousand',
+    { TargetPartyName: 'Dunmore Bakery Group', Revenue: 45_000 },
   ],
 ])('"%s" fills the form with %j', async (utterance, values) => {
   expect((await say(utterance)).getRows()?.rows[0]?.getCurrentValues()).toMatchObject(values);
@@ -279,18 +287,21 @@ test.each([
   expect(atob(String(account?.getChildRow('Note', account.getChildRowCount('Note') - 1)?.NoteTxt))).toBe(text);
 });
 
-test('a corrected due date is shown again before it is saved', async () => {
-  await say('Create a task to call Kerrigan tomorrow');
-  const corrected = await say('actually make it today');
-  expect(corrected.userAction?.type).toBe('confirm_commit');
-  expect(writes()).toEqual([]);
-  await say('yes');
-  const today = new Date();
-  const DueDate = [today.getFullYear(), today.getMonth() + 1, today.getDate()]
-    .map((part) => String(part).padStart(2, '0'))
-    .join('-');
-  expect(writes().map(({ body }) => body)).toEqual([expect.objectContaining({ Subject: 'Call Kerrigan', DueDate })]);
-});
+test.each(['actually make it today', 'and due today'])(
+  'after "%s", the due date is shown again before it is saved',
+  async (correction) => {
+    await say('Create a task to call Kerrigan tomorrow');
+    const corrected = await say(correction);
+    expect(corrected.userAction?.type).toBe('confirm_commit');
+    expect(writes()).toEqual([]);
+    await say('yes');
+    const today = new Date();
+    const DueDate = [today.getFullYear(), today.getMonth() + 1, today.getDate()]
+      .map((part) => String(part).padStart(2, '0'))
+      .join('-');
+    expect(writes().map(({ body }) => body)).toEqual([expect.objectContaining({ Subject: 'Call Kerrigan', DueDate })]);
+  },
+);
 
 test('a correction that a script refuses is reported, and not saved', async () => {
   await receive('Create a task to order ice');
@@ -372,6 +383,7 @@ test.each([
   [task, 'set its priority to low', { PriorityCode: '3' }],
   [task, 'mark it as done', { StatusCode: 'COMPLETE' }],
   ['open tasks', 'mark the second one as done', { StatusCode: 'COMPLETE' }],
+  [deal, 'mark the Order sample panels task as done', { StatusCode: 'COMPLETE' }],
   [task, 'complete it', { StatusCode: 'COMPLETE' }],
 ])('after "%s", "%s" opens the form with the changes %j', async (request, utterance, changes) => {
   await say(request);
@@ -610,6 +622,13 @@ test('a new task belongs to the record that its text mentions, or else to the la
     undefined,
     undefined,
   ]);
+  // Only one deal meets the condition.
+  expect(await contactOf('my deals over 200k', 'Create a task: buy milk')).toEqual(['Buy milk', undefined, undefined]);
+  expect(await contactOf('my deals over 100k', '1', 'Create a task: buy milk')).toEqual([
+    'Buy milk',
+    expect.any(String),
+    undefined,
+  ]);
   expect(await contactOf('creamery accounts', 'create a task for the second one to call the first one')).toEqual([
     'Call the first one',
     'Mallow Creamery',
@@ -759,8 +778,11 @@ const conversations: Readonly<Record<string, string>> = {
   'cancelled appointments': 'appointments StatusCode equals CANCELED',
   'hot compressor leads': 'leads Rank equals HOT',
   'hot leads in Cork': 'leads Rank equals HOT',
+  'how many leads did we get from the web': 'leads SourceCode equals WEB',
   'deals in the negotiation stage at Mallow Creamery': 'opportunities SalesStage equals NEGOTIATION',
   'Show Mallow Creamery > their lost deals': 'opportunities StatusCode equals LOST',
+  'my deals over 50k > how many of them close in february':
+    'opportunities Revenue gt, _userRelevantItems equals, EffectiveDate between',
   'my deals over 50k > only the lost ones':
     'opportunities Revenue gt, _userRelevantItems equals, StatusCode equals LOST',
   'creamery accounts > Tramore Creamery > show my past appointments > follow up on the first one > task':
@@ -892,9 +914,14 @@ const conversations: Readonly<Record<string, string>> = {
     'edit opportunities Freezer retrofit, Mallow plant',
   'I need a visit with Eoin Gleeson next Tuesday at 3': 'create appointments',
   'Show appointment Reference visit > push it back to 4': 'edit appointments Reference visit',
-  "move tomorrow's meeting with Lough Derg to Friday 3pm": 'edit appointments Reference visit',
+  "move tomorrow's meeting with Lough Derg to Friday 3pm": 'edit appointments ActivityStartDate between',
   "reschedule tomorrow's visit to Friday": 'edit appointments Reference visit',
   "edit today's visit > 2": 'edit appointments Compressor quote review',
+  'move the meeting with Eoin Gleeson to Friday': 'edit appointments Reference visit',
+  'add a note to the meeting with Eoin Gleeson': 'create appointments Note Reference visit',
+  // There was a visit in October.
+  'did I visit Adare Dairies in December': 'appointments ActivityStartDate between',
+  'my Adare Dairies visits in December': 'prompt_repeat appointments',
   'reschedule the reference visit to Friday': 'edit appointments Reference visit',
   'edit Ballymore Creamery': 'edit accounts Ballymore Creamery',
   'edit an account > Ballymore Creamery': 'edit accounts Ballymore Creamery',

@@ -38,8 +38,8 @@ export const matchesOf = (entities: BotEntities, ...names: readonly string[]): r
 const activityTypes: readonly unknown[] = ['tasks', 'appointments', 'callReports'];
 
 /**
- * Finds the name of a new record, as in "create an account called Nenagh Ice Works" or "new contact Mary Byrne". In "new
- * meeting Mary Byrne", the name isn't that of the meeting.
+ * Finds the name of a new record, as in "create an account called Nenagh Ice Works", "new contact Mary Byrne" or "add Mary
+ * Byrne as a contact". In "new meeting Mary Byrne", the name isn't that of the meeting.
  */
 export function findNewName(answer: IBotResponse): FullMatch | undefined {
   const entities = constructBotEntities(answer, true);
@@ -50,7 +50,9 @@ export function findNewName(answer: IBotResponse): FullMatch | undefined {
     start ? start.index + start[0].length : -1,
     type && separator ? type.endOffset + separator[0].length : -1,
   ];
-  return matchesOf(entities, VK_RECORD_NAME).find(({ beginOffset }) => ends.includes(beginOffset));
+  const isNamedBefore = ({ endOffset }: FullMatch) =>
+    type !== undefined && /^\s+as (?:an?|the|my)(?: new)?\s+$/i.test(answer.query.slice(endOffset, type.beginOffset));
+  return matchesOf(entities, VK_RECORD_NAME).find((match) => ends.includes(match.beginOffset) || isNamedBefore(match));
 }
 
 /** Returns the names of all entities that were found. */

@@ -75,7 +75,9 @@ export function isReply(request: BotQueryRequest, question: BotUserActionType, p
   if (question === Type.CONFIRM_CONTEXT && choosesFollowUp(previous, request)) return true;
   const isCorrection =
     request.method === 'UPDATE' && (changesRecord(request.utterance) || (!resource && !request.recordName));
-  if (isCorrection && isSaveQuestion) return true;
+  // "And due on Saturday" completes the new task. It doesn't ask for other tasks.
+  const isAddition = /^(?:(?:and|also|oh|but|it['’]?s)[\s,]+)*due\b/i.test(request.utterance.trim());
+  if ((isCorrection || isAddition) && isSaveQuestion) return true;
   // If a name wasn't found, the next name is a new request, because it can belong to another type.
   const isLoneName =
     previous.recordName !== undefined && !previous.resourceOriginalString && previous.requestedFields.length === 0;

@@ -15,11 +15,11 @@ import { findSpokenAddress } from '../language/spokenAddresses.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
 import { findAddressee } from './addressee.ts';
 import { handleCreateOrEdit } from './create.ts';
-import { findOwnerByName, guessResourceByName, namesOwner } from './guess.ts';
+import { guessResourceByName } from './guess.ts';
 import { handleHelpMessage } from './help.ts';
 import { handleGetAnother, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { executePredefinedQueries } from './queries.ts';
-import { canHaveRelated, handleContextQuery, isRelated } from './related.ts';
+import { canHaveRelated, findNamedOwner, handleContextQuery } from './related.ts';
 import {
   createEmptyAnswer,
   fetchWholeList,
@@ -70,27 +70,6 @@ async function handleDeviceAction(task: SearchTask): Promise<BotQueryResult> {
   if (!found) return handleRetryPrompt(request, result, answer);
   if (!conversation().isInConversation()) found.deviceAction = toDeviceAction(deviceAction);
   return found;
-}
-
-/**
- * In "meetings with Aoife Brennan" or "Mallow Creamery's deals", the name belongs to a contact or an account. A search
- * for its words would miss some records, and find others that only contain them in different places.
- */
-async function findNamedOwner(request: BotQueryRequest): Promise<void> {
-  const { recordName, resource, botResource, child, requestedFields, utterance } = request;
-  const isList = resource && resource !== 'accounts' && !child && !requestedFields[0];
-  if (
-    !isList ||
-    !recordName ||
-    !namesOwner(utterance, recordName, ['with', 'at', 'of', 'for', 'see', 'seeing', 'meeting', 'visiting']) ||
-    request.canGuessBotResource ||
-    botResource?.context
-  )
-    return;
-  await findOwnerByName(request);
-  const owner = request.botResource?.context?.resource;
-  if (owner && (await isRelated(resource, owner)).hasRelationShip) request.recordName = undefined;
-  else request.botResource = botResource;
 }
 
 /** Answers a request that isn't a reply to a question. */

@@ -34,7 +34,14 @@ import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } fr
 import { findOwnerByName, findOwnerOfNote } from './guess.ts';
 import { handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
-import { chooseFromList, contextRequestOf, getContextResource, performOnlyContextQuery } from './related.ts';
+import {
+  chooseFromList,
+  contextRequestOf,
+  findNamedOwner,
+  getContextResource,
+  handleContextQuery,
+  performOnlyContextQuery,
+} from './related.ts';
 import { onlyRow } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import { getRequestQuery } from './words.ts';
@@ -126,7 +133,7 @@ async function readChanges(row: Row, answer: IBotResponse): Promise<Readonly<Rec
  * Whether a request such as "move it to Friday" contains a new value. Without one, a date only says which record to edit.
  */
 const hasNewValue = (utterance: string) =>
-  changesRecord(utterance) || /\s(?:to|until|as|by)\s|\b(?:complete|finish)\s+(?:it|this|that)\b/i.test(utterance);
+  changesRecord(utterance) || /\s(?:to|until|as|by)\s|\b(?:complete|finish)\s+(?:it|this|that|the)\b/i.test(utterance);
 
 /**
  * Whether a request such as "move it to Friday" refers to the record above a repeated question, and not to the unsaved
@@ -181,7 +188,10 @@ export async function resolveParentRowForCreateOrEdit(
   request: BotQueryRequest,
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
-  const found = await processBotQueryRequestForContext({ request, answer, result });
+  await findNamedOwner(request);
+  const found = request.botResource?.context
+    ? await handleContextQuery(answer, request, result)
+    : await processBotQueryRequestForContext({ request, answer, result });
   const rows = found?.getRows();
   if (found && rows?.rows[0] && rows.rows.length === 1) {
     log().info('Context query resulted in one rec. Will be used as new context');

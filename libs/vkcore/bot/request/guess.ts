@@ -105,14 +105,25 @@ export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
   const isOwner = namesOwner(utterance, name, ['for', 'at', 'with', 'of', 'to']);
   if (!isOwner && ![...activityTypes, 'callReports'].includes(resource)) return;
   const types = candidateTypes.filter((type) => type !== resource);
-  const find = async () => (await Promise.all(types.map((type) => findNamed(name, type)))).flat();
+  let ownerName = name;
+  const findNamedOwners = async () => (await Promise.all(types.map((type) => findNamed(ownerName, type)))).flat();
+  const find = async () => {
+    const rows = await findNamedOwners();
+    if (rows.length > 0 || !name.includes(',')) return rows;
+    // In "a deal for Dunmore Bakery, oven room cooling", the name ends at the comma.
+    ownerName = name.slice(0, name.indexOf(','));
+    return findNamedOwners();
+  };
   // Activities can be created even if the search for the person fails.
   const found = isOwner ? await find() : await orElse(`Failed to find the owner of ${resource}: `, undefined, find);
   // A capitalized word isn't always a name.
   if (!isOwner && found?.length === 0) return;
-  const exact = found?.filter((row) => row.getPrimaryDisplayAttributeName().toLowerCase() === name) ?? [];
+  const exact = found?.filter((row) => row.getPrimaryDisplayAttributeName().toLowerCase() === ownerName) ?? [];
   const [owner, ...others] = exact.length > 0 ? exact : (found ?? []);
   const isClear = isOwner || others.length === 0;
-  const context = { resource: isClear ? owner?._getResourceName() : undefined, utterance: recordName };
+  const context = {
+    resource: isClear ? owner?._getResourceName() : undefined,
+    utterance: recordName.slice(0, ownerName.length),
+  };
   request.botResource = { resource, ...botResource, context };
 }

@@ -98,7 +98,10 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   const resource = list?.response.resource;
   const entities = constructBotEntities(answer, true);
   const { method, index, child, isFieldQuery, canGuessBotResource, recordName } = request;
-  const isAboutList = !request.resource || (canGuessBotResource && request.resource === resource && !recordName);
+  // In "how many of them close in May", "close" implies the type of the list.
+  const refersToList = /\b(?:of|among) (?:them|these|those)\b/i.test(answer.query);
+  const isAboutList =
+    !request.resource || (request.resource === resource && (refersToList || (canGuessBotResource && !recordName)));
   const isOnlyCondition = method === 'GET' && index < 0 && isAboutList && !child && !isFieldQuery;
   // "What did I do on Tuesday" isn't about an earlier list.
   const dates = lists.isLatest ? [DATE_ENTITY, DURATION_ENTITY] : [];

@@ -38,6 +38,7 @@ import { isUserRelevantSearchEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { isShowing } from '../transform/selection.ts';
 import { processRequestedFields } from './fields.ts';
+import { findOwnerByName, namesOwner } from './guess.ts';
 import { handleRetryPrompt } from './prompts.ts';
 import { executeKeywordSearch, fetchDetailRow, handleDetailFetch, LIST_ORDER, unknownRequest } from './queries.ts';
 import { onlyRow } from './rows.ts';
@@ -65,6 +66,41 @@ export async function isRelated(resource: string, other: string) {
     hasRelationShip: relation !== undefined || reverseRelation !== undefined,
     hasValidFilteringType: relation?.type !== '12m' && reverseRelation?.type !== 'm21',
   };
+}
+
+/**
+ * In "meetings with Aoife Brennan" or "Mallow Creamery's deals", the name belongs to a contact or an account. A search
+ * for its words would miss some records, and find others that only contain them in different places.
+ */
+export async function findNamedOwner(request: BotQueryRequest): Promise<void> {
+  const { recordName, resource, botResource, child, requestedFields, utterance } = request;
+  const isList = resource && resource !== 'accounts' && (!child || request.method === 'CREATE') && !requestedFields[0];
+  if (
+    !isList ||
+    !recordName ||
+    !namesOwner(utterance, recordName, [
+      'with',
+      'at',
+      'of',
+      'for',
+      'see',
+      'seeing',
+      'saw',
+      'meet',
+      'meeting',
+      'met',
+      'visit',
+      'visiting',
+      'visited',
+    ]) ||
+    request.canGuessBotResource ||
+    botResource?.context
+  )
+    return;
+  await findOwnerByName(request);
+  const owner = request.botResource?.context?.resource;
+  if (owner && (await isRelated(resource, owner)).hasRelationShip) request.recordName = undefined;
+  else request.botResource = botResource;
 }
 
 export async function getRelatedContext(resource: string, contextResource?: string): Promise<Row | undefined> {
@@ -115,11 +151,15 @@ export function getContextResource(namedResource: string | undefined, request: B
   if (namedResource) return namedResource;
   const contexts = BotContextManager.getInstance();
   if (!contexts.getContextRow()) return undefined;
-  // If the conversation has moved on, or after a break, a new record doesn't belong to a customer that was mentioned
-  // earlier. "Remind me to call her" still refers to that customer after a break.
-  const isMentioned = /\b(?:him|his|her|them|their|it|its|there)\b/i.test(request.utterance);
-  if (request.method === 'CREATE' && !(isContextRecent() && (isMentioned || contexts.isFresh))) return undefined;
-  const context = contexts.getContext()?.response;
+  const { response: context, request: contextRequest } = contexts.getContext() ?? {};
+  if (request.method === 'CREATE') {
+    const isMentioned = /\b(?:him|his|her|them|their|it|its|there)\b/i.test(request.utterance);
+    // The only one of "my deals over 200k" isn't a deal that the user has asked for.
+    const isOnlyOfList =
+      contextRequest?.botResource?.isSingular === false && !contextRequest.recordName && !context?.parentResource;
+    // If the conversation has moved on, or after a break, a new record doesn't belong to the customer from before.
+    if (!isContextRecent() || !(isMentioned || (contexts.isFresh && !isOnlyOfList))) return undefined;
+  }
   // A new record of the same type has the same parent as the one in context.
   const isSibling = context?.resource === request.resource && request.method === 'CREATE';
   return isSibling ? context?.parentResource : context?.resource;
@@ -410,7 +450,9 @@ export async function handleContextQuery(
   result.parentRecordName = row.getPrimaryDisplayAttributeName();
   if (allParams.length > 0) describeConditions({ request, result }, allParams);
   result.setRows(resource, found);
-  if (request.requestedFields.length > 0 && found.rows.length > 0) {
+  const isAboutOneRecord = request.requestedFields.length > 0 || request.isCreateOrEdit();
+  if (isAboutOneRecord && found.rows.length > 0) {
+    if (found.rows.length === 1 && request.isCreateOrEdit()) return result;
     if (found.rows.length === 1) return processRequestedFields(request, found, result, answer);
     const turn = new BotConversation(request, result, answer);
     turn.contextRequest = request;

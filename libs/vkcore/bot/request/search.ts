@@ -1,3 +1,4 @@
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { hasUserRelevantItemField } from '../../search/service/keywordSearch.ts';
@@ -188,11 +189,14 @@ export async function handleKeywordSearch(
   const searchesRelevantOnly =
     isRelevantOnly && isUserRelevantSearchEnabled() && (await hasUserRelevantItemField(resource));
   const words = extractNameFromQuery(request, answer);
+  // A visit in October is no answer to "did I visit Adare Dairies in December". Numbers can be part of a name.
+  const type = (await MetadataProvider.getInstance()).findType(resource);
+  const dateParams = request.params.filter(({ id }) => type?.getAttribute(id)?.type?.startsWith('date'));
   const page = {
     resource,
     query: request.queryId ?? 'bot',
     words,
-    params: contextParams,
+    params: [...dateParams, ...contextParams],
     isRelevantOnly: searchesRelevantOnly,
   };
   const found = await executeKeywordSearch(page, result);

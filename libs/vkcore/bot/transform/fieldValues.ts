@@ -2,7 +2,7 @@ import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import type { EntityValue, FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { type BotEntityMap, getEntityMapping } from '../language/entityMap.ts';
-import { BotLovProvider, matchLOVValue } from '../language/lovs.ts';
+import { BotLovProvider, matchLOVValue, matchLovKey } from '../language/lovs.ts';
 import { singularOf } from '../language/phrases.ts';
 
 const { VK_RECORD_NAME, VK_STANDARD_FIELDS, VK_STANDARD_OBJECT_ENTITY, FIELD_VALUE_ENTITY } = BotEntity;
@@ -60,7 +60,7 @@ export async function recognizeFieldValues(answer: IBotResponse, resource: strin
   const usedWords = new Set<unknown>();
   const findValue = async (text: string) => {
     for (const { word, attribute } of namedChoices.length > 0 ? namedChoices : choices) {
-      const code = await matchLOVValue(resource, text, attribute);
+      const code = (await matchLovKey(resource, text, attribute)) ?? (await matchLOVValue(resource, text, attribute));
       if (code === undefined) continue;
       usedWords.add(word);
       return { attribute, code };

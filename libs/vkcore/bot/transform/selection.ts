@@ -68,14 +68,14 @@ const showPattern =
 export const isShowing = (utterance: string): boolean => showPattern.test(utterance.trim());
 
 const yesPhrases =
-  'yes|y|yea|yeah|yep|yup|sure|ok(?:ay)?|all ?right|right|correct|exactly|absolutely|definitely|of course|certainly|' +
+  'yes|y|yea|yeah|yep|yup|aye|sure|ok(?:ay)?|all ?right|right|correct|exactly|absolutely|definitely|of course|certainly|' +
   'go ahead|go for it|please do|save|confirm|(?:do|save|create|add|confirm|keep|log) (?:it|that|this)|perfect|fine|great|grand|lovely|brilliant|super|excellent|' +
   "(?:it|that|this)(?:['’]?s| is| looks| sounds) (?:right|correct|fine|good|ok(?:ay)?|perfect|great)|(?:looks|sounds|all) good";
 const noPhrases =
   "no|n|nope|nah|no way|neither|none(?: of (?:them|these|those))?|not (?:now|today|yet|really)|rather not|don['’]?t(?: (?:do|save|create|add|keep|log) (?:it|that|this))?|" +
-  'do not (?:do|save|create|add|keep|log) (?:it|that|this)|(?:discard|drop|delete|scrap) (?:it|that|this)';
+  'do not (?:do|save|create|add|keep|log) (?:it|that|this)|(?:discard|drop|delete|scrap|leave) (?:it|that|this)';
 /** Words that don't change the meaning of a yes or no. */
-const fillerWords = 'please|thanks?|thank you|now|then|just|well|oh|i said|for me';
+const fillerWords = 'please|thanks?|thank you|now|then|just|well|ah|oh|i said|for me';
 
 /** Matches texts that consist of the phrases and fillers, and contain at least one of the phrases. */
 const createReplyPattern = (phrases: string) => {
