@@ -153,3 +153,16 @@ test('says what discarding does, also if the server may already have the change'
   screen.disconnected();
   box.remove();
 });
+
+test("shows a type's icon from the application definition", async () => {
+  const row = await sampleRecord('interactions', {});
+  const { icon } = describeWaitingChange({
+    seqNo: 1,
+    type: 'u',
+    objectType: 'interactions',
+    primaryKey: 1,
+    transactionStatus: 'pending',
+    row,
+  });
+  await vi.waitFor(() => expect(icon.peek()).toBe('bookmark'));
+});

@@ -1,7 +1,8 @@
 import { type Observable, observable } from 'kxs/kxobservable';
-import { log, util } from 'vkcore';
+import { log, services, util } from 'vkcore';
 import { say } from '../../i18n/pendingSync.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
+import { findIcon } from '../../icons/names.ts';
 import type { MenuAction } from '../../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
 import { getBackgroundStyleClass } from '../../shell/backgroundMapping.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
@@ -42,7 +43,7 @@ export interface WaitingChange {
   readonly isUnsent: boolean;
   /** True if an earlier attempt got no answer, so the server may already have the new record. */
   readonly mayBeOnServer: boolean;
-  readonly icon: string;
+  readonly icon: Observable<string>;
   readonly backgroundClass: string;
   readonly timestamp: string;
   /** True if the user has to decide what to do. */
@@ -117,7 +118,7 @@ function formatTime(time: Date): string {
   return `${formatting.formatDateRelative(time)} ${formatting.formatAppointmentHour(time)}`;
 }
 
-function actionsOf({ seqNo, transactionStatus }: QueuedWrite): readonly ChangeAction[] {
+function actionsOf({ seqNo, transactionStatus, type }: QueuedWrite): readonly ChangeAction[] {
   const { RETRY_SYNC, CANCEL_SYNC } = Constants;
   const discard: ChangeAction = { name: CANCEL_SYNC, seqNo, icon: 'close', label: say('labels.cancelSync') };
   if (transactionStatus === Constants.PTQTXN_CONFLICT) {
@@ -125,11 +126,27 @@ function actionsOf({ seqNo, transactionStatus }: QueuedWrite): readonly ChangeAc
     return [insist, { ...discard, label: say('labels.yieldSync') }];
   }
   if (transactionStatus !== Constants.PTQTXN_FAILED) return [discard];
+  const edit: ChangeAction = { name: 'edit', seqNo, icon: 'edit', label: say('labels.edit') };
   return [
-    { name: 'edit', seqNo, icon: 'edit', label: say('labels.edit') },
+    // While the deletion is pending, the record has no form.
+    ...(type === deletion ? [] : [edit]),
     { name: RETRY_SYNC, seqNo, icon: 'sync', label: say('labels.retrySync') },
     discard,
   ];
+}
+
+/** Returns the icon of the type in the menu, as soon as it's read from the application definition. */
+function findTypeIcon(objectType: string): Observable<string> {
+  const knownIcon = Object.hasOwn(iconMapping.entities, objectType) ? iconMapping.entities[objectType] : undefined;
+  const icon = observable<string>(knownIcon ?? iconMapping.otherEntity);
+  const reading = services.FeatureDefinitionProvider.getInstance().getFeature(objectType);
+  reading.then(
+    (feature) => {
+      icon.value = findIcon(feature?.icon) ?? icon.peek();
+    },
+    (error: unknown) => log.VKCoreLogger.getLogger().warn(`Failed to find the icon of ${objectType}: `, error),
+  );
+  return icon;
 }
 
 const wasNeverSent = ({ tryCount = 0, transactionStatus, delivery = 'not sent' }: QueuedWrite) =>
@@ -152,7 +169,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     isUpdate: write.type === update,
     isUnsent: wasNeverSent(write),
     mayBeOnServer: isFailed && write.type === create && tryCount > 0,
-    icon: (Object.hasOwn(iconMapping.entities, objectType) && iconMapping.entities[objectType]) || 'file_doc',
+    icon: findTypeIcon(objectType),
     backgroundClass: getBackgroundStyleClass(objectType),
     timestamp: timestamp ? formatTime(new Date(timestamp)) : '',
     isFailed,
