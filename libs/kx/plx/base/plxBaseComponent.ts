@@ -61,6 +61,8 @@ export abstract class PlxBaseComponent<
   readonly #sizeObserver = new SizeObserver(this.element, (isNewSize) => this.#handleElementChange(isNewSize));
   #drawingArea: DrawingArea | undefined;
   #localeHelpers: LocaleHelpers = {};
+  #locale = Config.getLocale();
+  #stopFollowingLocale: (() => void) | undefined;
   #endBusyState: (() => void) | undefined;
 
   override destroy(): void {
@@ -118,13 +120,16 @@ export abstract class PlxBaseComponent<
       this._Render();
     }
     this.#updateSizeObserver();
-    if (this.#drawingArea?.ownsContext) textSize.subscribe(this.#handleTextSizeChange);
+    if (!this.#drawingArea?.ownsContext) return;
+    textSize.subscribe(this.#handleTextSizeChange);
+    this.#stopFollowingLocale = Config.onLocaleChange(() => this.#handleLocaleChange());
   }
 
   protected override _ReleaseResources(): void {
     super._ReleaseResources();
     this.#sizeObserver.setActive(false);
     textSize.unsubscribe(this.#handleTextSizeChange);
+    this.#stopFollowingLocale?.();
     // A drawing inside the drawing of another element is destroyed with that one.
     if (this.#drawingArea?.ownsContext) this._EndDrawing();
   }
@@ -400,6 +405,12 @@ export abstract class PlxBaseComponent<
     if (this._context) this._Render(true);
   };
 
+  async #handleLocaleChange(): Promise<void> {
+    // Lets the application set the page's direction first.
+    await undefined;
+    if (this._context) this._Render();
+  }
+
   #renderIfNeeded(): void {
     if (this._renderNeeded) this._Render();
   }
@@ -448,9 +459,15 @@ export abstract class PlxBaseComponent<
       if (direction !== context.getReadingDirection()) this._renderNeeded = true;
       context.setReadingDirection(direction);
     }
+    const locale = Config.getLocale();
+    if (locale !== this.#locale) {
+      this.#locale = locale;
+      this._LoadResources();
+      this._renderNeeded = true;
+    }
     this.store.write('_width', this._width ?? null);
     this.store.write('_height', this._height ?? null);
-    if (!Agent.isEnvironmentTest() || !this.store.read('_locale')) this.store.write('_locale', Config.getLocale());
+    if (!Agent.isEnvironmentTest() || !this.store.read('_locale')) this.store.write('_locale', locale);
     if (this._IsDraggable()) this.element.draggable = true;
   }
 

@@ -1,5 +1,6 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import { Config } from 'kxs/kxconfig';
 import { computeTableColumnHeaderHeight } from 'kxs/kxganttutils';
 import { KeySetImpl } from 'kxs/kxkeyset';
 import { expect, it, vi } from 'vitest';
@@ -12,6 +13,7 @@ const day = (date: number) => new Date(2026, 2, date).getTime();
 const axes = { majorAxis: { scale: 'weeks' }, minorAxis: { scale: 'days' } };
 const baseOptions = { start: day(1), end: day(15), ...axes, rowAxis: { rendered: 'on' } } as const;
 
+const createTasks = (id: string) => [{ taskId: id, label: id, start: day(2), end: day(4) }];
 const textsIn = (root: Element) => [...root.querySelectorAll('text')].map((text) => text.textContent);
 const visits = [
   { id: 1, customer: 'Aldermoor', calls: [{ key: 'a', about: 'Survey', from: day(2), to: day(4) }] },
@@ -35,6 +37,32 @@ it('draws rows and their tasks from templates', async () => {
   expect(page.host.querySelectorAll('.kx-gantt-task-milestone')).toHaveLength(1);
 });
 
+it('follows changes of the language, with its dates, first day of the week and direction', async () => {
+  const options = { ...baseOptions, taskData: new ArrayDataProvider(createTasks('a'), { keyAttributes: 'taskId' }) };
+  const gantt = await page.show('<kx-gantt></kx-gantt>', options);
+  const readLabels = () =>
+    [...page.host.querySelectorAll('text')].map((text) => [
+      text.textContent,
+      Math.round(text.getBoundingClientRect().x),
+    ]);
+  const englishLabels = readLabels();
+  const { documentElement: root } = document;
+  await new Promise<void>((resolve) =>
+    Config.setLocale('ar-EG', () => {
+      root.dir = 'rtl';
+      resolve();
+    }),
+  );
+  await page.settle();
+  const labels = readLabels();
+  gantt.remove();
+  await page.show('<kx-gantt></kx-gantt>', options);
+  expect(labels).toEqual(readLabels());
+  expect(labels).not.toEqual(englishLabels);
+  root.removeAttribute('dir');
+  await new Promise<void>((resolve) => Config.setLocale('en', resolve));
+});
+
 it('groups plain tasks into rows, and finds each task by its position', async () => {
   const tasks = [
     { id: 'a', rowId: 'north', label: 'Aldermoor', start: day(2), end: day(3) },
@@ -50,7 +78,6 @@ it('groups plain tasks into rows, and finds each task by its position', async ()
   expect(node && gantt.getSubIdByNode(node)).toEqual({ subId: 'kx-gantt-taskbar', rowIndex: 0, index: 1 });
 });
 
-const createTasks = (id: string) => [{ taskId: id, label: id, start: day(2), end: day(4) }];
 interface Phase {
   readonly id: string;
   readonly label: string;
