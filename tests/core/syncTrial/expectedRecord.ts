@@ -37,8 +37,12 @@ export type ExpectedValue = string | ExpectedRecord;
 
 /** The expected state of a note, a file or a contact in a record. Undefined if it was deleted. */
 export class ExpectedItem extends Expected<ExpectedValue | undefined> {
-  constructor(readonly collection: TrialCollection) {
-    super(undefined);
+  constructor(
+    readonly collection: TrialCollection,
+    /** The value of an item that existed before. */
+    original?: ExpectedValue,
+  ) {
+    super(original);
   }
 }
 
@@ -83,9 +87,16 @@ export class ExpectedRecord {
     else if (isCertain) this.fields.set(name, new Expected(value));
   }
 
-  expectItem(collection: TrialCollection, id: string, value: ExpectedValue | undefined, isCertain: boolean): void {
+  /** `original` is the value of an item that somebody else has created. */
+  expectItem(
+    collection: TrialCollection,
+    id: string,
+    value: ExpectedValue | undefined,
+    isCertain: boolean,
+    original?: ExpectedValue,
+  ): void {
     if (isCertain) this.confirmedTexts.add(value);
-    const item = this.items.get(id) ?? new ExpectedItem(collection);
+    const item = this.items.get(id) ?? new ExpectedItem(collection, original);
     item.write(value, isCertain);
     this.items.set(id, item);
   }

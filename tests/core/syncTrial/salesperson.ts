@@ -359,8 +359,8 @@ export class Salesperson {
     const others = notes.filter((note) => note?.ConflictId && !record.items.has(String(note.ConflictId)));
     const note = others[this.random.integer(0, others.length - 1)];
     if (!note || this.random.chance(0.5)) return this.#addItem(record, row, 'Note', this.#text());
-    const text = this.#text();
+    const [original, text] = [String(note.NoteTxt), this.#text()];
     note.NoteTxt = text;
-    return (isCertain) => record.expectItem('Note', String(note.ConflictId), text, isCertain);
+    return (isCertain) => record.expectItem('Note', String(note.ConflictId), text, isCertain, original);
   }
 }
