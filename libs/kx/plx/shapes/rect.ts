@@ -156,9 +156,10 @@ export class Rect extends Shape {
     const stroke = this.getStroke();
     if (!stroke || this.#alignment === 'center') return 0;
     const half = stroke.getWidth() / 2;
-    return this.#alignment === 'outer'
-      ? half + (this.GetHoverSelectionInnerStroke()?.getWidth() ?? 0)
-      : -half - (this.GetHoverSelectionOuterStroke()?.getWidth() ?? 0);
+    if (this.#alignment === 'outer') return half + (this.GetHoverSelectionInnerStroke()?.getWidth() ?? 0);
+    const inset = half + (this.GetHoverSelectionOuterStroke()?.getWidth() ?? 0);
+    // Browsers don't draw rectangles without a width or height, not even their borders.
+    return -Math.min(inset, 0.49 * this.getWidth(), 0.49 * this.getHeight());
   }
 
   #align(): void {

@@ -84,6 +84,14 @@ describe('selected and hovered shapes', () => {
     },
   );
 
+  it('stay visible if they are smaller than their inner borders', () => {
+    const bar = newBar().setWidth(3);
+    bar.setStrokeAlignment('inner');
+    bar.setSelected(true);
+    const widths = elementsOf(bar, 'rect').flatMap((element) => numbersOf(element, 'width'));
+    expect(Math.min(...widths.map(Number))).toBeGreaterThan(0);
+  });
+
   it('are drawn by style sheets if they have a feedback class', () => {
     const bar = newBar();
     bar.setClassName('bar kx-plx-default-border-color');
