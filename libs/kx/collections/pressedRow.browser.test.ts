@@ -70,6 +70,29 @@ it.each(
   expect(Reflect.apply(each.getKeys, undefined, [Reflect.get(element, each.option)])).toEqual(['Galway']);
 });
 
+it.each(['rows are added above', 'the row is updated'] as const)(
+  'edits the double-clicked row of a table, even if %s before the release',
+  async (change) => {
+    const rows = observableArray(towns);
+    const table = document.createElement('kx-table');
+    const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+    Object.assign(table, { data, columns: [{ field: 'id' }, { field: 'people' }], editMode: 'rowEdit' });
+    page.host.append(table);
+    await page.settle();
+    let pressCount = 0;
+    table.addEventListener('pointerdown', () => {
+      if (++pressCount === 2)
+        setTimeout(() => {
+          rows.value = changes[change](rows.value);
+        }, 30);
+    });
+    const cell = [...table.querySelectorAll('td')].find(({ textContent }) => textContent === 'Galway');
+    await userEvent.dblClick(cell ?? table, { delay: 200 });
+    await page.settle();
+    expect(table.editRow?.rowKey).toBe('Galway');
+  },
+);
+
 it('selects the pressed group of a tree, even if one of its rows is under the pointer at the release', async () => {
   const rows = observableArray([{ id: 'Country' }, { id: 'Towns', children: [{ id: 'Cork' }] }]);
   const tree = document.createElement('kx-tree-view');

@@ -27,7 +27,7 @@ function drag(nodes: readonly (Node | null)[], keys: MouseEventInit = {}): void 
   const common = { bubbles: true, cancelable: true, pointerType: 'mouse', ...keys };
   nodes[0]?.dispatchEvent(new PointerEvent('pointerdown', { ...common, buttons: 1 }));
   for (const [at, node] of nodes.slice(1).entries()) {
-    node?.dispatchEvent(new PointerEvent('pointerover', { ...common, buttons: 1, clientX: at + 1 }));
+    node?.dispatchEvent(new PointerEvent('pointerover', { ...common, buttons: 1, clientX: 20 * (at + 1) }));
   }
   nodes.at(-1)?.dispatchEvent(new PointerEvent('pointerup', common));
   if (nodes.length === 1) nodes[0]?.dispatchEvent(new PointerEvent('click', common));

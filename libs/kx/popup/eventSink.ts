@@ -18,6 +18,9 @@ import { TouchTapDetector } from './tap.ts';
 /** Time during which scroll events are combined into one update, in milliseconds. */
 const refreshDelay = 10;
 
+/** Time between a release and the browser's click, in milliseconds. On touch screens, the click comes later. */
+const clickDelay = 100;
+
 /** Events with which a user can leave a popup. `TouchTapDetector` adds taps. */
 const redistributedTypes = ['mousedown', 'focus', 'keydown'];
 
@@ -62,6 +65,19 @@ function forwardKey(event: KeyboardEvent, popup: HTMLElement): void {
 export class EventSink {
   #listening: AbortController | undefined;
   #isForwardingKey = false;
+  /** Element on which the user is holding the mouse button or a finger. */
+  #pressed: Node | undefined;
+  /** Popups to reposition after the release. */
+  readonly #postponed = new Set<Element>();
+
+  /**
+   * Repositions a popup. If the user is pressing something in it, waits for the release, which would otherwise reach
+   * another item.
+   */
+  refresh(layer: Element): void {
+    if (this.#pressed && layer.contains(this.#pressed)) this.#postponed.add(layer);
+    else callOwner(layer, 'refresh');
+  }
 
   /** Starts or stops listening. Call this after a popup was opened or closed. */
   update(): void {
@@ -76,7 +92,8 @@ export class EventSink {
     const listening = new AbortController();
     const { signal } = listening;
     const options = { capture: true, signal };
-    const refresh = makeRefresh(signal);
+    const refresh = makeRefresh(signal, (layer) => this.refresh(layer));
+    this.#followPresses(signal);
     for (const type of ['resize', 'scroll']) {
       window.addEventListener(type, refresh, options);
       // The on-screen keyboard covers a part of the page without resizing the window.
@@ -93,6 +110,29 @@ export class EventSink {
       signal.addEventListener('abort', () => taps.destroy(), { once: true });
     }
     return listening;
+  }
+
+  #followPresses(signal: AbortSignal): void {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const end = () => {
+      clearTimeout(timer);
+      this.#pressed = undefined;
+      const layers = [...this.#postponed];
+      this.#postponed.clear();
+      for (const layer of layers) if (layer.isConnected) callOwner(layer, 'refresh');
+    };
+    const press = ({ target }: Event) => {
+      clearTimeout(timer);
+      this.#pressed = target instanceof Node ? target : undefined;
+    };
+    const release = () => {
+      clearTimeout(timer);
+      timer = setTimeout(end, clickDelay);
+    };
+    const options = { capture: true, signal };
+    window.addEventListener('pointerdown', press, options);
+    for (const type of ['pointerup', 'pointercancel', 'dragend']) window.addEventListener(type, release, options);
+    signal.addEventListener('abort', end);
   }
 
   #handleInput(event: Event): void {
@@ -136,7 +176,7 @@ export class EventSink {
 }
 
 /** Returns a function that repositions all popups in the next frame, once for a burst of calls. */
-function makeRefresh(signal: AbortSignal): () => void {
+function makeRefresh(signal: AbortSignal, refreshLayer: (layer: Element) => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let frame = 0;
   signal.addEventListener('abort', () => {
@@ -147,7 +187,7 @@ function makeRefresh(signal: AbortSignal): () => void {
     timer ??= setTimeout(() => {
       timer = undefined;
       cancelAnimationFrame(frame);
-      frame = requestAnimationFrame(() => visitLayers(findDefaultLayer(), (layer) => callOwner(layer, 'refresh')));
+      frame = requestAnimationFrame(() => visitLayers(findDefaultLayer(), refreshLayer));
     }, refreshDelay);
   };
 }

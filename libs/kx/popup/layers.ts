@@ -115,9 +115,9 @@ export function callOwner(layer: Element, event: OwnerEvent): boolean {
 }
 
 /** Repositions an open popup whenever its target moves. */
-export function followTarget(layer: Element, popup: Element): void {
+export function followTarget(layer: Element, popup: Element, refresh: () => void): void {
   const data = layerData.get(layer);
-  if (data) data.follower ??= new TargetFollower(popup, () => callOwner(layer, 'refresh'));
+  if (data) data.follower ??= new TargetFollower(popup, refresh);
 }
 
 /** Visits all layers inside an element, topmost first. */

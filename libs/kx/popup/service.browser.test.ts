@@ -150,6 +150,19 @@ describe('PopupService', () => {
     expect(steps).toHaveLength(2);
   });
 
+  it('keeps a popup in its place while the user presses something in it', async () => {
+    const popup = open('outer', 'launcher');
+    steps = [];
+    let stepsAtRelease: readonly string[] = [];
+    popup.addEventListener('pointerdown', () => window.dispatchEvent(new Event('scroll')));
+    popup.addEventListener('click', () => {
+      stepsAtRelease = [...steps];
+    });
+    await userEvent.click(find('inside'), { delay: 100 });
+    await vi.waitFor(() => expect(steps).toEqual(['outer placed']));
+    expect(stepsAtRelease).toEqual([]);
+  });
+
   it('keeps screen readers in a modal dialog, unless another popup belongs to it', () => {
     const dialog = find('outer');
     dialog.role = 'dialog';

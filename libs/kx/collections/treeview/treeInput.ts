@@ -115,7 +115,8 @@ export class TreeInput {
    * that.
    */
   #toggle(item: ListItem, event: Event): void {
-    const { current, expansion } = this.parts;
+    const { current, expansion, selection } = this.parts;
+    selection.startNewRange();
     if (expansion.isExpanded(item)) current.focus(item, event);
     expansion.toggle(item, event);
   }

@@ -16,8 +16,11 @@ const singleMode = { mode: 'single' } as const;
 
 /** Manages which rows of a tree are selected, in the document and in the options. */
 export class TreeSelection {
-  /** Row that the user selected or deselected last. The next range begins there. */
-  #anchor: ListItem | undefined;
+  /**
+   * Row that the user selected or deselected last. The next range begins there. Stored by key, since live data can
+   * draw the row again.
+   */
+  #anchor: { readonly key: unknown } | undefined;
   /** Set only in the mode "leafOnly", once all rows are known. */
   #computer: TreeSelectionComputer | undefined;
   #state: TreeSelectionState | undefined;
@@ -63,7 +66,7 @@ export class TreeSelection {
     } else {
       this.#write(selectOnly(keys, item.key, singleMode), event, addsToOthers);
     }
-    this.#anchor = item;
+    this.#anchor = { key: item.key };
   }
 
   /** Selects a row in addition to the others, or deselects it. */
@@ -86,9 +89,13 @@ export class TreeSelection {
     if (this.getMode() !== 'leafOnly' && !selected.isAddAll()) this.#write(selected.delete(keys));
   }
 
-  /** Call this when other rows become visible, or rows are hidden. The next range then has a new start. */
-  handleOtherRows(): void {
+  /** Call this when the user expands or collapses a group, or the tree gets new data. */
+  startNewRange(): void {
     this.#anchor = undefined;
+  }
+
+  /** Call this when other rows become visible, or rows are hidden. */
+  handleOtherRows(): void {
     markSelectedRuns(this.host.items.shown);
   }
 

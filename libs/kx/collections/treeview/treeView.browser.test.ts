@@ -248,6 +248,15 @@ describe('selecting', () => {
     expect(seen).toEqual(steps.map(([, keys]) => keys));
   });
 
+  it('a range begins at the row that was clicked last, also after the data has changed', async () => {
+    const tree = await show({ selectionMode: 'multiple' });
+    await click('Cork')(tree);
+    rows.value = [row('Sligo'), ...rows.value];
+    await settle();
+    await click('Clare', 'Shift')(tree);
+    expect(keysOf(tree.selected)).toBe('Cork Kerry Clare');
+  });
+
   it('leaves also marks their parents, and ignores later changes to the data', async () => {
     const logged = vi.spyOn(Logger, 'error').mockImplementation(() => {});
     const tree = await show({ selectionMode: 'leafOnly', selected: new KeySetImpl(['Kerry', 'Dingle', 'Park']) });

@@ -249,6 +249,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
   protected override startContent(): void {
     const data = this.option('data');
     this.#prepareForRows();
+    this.#selection.startNewRange();
     this.#wholeTree = undefined;
     this.dropRows();
     this.hasRows = data !== null;

@@ -119,7 +119,7 @@ export class GridPointer implements GridPart {
     const { host, editing } = this;
     const { target, timeStamp } = event;
     const isTouch = event.pointerType === 'touch';
-    this.#travel.update(event);
+    this.#travel.press(event);
     const last = this.#lastTap;
     this.#isSecondTap = isTouch && last?.target === target && timeStamp - last.end < doubleTapTimeout;
     if (host.parts.resize.start(event) || host.parts.rowMove.start(event)) return;
@@ -183,7 +183,10 @@ export class GridPointer implements GridPart {
     const extendSelection = (last: PointerEvent) => this.#extendSelection(undefined, cellNear(host, last), last);
     const edges = new EdgeScroll(viewOfCells(host, axis), extendSelection, 0);
     const move = (next: PointerEvent) => {
-      this.#travel.update(next);
+      const wasResting = this.#travel.isResting;
+      // The pointer may have entered the next cell before it had moved far enough.
+      if (this.#travel.update(next) && wasResting && this.#dragSelection)
+        this.#extendSelection(host.headers.containing(next.target), host.cells.containing(next.target), next);
       if (this.#dragSelection) edges.move(next);
     };
     this.#stopEdgeScroll?.();

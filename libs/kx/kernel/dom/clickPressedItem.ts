@@ -18,8 +18,8 @@ interface Press<Key> {
 }
 
 /**
- * Makes sure that a click reaches the item that the user has pressed. If items move or are drawn again before the
- * release, browsers report a click on another item, on the element that contains both, or none at all.
+ * Makes sure that clicks and double clicks reach the item that the user has pressed. If items move or are drawn again
+ * before the release, browsers report a click on another item, on the element that contains both, or none at all.
  */
 export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, signal: AbortSignal): void {
   let press: Press<Key> | undefined;
@@ -29,6 +29,8 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
   let previousKey: Key | undefined;
   let lastKey: Key | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  /** Whether the last press got its click from here. The browser's double click has the wrong target, too. */
+  let isReplaced = false;
 
   const elementOf = (key: Key | undefined) => (key === undefined ? undefined : items.findElement(key));
 
@@ -36,9 +38,17 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     Math.hypot(clientX - x, clientY - y) <= clickTolerance;
 
   const click = ({ key, target, path }: Press<Key>, event: MouseEvent) => {
-    const item = elementOf(key);
-    if (item) findTarget(item, target, path).dispatchEvent(copyAsClick(event));
+    isReplaced = true;
+    const dispatch = (type: 'click' | 'dblclick') => {
+      const item = elementOf(key);
+      if (item) findTarget(item, target, path).dispatchEvent(copyAs(type, event));
+    };
+    dispatch('click');
+    if (event.detail === 2 && isSameItem()) dispatch('dblclick');
   };
+
+  /** Whether the last two presses were on the same item. If not, the user didn't mean to double-click it. */
+  const isSameItem = () => elementOf(previousKey) === elementOf(lastKey);
 
   const endPress = () => {
     press = undefined;
@@ -50,6 +60,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     const { target, button, clientX: x, clientY: y } = event;
     clearTimeout(timer);
     endPress();
+    isReplaced = false;
     // Browsers don't report clicks on disabled controls.
     if (button !== 0 || !event.isTrusted || !(target instanceof Element) || target.closest(':disabled')) return;
     const key = items.findKey(target);
@@ -91,9 +102,8 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     click(pressed, event);
   };
 
-  /** If another item has moved under the pointer between the clicks, the user didn't mean it. */
   const handleDoubleClick = (event: MouseEvent) => {
-    if (event.isTrusted && elementOf(previousKey) !== elementOf(lastKey)) event.stopImmediatePropagation();
+    if (event.isTrusted && (isReplaced || !isSameItem())) event.stopImmediatePropagation();
   };
 
   const followPress = (signal: AbortSignal) => {
@@ -128,11 +138,11 @@ function findTarget(item: Element, target: Element, path: readonly number[]): El
   return found?.localName === target.localName ? found : item;
 }
 
-function copyAsClick(event: MouseEvent): PointerEvent {
+function copyAs(type: 'click' | 'dblclick', event: MouseEvent): PointerEvent {
   const { clientX, clientY, screenX, screenY, ctrlKey, shiftKey, altKey, metaKey } = event;
   const pointerType = event instanceof PointerEvent ? event.pointerType : 'mouse';
   const place = { clientX, clientY, screenX, screenY };
   const modifiers = { ctrlKey, shiftKey, altKey, metaKey };
-  const flags = { bubbles: true, cancelable: true, composed: true, view: window, detail: 1 };
-  return new PointerEvent('click', { ...flags, ...place, ...modifiers, pointerType });
+  const flags = { bubbles: true, cancelable: true, composed: true, view: window, detail: type === 'click' ? 1 : 2 };
+  return new PointerEvent(type, { ...flags, ...place, ...modifiers, pointerType });
 }

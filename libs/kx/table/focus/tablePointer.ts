@@ -61,7 +61,7 @@ export class TablePointer {
 
   #press(event: PointerEvent): void {
     this.keyboard.ring.handlePointerDown();
-    this.#travel.update(event);
+    this.#travel.press(event);
     this.#isTouch = event.pointerType === 'touch';
     if (this.#isIgnored(event)) return;
     this.keyboard.continueRange();
@@ -86,7 +86,10 @@ export class TablePointer {
     const { host } = this;
     const edges = new EdgeScroll(viewOfRows(host), (last) => this.#extendRange(rowNear(host, last)), 0);
     const move = (next: PointerEvent) => {
-      this.#travel.update(next);
+      const wasResting = this.#travel.isResting;
+      // The pointer may have entered the next row before it had moved far enough.
+      if (this.#travel.update(next) && wasResting)
+        this.#extendRange(host.rows.indexOf(host.rows.containing(next.target)));
       if (this.#isSelectingRange) edges.move(next);
     };
     followPointer(event, { move, end: () => edges.stop() });
