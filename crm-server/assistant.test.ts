@@ -193,6 +193,7 @@ test.each([
   ['a visit on the second of January', '2027-01-02'],
   ['a visit on January the twenty-first', '2027-01-21'],
   ['remind me on the second', '2027-01-02'],
+  ['a visit on Thursday the 7th', '2027-01-07'],
   ['call the second', ''],
   ['tasks due by 2027-01-04', '2027-01-04'],
   ['what did I do on 5 December', '2026-12-05'],
@@ -228,6 +229,7 @@ test.each([
 
 test.each([
   ['log a visit report', 'Create Sales Records callReports'],
+  ['task: prepare the visit to Cork', 'Create Sales Records tasks'],
   ['schedule a visit', 'Create Sales Records appointments'],
   ['I met Mary yesterday, log a call', 'Create Sales Records callReports'],
   ['I need to see Gerard on Friday from 2 to 4', 'Create Sales Records appointments'],

@@ -27,6 +27,7 @@ const dayPatterns = [
   `(?:${weekday},? )?${dayOfMonth}(?: of)? ${month}${year}`,
   `(?:${weekday},? )?${month} ${dayOfMonth}${year}`,
   `mid[- ]${month}${year}`,
+  `${weekday},? (?:the )?(?:\\d{1,2}(?:st|nd|rd|th)|${ordinal})(?! one)`,
   `(?<=\\b(?:on|by|before|after|until|since|for|to|it) )the \\d{1,2}(?:st|nd|rd|th)(?! one)`,
   // "For the second" and "the second deal" refer to a list.
   `(?<=\\b(?:on|by|before|after|until|since|(?:make|move|push) it(?: to| back to)?|^(?:no|nah|sorry|actually),?) )the ${ordinal}(?=[.,!?]*$|,? (?:at|about|for|from|to|with)\\b)`,
@@ -162,7 +163,7 @@ function readDate(words: string, time: UserTime, isPast: boolean): Day | undefin
   const [yearInText] = /\d{4}/.exec(words) ?? [];
   const monthIndex = indexOfMonth(words.replace(new RegExp(weekday), ''));
   if (dayInText && monthIndex >= 0) return findDate(Number(dayInText), monthIndex, yearInText, time, isPast);
-  if (!dayInText || !/^the \d/.test(words)) return undefined;
+  if (!dayInText || !new RegExp(`^(?:the|${weekday},?) (?:the )?\\d`).test(words)) return undefined;
   const [year, thisMonth, today] = time.today;
   const isNextMonth = !isPast && Number(dayInText) < today;
   return [year, thisMonth + (isNextMonth ? 1 : 0), Number(dayInText)];

@@ -32,7 +32,7 @@ const implied: Words = {
   contacts: 'who (?:else )?works|who (?:else )?do i (?:know|talk to|speak to|call)',
   opportunities: 'clos(?:e|es|ing)|closing soon',
   appointments:
-    "agenda|calendar|plate|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+    "agenda|calendar|plate|(?<=\\b(?:am i|are we) )(?:free|busy|available)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
 const children: Words = {
@@ -79,7 +79,7 @@ const stopwords =
   "(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|(?:do|does|did|is|are|was|has|have|ca|wo|could|would)n['’]t|" +
   'diary|calendar|agenda|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
   'hang on|hold on|else|back|push|shift|bring|pull|delay|forward|off|out|earlier|later|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
-  'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whose|when|where|how|much|many|and|or|up|named|' +
+  'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whom|whose|when|where|how|much|many|and|or|up|named|' +
   'called|saying|came|come|met|saw|spoke|spoken|visited|jot|write|down|bell|shout|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
   'send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
   'current|another|one|ones|only|just|those|these|then|again|overdue|late|related|smart|left|remaining|' +
@@ -90,7 +90,8 @@ const selections: Words = {
   VK_Mine: 'my(?= (?:\\p{L}+ ){0,3}(?:opportunities|deals|leads|accounts|customers|clients|contacts)\\b)',
   VK_Open:
     'open(?= (?:opportunities|deals|leads|tasks|to-?dos)\\b)|(?<=\\b(?:opportunities|deals|leads|tasks|to-?dos)(?: \\w+){0,3} )open(?=[\\s.!?]*$)',
-  VK_Completed: '(?:completed|finished|done)(?= (?:tasks|to-?dos)\\b)',
+  VK_Completed:
+    '(?:completed|finished|done)(?= (?:tasks|to-?dos)\\b)|(?<=\\b(?:tasks|to-?dos) (?:(?:did|have) )?(?:i|we) (?:have )?)(?:complete|finish|do)(?:d|ed|ne)?',
 };
 
 /** Words in requests such as "mark it as done" or "complete the first task". */
@@ -117,7 +118,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   ],
   [
     new RegExp(
-      `${requestStart}(?:(?:create|add|make|log|jot down|write down|meet|see(?=.* (?:at|from) \\d{1,2}\\b)|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|book|put (?:an?|in|down)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder))(?::| to\\b)|new (?!\\S+s\\b))|\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b`,
+      `${requestStart}(?:(?:create|add|make|log|jot down|write down|meet|(?:see|visit)(?=.* (?:at|from) \\d{1,2}\\b)|plan an?|arrange|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|book|put (?:an?|in|down)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder))(?::| to\\b| for [^:]+:)|new (?!\\S+s\\b))|\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b`,
     ),
     'Create Sales Records',
   ],
@@ -234,7 +235,7 @@ const continuation = /^(?:and|or|what about|how about|then)\b(?!.*\b(?:next|comi
 /** Returns the index at which the new record's own text begins, as in "create a task to …". */
 function findFreeText(query: string): number {
   const begin =
-    /\bnotes?\b(?:.*?\s(?:saying|that says|that)|[^:]*:)\s+|\b(?:tasks?|to-?dos?|remind(?:er)?|remember|forget|appointments?|meetings?|visits?|calls?)\b(?:.*?\s(?:to|about|that|saying|called)|.*?\p{L}:)\s+/iu;
+    /\bnotes?\b(?:.*?\s(?:saying|that says|that)|[^:]*:)\s+|\b(?:tasks?|to-?dos?|remind(?:er)?|remember|forget|appointments?|meetings?|visits?|calls?)\b(?:(?:(?!:\s).)*?\s(?:to|about|that|saying|called)|.*?:)\s+/iu;
   const found = begin.exec(query);
   return found ? found.index + found[0].length : query.length;
 }
@@ -317,7 +318,7 @@ export function understand(query: string, time = new UserTime(new Date()), isPas
   );
   if (isChange && !changesText) takeNewValue();
   reader.take('VK_AppointmentNextCurrent', 'when(?= (?:do|will|am) i (?:see|meet|visit))', () => 'next');
-  reader.take('VK_Followup', 'follow[- ]?ups?', () => 'Followup');
+  reader.take('VK_Followup', 'follow[- ]?ups?', (_, _written, from) => (isFreeText(from) ? undefined : 'Followup'));
   for (const [entity, words] of Object.entries(selections)) reader.take(entity, words, (spoken) => spoken);
   reader.takeAll('VK_StandardFields', fields, (from) => isFreeText(from) || (isCall && from < verbEnd));
   reader.takeAll('VK_StandardObjects', objects, isFreeText);

@@ -136,6 +136,7 @@ export const botResourceEntityMapping = {
           Owner: 'OwnerPartyName',
         }),
         ...searchIn(['Name'], 'PrimaryContactPartyName'),
+        NUMBER: { params: [{ attribute: 'BudgetAmount' }] },
         ...mine,
         ...open('notequals', 'CONVERTED', 'RETIRED'),
       },

@@ -222,6 +222,8 @@ test.each([
     'add Mary Byrne as a contact at Mallow Creamery',
     { PersonFirstName: 'Mary', PersonLastName: 'Byrne', AccountName: 'Mallow Creamery' },
   ],
+  ['new contact Séamus Ó Sé', { PersonFirstName: 'Séamus', PersonLastName: 'Ó Sé' }],
+  ['create a lead called Racking worth 12k', { Name: 'Racking', BudgetAmount: 12_000 }],
   [
     'add a contact called Mary Byrne at Mallow Creamery',
     { PersonFirstName: 'Mary', PersonLastName: 'Byrne', AccountName: 'Mallow Creamery' },
@@ -896,6 +898,9 @@ const conversations: Readonly<Record<string, string>> = {
   'jot down a task: buy milk, due Wednesday week': 'confirm_commit tasks Buy milk',
   'create a task to call the people at Kerrigan Cold Storage about the compressor':
     'confirm_commit tasks Call the people at Kerrigan Cold Storage about the compressor',
+  'remind me that Una Power wants a call back': 'confirm_commit tasks Una Power wants a call back',
+  'create a task to follow up with Helen Power after the 10th of January':
+    'confirm_commit tasks Follow up with Helen Power after the 10th of January',
   'create a task > skip': 'create_field_input tasks',
   'create a task > cancel > yes': 'tasks',
   'create a task to buy milk > oh wait, never mind > yes': 'prompt',

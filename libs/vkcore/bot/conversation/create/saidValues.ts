@@ -15,7 +15,7 @@ const HOUR = 60 * 60 * 1000;
 
 /** The "to" in "from 2 to 4pm" doesn't begin the text. */
 const freeTextPattern =
-  /(?:\b(?:to(?!\s+(?:\d{1,2}(?::\d\d)?\s*(?:[ap]\.?m\b|$|\s(?:on|about|with|today|tomorrow)\b)|noon\b))|about|called|named|titled|saying|that says)|(?<=\p{L}):)\s+(.{3,})$/isu;
+  /(?:\b(?:to(?!\s+(?:\d{1,2}(?::\d\d)?\s*(?:[ap]\.?m\b|$|\s(?:on|about|with|today|tomorrow)\b)|noon\b))|about|called|named|titled|saying|that says|(?<=\bremind me\b.*)that)|(?<=\p{L}):)\s+(.{3,})$/isu;
 
 /** Returns the position where the user starts to describe a task in free text. Infinity if there is none. */
 export const findFreeText = (query: string): number => freeTextPattern.exec(query)?.index ?? Number.POSITIVE_INFINITY;
@@ -30,7 +30,11 @@ function readSubject(answer: IBotResponse, keepsTime: boolean): string | undefin
   const phrasesOf = (...names: readonly string[]) =>
     matchesOf(entities, ...names).map(({ originalString }) => originalString.trim());
   const datePhrases = phrasesOf(DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).map(escapePattern).join('|');
-  const dateAtEndPattern = new RegExp(`(?:(?:^|\\s+)(?:(?:due|on|at|by|for|in)\\s+)*(?:${datePhrases}))+$`, 'i');
+  // "Call her after the 10th" would lose its meaning without the date.
+  const dateAtEndPattern = new RegExp(
+    `(?<!\\b(?:after|before|until|since))(?:(?:^|\\s+)(?:(?:due|on|at|by|for|in)\\s+)*(?:${datePhrases}))+$`,
+    'i',
+  );
   const text = utterance?.replace(/[\s.!?]+$/, '') ?? '';
   const dateAtEnd = datePhrases ? (dateAtEndPattern.exec(text)?.[0] ?? '') : '';
   const textWithoutDate = text.slice(0, text.length - dateAtEnd.length).replace(/[\s,]+$/, '');
@@ -59,6 +63,9 @@ function readEnd(answer: IBotResponse, start: Date): Date | undefined {
 
 type HasField = (name: string) => boolean;
 
+/** Separates first names from surnames such as "Ó Sé" or "van der Berg". */
+const surnamePattern = /^(.+?)\s((?:(?:ó|ní|nic|mac|uí|de|del|della|van|von|der|den|la)\s)*\S+)$/iu;
+
 /** Returns a function that finds the record's field for a word of the assistant service, such as "DueDate". */
 async function createFieldFinder(row: Row, hasField: HasField): Promise<(word: string) => string | undefined> {
   const words = findEntityMapping(BotEntity.VK_STANDARD_FIELDS, row._getResourceName(), await loadEntityMap())?.values;
@@ -74,7 +81,7 @@ async function fillMainValues(row: Row, answer: IBotResponse, hasField: HasField
   const [firstNameField, lastNameField, nameField] = ['FirstName', 'LastName', 'Name'].map(fieldFor);
   const name = findNewName(answer)?.originalString.trim();
   if (name && lastNameField) {
-    const [, firstName, lastName = name] = /^(.+)\s(\S+)$/.exec(name) ?? [];
+    const [, firstName, lastName = name] = surnamePattern.exec(name) ?? [];
     if (firstName && firstNameField) row.put(firstNameField, firstName);
     row.put(lastNameField, lastName);
   } else if (name && nameField) row.put(nameField, name);
