@@ -54,7 +54,7 @@ test('a salesperson finds records and creates a task by chat, and the chat is st
     await conversation(page).getByText('The task was saved.').waitFor();
     // Questions from before the restart no longer expect an answer.
     await say(page, 'yes');
-    await conversation(page).getByText('What is it about?').waitFor();
+    await conversation(page).getByText('What are you looking for?').waitFor();
     expect(createdActivities().map(({ body }) => body)).toEqual([
       expect.objectContaining({ Subject: 'Send the price list' }),
     ]);

@@ -38,7 +38,7 @@ const tasks = { resourceName: 'tasks' };
 const accounts = { resourceName: 'accounts' };
 
 test.each<[string, Partial<bot.BotMessage>]>([
-  ['Which account? Say its name.', { ...accounts, userAction: prompt() }],
+  ['Which account? Say the name.', { ...accounts, userAction: prompt() }],
   ['Which account do you want to change?', { ...accounts, intent: 'UPDATE', userAction: prompt() }],
   ['What do you want to create? For example, say “a task”.', { intent: 'CREATE', userAction: prompt() }],
   [
@@ -92,7 +92,7 @@ test('suggests likely accounts if the user asks for the contacts of an unknown a
   const suggestionRows = await rowsOf('accounts', { PartyId: 1 });
   const userAction = prompt({ hasSuggestions: true });
   const answer = await describeAnswer(message({ resourceName: 'contacts', suggestionRows, userAction }));
-  expect([answer.lines, answer.cards]).toEqual([['Which account? Choose one, or say its name.'], 'choice']);
+  expect([answer.lines, answer.cards]).toEqual([['Which account? Choose one, or say the name.'], 'choice']);
 });
 
 const param = (id: string, operator: string, value: string) => ({

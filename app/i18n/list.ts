@@ -21,7 +21,7 @@ export const say = extendTopics([cardsTexts, errorInfoTexts, reportsTexts, savin
     DISMISS_NEEDS_CONNECTION: 'You can dismiss this call when you’re back online.',
     EMPTY_MESSAGE: 'New ones will appear here.',
     EMPTY_SAVED_SEARCH_MESSAGE: 'Nothing matches this saved search. Choose another one.',
-    EMPTY_TITLE: 'No {0} here',
+    EMPTY_TITLE: 'No {0}',
     NOT_FOUND_IN_SAVED_SEARCH_MESSAGE:
       'Nothing in this saved search matches. Check the spelling or choose another saved search.',
     END_SEARCH: 'Clear search for “{0}”',
@@ -33,7 +33,7 @@ export const say = extendTopics([cardsTexts, errorInfoTexts, reportsTexts, savin
     LOADING: 'Loading',
     NO_RECENTS_MESSAGE: 'Type to search, or cancel to see the whole list.',
     NOT_FOUND_OFFLINE_MESSAGE:
-      'You’re offline, so only records that this list has shown before were searched. “Search everything” finds all records on this phone.',
+      'You’re offline, so some records weren’t searched. “Search everything” finds all records on this phone.',
     NOT_STORED_MESSAGE: 'You’re offline, so only records on this phone were searched.',
     OFFLINE_MESSAGE: 'It will load when you’re back online.',
     OFFLINE_TITLE: 'This list isn’t on your phone yet',
