@@ -190,6 +190,7 @@ function readValues(utterance: string): string {
 test.each([
   ['meet Mary on 8 January', '2027-01-08'],
   ['January 5th at noon', '2027-01-05 12:00'],
+  ['a reminder for the 20. January: send offer', '2027-01-20'],
   ['a visit on the second of January', '2027-01-02'],
   ['a visit on January the twenty-first', '2027-01-21'],
   ['remind me on the second', '2027-01-02'],

@@ -16,7 +16,7 @@ const weekday = `(?:${weekdays.join('|')})`;
 const month =
   '(?:january|february|march|april|may|june|july|august|september|october|november|december|jan|feb|mar|apr|jun|jul|aug|sept?|oct|nov|dec)';
 const ordinal = `(?:${ordinals.toReversed().join('|').replaceAll('-', '[- ]')})`;
-const dayOfMonth = `(?:the )?(?:\\d{1,2}(?:st|nd|rd|th)?|${ordinal})`;
+const dayOfMonth = `(?:the )?(?:\\d{1,2}(?:st|nd|rd|th|\\.)?|${ordinal})`;
 const year = '(?:,? \\d{4})?';
 
 /** All ways to say a day. The longer ones come first. */

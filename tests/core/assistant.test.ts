@@ -184,9 +184,15 @@ test.each([
   ['Show task Return Gerard’s call', 'when is it due', 'DueDate'],
   ['Show appointment Reference visit', 'when is it', 'ActivityStartDate'],
   ['Show Freezer retrofit, Mallow plant', 'when does it close', 'EffectiveDate'],
-])('after "%s", "%s" asks for the field %s', async (request, utterance, field) => {
+  // Isn't part of search results.
+  ['Show Galway Oysters', 'what is their website', 'URL'],
+])('after "%s", "%s" answers with the field %s', async (request, utterance, field) => {
   await say(request);
-  expect((await say(utterance)).userAction).toMatchObject({ field, fieldLabel: expect.any(String) });
+  expect((await say(utterance)).userAction).toMatchObject({
+    field,
+    fieldLabel: expect.any(String),
+    fieldValue: expect.any(String),
+  });
 });
 
 test('a task is saved once, after the user has confirmed it, with the requested values', async () => {
@@ -223,6 +229,7 @@ test.each([
     { PersonFirstName: 'Mary', PersonLastName: 'Byrne', AccountName: 'Mallow Creamery' },
   ],
   ['new contact Séamus Ó Sé', { PersonFirstName: 'Séamus', PersonLastName: 'Ó Sé' }],
+  ['I want to create a visit with the customer Youghal Mills', { AccountName: 'Youghal Mills' }],
   ['create a lead called Racking worth 12k', { Name: 'Racking', BudgetAmount: 12_000 }],
   [
     'add a contact called Mary Byrne at Mallow Creamery',

@@ -39,12 +39,15 @@ const activityTypes: readonly unknown[] = ['tasks', 'appointments', 'callReports
 
 /**
  * Finds the name of a new record, as in "create an account called Nenagh Ice Works", "new contact Mary Byrne" or "add Mary
- * Byrne as a contact". In "new meeting Mary Byrne", the name isn't that of the meeting.
+ * Byrne as a contact". In "new meeting Mary Byrne" or "a visit to the customer Nenagh Meats", it isn't the record's name.
  */
 export function findNewName(answer: IBotResponse): FullMatch | undefined {
   const entities = constructBotEntities(answer, true);
   const start = /\b(?:called|named)\s+/i.exec(answer.query);
-  const [type] = matchesOf(entities, VK_STANDARD_OBJECT_ENTITY).filter(({ value }) => !activityTypes.includes(value));
+  const [firstType] = [...matchesOf(entities, VK_STANDARD_OBJECT_ENTITY)].sort(
+    (one, other) => one.beginOffset - other.beginOffset,
+  );
+  const type = activityTypes.includes(firstType?.value) ? undefined : firstType;
   const separator = type && /^[\s,:]+/.exec(answer.query.slice(type.endOffset));
   const ends = [
     start ? start.index + start[0].length : -1,

@@ -13,7 +13,7 @@ import { BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { BotLovProvider } from '../language/lovs.ts';
 import { processRequestedField } from '../transform/attributes.ts';
-import { executeQuery, unknownRequest } from './queries.ts';
+import { executeQuery, fetchDetailRow, unknownRequest } from './queries.ts';
 import { logBotUsage } from './usage.ts';
 
 const { REQUESTED_FIELD } = BotUserActionType;
@@ -72,7 +72,7 @@ export async function processRequestedFields(
   let resource = ownType;
   for (const requestedField of request.requestedFields) {
     const field = requestedField.targetKey ? requestedField : await processRequestedField(requestedField, ownType, map);
-    const value = valueIn(row, field);
+    const value = await readField(row, field);
     if (field.type !== 'key') {
       result.userAction = await handleRequestedFields(field, ownType, request, value);
       result.resource = ownType;
@@ -88,6 +88,14 @@ export async function processRequestedFields(
 
 const valueIn = (row: Row, { targetKey, id, type }: RequestedField): unknown =>
   row.get(type === 'key' ? id : (targetKey ?? id));
+
+/** Reads a field from the whole record if it's empty, because records in lists don't have all fields. */
+async function readField(row: Row, field: RequestedField): Promise<unknown> {
+  const value = await readField(row, field);
+  if (value !== undefined && value !== null && value !== '') return value;
+  const [wholeRecord] = (await fetchDetailRow(row.currentValues, row._getResourceName())).rows;
+  return wholeRecord ? valueIn(wholeRecord, field) : value;
+}
 
 function showEmptyList(result: BotQueryResult, resource: string): BotQueryResult {
   result.clearRows();

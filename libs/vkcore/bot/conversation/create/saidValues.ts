@@ -13,9 +13,9 @@ const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY } = BotEntity;
 
 const HOUR = 60 * 60 * 1000;
 
-/** The "to" in "from 2 to 4pm" doesn't begin the text. */
+/** The "to" in "from 2 to 4pm" or "I want to create a task" doesn't begin the text. */
 const freeTextPattern =
-  /(?:\b(?:to(?!\s+(?:\d{1,2}(?::\d\d)?\s*(?:[ap]\.?m\b|$|\s(?:on|about|with|today|tomorrow)\b)|noon\b))|about|called|named|titled|saying|that says|(?<=\bremind me\b.*)that)|(?<=\p{L}):)\s+(.{3,})$/isu;
+  /(?:\b(?:to(?!\s+(?:\d{1,2}(?::\d\d)?\s*(?:[ap]\.?m\b|$|\s(?:on|about|with|today|tomorrow)\b)|noon\b|(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\b))|about|called|named|titled|saying|that says|(?<=\bremind me\b.*)that)|(?<=\p{L}):)\s+(.{3,})$/isu;
 
 /** Returns the position where the user starts to describe a task in free text. Infinity if there is none. */
 export const findFreeText = (query: string): number => freeTextPattern.exec(query)?.index ?? Number.POSITIVE_INFINITY;
