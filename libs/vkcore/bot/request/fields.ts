@@ -91,7 +91,7 @@ const valueIn = (row: Row, { targetKey, id, type }: RequestedField): unknown =>
 
 /** Reads a field from the whole record if it's empty, because records in lists don't have all fields. */
 async function readField(row: Row, field: RequestedField): Promise<unknown> {
-  const value = await readField(row, field);
+  const value = valueIn(row, field);
   if (value !== undefined && value !== null && value !== '') return value;
   const [wholeRecord] = (await fetchDetailRow(row.currentValues, row._getResourceName())).rows;
   return wholeRecord ? valueIn(wholeRecord, field) : value;
