@@ -13,6 +13,7 @@ const lifetime = 10_000;
 export class ServerFavorites {
   #fetched: Promise<readonly unknown[]> | undefined;
   #time = 0;
+  #hasFailed = false;
   readonly #changed = new Set<string>();
 
   static getInstance(): ServerFavorites {
@@ -41,13 +42,14 @@ export class ServerFavorites {
   }
 
   #read(maximumAge: number): Promise<readonly unknown[]> {
-    if (!this.#fetched || Date.now() - this.#time > maximumAge) {
+    const age = Date.now() - this.#time;
+    if (!this.#fetched || age > maximumAge || (this.#hasFailed && age > lifetime)) {
       this.#time = Date.now();
+      this.#hasFailed = false;
       const fetched = fetchFavorites();
       this.#fetched = fetched;
-      // The next caller tries again.
       fetched.catch(() => {
-        if (this.#fetched === fetched) this.#fetched = undefined;
+        if (this.#fetched === fetched) this.#hasFailed = true;
       });
     }
     return this.#fetched;
