@@ -48,7 +48,7 @@ const record = '(?:it|this|that|the \\p{L}+ one)';
 
 const fields: Words = {
   // Comes first, because "due" is still in "when is it due" then.
-  StartDate: "start(?: date| time)?|when(?:['’]?s| is)(?=\\s*(?:it|this|that|the \\w+ one)?[\\s?.!]*$)",
+  StartDate: "start(?: date| time)?|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one)?[\\s?.!]*$)",
   MobileNumber: 'mobile(?: number)?',
   PhoneNumber: '(?:tele)?phone(?: number)?|(?<=(?:her|his|their|the|s) )number|number(?= (?:of|for) )',
   EmailAddress: 'e-?mail address|(?<=(?:her|his|their|the|s) )e-?mail',
@@ -67,8 +67,8 @@ const fields: Words = {
   Website: 'website|web ?site|homepage',
   Owner: 'owner|(?<=who )owns',
   Subject: 'subject',
-  Location: `location|place|where(?=(?: is|.s) ${record}\\b|[\\s?.!]*$)`,
-  Contact: `who(?=(?:(?: is|.s) ${record})? (?:with|for)\\b)`,
+  Location: `location|place|where(?=(?: is|.s| was) ${record}\\b|[\\s?.!]*$)`,
+  Contact: `who(?=(?:(?: is|.s| was) ${record})? (?:with|for)\\b)`,
   Account: 'where(?= does (?:she|he) work\\b)',
   City: 'town|city',
   Type: 'type|what kind(?= of)',

@@ -645,6 +645,14 @@ test('a new task belongs to the record that its text mentions, or else to the la
   ]);
 });
 
+test('a new task for an appointment from a list also shows its opportunity', async () => {
+  await say("Show today's meetings");
+  await say('2');
+  const row = (await say('remind me to bring the drawings')).getRows()?.rows[0];
+  expect(row?.get('OpportunityId')).toBeDefined();
+  expect(row?.get('OpportunityName')).toBe('Compressor exchange, store 3');
+});
+
 test('after a break, a new task only belongs to the last contact if it mentions them', async () => {
   await say('Show Ronan Kerrigan');
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60_000 });
@@ -933,6 +941,7 @@ const conversations: Readonly<Record<string, string>> = {
   'add a note to the meeting with Eoin Gleeson': 'create appointments Note Reference visit',
   // There was a visit in October.
   'did I visit Adare Dairies in December': 'appointments ActivityStartDate between',
+  'did I visit Adare Dairies in December > and in October 2026': 'appointments ActivityStartDate between',
   'my Adare Dairies visits in December': 'prompt_repeat appointments',
   'reschedule the reference visit to Friday': 'edit appointments Reference visit',
   'edit Ballymore Creamery': 'edit accounts Ballymore Creamery',

@@ -1,8 +1,10 @@
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { orElse } from '../../log/attempts.ts';
 import type { RelationshipDefinition } from '../../model/relationshipDefinition.ts';
 import type { Row } from '../../model/row.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { BotContextManager } from '../context/contextManager.ts';
+import { fetchDetailRow } from './queries.ts';
 
 const isManyToOne = ({ type }: RelationshipDefinition) => type?.toLowerCase() === 'm21';
 
@@ -53,12 +55,30 @@ export function copyCommonM21RelationshipValuesForSameType(row: Row, context: Ro
   }
 }
 
+/**
+ * Returns the whole record if the one in context comes from a list that only contains the keys of other records. Without
+ * their names, the user would confirm references that the question doesn't show.
+ */
+async function withNames(context: Row): Promise<Row> {
+  const type = typeOf(context);
+  const lacksName = [...type.getRelationships().values()].some((relation) => {
+    const name = isManyToOne(relation) && getAssociatedNameField(type, relation.sourceKey);
+    return name && context.get(relation.sourceKey) && !context.get(name);
+  });
+  if (!lacksName) return context;
+  return orElse('Failed to fetch the record that a new one belongs to: ', context, async () => {
+    const [wholeRecord] = (await fetchDetailRow(context.currentValues, type.getResourceName())).rows;
+    return wholeRecord ?? context;
+  });
+}
+
 /** Fills a new record with the values that it has in common with the record in context. */
 export async function applyContext(resource: string, row: Row, contextResource?: string): Promise<Row> {
   const contexts = BotContextManager.getInstance();
-  const context = contexts.getContextRow(contextResource);
+  const knownRecord = contexts.getContextRow(contextResource);
   const type = contextResource ?? contexts.getContext()?.response.resource;
-  if (!context || !type || type === 'resources') return row;
+  if (!knownRecord || !type || type === 'resources') return row;
+  const context = await withNames(knownRecord);
   const relation = (await MetadataProvider.getInstance()).findType(resource)?.getRelationships().get(type);
   if (relation) copyIdAndNameFields(context, relation.targetKey, row, relation.sourceKey);
   if (type === resource) copyCommonM21RelationshipValuesForSameType(row, context);

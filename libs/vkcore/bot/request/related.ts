@@ -458,8 +458,9 @@ export async function handleContextQuery(
     turn.contextRequest = request;
     return handleConversation(turn, PICK_ONE_IN_CONTEXT);
   }
-  // "The first one" refers to the only record that met the conditions, not to the list before.
-  if (found.rows.length > (params.length > 0 ? 0 : 1)) {
+  // "The first one" refers to the only record that met the conditions, not to the list before. "And in October?" also
+  // continues an empty list.
+  if (params.length > 0 || found.rows.length > 1) {
     BotMultiRowContextHandler.getInstance().setContextByResponse(result, request, answer.entityMatches);
   }
   return result;
