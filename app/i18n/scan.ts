@@ -13,7 +13,7 @@ export const say = topic({
     SCAN_COMPLETE: 'Done',
     SCAN_PARSE_ERROR_BASE: 'Couldn’t read the card.',
     SCAN_BRIGHTNESS_ERROR_BASE: 'The photo is too dark to read.',
-    SCAN_BLURRED_ERROR_BASE: 'The photo is blurred.',
+    SCAN_BLURRED_ERROR_BASE: 'The photo is blurry.',
     SCAN_RESOLUTION_ERROR_BASE: 'The photo is too small to read: it’s only {0} pixels across.',
     SCAN_PREPROCESSING_ERROR_BASE: 'Couldn’t read any text.',
     CONTACT_ERROR_HINT: 'Try a sharp photo in which the card fills the screen, or enter the contact yourself.',

@@ -16,7 +16,7 @@ export const strings = {
   },
   optionValueInvalid: {
     summary: 'The value {propertyValue} isn’t valid for {propertyName}.',
-    detail: 'A valid value is, for example: {propertyValueHint}',
+    detail: 'Example of a valid value: {propertyValueHint}',
   },
   color: { invalidSyntax: { summary: 'This isn’t a color.', detail: 'Enter a color such as #1a73e8.' } },
   number: {

@@ -137,7 +137,7 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
   ],
   [
     pattern('MM/dd/yy QQ'),
-    [['03/15/20', 'The value MM/dd/yy QQ isn’t valid for pattern. A valid value is, for example: MM/dd/yy']],
+    [['03/15/20', 'The value MM/dd/yy QQ isn’t valid for pattern. Example of a valid value: MM/dd/yy']],
   ],
 ])('reads texts with %j', (options, cases) => {
   expect(cases.map(([text]) => [text, read(text, options)])).toEqual(cases);
