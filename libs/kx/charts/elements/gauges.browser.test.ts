@@ -183,3 +183,18 @@ it('an LED gauge has the color of its threshold', async () => {
   });
   expect(lamp.querySelector('circle')?.getAttribute('fill')).toBe('red');
 });
+
+it('the tooltip of a gauge follows its value while the mouse rests on it', async () => {
+  const lamp = await page.show('<kx-led-gauge></kx-led-gauge>', { value: 90 });
+  lamp.dispatchEvent(new PointerEvent('pointerover'));
+  const readTooltip = () => document.getElementById('_plxTooltip_shared_container')?.innerText;
+  mouse(overlayOf(lamp), 'mousemove', 20, 20);
+  expect(readTooltip()).toBe('90');
+  lamp.value = 91;
+  await page.settle();
+  expect(readTooltip()).toBe('91');
+  mouse(overlayOf(lamp), 'mouseout', 20, 20);
+  lamp.value = 92;
+  await page.settle();
+  expect(readTooltip()).toBe('');
+});

@@ -346,8 +346,11 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
   };
 
   #updateOverlay(): void {
-    this.#overlay?.setWidth(this.Width).setHeight(this.Height);
-    if (this.#overlay) this.EventManager?.associate(this.#overlay, this.__getLogicalObject(), true);
+    if (!this.#overlay) return;
+    this.#overlay.setWidth(this.Width).setHeight(this.Height);
+    const peer = this.__getLogicalObject();
+    this.EventManager?.associate(this.#overlay, peer, true);
+    this.EventManager?.restoreTooltip(peer, this.#overlay);
   }
 
   #describeSlider(node: Container): void {

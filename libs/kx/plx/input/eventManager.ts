@@ -425,6 +425,15 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     } else this.hideTooltip();
   }
 
+  /**
+   * Shows the tooltip again if a new drawing has hidden it. Needed for nodes that stay in place, because browsers send no
+   * events for them.
+   */
+  restoreTooltip(peer: Peer, target: Displayable): void {
+    const { x, y } = this.#tooltipPosition ?? {};
+    if (x !== undefined && y !== undefined) this.#tips.show(x, y, peer, target);
+  }
+
   hideTooltip(): void {
     this.#tooltipPosition = undefined;
     this.#tips.hide();
