@@ -77,8 +77,10 @@ export abstract class TimeComponent<
 
   /** Applies options and size. Subclasses draw afterwards. */
   override render(options?: Options, width = this.Width, height = this.Height): void {
-    // New data must not move the view while the user is dragging. The application is notified at the end of the drag.
-    const draggedView = this.isUserDragging() ? { ...this.getRange(), ...this.getViewport() } : undefined;
+    // New data must not move the view while the user is dragging. The application is notified at the end of the drag. If
+    // the user hasn't moved the view yet, it's still fitted to the size, now and later.
+    const keepsView = this.isUserDragging() && !this.resetFittedView();
+    const draggedView = keepsView ? { ...this.getRange(), ...this.getViewport() } : undefined;
     if (options) {
       if (!draggedView) this.#reportedViewport = undefined;
       this._resources = options._resources ?? {};

@@ -95,6 +95,27 @@ it.each([0, 60])('restores its default view after it was drawn %j pixels wide', 
   expect(viewOf()[0]).toBe(start);
 });
 
+it('fits its default view to a new size, even if new data arrived while the user was dragging', () => {
+  const month = { end: day(31), viewportStart: '', viewportEnd: '' };
+  const viewOf = () => [gantt.getViewportStartTime(), gantt.getViewportEndTime()];
+  const sendMouseEvent = (type: string, clientX: number) => {
+    const place = { clientX, clientY: HEIGHT - 20, bubbles: true, cancelable: true };
+    document.elementFromPoint(clientX, HEIGHT - 20)?.dispatchEvent(new MouseEvent(type, place));
+  };
+  show(month);
+  gantt.render(undefined, WIDTH / 2, HEIGHT);
+  const narrowView = viewOf();
+  gantt.render(undefined, WIDTH, HEIGHT);
+  // There's nothing before the start.
+  sendMouseEvent('mousedown', 50);
+  sendMouseEvent('mousemove', 80);
+  sendMouseEvent('mousemove', 90);
+  show(month);
+  sendMouseEvent('mouseup', 90);
+  gantt.render(undefined, WIDTH / 2, HEIGHT);
+  expect(viewOf()).toEqual(narrowView);
+});
+
 it('draws a milestone, and a bar once the task has an end', () => {
   const showTask = (task: object) => {
     show({ rows: [{ id: 'one', tasks: [{ id: 'a', start: day(4), progress: { value: 0.5 }, ...task }] }] });
