@@ -529,6 +529,18 @@ const receive = (utterance: string) => receiveText(JSON.stringify(understand(utt
 const messagesInChat = () =>
   (state.store.getState().bot.messages?.data ?? []).filter((message) => message instanceof bot.BotMessage);
 
+test('after a restart, a "yes" to the question about a new record says that nothing was saved', async () => {
+  const { store } = state;
+  await receive('Create a task to send the price list');
+  // Simulates a restart.
+  bot.BotConversationHandler.getInstance().resetConversation();
+  store.dispatch({ type: 'RESET_OBJECT_STATE' });
+  await store.dispatch(bot.fetchBotMessages());
+  await receive('yes');
+  expect(messagesInChat().at(-1)).toMatchObject({ responseType: { messageId: 'CANCEL_TRANSACTION' } });
+  expect(writes()).toEqual([]);
+});
+
 test('after an error, the question about a new record is repeated before a reply can save it', async () => {
   await receive('Create a task to send the price list');
   signedIn.server.fail({ on: '* /*', status: 500, times: Number.POSITIVE_INFINITY });

@@ -17,22 +17,23 @@ import type { BotConversation } from '../contract/botConversation.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
+import { NoActionMessageResponseType } from '../contract/responseTypes.ts';
 import {
   CreateFieldInputUserAction,
   MessageUserAction,
   PickOneUserAction,
   PromptUserAction,
 } from '../contract/userActions.ts';
-import { BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
+import { BotPostbackActionType, BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
-import { offerFormAgain } from '../conversation/create/confirmation.ts';
+import { isAboutSave, offerFormAgain } from '../conversation/create/confirmation.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { forgetSuspendedRecords, repeatRecordQuestion, resumeRecord } from '../conversation/create/suspendedRecords.ts';
 import { setEnableCreateConversation, setEnableUserRelevantSearch } from '../language/switches.ts';
 import { BotPostbackActionHandler, type BotPostbackPayload, canAnswer } from '../postback/postbackHandler.ts';
 import { process } from '../request/process.ts';
 import { logBotUsage } from '../request/usage.ts';
-import { isAskingForMore } from '../transform/selection.ts';
+import { isAskingForMore, readYesOrNo } from '../transform/selection.ts';
 import { BotMessage } from './botMessage.ts';
 import { BotProvider } from './botProvider.ts';
 
@@ -201,12 +202,29 @@ async function showMore(): Promise<BotQueryResult | undefined> {
 }
 
 /**
+ * Whether the user confirms or refuses a new record that was lost when the app restarted. The restored chat still shows
+ * the question.
+ */
+function answersLostQuestion({ query }: IBotResponse, messages: readonly unknown[]): boolean {
+  if (BotConversationHandler.getInstance().isInConversation() || !readYesOrNo(query)) return false;
+  const lastAnswer = messages.findLast((message) => message instanceof BotMessage && message.isBot);
+  return lastAnswer instanceof BotMessage && isAboutSave(lastAnswer.userAction);
+}
+
+/** Says that nothing was saved. */
+function reportLostRecord(): BotQueryResult {
+  const responseType = new NoActionMessageResponseType(BotResponseTypes.NO_ACTION_MESSAGE);
+  responseType.messageId = 'CANCEL_TRANSACTION';
+  return Object.assign(new BotQueryResult(), { responseType });
+}
+
+/**
  * Handles a message of the assistant service. It contains the analysis of an utterance, which the device answers
  * itself.
  */
 export const addBotMessage =
   ({ payload }: { readonly payload?: unknown }): Thunk =>
-  async (dispatch) => {
+  async (dispatch, getState) => {
     dispatch(addBotMessageLoading(true));
     logBotUsage(undefined, UsageAction.READ);
     const start = performance.now();
@@ -223,7 +241,9 @@ export const addBotMessage =
       applySettings(extensions.settings);
       const isQuestionNew = pendingMessages().isQuestionNew(answer.query);
       const nextPage = isAskingForMore(answer.query) ? await showMore() : undefined;
-      await dispatch(showResult(nextPage ?? (await process(answer, isQuestionNew))));
+      const isLost = answersLostQuestion(answer, getState().bot.messages?.data ?? []);
+      const result = nextPage ?? (isLost ? reportLostRecord() : await process(answer, isQuestionNew));
+      await dispatch(showResult(result));
       log().info(`[BotMessage] Response Sent to UI, took ${Math.round(performance.now() - start)} ms`);
     } catch (error) {
       log().error('[BotMessage] Response Sent to UI with Error :: ', error);
