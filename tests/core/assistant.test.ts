@@ -830,7 +830,7 @@ const conversations: Readonly<Record<string, string>> = {
   'call Oisín Egan > neither': 'contacts',
   'my open opportunities > 1 > no, the second one': 'opportunities Loading bay doors, Midleton',
   'which prospects are in Galway': 'accounts Type equals PROSPECT',
-  'show me leads that came from the trade fair': 'leads SourceCode equals FAIR',
+  'show me leads that came from the trade show': 'leads SourceCode equals FAIR',
   'what is the phone number for Tramore Creamery > what did I do last Tuesday':
     'appointments ActivityStartDate between',
   'when do I see Eoin Gleeson': 'appointments ActivityEndDate gt',
