@@ -56,7 +56,7 @@ test.each<[string, Partial<bot.BotMessage>]>([
     'This is your open pipeline. Say the number or name of an opportunity to open it.',
     { userAction: help({ resource: 'tasks', predefinedQuery: 'Pipeline' }) },
   ],
-  ['You can ask about Leak.', { userAction: help({ resource: 'serviceRequests', data: { displayName: 'Leak' } }) }],
+  ['You can ask about “Leak”.', { userAction: help({ resource: 'serviceRequests', data: { displayName: 'Leak' } }) }],
   ['Phone: 021 555', { ...accounts, userAction: field({ fieldLabel: 'Phone', fieldValue: '021 555' }) }],
   [
     'The account has no value for “Phone”.',
@@ -139,7 +139,7 @@ test.each([
     [param('Revenue', 'gt', '50000'), param('EffectiveDate', 'equals', '2026-03-12')],
   ],
   [
-    ['No opportunity closes before Sun, Mar 1, 2026.', 'Filters: from 50,000 to 100,000.'],
+    ['No opportunities close before Sun, Mar 1, 2026.', 'Filters: from 50,000 to 100,000.'],
     undefined,
     [param('EffectiveDate', 'lt', '2026-03-01'), param('Revenue', 'between', '50000::100000')],
   ],

@@ -23,7 +23,7 @@ export const say = extendTopics([formattingTexts, objectsTexts], {
     OVERDUE: '{0} overdue',
     Primary: 'Main',
     RECOMMENDED_ACTION: 'Recommended',
-    STAFF: '{0} employees',
+    STAFF: 'Employees: {0}',
   },
   // The first placeholder is the type of record, except in texts that schedule a follow-up.
   recommendations: {

@@ -108,10 +108,10 @@ export const say = extendTopics([commonTexts, objectsTexts], {
 
     TOO_MANY_PIN_ATTEMPTS:
       'Too many wrong PINs. Nothing has changed. If you’ve forgotten your PIN, sign out and in again to choose a new one.',
-    COULD_NOT_ENABLE_FINGERPRINT: 'Couldn’t set up your fingerprint. Try again later.',
+    COULD_NOT_ENABLE_FINGERPRINT: 'Couldn’t set up fingerprint sign-in. Try again later.',
     COULD_NOT_ENABLE_TOUCH_ID: 'Couldn’t set up Touch ID. Try again later.',
     COULD_NOT_ENABLE_FACE_ID: 'Couldn’t set up Face ID. Try again later.',
-    COULD_NOT_ENABLE_BIOMETRIC: 'Couldn’t set up your fingerprint or face. Try again later.',
+    COULD_NOT_ENABLE_BIOMETRIC: 'Couldn’t set up fingerprint or face sign-in. Try again later.',
     COULD_NOT_DISABLE_FINGERPRINT: 'Couldn’t turn off fingerprint sign-in. Try again later.',
     COULD_NOT_DISABLE_TOUCH_ID: 'Couldn’t turn off Touch ID. Try again later.',
     COULD_NOT_DISABLE_FACE_ID: 'Couldn’t turn off Face ID. Try again later.',

@@ -34,13 +34,13 @@ export const en: Readonly<Record<string, string>> = {
   VK_APPT_LIST_RANGE:
     '{COUNT, plural, =0 {No appointments} one {One appointment} other {# appointments}} from {DATE_START} to {DATE_END}.',
   VK_OPPTY_CLOSING_IN:
-    '{COUNT, plural, =0 {No opportunity closes} one {One opportunity closes} other {# opportunities close}} {PERIOD}.',
+    '{COUNT, plural, =0 {No opportunities close} one {One opportunity closes} other {# opportunities close}} {PERIOD}.',
   VK_OPPTY_CLOSING_BETWEEN:
-    '{COUNT, plural, =0 {No opportunity closes} one {One opportunity closes} other {# opportunities close}} between {DATE_START} and {DATE_END}.',
+    '{COUNT, plural, =0 {No opportunities close} one {One opportunity closes} other {# opportunities close}} between {DATE_START} and {DATE_END}.',
   VK_OPPTY_CLOSING_BEFORE:
-    '{COUNT, plural, =0 {No opportunity closes} one {One opportunity closes} other {# opportunities close}} before {DATE}.',
+    '{COUNT, plural, =0 {No opportunities close} one {One opportunity closes} other {# opportunities close}} before {DATE}.',
   VK_OPPTY_CLOSING_AFTER:
-    '{COUNT, plural, =0 {No opportunity closes} one {One opportunity closes} other {# opportunities close}} after {DATE}.',
+    '{COUNT, plural, =0 {No opportunities close} one {One opportunity closes} other {# opportunities close}} after {DATE}.',
   VK_TASK_OPEN:
     '{COUNT, plural, =0 {You have no open tasks.} one {You have one open task.} other {You have # open tasks.}}',
   VK_TASK_DUE_BETWEEN:
@@ -58,23 +58,24 @@ export const en: Readonly<Record<string, string>> = {
   VK_TIP_HELP: 'Say “help” to see what you can ask.',
 
   VK_HELP:
-    'Ask for records, or say what to log. For example: “what do I have today”, “creamery accounts”, “call” and a name, or “create a task to send the quote on Friday”.',
+    'Ask about your records, or say what to log. For example: “what do I have today”, “my open opportunities”, “call Maria” or “create a task to send the quote on Friday”.',
   VK_HELP_ACCOUNT: 'You can ask for the contacts, opportunities or phone number of {FIELD_VALUE}, or add a note.',
   VK_HELP_ACCOUNT_LIST: 'Say the number or name of an account to open it, or add words to narrow the list.',
   VK_HELP_APPOINTMENT:
     'This {APPT_TYPE} is on {APPT_START_DATE}{APPT_ACCOUNT, select, none {} other { with {APPT_ACCOUNT}}}. Say “follow up”, or add a note.',
-  VK_HELP_APPOINTMENT_LIST: 'Say the number of an appointment to open it, or a day such as “tomorrow”.',
+  VK_HELP_APPOINTMENT_LIST: 'Say the number of an appointment to open it, or a day such as “tomorrow” to see that day.',
   VK_HELP_CONTACT: 'Say “call” or “email”, or ask for opportunities with {OBJ_VALUE}.',
   VK_HELP_CONTACT_LIST: 'Say the number or name of a contact to see the details.',
-  VK_HELP_LEAD: 'You can edit {LEAD_NAME}{LEAD_ACCOUNT, select, none {} other { at {LEAD_ACCOUNT}}}, or add a note.',
+  VK_HELP_LEAD: 'You can edit “{LEAD_NAME}”{LEAD_ACCOUNT, select, none {} other { at {LEAD_ACCOUNT}}}, or add a note.',
   VK_HELP_LEAD_LIST: 'Say the number or name of a lead to open it.',
   VK_HELP_OPPORTUNITY:
-    'You can ask when {OPTY_NAME}{OPTY_ACCOUNT, select, none {} other { for {OPTY_ACCOUNT}}} closes or what it’s worth, edit it, or create a task.',
-  VK_HELP_OPPORTUNITY_LIST: 'Say the number or name of an opportunity to open it, or “closing this month”.',
-  VK_HELP_SERVICE_REQUEST: 'You can ask about {SR_NAME}{SR_ACCOUNT, select, none {} other { from {SR_ACCOUNT}}}.',
+    'You can ask when “{OPTY_NAME}”{OPTY_ACCOUNT, select, none {} other { for {OPTY_ACCOUNT}}} closes or what it’s worth, edit it, or create a task.',
+  VK_HELP_OPPORTUNITY_LIST:
+    'Say the number or name of an opportunity to open it, or “closing this month” to narrow the list.',
+  VK_HELP_SERVICE_REQUEST: 'You can ask about “{SR_NAME}”{SR_ACCOUNT, select, none {} other { from {SR_ACCOUNT}}}.',
   VK_HELP_SERVICE_REQUEST_LIST: 'Say the number of a service request to open it.',
-  VK_HELP_TASK: 'You can edit {TASK_NAME}{OBJ_VALUE, select, none {} other { for {OBJ_VALUE}}}, or add a note.',
-  VK_HELP_TASK_LIST: 'Say the number of a task to open it, or “due tomorrow”.',
+  VK_HELP_TASK: 'You can edit {OBJ_VALUE, select, none {} other {{OBJ_VALUE}’s task }}“{TASK_NAME}”, or add a note.',
+  VK_HELP_TASK_LIST: 'Say the number of a task to open it, or “due tomorrow” to narrow the list.',
   VK_HELP_PIPELINE: 'This is your open pipeline. Say the number or name of an opportunity to open it.',
 
   VK_RESULTS:
@@ -107,7 +108,8 @@ export const en: Readonly<Record<string, string>> = {
   VK_EDIT_TARGET_PROMPT: 'Which {OBJ_TYPE} do you want to change?',
   VK_SUGGESTION_PROMPT: 'Which {OBJ_TYPE}? Choose one, or say the name.',
   VK_CREATE_SUGGEST_PARENT: 'Which {OBJ_TYPE} does it belong to? Choose one, or say the name.',
-  VK_NEED_SALESOBJ_DETAILS: 'What are you looking for? For example, say “accounts in Cork” or “my next appointment”.',
+  VK_NEED_SALESOBJ_DETAILS:
+    'What are you looking for? For example, say “my open opportunities” or “my next appointment”.',
   VK_CREATE_CHILD_CONTEXT_PROMPT: 'Is it for the {PARENT_TYPE} {PARENT_NAME}?',
   VK_ERROR_HELP_TOPICS: 'That isn’t possible here. Say “help” to see what you can do.',
   VK_RESPONSE_YES: 'Yes',
@@ -140,7 +142,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_ACTION_CREATE_CONFIRM_NO: 'Don’t save',
   VK_CREATE_CONFIRM_ABANDON_PROMPT: 'Discard this {OBJ_TYPE}?',
   VK_ACTION_CREATE_CANCEL_YES: 'Discard',
-  VK_ACTION_CREATE_CANCEL_NO: 'Continue',
+  VK_ACTION_CREATE_CANCEL_NO: 'Keep editing',
 
   VK_FIELD_INPUT: '{FIELD_NAME}?',
   VK_FIELD_INPUT_AGAIN: 'That doesn’t work for “{FIELD_NAME}”. Try something else.',
@@ -158,9 +160,9 @@ export const en: Readonly<Record<string, string>> = {
   VK_CANCELLED: 'OK, nothing was saved.',
   VK_LEFT: 'OK, starting over. What do you need?',
   VK_NEXT_PAGE: 'Show more',
-  VK_PREV_PAGE: 'Back',
+  VK_PREV_PAGE: 'Show previous',
   VK_NO_MORE: 'That’s the whole list.',
-  VK_NOTHING_FOUND: 'Nothing found for “{USER_QUERY}”. Try other words, such as “accounts in Cork”.',
+  VK_NOTHING_FOUND: 'Nothing found for “{USER_QUERY}”. Try other words, such as “my open opportunities”.',
   VK_RETRY_PROMPT: 'No {OBJ_TYPE} found for “{USER_QUERY}”. Try other words.',
   VK_BRIEFING: 'Here’s your day.',
   VK_PIPELINE:
