@@ -5,7 +5,7 @@ import { BaseAxisInfo } from './baseAxisInfo.ts';
 import type { LabelSpace } from './labelSpace.ts';
 import { getLabelGap } from './spacing.ts';
 import { type LabelLevel, type TickLabel, toStyle } from './tickLabels.ts';
-import { chooseTimeLabels, joinLevels, type TimeLabel, thinGreedily } from './timeLabels.ts';
+import { chooseTimeLabels, joinLevels, type TimeLabel, thinLargerUnits } from './timeLabels.ts';
 import { fillGaps, getGranularity, getRegularTimes, getStepFor, TIME_MINUTE } from './timeSteps.ts';
 import { convertTime, type TimeTexts, TimeWriter } from './timeTexts.ts';
 
@@ -138,10 +138,14 @@ export class TimeAxisInfo extends BaseAxisInfo {
         const length = lengthOf(text);
         if (level === 'first' || !isHorizontal) return { text, tick, coord: tick, length };
         // If the axis can be panned, the first larger unit stays at the start of the axis.
-        const start = zoomAndScroll !== 'off' && index === 0 ? this.StartCoord : tick;
+        const start = zoomAndScroll !== 'off' && time === visibleTimes[0] ? this.StartCoord : tick;
         return { text, tick, coord: start + (direction * length) / 2, length };
       });
-    const { smaller: lower, larger } = chooseTimeLabels(visibleTimes, {
+    const {
+      unit,
+      smaller: lower,
+      larger,
+    } = chooseTimeLabels(visibleTimes, {
       unit: getGranularity(this.MaxValue - this.MinValue, step),
       origin: this.DataMin ?? this.MinValue,
       previous: this.#skipsGaps
@@ -154,7 +158,9 @@ export class TimeAxisInfo extends BaseAxisInfo {
       writeSmaller: (chosenTimes, unit) => toLabels(chosenTimes, unit, 'first'),
       writeLarger: (unit) => toLabels(visibleTimes, unit, 'second'),
     });
-    const upper = thinGreedily(larger, span, gap);
+    const writeFrom = (tick: number) =>
+      toLabels(visibleTimes.slice(visibleTimes.findIndex((time) => this.getCoordAt(time) === tick)), unit, 'second');
+    const upper = thinLargerUnits(larger, writeFrom, span, gap);
     this.#ticks = lower.map(({ tick }) => tick);
     if (tickLabel?.rendered === 'off') return;
     const levels = isHorizontal ? [lower, upper] : [upper.length > 0 ? joinLevels(lower, upper, gap) : lower];

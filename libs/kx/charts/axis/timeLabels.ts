@@ -39,6 +39,8 @@ function areEven(labels: readonly TimeLabel[]): boolean {
 
 /** Labels of both levels. */
 export interface TimeLevels {
+  /** Unit of the smaller labels. */
+  readonly unit: TimeUnit;
   readonly smaller: readonly TimeLabel[];
   readonly larger: readonly TimeLabel[];
 }
@@ -72,7 +74,7 @@ export function chooseTimeLabels(times: readonly number[], rules: LabelRules): T
     return labels.every((label, index) => isFreeOf(labels[index - 1], label, gap)) ? labels : undefined;
   };
   const all = tryTimes(candidates, unit);
-  if (all) return { smaller: all, larger: writeLarger(unit) };
+  if (all) return { unit, smaller: all, larger: writeLarger(unit) };
   let fallback: TimeLevels | undefined;
   let levels: TimeLevels | undefined;
   findRoundStep(unit, (step) => {
@@ -82,30 +84,45 @@ export function chooseTimeLabels(times: readonly number[], rules: LabelRules): T
     const smaller = tryTimes(step.count === 1 ? candidates : filterStepStarts(candidates, step, rules), step.unit);
     if (!smaller) return false;
     const larger = writeLarger(step.unit);
-    fallback ??= { smaller, larger };
+    fallback ??= { unit: step.unit, smaller, larger };
     // Otherwise, labels of the larger unit alone tell as much.
     const isWorthTwoLevels = larger.length <= 1 || smaller.length > larger.length;
-    if (smaller.length > 1 && isWorthTwoLevels && (!skipsGaps || areEven(smaller))) levels = { smaller, larger };
+    if (smaller.length > 1 && isWorthTwoLevels && (!skipsGaps || areEven(smaller)))
+      levels = { unit: step.unit, smaller, larger };
     return levels !== undefined;
   });
-  return levels ?? fallback ?? { smaller: [], larger: [] };
+  return levels ?? fallback ?? { unit, smaller: [], larger: [] };
 }
 
 export const isApart = (one: TimeLabel, other: TimeLabel, gap: number) =>
   Math.abs(one.coord - other.coord) >= (one.length + other.length) / 2 + gap;
 
 /** Keeps each label that has space after the previously kept one. */
-export function thinGreedily<Label extends TimeLabel>(
-  labels: readonly Label[],
-  span: Span,
-  gap: number,
-): readonly Label[] {
+function thinGreedily<Label extends TimeLabel>(labels: readonly Label[], span: Span, gap: number): readonly Label[] {
   const kept: Label[] = [];
   for (const label of fitInto(labels, span)) {
     const last = kept.at(-1);
     if (!last || isApart(last, label, gap)) kept.push(label);
   }
   return kept;
+}
+
+/**
+ * Keeps the labels of larger units that have space. Days after a missing month would seem to belong to the previous one,
+ * so if the first month hides the next one, it's left out instead. `writeFrom` creates the labels from a tick on.
+ */
+export function thinLargerUnits(
+  labels: readonly TimeLabel[],
+  writeFrom: (tick: number) => readonly TimeLabel[],
+  span: Span,
+  gap: number,
+): readonly TimeLabel[] {
+  const kept = thinGreedily(labels, span, gap);
+  const next = labels[1];
+  if (!next || kept.some(({ tick }) => tick === next.tick)) return kept;
+  const others = writeFrom(next.tick);
+  const keptOthers = thinGreedily(others, span, gap);
+  return others.length - keptOthers.length < labels.length - kept.length ? keptOthers : kept;
 }
 
 /**

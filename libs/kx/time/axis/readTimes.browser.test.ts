@@ -123,16 +123,20 @@ test.each(places)('labels of a chart are at the times that they state, and diffe
     const options = { position: 'bottom', timeAxisType, groups, _locale: locale, isRTL: false } as const;
     const info = new TimeAxisInfo(options, new Rectangle(0, 0, width, 60), { measure, depth: 60, levelGap: 0 });
     const ticks = info.getMajorTickCoords();
-    const texts = info.getLabelLevels()[0]?.labels.map(({ text }) => text) ?? [];
+    const [smaller, larger] = info.getLabelLevels();
+    const texts = smaller?.labels.map(({ text }) => text) ?? [];
     const times = ticks.map((tick) => Math.round((info.getUnboundedValAt(tick) ?? 0) / 1000) * 1000);
     const what = `${timeAxisType}, ${count} times from ${new Date(start)} to ${new Date(end)} in ${width} px: ${texts.join(' | ')}`;
     expect(texts.length, what).toBeGreaterThan(0);
     expect(texts, what).toHaveLength(times.length);
+    const dates = larger?.labels.map(({ text, coord }) => ({ text, start: coord - 3 * text.length })) ?? [];
     const fullTexts = times.map((time, index) => {
       const stated = TIME_UNITS.map((one) => writer.write(time, undefined, one)).find(
         ({ first }) => first === texts[index],
       );
       expect(stated, `${texts[index]} at ${new Date(time)}: ${what}`).toBeDefined();
+      const date = dates.findLast(({ start }) => start <= (ticks[index] ?? 0) + 1)?.text ?? '';
+      expect(stated?.second ?? '', `${texts[index]} of ${date} at ${new Date(time)}: ${what}`).toContain(date);
       // The second level tells the day of a time, the month of a day, and the year of a month.
       return `${texts[index]} ${writer.write(time, undefined, 'years').first} ${stated?.second ?? ''}`;
     });
