@@ -295,15 +295,18 @@ describe('a maximum length', () => {
   it('is enforced while the user types, and the remaining length is announced', async () => {
     const element = await show('<kx-text-area length.max="5" length.counter="remaining" value="ab"></kx-text-area>');
     const counter = () => element.querySelector('.kx-textarea-counter')?.textContent;
-    expect([counter(), getAnnouncements(element)]).toEqual(['3', ['3 characters left.']]);
+    expect([counter(), getAnnouncements(element)]).toEqual(['3', ['Characters left: 3.']]);
     const area = inputOf(element);
     await userEvent.click(area);
     area.setSelectionRange(1, 1);
     for (const character of '😀cd😀') document.execCommand('insertText', false, character);
     expect([area.value, area.selectionEnd, ...read(element, 'rawValue')]).toEqual(['a😀cdb', 5, 'a😀cdb']);
-    expect([counter(), getAnnouncements(element)]).toEqual(['0', ['3 characters left.', 'The limit is 5 characters.']]);
+    expect([counter(), getAnnouncements(element)]).toEqual([
+      '0',
+      ['Characters left: 3.', 'The limit is 5 characters.'],
+    ]);
     await new Promise((resolve) => setTimeout(resolve, 600));
-    expect(getAnnouncements(element)[0]).toBe('0 characters left.');
+    expect(getAnnouncements(element)[0]).toBe('Characters left: 0.');
     element.setProperty('disabled', true);
     expect(counter()).toBeUndefined();
   });

@@ -1,4 +1,4 @@
 export const strings = {
   accessibleMaxLengthExceeded: 'The limit is {len} characters.',
-  accessibleMaxLengthRemaining: '{chars} characters left.',
+  accessibleMaxLengthRemaining: 'Characters left: {chars}.',
 };

@@ -33,7 +33,7 @@ export const strings = {
   labelCancel: 'Cancel',
   expandedText: 'Expand',
   collapsedText: 'Collapse',
-  accessibleSummaryExact: '{rownum} rows and {colnum} columns',
+  accessibleSummaryExact: 'Rows: {rownum}, columns: {colnum}',
   accessibleSummaryExpanded: '{num} expanded',
   accessibleRowContext: 'Row {index}',
   accessibleColumnContext: 'Column {index}',

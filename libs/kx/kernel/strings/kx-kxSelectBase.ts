@@ -2,6 +2,6 @@ export const strings = {
   cancel: 'Back',
   labelAccClearValue: 'Clear',
   noMatchesFound: 'No matches',
-  multipleMatchesFound: '{num} matches',
+  multipleMatchesFound: 'Matches: {num}',
   nOrMoreMatchesFound: '{num} or more matches',
 };

@@ -125,7 +125,7 @@ describe('with a keyboard', () => {
     await page.settle();
     expect([shownRows(), page.find('mark').textContent]).toEqual([['Proposal'], 'P']);
     expect(rowAt(0).className).toContain('kx-listview-current-item');
-    expect(page.find('.kx-listbox-liveregion').textContent).toBe('1 matches');
+    expect(page.find('.kx-listbox-liveregion').textContent).toBe('Matches: 1');
     expect(await findViolations()).toEqual([]);
     await userEvent.keyboard('{Enter}');
     await page.settle();
@@ -284,7 +284,7 @@ it('finds rows in groups on every level, and leaves out groups without matches',
   await page.settle();
   const titles = [...document.querySelectorAll('.kx-listview-group-item')].map((title) => title.textContent);
   expect([titles, page.find('.kx-listview-item').textContent]).toEqual([['Open', 'Early'], 'Proposal']);
-  expect(page.find('.kx-listbox-liveregion').textContent).toBe('1 matches');
+  expect(page.find('.kx-listbox-liveregion').textContent).toBe('Matches: 1');
   await userEvent.keyboard('{Enter}');
   await page.settle();
   expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S2', 'Proposal']);

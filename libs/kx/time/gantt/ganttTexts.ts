@@ -30,8 +30,8 @@ export const strings = {
 
   accessibleTaskTypeMilestone: 'Milestone',
   accessibleTaskTypeSummary: 'Summary',
-  accessibleDurationDays: '{0} days',
-  accessibleDurationHours: '{0} hours',
+  accessibleDurationDays: 'Duration in days: {0}',
+  accessibleDurationHours: 'Duration in hours: {0}',
   accessiblePredecessorInfo: 'Predecessors: {0}',
   accessibleSuccessorInfo: 'Successors: {0}',
   accessibleDependencyInfo: '{0}: {1} to {2}',
