@@ -23,7 +23,8 @@ export const say = extendTopics([formattingTexts, objectsTexts], {
     OVERDUE: '{0} overdue',
     Primary: 'Main',
     RECOMMENDED_ACTION: 'Recommended',
-    STAFF: 'Employees: {0}',
+    STAFF: '{0} employees',
+    STAFF_OF_ONE: '1 employee',
   },
   // The first placeholder is the type of record, except in texts that schedule a follow-up.
   recommendations: {

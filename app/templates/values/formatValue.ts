@@ -48,7 +48,7 @@ const formats: ReadonlyMap<string, Format> = new Map<string, Format>([
   ['percent', (service, value) => service.formatPercent(value)],
   ['percentInt', wholePercent],
   ['primary', (service, value, { childLabel = '' }) => service.formatPrimaryFlag(value, childLabel)],
-  ['staff', (_, value) => say('labels.STAFF', value)],
+  ['staff', (_, value) => say(Number(value) === 1 ? 'labels.STAFF_OF_ONE' : 'labels.STAFF', value)],
   ['streetAndTown', (_, value, { values = {} }) => describeAddress(String(value), values)],
   ['townAndCounty', (_, value, { values }) => describePlace(String(value), values?.County)],
   ['workPhoneNumber', (service, value, { values = {} }) => service.formatWorkPhoneNumber(value, values)],
