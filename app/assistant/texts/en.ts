@@ -71,11 +71,11 @@ export const en: Readonly<Record<string, string>> = {
   VK_HELP_OPPORTUNITY:
     'You can ask when “{OPTY_NAME}”{OPTY_ACCOUNT, select, none {} other { for {OPTY_ACCOUNT}}} closes or what it’s worth, edit it, or create a task.',
   VK_HELP_OPPORTUNITY_LIST:
-    'Say the number or name of an opportunity to open it, or “closing this month” to narrow the list.',
+    'Say the number or name of an opportunity to open it, or “closing this month” to see only those.',
   VK_HELP_SERVICE_REQUEST: 'You can ask about “{SR_NAME}”{SR_ACCOUNT, select, none {} other { from {SR_ACCOUNT}}}.',
   VK_HELP_SERVICE_REQUEST_LIST: 'Say the number of a service request to open it.',
   VK_HELP_TASK: 'You can edit {OBJ_VALUE, select, none {} other {{OBJ_VALUE}’s task }}“{TASK_NAME}”, or add a note.',
-  VK_HELP_TASK_LIST: 'Say the number of a task to open it, or “due tomorrow” to narrow the list.',
+  VK_HELP_TASK_LIST: 'Say the number of a task to open it, or “due tomorrow” to see tomorrow’s tasks.',
   VK_HELP_PIPELINE: 'This is your open pipeline. Say the number or name of an opportunity to open it.',
 
   VK_RESULTS:
