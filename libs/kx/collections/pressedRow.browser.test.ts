@@ -3,6 +3,8 @@ import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import 'kxs/kxdatagrid';
 import { ExpandedKeySet } from 'kxs/kxkeyset';
 import 'kxs/kxlistview';
+import 'kxs/kxmenu';
+import 'kxs/kxmenubutton';
 import { observableArray } from 'kxs/kxobservable';
 import 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
@@ -111,4 +113,38 @@ it('selects the pressed group of a tree, even if one of its rows is under the po
   await userEvent.click(texts.find(({ textContent }) => textContent === 'Towns') ?? tree, { delay: 400 });
   await page.settle();
   expect(tree.selection).toEqual(['Towns']);
+});
+
+it.each(['kx-table', 'kx-list-view'])('a %s updates a row only after the user has left its menu', async (tag) => {
+  const rows = observableArray(towns);
+  const element = document.createElement(tag);
+  const renderer = (context: { readonly data?: unknown; readonly row?: unknown }) => {
+    const town = Object(tag === 'kx-table' ? context.row : context.data);
+    const cell = document.createElement('div');
+    cell.innerHTML = `<kx-menu-button>${town.id} ${town.people}<kx-menu slot="menu"><kx-option>Call</kx-option></kx-menu></kx-menu-button>`;
+    return tag === 'kx-table' ? cell : { insert: cell };
+  };
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  Object.assign(element, { data, columns: [{ field: 'id', renderer }], item: { renderer } });
+  page.host.append(element);
+  await page.settle();
+  await userEvent.click(element.querySelector('button') ?? element);
+  await page.settle();
+  rows.value = changes['the row is updated'](rows.value);
+  await page.settle();
+  let chosen = '';
+  document.addEventListener(
+    'kxAction',
+    ({ target }) => {
+      if (target instanceof Element) chosen = target.textContent;
+    },
+    { once: true, capture: true },
+  );
+  const option = [...document.querySelectorAll('kx-option')].find((each) => each.checkVisibility());
+  expect(option).toBeDefined();
+  await userEvent.click(option ?? element);
+  expect(chosen).toBe('Call');
+  await userEvent.click(document.body, { position: { x: 1, y: 1 } });
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+  await expect.poll(() => element.textContent).toContain('Cork 2');
 });

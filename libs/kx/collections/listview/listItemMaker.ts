@@ -1,4 +1,4 @@
-import { isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
+import { isTypingIn, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
 import type { Item } from '../../providers/contract.ts';
 import type { CurrentItem } from './currentItem.ts';
 import type { Expansion } from './expansion.ts';
@@ -73,20 +73,13 @@ export class ListItemMaker implements ItemMaker {
     const wasWaiting = this.#awaited.has(item);
     this.#awaited.set(item, place);
     if (wasWaiting) return;
-    const { element } = item;
-    const handleBlur = async ({ relatedTarget }: FocusEvent) => {
-      // The user is moving to another field of the row.
-      if (relatedTarget instanceof Node && element.contains(relatedTarget)) return;
+    whenLeft(item.element, async () => {
       // Lets the field report its value first.
       await undefined;
       const currentPlace = this.#awaited.get(item);
-      // The focus may only have moved within the row, or to another window.
-      if (element.contains(document.activeElement)) return;
-      element.removeEventListener('focusout', handleBlur);
       this.#awaited.delete(item);
       if (this.items.has(item) && currentPlace) this.redraw(item, item, currentPlace);
-    };
-    element.addEventListener('focusout', handleBlur);
+    });
   }
 
   move(item: ListItem, list: HTMLElement, next: Element | null): void {

@@ -1,5 +1,7 @@
 import { clickTolerance } from './pressedItem.ts';
 
+const focusable = 'input, textarea, select, button, a[href], [tabindex]';
+
 interface Items<Key> {
   /** Returns the key of the item that contains an element. */
   findKey(target: EventTarget | null): Key | undefined;
@@ -15,6 +17,8 @@ interface Press<Key> {
   readonly path: readonly number[];
   readonly x: number;
   readonly y: number;
+  /** True if the browser would have focused another item. */
+  needsFocus?: boolean;
 }
 
 /**
@@ -37,12 +41,21 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
   const isInPlace = ({ clientX, clientY }: MouseEvent, { x, y }: Press<Key>) =>
     Math.hypot(clientX - x, clientY - y) <= clickTolerance;
 
-  const click = ({ key, target, path }: Press<Key>, event: MouseEvent) => {
+  const isOnPressedItem = (pressed: Press<Key>, target: EventTarget | null) => {
+    const key = items.findKey(target);
+    if (pressed.key === undefined) return key === undefined;
+    const item = elementOf(pressed.key);
+    return item !== undefined && elementOf(key) === item;
+  };
+
+  const click = ({ key, target, path, needsFocus }: Press<Key>, event: MouseEvent) => {
     isReplaced = true;
-    const dispatch = (type: 'click' | 'dblclick') => {
+    const findPressed = () => {
       const item = elementOf(key);
-      if (item) findTarget(item, target, path).dispatchEvent(copyAs(type, event));
+      return item && findTarget(item, target, path);
     };
+    const dispatch = (type: 'click' | 'dblclick') => findPressed()?.dispatchEvent(copyAs(type, event));
+    if (needsFocus) findPressed()?.closest<HTMLElement>(focusable)?.focus({ preventScroll: true });
     dispatch('click');
     if (event.detail === 2 && isSameItem()) dispatch('dblclick');
   };
@@ -72,6 +85,13 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     followPress(listening.signal);
   };
 
+  /** Touch screens report this after the release, and then focus what is under the finger. */
+  const handleMouseDown = (event: MouseEvent) => {
+    if (!press || isOnPressedItem(press, event.target)) return;
+    press.needsFocus = true;
+    event.preventDefault();
+  };
+
   const handleRelease = (event: MouseEvent) => {
     const pressed = press;
     if (!pressed || event.button !== 0 || !isInPlace(event, pressed)) return;
@@ -90,13 +110,9 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     if (!pressed || !event.isTrusted || event.detail === 0 || !isInPlace(event, pressed)) return;
     // If the collection has become smaller, the release may be outside it, and the click on an element around both.
     if (!(target instanceof Element && (root.contains(target) || target.contains(root)))) return;
-    const key = items.findKey(target);
-    const item = elementOf(pressed.key);
     // The element of a group also contains its rows. If one of them is under the pointer now, the target is the group.
     const isAroundPressed = target !== pressed.target && target.contains(pressed.target);
-    const isSame = item !== undefined && elementOf(key) === item && !isAroundPressed;
-    const isMeant = pressed.key === undefined ? key === undefined : isSame;
-    if (isMeant) return;
+    if (isOnPressedItem(pressed, target) && (pressed.key === undefined || !isAroundPressed)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
     click(pressed, event);
@@ -108,6 +124,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
 
   const followPress = (signal: AbortSignal) => {
     const options = { capture: true, signal };
+    window.addEventListener('mousedown', handleMouseDown, options);
     window.addEventListener('mouseup', handleRelease, options);
     window.addEventListener('click', handleClick, options);
     window.addEventListener('pointercancel', endPress, options);

@@ -1,3 +1,5 @@
+import { getLogicalChildPopup, isLogicalAncestorOrSelf } from './logicalTree.ts';
+
 /** Whether the target is a text field or another form field, which handles clicks and keys itself. */
 export const isFormFieldTarget = (target: EventTarget | null): boolean =>
   target instanceof Element &&
@@ -6,6 +8,32 @@ export const isFormFieldTarget = (target: EventTarget | null): boolean =>
 const textFields =
   'input:not([type="checkbox"], [type="radio"], [type="button"]), textarea, [contenteditable=""], [contenteditable="true"]';
 
-/** Whether the user is in a text field inside an element. If the element is drawn again, the rest of the input is lost. */
-export const isTypingIn = (element: Element): boolean =>
-  document.activeElement?.matches(textFields) === true && element.contains(document.activeElement);
+/**
+ * Whether the user is in a text field inside an element, or in a popup that was opened from it, such as a menu or a
+ * calendar. If the element is drawn again, the rest of the input is lost.
+ */
+export function isTypingIn(element: Element): boolean {
+  const { activeElement } = document;
+  if (!activeElement) return false;
+  return element.contains(activeElement)
+    ? activeElement.matches(textFields)
+    : isLogicalAncestorOrSelf(element, activeElement);
+}
+
+/** Calls back once the focus has left an element and the popups that were opened from it. */
+export function whenLeft(element: Element, callback: () => void): void {
+  const ended = new AbortController();
+  const isInside = (node: EventTarget | null) => node instanceof Node && isLogicalAncestorOrSelf(element, node);
+  const handleBlur = (event: Event) => {
+    const popup = getLogicalChildPopup(element);
+    if (popup) listenTo(popup);
+    // The focus may only have moved within the element, or to another window.
+    if (isInside(document.activeElement) || (event instanceof FocusEvent && isInside(event.relatedTarget))) return;
+    ended.abort();
+    callback();
+  };
+  const listenTo = (part: Element) => part.addEventListener('focusout', handleBlur, { signal: ended.signal });
+  listenTo(element);
+  const openPopup = getLogicalChildPopup(element);
+  if (openPopup) listenTo(openPopup);
+}

@@ -1,7 +1,7 @@
 import { isElementIntersectingScrollerBounds } from '../../collections/common/dataCollectionUtils.ts';
 import { getAddEventKeysResult } from '../../collections/common/keyLists.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
-import { isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
+import { isTypingIn, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { AdditionPart, MutationDetail, MutationPart, RemovalPart } from '../../providers/events.ts';
 import type { TableHost } from '../host.ts';
@@ -133,11 +133,7 @@ export class Mutations {
     const { parts, queue, rows } = this.host;
     if (equals(parts.editing.row?.key, key) || this.#outdated.has(element)) return;
     this.#outdated.add(element);
-    const handleBlur = ({ relatedTarget }: FocusEvent) => {
-      // The focus may only have moved within the row, or to another window.
-      const { activeElement } = document;
-      if ([activeElement, relatedTarget].some((each) => each instanceof Node && element.contains(each))) return;
-      element.removeEventListener('focusout', handleBlur);
+    whenLeft(element, () => {
       this.#outdated.delete(element);
       const redraw = async () => {
         const row = rows.get(key);
@@ -146,8 +142,7 @@ export class Mutations {
         await parts.body.finish([parts.body.redraw(row)]);
       };
       queue.add(redraw).catch(() => {});
-    };
-    element.addEventListener('focusout', handleBlur);
+    });
   }
 
   async #update(detail: MutationPart): Promise<void> {

@@ -1,4 +1,4 @@
-import { isTypingIn } from '../../../kernel/dom/isFormFieldTarget.ts';
+import { isTypingIn, whenLeft } from '../../../kernel/dom/isFormFieldTarget.ts';
 import { equals } from '../../../kernel/keyUtils.ts';
 import type { GridCell } from '../types.ts';
 
@@ -50,15 +50,10 @@ export class TypedCell {
   redrawLater({ element }: GridCell): void {
     if (this.#outdated === element) return;
     this.#outdated = element;
-    const handleBlur = ({ relatedTarget }: FocusEvent) => {
-      // The focus may only have moved within the cell, or to another window.
-      const { activeElement } = document;
-      if ([activeElement, relatedTarget].some((each) => each instanceof Node && element.contains(each))) return;
-      element.removeEventListener('focusout', handleBlur);
+    whenLeft(element, () => {
       if (this.#outdated === element) this.#outdated = undefined;
       // Lets the field report its value first.
       queueMicrotask(() => this.redraw(element));
-    };
-    element.addEventListener('focusout', handleBlur);
+    });
   }
 }
