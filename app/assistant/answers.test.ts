@@ -57,6 +57,10 @@ test.each<[string, Partial<bot.BotMessage>]>([
     { userAction: help({ resource: 'tasks', predefinedQuery: 'Pipeline' }) },
   ],
   ['You can ask about “Leak”.', { userAction: help({ resource: 'serviceRequests', data: { displayName: 'Leak' } }) }],
+  [
+    'You can edit Ann Lee’s task “Call back”, or add a note.',
+    { userAction: help({ resource: 'tasks', data: { displayName: 'Call back', ownerName: 'Ann Lee' } }) },
+  ],
   ['Phone: 021 555', { ...accounts, userAction: field({ fieldLabel: 'Phone', fieldValue: '021 555' }) }],
   [
     'The account has no value for “Phone”.',
