@@ -65,6 +65,16 @@ addEventListener('error', ({ error }) => {
   if (error instanceof SyntaxError && document.readyState !== 'complete') repairFilesOnce();
 });
 
+/** Repairs an empty entry script, which causes no error. */
+addEventListener('load', async () => {
+  if (performance.getEntriesByName(release)[0]?.decodedBodySize !== 0) return;
+  const content = await fetch(release, { cache: 'force-cache' }).then(
+    (answer) => answer.text(),
+    () => '',
+  );
+  if (content === '') repairFilesOnce();
+});
+
 /** Whether the sheet contains the rule that the build adds at the end. Browsers don't report truncated style sheets. */
 function isComplete(sheet) {
   try {
