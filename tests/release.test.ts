@@ -51,7 +51,7 @@ const serveCacheable =
  * Serves each matching file truncated when it's requested for the first time, or until `repair` is called, and lets
  * browsers cache that.
  */
-function truncate(files: RegExp, until: 'requested' | 'repaired' = 'requested') {
+function truncate(files: RegExp, until: 'requested' | 'repaired' = 'requested', content = 'const') {
   const serve = serveCacheable(inject('site'));
   const truncatedPaths = new Set<string>();
   let isRepaired = false;
@@ -64,7 +64,7 @@ function truncate(files: RegExp, until: 'requested' | 'repaired' = 'requested') 
       'content-type': types[extname(path)] ?? 'application/octet-stream',
       'cache-control': 'max-age=31536000',
     });
-    response.end('const');
+    response.end(content);
   };
   const repair = () => {
     isRepaired = true;
@@ -87,11 +87,12 @@ const openDamaged = (site: SiteHandler, check: (page: Page) => Promise<void>) =>
   );
 
 test.each([
-  ['script of the start page', /^\/assets\/index-.*\.js$/],
-  ['script that loads later', /^\/assets\/login-.*\.js$/],
-  ['style sheet', /^\/assets\/(start|login)-.*\.css$/],
-])('the app starts even if the browser has cached a truncated %s', async (_file, files) => {
-  const { site, truncatedPaths } = truncate(files);
+  ['a truncated script of the start page', /^\/assets\/index-.*\.js$/, 'const'],
+  ['an empty script of the start page', /^\/assets\/index-.*\.js$/, ''],
+  ['a truncated script that loads later', /^\/assets\/login-.*\.js$/, 'const'],
+  ['a truncated style sheet', /^\/assets\/(start|login)-.*\.css$/, 'const'],
+])('the app starts even if the browser has cached %s', async (_file, files, content) => {
+  const { site, truncatedPaths } = truncate(files, 'requested', content);
   await openDamaged(site, async (page) => {
     await acceptLicence(page);
     expect(truncatedPaths.size).toBeGreaterThan(0);
