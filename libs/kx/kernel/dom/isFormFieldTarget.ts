@@ -23,12 +23,20 @@ export function isTypingIn(element: Element): boolean {
 /** Calls back once the focus has left an element and the popups that were opened from it. */
 export function whenLeft(element: Element, callback: () => void): void {
   const ended = new AbortController();
-  const isInside = (node: EventTarget | null) => node instanceof Node && isLogicalAncestorOrSelf(element, node);
+  const isInside = (node: EventTarget | null, { currentTarget }: Event) => {
+    // After a menu has closed, the focus returns to its button. Nothing is being entered there.
+    if (node instanceof Element && element.contains(node)) return currentTarget === element || node.matches(textFields);
+    return node instanceof Node && isLogicalAncestorOrSelf(element, node);
+  };
   const handleBlur = (event: Event) => {
     const popup = getLogicalChildPopup(element);
     if (popup) listenTo(popup);
     // The focus may only have moved within the element, or to another window.
-    if (isInside(document.activeElement) || (event instanceof FocusEvent && isInside(event.relatedTarget))) return;
+    if (
+      isInside(document.activeElement, event) ||
+      (event instanceof FocusEvent && isInside(event.relatedTarget, event))
+    )
+      return;
     ended.abort();
     callback();
   };
