@@ -133,3 +133,41 @@ test("an unfinished address is restored, with the account's form below it", jour
     expect(await field(page, 'Name').inputValue()).toBe('Quay Ice');
   }),
 );
+
+test("a call whose notes the device couldn't store in time is offered again, and logged once", journeyTimeout, () =>
+  runFromHome(async (list, { page, server }) => {
+    const text = 'Two freezers before the summer';
+    // Ends the app when it's about to store the notes, which follow the call.
+    await page.addInitScript((notes) => {
+      const { postMessage } = Worker.prototype;
+      Worker.prototype.postMessage = function (...message: readonly unknown[]) {
+        const content = JSON.stringify(message[0]) ?? '';
+        const isNote = content.includes('INSERT INTO pending_transaction_q') && content.includes(notes);
+        if (!isNote || window.name === 'restarted') return Reflect.apply(postMessage, this, message);
+        window.name = 'restarted';
+        location.reload();
+      };
+    }, text);
+    await page.reload();
+    await signIn(page);
+    await list.open('Accounts');
+    const [account = ''] = await list.waitForTitles();
+    await list.act(account, 'Log a call');
+    await field(page, 'Notes').fill(text);
+    await field(page, 'Outcome').click();
+    await page.getByText('Left a message', { exact: true }).click();
+    await page.getByRole('button', { name: 'Save', exact: true }).click({ noWaitAfter: true });
+    await signIn(page);
+    await restoreQuestion(page).getByText('New interaction').waitFor();
+    await list.press('Continue');
+    await expect.poll(() => field(page, 'Notes').inputValue()).toBe(text);
+    await list.press('Save');
+    const readNew = async (type: string) => {
+      const address = `${server.url}/crmRestApi/resources/latest/${type}`;
+      const { items } = await (await fetch(address, { headers: signInHeaders })).json();
+      return items.slice(seed.resources[type]?.records.length);
+    };
+    await expect.poll(() => readNew('wrapUps'), { timeout: 60_000 }).toMatchObject([{ CallNotes: text }]);
+    expect(await readNew('interactions')).toHaveLength(1);
+  }),
+);

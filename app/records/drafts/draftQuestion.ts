@@ -1,4 +1,4 @@
-import { actions, log, offline, Runtime, state, util } from 'vkcore';
+import { actions, log, model, offline, Runtime, state, util } from 'vkcore';
 import { showAlert, showConfirm } from '../../dialogs/dialogUtils.ts';
 import { say } from '../../i18n/drafts.ts';
 import { reopenScreen } from '../../navigation/actionHandler.ts';
@@ -10,10 +10,22 @@ import { parkedRow } from '../saving/returnedRecords.ts';
 import { type DraftScreen, titleOfDraft, unpackDraft } from './screenDraft.ts';
 import { resumeDraft } from './unsavedScreens.ts';
 
-/** Removes the last screens if the records that they would create were saved after all. */
+/**
+ * Whether the records that the screen would create were saved after all. The app may have ended between a call and its
+ * notes. Then the form must save the notes, without logging the call again.
+ */
+async function isSaved({ form, parameters }: DraftScreen): Promise<boolean> {
+  if (!form || !(await offline.isNewSaved(form.row))) return false;
+  const wrapUp: unknown = Reflect.get(parameters, 'wrapUp');
+  if (!(wrapUp instanceof model.Row) || (await offline.isNewSaved(wrapUp))) return true;
+  form.row.isUnanswered = true;
+  return false;
+}
+
+/** Removes the last screens if they have nothing left to save. */
 async function removeSavedScreens(screens: readonly DraftScreen[]): Promise<readonly DraftScreen[]> {
-  for (const [index, { isUnsaved, form }] of [...screens.entries()].reverse())
-    if (isUnsaved && !(form && (await offline.isNewSaved(form.row)))) return screens.slice(0, index + 1);
+  for (const [index, screen] of [...screens.entries()].reverse())
+    if (screen.isUnsaved && !(await isSaved(screen))) return screens.slice(0, index + 1);
   return [];
 }
 

@@ -187,12 +187,15 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     if ('blank' in subject && subject.blank) form.edits.begin(subject.blank);
     this.isReady.value = returned !== undefined;
     this.form.value = form;
-    protectUnsavedInput(visit, this.#wayBack, () => ({
-      isUnsaved: form.edits.hasUnsavedChanges(form.row),
-      title: this.slimHeaderProps.title.peek(),
-      parameters: { childIndex: form.childIndex },
-      form: { row: form.row, state: form.state },
-    }));
+    protectUnsavedInput(visit, this.#wayBack, () => {
+      const row = this.getTypedRow(form);
+      return {
+        isUnsaved: form.edits.hasUnsavedChanges(row),
+        title: this.slimHeaderProps.title.peek(),
+        parameters: { childIndex: form.childIndex },
+        form: { row, state: form.state },
+      };
+    });
     this.recurrence.follow(form, visit);
     this.prepareForm(form, visit);
     // Records that were picked for a related list refer to this record now, so save them first.
@@ -272,6 +275,11 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
    */
   protected findHolder(_childName: string, row: model.Row): model.Row {
     return row;
+  }
+
+  /** Returns the record with everything that the user has typed, also while it's being saved. */
+  protected getTypedRow(form: RecordForm): model.Row {
+    return form.row;
   }
 
   protected findSubject(visit: ScreenVisit): Promise<Subject | undefined> {
@@ -428,6 +436,8 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
 
   async #commit(form: RecordForm, visit: ScreenVisit): Promise<void> {
     this.#isCommitting = true;
+    // Stores the latest input, since the app may end before the device has queued everything.
+    setInputStored(visit.stateId, false);
     const isSaved = await this.#saveForm(form, visit).finally(() => {
       this.#isCommitting = false;
     });

@@ -37,6 +37,9 @@ const pickValues = ({ currentValues }: model.Row, names: readonly string[]) =>
  * separately, as a wrap-up.
  */
 export default class InteractionEditViewModel extends EditViewModel {
+  /** Values of the wrap-up while it's being saved, when the interaction doesn't contain them. */
+  #savedValues: Readonly<Record<string, unknown>> | undefined;
+
   protected override get entityName(): string {
     return objectName;
   }
@@ -72,6 +75,14 @@ export default class InteractionEditViewModel extends EditViewModel {
     form.refresh();
   }
 
+  /** If the app ends before the device has stored the wrap-up, the next start must still offer its notes. */
+  protected override getTypedRow(form: RecordForm): model.Row {
+    if (!this.#savedValues) return form.row;
+    const row = form.row.copy();
+    Object.assign(row.currentValues, this.#savedValues);
+    return row;
+  }
+
   /**
    * Saves the interaction and its wrap-up, which refers to it. The device stores both before the interaction is sent, so
    * that no notes are lost if the app ends.
@@ -83,7 +94,8 @@ export default class InteractionEditViewModel extends EditViewModel {
     const names = findOwnFields(wrapUp, row);
     const fields = pickValues(row, names);
     const items = pickValues(row, findOwnChildren(wrapUp, row));
-    for (const name of [...names, ...Object.keys(items)]) delete row.currentValues[name];
+    this.#savedValues = { ...fields, ...items };
+    for (const name of Object.keys(this.#savedValues)) delete row.currentValues[name];
     let saving: Promise<model.Row | undefined> | undefined;
     /** Resolves when the device has stored the wrap-up. If it can't, resolves after the save. */
     const saveWrapUp = (InteractionId: unknown): Promise<void> => {
@@ -113,7 +125,8 @@ export default class InteractionEditViewModel extends EditViewModel {
       }
       return (await saving) && saved;
     } finally {
-      Object.assign(row.currentValues, fields, items);
+      Object.assign(row.currentValues, this.#savedValues);
+      this.#savedValues = undefined;
     }
   }
 
