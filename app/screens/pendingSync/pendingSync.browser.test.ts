@@ -27,6 +27,7 @@ test('lets the user edit, retry or discard a refused change, and retries all wit
     createWrite(8, 'conflict'),
     createWrite(9, 'pending'),
     unansweredCreation,
+    { ...createWrite(11, 'failed'), type: 'd' },
   ];
   state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data });
   const screen = new PendingSyncViewModel();
@@ -38,13 +39,15 @@ test('lets the user edit, retry or discard a refused change, and retries all wit
     ['retrySync', 'cancelSync'],
     ['cancelSync'],
     ['edit', 'retrySync', 'cancelSync'],
+    // A record that is being deleted has no form.
+    ['retrySync', 'cancelSync'],
   ]);
 
   const processor = services.PendingTransactionProcessor.prototype;
   const retry = vi.spyOn(processor, 'retryPTQEntry').mockResolvedValue(true);
   const [tryAll = null] = screen.pageContextualActions;
   screen.pageContextualActionSelection(tryAll);
-  expect(retry.mock.calls).toEqual([[4], [7], [9]]);
+  expect(retry.mock.calls).toEqual([[4], [7], [9], [11]]);
   screen.disconnected();
 });
 
