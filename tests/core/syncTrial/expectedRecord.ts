@@ -39,8 +39,8 @@ export type ExpectedValue = string | ExpectedRecord;
 export class ExpectedItem extends Expected<ExpectedValue | undefined> {
   constructor(
     readonly collection: TrialCollection,
-    /** The value of an item that existed before. */
-    original?: ExpectedValue,
+    /** The value of an item that somebody else has created. */
+    readonly original?: ExpectedValue,
   ) {
     super(original);
   }
@@ -87,7 +87,6 @@ export class ExpectedRecord {
     else if (isCertain) this.fields.set(name, new Expected(value));
   }
 
-  /** `original` is the value of an item that somebody else has created. */
   expectItem(
     collection: TrialCollection,
     id: string,

@@ -91,7 +91,7 @@ export async function findLosses(
     });
 
     const findItemFaults = async (id: string, item: ExpectedItem) => {
-      const { collection, all } = item;
+      const { collection, all, original } = item;
       const there = (await server.readItems(resource, key, collection)).filter(({ ConflictId }) => ConflictId === id);
       const values = await Promise.all(
         there.map((each) =>
@@ -103,7 +103,12 @@ export async function findLosses(
       const isRight = values.length < 2 && all.some((wanted) => isMatch(values[0], wanted));
       if (isRight || gaveWay(collection, item)) return [];
       const ofNote = `${path}/child/Note/${loggedKey(there[0]?.NoteId)}`;
-      if (collection === 'Note' && values.length < 2 && isOverwritten(ofNote, 'NoteTxt', all)) return [];
+      // If the user's edit may be lost, a colleague may also have replaced the original.
+      const mayBeUnedited = original !== undefined && all.includes(original);
+      const isReplaced = mayBeUnedited
+        ? ledger.wasOverwritten(ofNote, 'NoteTxt', original)
+        : isOverwritten(ofNote, 'NoteTxt', all);
+      if (collection === 'Note' && values.length < 2 && isReplaced) return [];
       return [`${title}: ${collection} ${id} is ${list(values)}, not ${list(all)}`];
     };
     const items = await Promise.all([...record.items].map((entry) => findItemFaults(...entry)));
