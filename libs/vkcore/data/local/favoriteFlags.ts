@@ -10,7 +10,10 @@ import { withRecordsOr } from './deviceRecords.ts';
 /** Milliseconds after which a device that stores records asks for favorites that were marked on another device. */
 const refreshInterval = 10 * 60_000;
 
-/** Milliseconds that a page waits for these favorites. If they arrive later, only the next page shows them. */
+/**
+ * Milliseconds that a page waits for these favorites. If they arrive later, only the next page shows them, and no other
+ * page waits.
+ */
 const maximumDelay = 2000;
 
 /**
@@ -31,8 +34,9 @@ async function addFromServer({ rows }: CollectionOfRows, manager: PersistenceMan
   const types = [...new Set(unmarked.map((row) => row._getResourceName()))];
   // The request handler has logged the error.
   const answer = favorites.getUserMarkedFavorites(types, refreshInterval).catch(() => undefined);
-  const found = (await withTimeLimit(answer, maximumDelay, Runtime.current.ended)) ?? [];
-  const keys = new Set(found.map(({ objectType, primaryKey }) => `${objectType} ${primaryKey}`));
+  const found = await withTimeLimit(answer, favorites.isSlow ? 0 : maximumDelay, Runtime.current.ended);
+  if (!found) favorites.isSlow = true;
+  const keys = new Set(found?.map(({ objectType, primaryKey }) => `${objectType} ${primaryKey}`));
   for (const row of unmarked) {
     const [type, key] = [row._getResourceName(), row.getPrimaryKeyValue()];
     if (!keys.has(`${type} ${key}`) || favorites.wasChanged(type, key)) continue;

@@ -11,6 +11,8 @@ const lifetime = 10_000;
 
 /** The user's favorites on the server. */
 export class ServerFavorites {
+  /** Whether an answer has taken too long or failed. Screens then don't wait for the next ones. */
+  isSlow = false;
   #fetched: Promise<readonly unknown[]> | undefined;
   #time = 0;
   #hasFailed = false;

@@ -48,7 +48,8 @@ export async function storeFailedWrites(
   error: unknown,
 ): Promise<boolean> {
   const { canSendOthers, ...outcome } = decideOutcome(original, error);
-  const refusedStatus = (!isUnanswered(error) && error instanceof RestError && error.restResponse?.status) || null;
+  const status = !isUnanswered(error) && error instanceof RestError && error.restResponse?.status;
+  const refusedStatus = status || original.refusedStatus;
   await manager.keepUnsent(entries, { ...outcome, exception: toError(error).message, refusedStatus });
   if (outcome.transactionStatus !== Constants.OFFLINE_TRANSACTION_STATE_PENDING) {
     for (const entry of entries) logBlockedWrite(entry, outcome.transactionStatus);

@@ -47,8 +47,8 @@ export function findBatch(first: Entry, recordWrites: readonly Entry[]): readonl
 }
 
 /** Whether the user wants to repeat a call that the server has refused. */
-const isRepeatedCall = ({ type, transactionStatus, tryCount, exception, refusedStatus }: Entry) =>
-  type === call && transactionStatus === pending && tryCount === 0 && refusedStatus === null && exception !== '';
+const isRepeatedCall = ({ type, transactionStatus, refusedStatus }: Entry) =>
+  type === call && transactionStatus === pending && refusedStatus !== null;
 
 /**
  * Moves repeated calls behind the changes that the user has made to the record since. They may have corrected what the

@@ -42,12 +42,14 @@ class WriteFields {
   tryCount = 0;
   /** Reason for the last failure, for the user. */
   exception = '';
-  /** HTTP status with which the server refused the write. */
+  /** HTTP status with which the server refused the write. Calls keep it when the user repeats them. */
   refusedStatus: number | null = null;
   /** Above 0 for writes that belong to one save of several records. They share the number. */
   groupNumber = 0;
   /** The record with all its pending changes, for screens. Not stored. */
   row: Row | null = null;
+  /** The record's stored values if the company has removed its type, so that it has no row. Not stored. */
+  valuesWithoutType: RecordValues | null = null;
 }
 
 /** A write that the server hasn't received yet. The sequence number is 0 if the write wasn't found. */

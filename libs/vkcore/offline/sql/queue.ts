@@ -22,7 +22,8 @@ const confirmed: Delivery = 'confirmed';
  * Retries failed writes because the user wants it, who has read the error. They are sent even if the server may have
  * received them before.
  */
-const retrySql = `UPDATE pending_transaction_q SET transaction_status = '${pending}', try_count = 0, refused_status = NULL,
+const retrySql = `UPDATE pending_transaction_q SET transaction_status = '${pending}', try_count = 0,
+  refused_status = iif(type = '${Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD}', refused_status, NULL),
   delivery = iif(coalesce(delivery, iif(try_count > 0, '${possiblyReceived}', '')) = '${possiblyReceived}', '${repeatable}', delivery)
   WHERE transaction_status = '${failed}'`;
 
