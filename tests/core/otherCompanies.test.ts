@@ -1,6 +1,7 @@
 import { type CrmServer, createSeed, type Dialects } from 'crm-server';
 import { expect, test, vi } from 'vitest';
 import { actions, type model, offline, screens, services, settlingTime, state, util } from 'vkcore';
+import { asKim, seedWithKim } from './secondUser.ts';
 import { connect, signIn, signInHeaders } from './support.ts';
 
 const {
@@ -155,3 +156,24 @@ test('without a search service, texts are found in any case, and lists do not as
   await vi.waitUntil(() => state.store.getState().list.contacts?.isRemoteLoading === false);
   expect(state.store.getState().list.contacts?.error).toBeUndefined();
 });
+
+test.for([403, 404, 501])(
+  'lists do not ask again for a search service that answers %i, until another user signs in',
+  async (status) => {
+    const { server } = await connect(seedWithKim, []);
+    server.fail({ on: '* /searchApi/*', status, times: Number.POSITIVE_INFINITY });
+    const countRequestsOfList = async (key: string) => {
+      server.requests.clear();
+      await state.store.dispatch(actions.fetchObjects(key, { objectName: 'accounts', useElastic: true }));
+      await vi.waitUntil(() => state.store.getState().list[key]?.stage === 'final');
+      return server.requests.to('* /searchApi/*').length;
+    };
+    await signIn();
+    await countRequestsOfList('first');
+    expect(await countRequestsOfList('second')).toBe(0);
+    await util.Utility.syncAndFlushAll();
+    server.requests.clear();
+    await signIn(asKim);
+    await expect.poll(() => server.requests.to('* /searchApi/*')).not.toEqual([]);
+  },
+);

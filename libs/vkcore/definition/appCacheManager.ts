@@ -8,6 +8,7 @@ import { sha1Hex } from '../util/hashes.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import type { ApplicationDefinition } from './applicationDefinition.ts';
 import { finishWrites, forgetScripts, localRecords, stopPriming } from './hooks.ts';
+import { forgetMissingSearchService } from './searchAvailability.ts';
 import { identityOf } from './user/identity.ts';
 
 /** By resource name: a hash of the parts of a type's definition that affect its stored records. */
@@ -125,6 +126,7 @@ export class AppCacheManager {
       localRecords.current.flush(this.getCacheOwner()),
     ]);
     forgetScripts.current();
+    forgetMissingSearchService();
     Runtime.current.forgetUser();
     for (const result of results) if (result.status === 'rejected') throw result.reason;
     this.#store.delete([Constants.CACHE_OWNER_KEY, Constants.TYPE_HASHES_KEY, Constants.TYPE_HASHES_EDITION_KEY]);

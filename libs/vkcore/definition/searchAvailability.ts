@@ -21,10 +21,12 @@ export const isElasticServerAvailable = (): boolean =>
 /** Milliseconds during which a company without a search service isn't asked for it again, not even by users. */
 const pauseWithoutService = 60 * 60 * 1000;
 
-/** Whether the server has answered that there is no search service. */
+/** Whether the server has answered that there is no search service for the user. */
 export const isSearchServiceMissing = (): boolean =>
   Math.abs(Date.now() - Number(session().get(missingKey))) < pauseWithoutService;
 export const setSearchServiceMissing = (): void => session().set(missingKey, Date.now());
+/** Call this when the user changes. The next one may have access. */
+export const forgetMissingSearchService = (): void => session().delete(missingKey);
 
 export const setElasticServerAvailable = (): void => session().delete(unavailableKey);
 export const setElasticServerUnavailable = (): void => session().set(unavailableKey, Date.now());

@@ -32,6 +32,9 @@ export interface ResourceSchema {
  */
 const unavailableStatus = 400;
 
+/** HTTP status codes of companies that have no search service, or don't open it to the user. */
+const missingServiceStatuses: readonly number[] = [403, 404, 405, 410, 501];
+
 export const entitiesPath = 'entities?limit=500&accessible=true';
 
 const excludeLinks = 'excludeProperties=links';
@@ -121,7 +124,8 @@ function mapByKey<Item, Value>(items: readonly Item[], key: keyof Item, Type: ne
 
 async function fetchEntities(): Promise<ElasticEntityJson[] | undefined> {
   const items = await fetchItems<ElasticEntityJson>(entitiesPath, unavailableStatus).catch((error: unknown) => {
-    if (error instanceof RestError && error.restResponse?.status === 404) setSearchServiceMissing();
+    const status = error instanceof RestError ? error.restResponse?.status : undefined;
+    if (status && missingServiceStatuses.includes(status)) setSearchServiceMissing();
     throw error;
   });
   setEntitiesFetchedFlag();
