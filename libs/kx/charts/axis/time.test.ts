@@ -136,8 +136,8 @@ describe('time labels', () => {
 });
 
 describe('a time axis', () => {
-  const measure = { getWidth: (text: string) => 6 * text.length, getLineHeight: () => 10 };
-  const create = (times: readonly string[], otherOptions: AxisOptions = {}) => {
+  const create = (times: readonly string[], otherOptions: AxisOptions = {}, letterWidth = 6) => {
+    const measure = { getWidth: (text: string) => letterWidth * text.length, getLineHeight: () => 10 };
     const groups = times.map((time) => new Date(time).getTime());
     const options: AxisOptions = {
       position: 'bottom',
@@ -165,20 +165,33 @@ describe('a time axis', () => {
     expect(info.getValAt(150)).toBe(new Date('2026-03-03T00:00').getTime());
   });
 
-  it("shows only the larger unit if the smaller one doesn't fit", () => {
-    const times = Array.from({ length: 20 }, (_, index) => new Date(2018, 3 * index, 1).toISOString());
-    const wide = { getWidth: (text: string) => 20 * text.length, getLineHeight: () => 10 };
-    const groups = times.map((time) => Date.parse(time));
-    const options: AxisOptions = {
-      position: 'bottom',
-      timeAxisType: 'enabled',
-      zoomAndScroll: 'off',
-      groups,
-      _locale: 'en-IE',
-      step: TIME_MONTH_MIN,
-    };
-    const info = new TimeAxisInfo(options, new Rectangle(0, 0, 300, 60), { measure: wide, depth: 60, levelGap: 0 });
-    expect(read(info)).toEqual(['2018 30, 2020 126, 2022 253']);
+  const createDays = (year: number, month: number, firstDay: number, count: number) =>
+    Array.from({ length: count }, (_, index) => new Date(year, month, firstDay + index).toISOString());
+
+  it.each<[string, readonly string[], number, AxisOptions, readonly string[]]>([
+    [
+      "only the larger unit if the smaller one doesn't fit",
+      Array.from({ length: 20 }, (_, index) => new Date(2018, 3 * index, 1).toISOString()),
+      20,
+      { step: TIME_MONTH_MIN },
+      ['2018 30, 2020 126, 2022 253'],
+    ],
+    [
+      'months at their first day, also within a week',
+      createDays(2026, 0, 20, 142),
+      15,
+      {},
+      ['Feb 26, Mar 85, Apr 151, May 215, Jun 281', '2026 30'],
+    ],
+    [
+      'no month below the last day of the previous one',
+      createDays(2026, 0, 24, 9),
+      10,
+      { _locale: 'fr' },
+      ['24 0, 25 38, 26 75, 27 113, 28 150, 29 188, 30 225, 31 263', 'janv. 2026 50'],
+    ],
+  ])('shows %s', (_name, times, letterWidth, options, expected) => {
+    expect(read(create(times, options, letterWidth))).toEqual(expected);
   });
 
   it.each([[['2026-03-01T00:00']], [[]]])('shows labels for %j', (times) => {

@@ -5,7 +5,7 @@ import { BaseAxisInfo } from './baseAxisInfo.ts';
 import type { LabelSpace } from './labelSpace.ts';
 import { getLabelGap } from './spacing.ts';
 import { type LabelLevel, type TickLabel, toStyle } from './tickLabels.ts';
-import { chooseTimeLabels, joinLevels, type TimeLabel, thinLargerUnits } from './timeLabels.ts';
+import { chooseTimeLabels, joinLevels, leaveOutCrampedUnit, type TimeLabel, thinLargerUnits } from './timeLabels.ts';
 import { fillGaps, getGranularity, getRegularTimes, getStepFor, TIME_MINUTE } from './timeSteps.ts';
 import { convertTime, type TimeTexts, TimeWriter } from './timeTexts.ts';
 
@@ -141,11 +141,7 @@ export class TimeAxisInfo extends BaseAxisInfo {
         const start = zoomAndScroll !== 'off' && time === visibleTimes[0] ? this.StartCoord : tick;
         return { text, tick, coord: start + (direction * length) / 2, length };
       });
-    const {
-      unit,
-      smaller: lower,
-      larger,
-    } = chooseTimeLabels(visibleTimes, {
+    const { unit, smaller, larger } = chooseTimeLabels(visibleTimes, {
       unit: getGranularity(this.MaxValue - this.MinValue, step),
       origin: this.DataMin ?? this.MinValue,
       previous: this.#skipsGaps
@@ -160,7 +156,8 @@ export class TimeAxisInfo extends BaseAxisInfo {
     });
     const writeFrom = (tick: number) =>
       toLabels(visibleTimes.slice(visibleTimes.findIndex((time) => this.getCoordAt(time) === tick)), unit, 'second');
-    const upper = thinLargerUnits(larger, writeFrom, span, gap);
+    const thinned = thinLargerUnits(larger, writeFrom, span, gap);
+    const [lower, upper] = isHorizontal ? leaveOutCrampedUnit(smaller, thinned, direction) : [smaller, thinned];
     this.#ticks = lower.map(({ tick }) => tick);
     if (tickLabel?.rendered === 'off') return;
     const levels = isHorizontal ? [lower, upper] : [upper.length > 0 ? joinLevels(lower, upper, gap) : lower];

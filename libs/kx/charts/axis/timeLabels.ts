@@ -77,11 +77,14 @@ export function chooseTimeLabels(times: readonly number[], rules: LabelRules): T
   if (all) return { unit, smaller: all, larger: writeLarger(unit) };
   let fallback: TimeLevels | undefined;
   let levels: TimeLevels | undefined;
+  let starts = candidates;
   findRoundStep(unit, (step) => {
-    // The first times of larger units are among those of smaller ones.
-    if (step.count === 1) candidates = filterStepStarts(candidates, step, rules);
-    else if (isTooDense(candidates.length / step.count / 2)) return false;
-    const smaller = tryTimes(step.count === 1 ? candidates : filterStepStarts(candidates, step, rules), step.unit);
+    if (step.count === 1) {
+      starts = filterStepStarts(candidates, step, rules);
+      // The first times of larger units are among those of smaller ones, but months can begin within a week.
+      if (step.unit !== 'weeks') candidates = starts;
+    } else if (isTooDense(starts.length / step.count / 2)) return false;
+    const smaller = tryTimes(step.count === 1 ? starts : filterStepStarts(starts, step, rules), step.unit);
     if (!smaller) return false;
     const larger = writeLarger(step.unit);
     fallback ??= { unit: step.unit, smaller, larger };
@@ -123,6 +126,22 @@ export function thinLargerUnits(
   const others = writeFrom(next.tick);
   const keptOthers = thinGreedily(others, span, gap);
   return others.length - keptOthers.length < labels.length - kept.length ? keptOthers : kept;
+}
+
+/**
+ * Leaves out the last month and its days if its label only has space below days of the previous month. `direction` is
+ * negative if time runs to the left.
+ */
+export function leaveOutCrampedUnit(
+  smaller: readonly TimeLabel[],
+  larger: readonly TimeLabel[],
+  direction: number,
+): readonly [smaller: readonly TimeLabel[], larger: readonly TimeLabel[]] {
+  const last = larger.at(-1);
+  if (!last || larger.length === 1) return [smaller, larger];
+  const earlier = smaller.filter(({ tick }) => (last.tick - tick) * direction > 0);
+  const isBelowEarlier = earlier.some(({ tick }) => Math.abs(tick - last.coord) <= last.length / 2);
+  return isBelowEarlier ? [earlier, larger.slice(0, -1)] : [smaller, larger];
 }
 
 /**
