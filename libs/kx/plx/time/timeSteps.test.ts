@@ -12,9 +12,10 @@ it.each<[unit: TimeUnit, timePerLabel: number, expected: string]>([
   ['weeks', 50 * DAY, '2 months'],
   ['quarters', 400 * DAY, '2 years'],
   ['years', 4000 * DAY, '20 years'],
+  ['hours', Number.POSITIVE_INFINITY, '1000000 years'],
 ])('labels of %s that need %d ms have the next round step: %s', (unit, timePerLabel, expected) => {
   const step = findRoundStep(unit, (one) => getTypicalLength(one) >= timePerLabel);
-  expect(`${step?.count} ${step?.unit}`).toBe(expected);
+  expect(`${step.count} ${step.unit}`).toBe(expected);
 });
 
 const utc = (text: string) => Date.parse(`${text}Z`);

@@ -49,15 +49,19 @@ const coarserUnits: Readonly<Partial<Record<TimeUnit, TimeUnit>>> = {
 /** Returns the usual length of a step in milliseconds. */
 export const getTypicalLength = ({ unit, count }: TimeStep): number => count * typicalLengths[unit];
 
-/** Returns the finest round step that's accepted, but none finer than the unit. */
-export function findRoundStep(unit: TimeUnit, isAccepted: (step: TimeStep) => boolean): TimeStep | undefined {
+/**
+ * Returns the finest round step that's accepted, but none finer than the unit. If none is accepted, returns the coarsest
+ * one. The first step of each unit has a count of 1.
+ */
+export function findRoundStep(unit: TimeUnit, isAccepted: (step: TimeStep) => boolean): TimeStep {
+  let step: TimeStep = { unit, count: 1 };
   for (let name: TimeUnit | undefined = unit; name; name = coarserUnits[name]) {
     for (const count of roundCounts[name]) {
-      const step = { unit: name, count };
+      step = { unit: name, count };
       if (isAccepted(step)) return step;
     }
   }
-  return undefined;
+  return step;
 }
 
 /** Returns the number of the year, day or other unit that clocks and calendars show. */

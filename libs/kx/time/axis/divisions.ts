@@ -62,10 +62,12 @@ export function getDivisions(
   const [scale, start] = [axis.getScale() ?? 'days', axis.getStartTime()];
   const timePerPixel = (axis.getEndTime() - start) / contentLength;
   if (!isValidScaleName(scale)) return getCustomDivisions(axis, scale, range, getNeeded(scale) * timePerPixel);
-  const step = findRoundStep(scale, ({ unit, count }) => {
-    const length = getTypicalLength({ unit, count: 1 });
-    return count >= (getNeeded(unit) * timePerPixel) / length - TOLERANCE;
-  }) ?? { unit: scale, count: 1 };
+  let leastCount = 0;
+  const step = findRoundStep(scale, (tried) => {
+    // Measures the labels only at the first step of each unit.
+    if (tried.count === 1) leastCount = (getNeeded(tried.unit) * timePerPixel) / getTypicalLength(tried) - TOLERANCE;
+    return tried.count >= leastCount;
+  });
   const starts = getStarts(axis, step.unit, range);
   const [first = range.from, end = range.to] = [starts[0], starts.at(-1)];
   const origin = axis.adjustDate(start, step.unit).getTime();
