@@ -125,7 +125,7 @@ it('leaves a screen before it creates the next one, and recreates it if that fai
     constructor(parameters: ScreenParameters) {
       super(parameters);
       steps.push(`make ${this.#name}`);
-      if (this.#name === 'calendar') throw new Error('A fault');
+      if (this.#name === 'calendar') JSON.parse('');
     }
 
     leave(): void {

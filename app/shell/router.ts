@@ -201,8 +201,10 @@ export class VkRouter {
   async #showCurrent(): Promise<boolean> {
     const visit = this.#current;
     if (!visit) return false;
+    let isLoaded = false;
     try {
       const screen = await screenLoader.current(visit.name);
+      isLoaded = true;
       if (!screen) reportMissingScreen.current('unbuilt');
       // If the user has opened another screen in the meantime, they can still come back to this state.
       else if (visit === this.#current) this.#show(visit, screen);
@@ -210,7 +212,8 @@ export class VkRouter {
     } catch (error) {
       if (this.runtime.ended.aborted) return false;
       log.VKCoreLogger.getLogger().error(`Failed to show the screen "${visit.name}": `, error);
-      reportMissingScreen.current(reasonOf(error));
+      // A screen with a fault can also throw a `SyntaxError`, for example by parsing a text.
+      reportMissingScreen.current(isLoaded ? 'unloaded' : reasonOf(error));
       return false;
     }
   }
