@@ -58,13 +58,16 @@ export class Level {
     this.list.append(fragment);
   }
 
-  /** Applies an event of the provider. Unless `isComplete`, rows after the last one are loaded later. */
-  apply(detail: MutationDetail, isComplete: boolean, moved?: ReadonlySet<unknown>): void {
+  /**
+   * Applies an event of the provider. Unless `isComplete`, rows after the last one are loaded later. With `isRefresh`,
+   * moved rows are also redrawn if their data is still the same object.
+   */
+  apply(detail: MutationDetail, isComplete: boolean, moved?: ReadonlySet<unknown>, isRefresh = false): void {
     const rows = applyMutationToRead(this.#rows, detail, isComplete);
     if (!rows) return;
     this.#rows = rows;
     const showTypedField = holdTypedField(this.list);
-    const placed = this.#place(new KeyAwareSet(detail.add?.keys));
+    const placed = this.#place(new KeyAwareSet(detail.add?.keys), isRefresh);
     const removed = new KeyAwareSet([...(detail.remove?.keys ?? []), ...(detail.add?.keys ?? [])]);
     const items = [...removed].flatMap((key) => (placed.has(key) ? [] : (this.#get(key) ?? [])));
     this.maker.leave(items, moved);
@@ -72,10 +75,10 @@ export class Level {
     showTypedField();
   }
 
-  /** Applies the current rows. Those that are already shown keep their items. */
-  update(rows: readonly Item[]): void {
-    const detail = mutationOf(changesBetween(this.#rows, rows));
-    if (detail) this.apply(detail, true);
+  /** Applies the current rows. Those that are already shown keep their items, and are redrawn after a refresh. */
+  update(rows: readonly Item[], isRefresh = false): void {
+    const detail = mutationOf(changesBetween(this.#rows, rows, isRefresh ? () => true : undefined));
+    if (detail) this.apply(detail, true, undefined, isRefresh);
     else this.replace(rows);
   }
 
@@ -96,7 +99,7 @@ export class Level {
   }
 
   /** Puts new and moved rows in their places, starting with the last one. Returns the keys of the placed rows. */
-  #place(added: Set<unknown>): Set<unknown> {
+  #place(added: Set<unknown>, isRefresh: boolean): Set<unknown> {
     const placed = new KeyAwareSet<unknown>();
     let next: Element | null = null;
     for (let index = this.#rows.length - 1; index >= 0 && added.size > placed.size; index--) {
@@ -111,7 +114,7 @@ export class Level {
       placed.add(key);
       if (existing) {
         this.maker.move(existing, this.list, next);
-        if (existing.data !== row.data) this.maker.redraw(existing, row, this.#placeOf(row, index));
+        if (isRefresh || existing.data !== row.data) this.maker.redraw(existing, row, this.#placeOf(row, index));
         next = this.#get(key)?.element ?? next;
       } else {
         const item = this.maker.make(row, this.#placeOf(row, index));
@@ -131,7 +134,7 @@ export class Level {
       if (!updated.has(row.metadata.key)) continue;
       remaining--;
       const item = this.#get(row.metadata.key);
-      if (item && item.data !== row.data) this.maker.redraw(item, row, this.#placeOf(row, index));
+      if (item) this.maker.redraw(item, row, this.#placeOf(row, index));
     }
   }
 }

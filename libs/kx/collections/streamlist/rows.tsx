@@ -18,15 +18,16 @@ interface RowProps {
   readonly isExpanded: boolean | undefined;
 }
 
-/** A row. It's redrawn only if something about it has changed. */
+/** A row. It's redrawn only if something about it may have changed. */
 class Row extends Component<RowProps> {
   override shouldComponentUpdate({ data, metadata, template, isExpanded }: RowProps): boolean {
     const { props } = this;
     return (
       data !== props.data ||
+      // After a refresh, rows that were changed in place have new metadata.
+      metadata !== props.metadata ||
       template !== props.template ||
-      isExpanded !== props.isExpanded ||
-      isMoved(metadata, props.metadata)
+      isExpanded !== props.isExpanded
     );
   }
 
@@ -42,10 +43,6 @@ class Row extends Component<RowProps> {
       </div>
     );
   }
-}
-
-function isMoved(metadata: ItemMetadata, before: ItemMetadata): boolean {
-  return metadata.treeDepth !== before.treeDepth || metadata.parentKey !== before.parentKey;
 }
 
 interface RowsProps {

@@ -17,10 +17,12 @@ interface CardProps {
   readonly template: CardTemplate | undefined;
 }
 
-/** A card. It's redrawn only if something about it has changed. */
+/** A card. It's redrawn only if something about it may have changed. */
 class Card extends Component<CardProps> {
-  override shouldComponentUpdate({ data, template }: CardProps): boolean {
-    return data !== this.props.data || template !== this.props.template;
+  override shouldComponentUpdate({ data, metadata, template }: CardProps): boolean {
+    const { props } = this;
+    // After a refresh, cards that were changed in place have new metadata.
+    return data !== props.data || metadata !== props.metadata || template !== props.template;
   }
 
   override render({ data, metadata, template }: CardProps) {

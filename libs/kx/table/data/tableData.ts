@@ -56,6 +56,8 @@ export class TableData implements DataPart {
   #isCheckingViewport = false;
   #isRefetchQueued = false;
   #isOrderQueued = false;
+  /** True after a refresh until the rows are drawn again, because they may have been changed in place. */
+  #areRowsOutdated = false;
   /** Data and sort order of the displayed rows. */
   #displayed: { readonly data: unknown; readonly order: FirstRows['sortCriteria'] } | undefined;
   /** Whether the data has more rows than the table may display. */
@@ -160,8 +162,10 @@ export class TableData implements DataPart {
       // If only rows further down have changed, the scroll position stays.
       refresh: (detail) => {
         // Rendering all rows again would discard what the user is typing in one of them.
-        if (this.#displayed && isTypingIn(this.host.frame.body)) this.#updateOrder();
-        else void this.fetchFirst(detail?.disregardAfterKey === undefined ? 'dataRefresh' : 'refresh');
+        if (this.#displayed && isTypingIn(this.host.frame.body)) {
+          this.#areRowsOutdated = true;
+          this.#updateOrder();
+        } else void this.fetchFirst(detail?.disregardAfterKey === undefined ? 'dataRefresh' : 'refresh');
       },
     });
     return true;
@@ -205,9 +209,11 @@ export class TableData implements DataPart {
       .catch(() => {});
   }
 
-  async #replaceRows(items: readonly Item[]): Promise<void> {
+  async #replaceRows(items: readonly Item[], areOutdated: boolean): Promise<void> {
     const before = this.host.rows.all.map(({ data, metadata }) => ({ data, metadata }));
-    const changes = changesBetween(before, items, (row, next) => !compareValues(row.data, next.data));
+    const isUpdated = (row: Item, next: Item) =>
+      (areOutdated && row.data === next.data) || !compareValues(row.data, next.data);
+    const changes = changesBetween(before, items, isUpdated);
     const detail = mutationOf(changes);
     if (detail) await this.#mutations.apply(detail, { mayAppend: true, firstIndex: this.firstIndex });
     else await this.host.parts.body.draw(this.#recordsOf(items, 0));
@@ -254,7 +260,9 @@ export class TableData implements DataPart {
       hideLoading();
       const edited = editing.row;
       if (edited && !first.items.some(({ metadata }) => equals(metadata.key, edited.key))) editing.abandon();
-      if (isUpdate) await this.#replaceRows(first.items);
+      const areOutdated = this.#areRowsOutdated;
+      this.#areRowsOutdated = false;
+      if (isUpdate) await this.#replaceRows(first.items, areOutdated);
       else await body.draw(this.#recordsOf(first.items, 0));
       selection.updateIndexes();
       this.#showLimit();

@@ -157,14 +157,15 @@ export class TreeDataProviderContentHandler implements ContentHandler {
 
   /** Fetches all rows again. While the user is typing in one of them, they are updated instead of replaced. */
   async #updateOrRefresh(): Promise<void> {
-    if (!isTypingIn(this.owner.host.list) || !(await this.#reloadAll())) this.#refresh();
+    const isTyping = this.#top.rows.length > 0 && isTypingIn(this.owner.host.list);
+    if (!isTyping || !(await this.#reloadAll(true))) this.#refresh();
   }
 
   /**
-   * Reads all shown rows again, and moves them to their current places. Until then, they stay where they are. Returns
-   * false if they couldn't be read.
+   * Reads all shown rows again, and moves them to their current places. Until then, they stay where they are. With
+   * `isRefresh`, all of them are redrawn. Returns false if they couldn't be read.
    */
-  async #reloadAll(): Promise<boolean> {
+  async #reloadAll(isRefresh = false): Promise<boolean> {
     const { signal } = this.#fetchAbort;
     const release = this.#events.hold();
     const end = this.owner.host.tasks.begin('reloading moved rows');
@@ -176,12 +177,13 @@ export class TreeDataProviderContentHandler implements ContentHandler {
       });
       const after = treeOf(await Promise.all(read));
       const before = treeOf([...levels].map(([key, { rows }]) => [key, { items: rows }]));
-      const detail = signal.aborted ? undefined : mutationOf(treeChangesBetween(before, after));
-      if (detail) this.#apply(detail);
+      const changes = treeChangesBetween(before, after, isRefresh ? () => true : undefined);
+      const detail = signal.aborted ? undefined : mutationOf(changes);
+      if (detail) this.#apply(detail, isRefresh);
       return true;
     } catch (reason) {
       Logger.info('Failed to reload moved rows:', reason);
-      return false;
+      return signal.aborted;
     } finally {
       release();
       end();
@@ -220,7 +222,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     }
   }
 
-  #apply(detail: MutationDetail): void {
+  #apply(detail: MutationDetail, isRefresh = false): void {
     const parentKeys = new KeyAwareSet(detail.add?.parentKeys);
     for (const key of parentKeys) this.#emptied.delete(key);
     // Starts with the deepest levels, because redrawing a row may remove its children.
@@ -235,10 +237,10 @@ export class TreeDataProviderContentHandler implements ContentHandler {
         this.#levels.delete(key);
         continue;
       }
-      level.apply(part, true, moved);
+      level.apply(part, true, moved, isRefresh);
       if (part.remove && level.rows.length === 0) this.#handleEmptied(group);
     }
-    this.#top.apply(top, true, moved);
+    this.#top.apply(top, true, moved, isRefresh);
     for (const key of parentKeys) this.#makeGroup(key);
     this.owner.handleRendered();
   }
