@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { expect, onTestFinished, test } from 'vitest';
 import { type ServerOptions, SocketClient, startServer } from './index.ts';
 import { UserTime } from './spokenTimes.ts';
-import { understand } from './understanding.ts';
+import { isAboutPast, understand } from './understanding.ts';
 
 const socketPath = '/chat/v1/socket?channelId=c1&userId=u1';
 const textFrame = (text: string) => JSON.stringify({ messagePayload: { type: 'text', text } });
@@ -167,6 +167,7 @@ test('short questions after one about the past are about the past, too', async (
     return DURATION[0].startDate < Date.now();
   });
   expect(isOver).toEqual(questions.map(() => true));
+  expect(isAboutPast('and remind me on Monday to call Mary', true)).toBe(false);
 });
 
 // Tuesday
@@ -206,6 +207,9 @@ test.each([
   ['due Wednesday week', '2027-01-06'],
   ['anything on tomorrow afternoon', '2026-12-30'],
   ['make it Monday', '2027-01-04'],
+  ["move it to Friday, I won't be in tomorrow", '2027-01-01 2026-12-30'],
+  ['move it to Friday, they were closed', '2027-01-01'],
+  ["I won't be in on Friday", '2027-01-01'],
   ['what did I have on Monday', '2026-12-28'],
   ['next week', '2027-01-04 to 2027-01-10'],
   ['and the week after?', '2027-01-11 to 2027-01-17'],

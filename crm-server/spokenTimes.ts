@@ -49,8 +49,9 @@ export const durationWords = [
   `(?<=\\b(?:in|this|next|last|for|during|until|by|before|after|since|what about) |^and )${month}(?: \\d{4})?(?! \\d)`,
 ].join('|');
 
-/** How far to move a date, as in "push it back an hour". */
-export const shiftWords = `(?<!\\b(?:in|next|last) )(?:by )?(?:half an|${number}) (?:minutes?|hours?|days?|weeks?|months?)(?! (?:time|ago)\\b)`;
+const shiftNumber = `(?:half an|\\d+[.,]\\d+|(?:(?:twenty|thirty|forty|fifty)[- ])?${number}|fifteen|twenty|thirty|forty|fifty)`;
+/** How far to move a date, as in "push it back an hour" or "by an hour and a half". */
+export const shiftWords = `(?<!\\b(?:in|next|last) )(?:by )?${shiftNumber}(?: and a half)? (?:minutes?|hours?|days?|weeks?|months?)(?: and a half)?(?! (?:time|ago)\\b)`;
 
 const clockTime = `(?:\\d{1,2}(?::\\d\\d)?(?:\\s*[ap]\\.?m\\.?| o['’]?clock)?|${numberNames.join('|')}|noon)`;
 /** The end of a period such as "from 2 to 4pm". */

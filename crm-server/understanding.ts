@@ -80,7 +80,7 @@ const stopwords =
   'diary|calendar|agenda|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
   'hang on|hold on|else|day|back|push|shift|bring|pull|delay|forward|off|out|earlier|later|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whom|whose|when|where|how|much|many|and|or|up|named|' +
-  'called|saying|came|come|met|saw|spoke|spoken|visited|jot|write|down|bell|shout|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
+  'called|saying|created|added|entered|every|each|(?:daily|weekly|monthly)(?= (?:tasks?|to-?dos?|reminders?)\\b)|came|come|met|saw|spoke|spoken|visited|jot|write|down|bell|shout|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
   'send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
   'current|another|one|ones|only|just|those|these|then|again|overdue|late|related|smart|left|remaining|' +
   'yes|no|not|but|hmm|rather|instead|hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|cool';
@@ -118,7 +118,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   ],
   [
     new RegExp(
-      `${requestStart}(?:(?:create|add|make|log|jot down|write down|meet|(?:see|visit)(?=.* (?:at|from) \\d{1,2}\\b)|plan an?|arrange|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|book|put (?:an?|in|down)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder))(?::| to\\b| for [^:]+:)|new (?!\\S+s\\b))|\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b`,
+      `${requestStart}(?:(?:create|add|make|log|jot down|write down|meet|(?:see|visit)(?=.* (?:at|from) \\d{1,2}\\b)|plan an?|arrange|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|set an? (?:\\w+ )?(?:reminder|task|to-?do)|book|put (?:an?|in|down)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder))(?::| to\\b| for [^:]+:)|new (?!\\S+s\\b))|\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b`,
     ),
     'Create Sales Records',
   ],
@@ -227,7 +227,7 @@ class Reader {
 
 /** Matches questions about the past. */
 const pastWords =
-  /\b(?:did|was|were|had|last(?! (?:day of|one)\b)|(?<!half |quarter )past|ago|since|visited|met|won|lost|sold|closed|completed|finished)\b/;
+  /\b(?:did|was|were|had|last(?! (?:day of|one)\b)|(?<!half |quarter )past|ago|since|visited|met|won(?!['’]t)|lost|sold|closed|completed|finished|created|added|entered)\b/;
 
 /** Matches short questions such as "and in November?", which continue the one before. */
 const continuation = /^(?:and|or|what about|how about|then)\b(?!.*\b(?:next|coming|will|do|is|are|am)\b)/;
@@ -243,10 +243,13 @@ function findFreeText(query: string): number {
 /** Whether an utterance is about the past. `wasPast` says whether the one before was. */
 export function isAboutPast(query: string, wasPast = false): boolean {
   const utterance = query.trim().toLowerCase();
+  const intent = findIntent(utterance)?.[1];
+  // "Move it to Friday, I was away" means the next Friday.
+  if (intent === 'Update Sales Records') return false;
   // In "remind me on Monday to ask what was agreed", Monday is still to come.
-  const isCreating = findIntent(utterance)?.[1] === 'Create Sales Records';
+  const isCreating = intent === 'Create Sales Records';
   const question = isCreating ? utterance.slice(0, findFreeText(utterance)) : utterance;
-  return pastWords.test(question) || (wasPast && continuation.test(question));
+  return pastWords.test(question) || (wasPast && !isCreating && continuation.test(question));
 }
 
 /** Returns the number of letters that have to be changed, added or removed. */

@@ -156,6 +156,23 @@ test.each([
   expect([answer.text, ...(answer.lines ?? [])]).toEqual(texts);
 });
 
+test('names unexpected dates by which records were found, and conditions that the search has ignored', async () => {
+  const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), {
+    dynamicParams: [param('CreationDate', 'between', '2026-03-01::2026-03-31')],
+  });
+  const rows = await rowsOf('leads', {}, {});
+  const ignoredConditions = ['over 50k', 'tomorrow'];
+  expect(await describeAnswer(message({ resourceName: 'leads', responseType, rows, ignoredConditions }))).toMatchObject(
+    {
+      text: 'Here are 2 leads.',
+      lines: [
+        'Filters: created from Sun, Mar 1, 2026 to Tue, Mar 31, 2026.',
+        'Not filtered by “over 50k”, “tomorrow”.',
+      ],
+    },
+  );
+});
+
 test('names the period of the home page’s pipeline', async () => {
   const loader = screens.HomePageCardsLoader.getInstance();
   const card = { resource: 'opportunities', labelIds: { footer: 'home.CLOSING_SOON' } };
@@ -189,6 +206,7 @@ test.each([
 test('shows the values of a new record before saving it', async () => {
   const userAction = withProperties(new bot.ConfirmCommitCreateUserAction(Type.CONFIRM_COMMIT_CREATE), {
     resource: 'tasks',
+    isSingle: true,
     fields: [
       { field: 'Subject', value: 'Call Kerrigan' },
       { field: 'DueDate', value: '2026-03-11', type: 'date' },
@@ -205,6 +223,7 @@ test('shows the values of a new record before saving it', async () => {
     expect.stringContaining(' : Open'),
     'Note : Okay',
     '-',
+    expect.stringMatching(/^This task can’t repeat. It’s only for Mar 11.*\.$/i),
     'Save it?',
   ]);
   expect(options.map(({ payload }) => payload)).toEqual([

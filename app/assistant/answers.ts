@@ -7,7 +7,6 @@ import {
   closePeriodLOVMessage,
   conditionsMessage,
   currentNextAptMessages,
-  describeValues,
   dynamicParamMessage,
   isOpenCondition,
   pipelineMessage,
@@ -83,6 +82,23 @@ async function findHeadline(message: bot.BotMessage, count: number): Promise<str
   );
 }
 
+/** Describes the conditions by which records were found, and those that the search has ignored. */
+async function describeConditions(
+  { responseType, resourceName = '', ignoredConditions = [] }: bot.BotMessage,
+  mentionsDate: boolean,
+): Promise<readonly string[]> {
+  const params =
+    responseType instanceof bot.DynamicParamsResponseType || responseType instanceof bot.KeywordSearchResponseType
+      ? (responseType.dynamicParams ?? [])
+      : [];
+  const applied = await conditionsMessage(resourceName, params, mentionsDate);
+  const CONDITIONS = ignoredConditions.map((words) => `“${words}”`).join(', ');
+  return [
+    ...(applied ? [applied] : []),
+    ...(CONDITIONS ? [getTranslatedText('VK_IGNORED_CONDITIONS', { CONDITIONS })] : []),
+  ];
+}
+
 async function describeRecords(message: bot.BotMessage): Promise<Answer> {
   const { responseType, predefinedQueries, resourceName, child, userAction, rows } = message;
   if (predefinedQueries && responseType instanceof bot.PredefinedQueryResponseType) {
@@ -103,8 +119,7 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
     count === 0 && !child && responseType instanceof bot.KeywordSearchResponseType && !message.parentRecordName;
   if (isFailedSearch) return retryPrompt(message, labels);
   const headline = isChoice || child || message.parentRecordName ? undefined : await findHeadline(message, count);
-  const conditions =
-    params && conditionsMessage(params, headline !== undefined, await describeValues(resourceName ?? '', params));
+  const conditions = await describeConditions(message, headline !== undefined);
   const summary = isPage
     ? { text: getTranslatedText('VK_PAGE', pageParameters) }
     : getResultsMessage(message, count, labels);
@@ -112,7 +127,7 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
   return {
     ...summary,
     ...(headline && { text: headline }),
-    ...(conditions && { lines: [...(summary.lines ?? []), conditions] }),
+    ...(conditions.length > 0 && { lines: [...(summary.lines ?? []), ...conditions] }),
     options: [...pagingOptions(message), ...(isRelevant ? [searchAllOption(message)] : [])],
     cards: isChoice ? 'choice' : 'records',
   };
@@ -166,10 +181,12 @@ async function labelReader(objectName = '', child?: string): Promise<(field: str
   return (field) => owner?.getAttribute(field)?.label;
 }
 
-function retryPrompt({ searchText }: bot.BotMessage, labels: Labels | undefined): MessageTexts {
+async function retryPrompt(message: bot.BotMessage, labels: Labels | undefined): Promise<MessageTexts> {
+  const { searchText } = message;
   if (!searchText) return { text: getTranslatedText('VK_NEED_SALESOBJ_DETAILS') };
   const parameters = { OBJ_TYPE: (labels ?? noLabels).many, USER_QUERY: quote(searchText) };
-  return { text: getTranslatedText('VK_RETRY_PROMPT', parameters) };
+  const lines = await describeConditions(message, false);
+  return { text: getTranslatedText('VK_RETRY_PROMPT', parameters), ...(lines.length > 0 && { lines }) };
 }
 
 function describeMessage(

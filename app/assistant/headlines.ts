@@ -9,9 +9,12 @@ import { getTranslatedText } from './texts.ts';
 type Param = Pick<NonNullable<bot.DynamicParamsResponseType['dynamicParams']>[number], 'id' | 'operator' | 'value'>;
 type Rows = readonly { get(name: string): unknown }[];
 
-/** Whether a condition leaves out the records that are closed or completed. */
+/** Whether a condition leaves out the records that are closed or completed. Deals that aren't won can be lost. */
 export const isOpenCondition = ({ id, operator, value }: Param): boolean =>
-  id === 'StatusCode' && (operator === 'notequals' || (operator === 'equals' && value === 'OPEN'));
+  id === 'StatusCode' &&
+  (operator === 'notequals'
+    ? !['WON', 'LOST', 'NO_SALE'].includes(String(value))
+    : operator === 'equals' && value === 'OPEN');
 
 /** Parses a date. If it has no time, it's a local date. Undefined for placeholders such as "[$sysdate]". */
 function readDate(value: unknown): Date | undefined {
@@ -54,40 +57,47 @@ function getTimes(rows: Rows): readonly (readonly [start: string, end: string])[
   return times.sort(([one], [other]) => (one < other ? -1 : 1));
 }
 
+/** Dates that users don't expect to be the ones by which a list is filtered, unless the answer names them. */
+const unexpectedDates = ['CreationDate', 'LastContactDate'];
+
 /**
  * Describes the conditions by which records were found, except dates that the answer already mentions. Undefined if there
- * are none. `values` are descriptions of other conditions.
+ * are none.
  */
-export function conditionsMessage(
+export async function conditionsMessage(
+  objectName: string,
   params: readonly Param[],
   mentionsDate: boolean,
-  values: readonly string[] = [],
-): string | undefined {
+): Promise<string | undefined> {
+  const type = (await services.MetadataProvider.getInstance()).findType(objectName);
   const conditions = params.flatMap(({ id, operator, value }) => {
     const limits = operator === 'between' ? String(value).split('::') : [value];
     const isDate = id.endsWith('Date');
+    const dateLabel = unexpectedDates.includes(id) ? type?.getAttribute(id)?.label : undefined;
     // Keys are numbers, too, but only amounts are compared.
     const isAmount = !isDate && operator !== 'equals' && limits.every((limit) => Number(limit) > 0);
-    if (isDate ? mentionsDate || !limits.every(readDate) : !isAmount) return [];
+    if (isDate ? (mentionsDate && !dateLabel) || !limits.every(readDate) : !isAmount) return [];
     const [FROM = '', TO = FROM] = limits.map(isDate ? showDate : showNumber);
     const OPERATOR = operator === 'between' && FROM === TO ? 'equals' : operator;
-    return [getTranslatedText(isDate ? 'VK_CONDITION_DATE' : 'VK_CONDITION_AMOUNT', { OPERATOR, FROM, TO })];
+    const text = getTranslatedText(isDate ? 'VK_CONDITION_DATE' : 'VK_CONDITION_AMOUNT', { OPERATOR, FROM, TO });
+    return [dateLabel ? `${toMidSentence(dateLabel)} ${text}` : text];
   });
-  const CONDITIONS = [...values, ...conditions].join(', ');
+  const CONDITIONS = [...(await describeValues(objectName, params)), ...conditions].join(', ');
   return CONDITIONS ? getTranslatedText('VK_CONDITIONS', { CONDITIONS }) : undefined;
 }
 
 /** Describes the values by which records were found, such as "status “Lost”". Leaves out those for open records. */
-export async function describeValues(objectName: string, params: readonly Param[]): Promise<readonly string[]> {
+async function describeValues(objectName: string, params: readonly Param[]): Promise<readonly string[]> {
   const type = (await services.MetadataProvider.getInstance()).findType(objectName);
   const texts = params.map(async (param) => {
     const attribute = type?.getAttribute(param.id);
-    if (!attribute?.lov || param.operator !== 'equals' || isOpenCondition(param)) return [];
+    const isNegated = param.operator === 'notequals';
+    if (!attribute?.lov || !(isNegated || param.operator === 'equals') || isOpenCondition(param)) return [];
     const list = await bot.BotLovProvider.getInstance().getLov(objectName, param.id);
     const meaning = list.find(({ LookupCode }) => LookupCode === param.value)?.Meaning;
     const FIELD_NAME = toMidSentence(attribute.label);
     return typeof meaning === 'string'
-      ? [getTranslatedText('VK_CONDITION_VALUE', { FIELD_NAME, FIELD_VALUE: meaning })]
+      ? [getTranslatedText(isNegated ? 'VK_CONDITION_NOT' : 'VK_CONDITION_VALUE', { FIELD_NAME, FIELD_VALUE: meaning })]
       : [];
   });
   return (await Promise.all(texts)).flat();

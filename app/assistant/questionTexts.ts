@@ -140,7 +140,7 @@ export function getCreateConfirmPrompt(
   createdLabels: Labels,
   labelOf: (field: string) => string | undefined,
 ): MessageTexts {
-  const { fields, parentRow, resource: resourceName, child } = action;
+  const { fields, parentRow, resource: resourceName, child, isSingle } = action;
   const key = message.rows?.rows[0]?.getPrimaryKeyValue();
   const prompt =
     message.followUp && parentRow
@@ -152,6 +152,8 @@ export function getCreateConfirmPrompt(
   const fieldLines = fields?.map(
     (field) => `${labelOf(field.field) ?? field.label ?? field.field} : ${formatField(field)}`,
   );
+  const date = fields?.find(({ type }) => type?.startsWith('date'));
+  const DATE = date ? String(formatField(date)) : 'none';
   const answer = (label: string, utterance: string, confirmResponse: boolean): BotOption => ({
     label: getTranslatedText(label),
     value: confirmResponse ? 'yes' : 'no',
@@ -163,6 +165,7 @@ export function getCreateConfirmPrompt(
     lines: [
       prompt,
       ...(fieldLines ? [RULE, ...fieldLines, RULE] : []),
+      ...(isSingle ? [getTranslatedText('VK_CONFIRM_SINGLE', { OBJ_TYPE: createdLabels.one, DATE })] : []),
       getTranslatedText('VK_CONFIRM_CONTINUE_PROMPT'),
     ],
     options: [

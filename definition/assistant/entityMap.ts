@@ -135,7 +135,7 @@ export const botResourceEntityMapping = {
           Contact: 'PrimaryContactPartyName',
           Owner: 'OwnerPartyName',
         }),
-        ...searchIn(['Name'], 'PrimaryContactPartyName'),
+        ...searchIn(['Name'], 'PrimaryContactPartyName', 'CreationDate'),
         NUMBER: { params: [{ attribute: 'BudgetAmount' }] },
         ...mine,
         ...open('notequals', 'CONVERTED', 'RETIRED'),

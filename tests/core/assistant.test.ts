@@ -108,6 +108,14 @@ test('appointments are listed by time: the next ones first, or the latest ones f
   expect(endTimes.length).toBeGreaterThan(1);
 });
 
+test('"after 9:30" and "before 10:00" limit the hours of a day', async () => {
+  const [start = 0] = timesIn(await say('my appointments'));
+  const time = new Date(start);
+  const [day, hour] = [time.toLocaleDateString('sv'), time.getHours()];
+  expect(timesIn(await say(`appointments after ${hour - 1}:30 on ${day}`))).toContain(start);
+  expect(timesIn(await say(`appointments before ${hour}:00 on ${day}`))).not.toContain(start);
+});
+
 test('"tasks due by …" leaves out completed tasks, unless the user asks for them', async () => {
   const statusesOf = async (utterance: string) =>
     new Set((await say(utterance)).getRows()?.rows.map((row) => row.get('StatusCode') === 'COMPLETE'));
@@ -243,6 +251,10 @@ test.each([
     'log a deal for Dunmore Bakery Group, oven room cooling, 45 thousand',
     { TargetPartyName: 'Dunmore Bakery Group', Revenue: 45_000 },
   ],
+  [
+    "I've just come out of Dingle Farmhouse Cheese and had a chat with Nuala Walsh, could you log a call for me",
+    { AccountName: 'Dingle Farmhouse Cheese', PrimaryContactName: 'Nuala Walsh' },
+  ],
 ])('"%s" fills the form with %j', async (utterance, values) => {
   expect((await say(utterance)).getRows()?.rows[0]?.getCurrentValues()).toMatchObject(values);
 });
@@ -256,6 +268,21 @@ test('"make it the fourth" corrects a new record instead of choosing from an ear
     const { userAction } = await say(reply);
     expect(userAction).toMatchObject({ type: 'confirm_commit' });
     expect(JSON.stringify(userAction)).toContain(day);
+  }
+});
+
+test.each([
+  ['remind me every Monday to call Gerard', true],
+  ['set a weekly reminder to call Gerard', true],
+  ['remind me to call Gerard every Friday', true],
+  ['remind me on Friday to call Gerard', undefined],
+])('"%s" is confirmed as a single task: %s', async (utterance, isSingle) => {
+  for (const reply of [utterance, 'make it the fourth']) {
+    const { userAction } = await say(reply);
+    expect(userAction).toMatchObject({
+      fields: expect.arrayContaining([expect.objectContaining({ value: 'Call Gerard' })]),
+    });
+    expect(Reflect.get(Object(userAction), 'isSingle')).toBe(isSingle);
   }
 });
 
@@ -279,17 +306,20 @@ test('a short note for a task is read back and saved word for word', async () =>
   expect(JSON.stringify(sent?.body)).toContain(`"NoteTxt":"${btoa('Okay')}"`);
 });
 
-test.each([
+test.each<[string, string, ...string[]]>([
   [
     'add a note saying Aoife Brennan wants a quote: three compressors',
     'Aoife Brennan wants a quote: three compressors',
   ],
   ['note that they close on Friday', 'they close on Friday'],
   ['add a note: they pay late', 'they pay late'],
-])('"%s" opens a new note for the current account with the text "%s"', async (utterance, text) => {
+  // After an interruption
+  ['note: they pay in cash', 'they pay in cash', 'continue'],
+  ['note: they pay by card', 'they pay by card', 'Show Mallow Creamery', 'yes'],
+])('"%s" opens a new note for the current account with the text "%s"', async (utterance, text, ...replies) => {
   await say('Show Kerrigan Cold Storage');
-  await say(utterance);
-  const form = await say('yes');
+  let form = await say(utterance);
+  for (const reply of replies[0] ? replies : ['yes']) form = await say(reply);
   expect(form.userAction).toMatchObject({ type: 'create', child: 'Note', isPrepared: true });
   const [account] = form.getRows()?.rows ?? [];
   expect(account?.getPrimaryDisplayAttributeName()).toBe('Kerrigan Cold Storage');
@@ -352,7 +382,9 @@ test('values from the conversation survive leaving the form of a new record', as
   expect(messagesInChat().at(-1)).toMatchObject({ isReminder: false, resourceName: 'accounts' });
   await receive('continue in the form');
   expect(messagesInChat().at(-1)?.rows?.rows[0]).toBe(reopened?.rows?.rows[0]);
-  await receive('create an account');
+  // The account of the new contact comes from the chat, so nothing that the user has said is lost.
+  for (const utterance of ['create an account', 'Show Mallow Creamery', 'create a contact']) await receive(utterance);
+  expect(messagesInChat().at(-1)?.rows?.rows[0]?.get('AccountName')).toBe('Mallow Creamery');
   expect(await leaveForm()).toMatchObject({ message: 'create_back' });
 });
 
@@ -360,7 +392,11 @@ test.each<[string, (start: Date) => unknown]>([
   ['move it to 4 January 2030', (start) => start.setFullYear(2030, 0, 4)],
   ['move it to 4pm', (start) => start.setHours(16)],
   ['make that visit 4 January 2030 at 4pm', (start) => [start.setFullYear(2030, 0, 4), start.setHours(16)]],
-  ['push it back an hour', (start) => start.setHours(start.getHours() + 1)],
+  ['push it back an hour, something came up', (start) => start.setHours(start.getHours() + 1)],
+  ['bring it forward an hour, I will be out later', (start) => start.setHours(start.getHours() - 1)],
+  ['push it back by 1.5 hours', (start) => start.setMinutes(start.getMinutes() + 90)],
+  ['push it back an hour and a half', (start) => start.setMinutes(start.getMinutes() + 90)],
+  ['push it back by twenty-five minutes', (start) => start.setMinutes(start.getMinutes() + 25)],
   ['move it out by a week', (start) => start.setDate(start.getDate() + 7)],
   ['can you bring it forward two days', (start) => start.setDate(start.getDate() - 2)],
   ['make it half an hour earlier', (start) => start.setMinutes(start.getMinutes() - 30)],
@@ -393,9 +429,12 @@ test.each([
   [task, 'mark it as done', { StatusCode: 'COMPLETE' }],
   ['open tasks', 'mark the second one as done', { StatusCode: 'COMPLETE' }],
   [deal, 'mark the Order sample panels task as done', { StatusCode: 'COMPLETE' }],
+  // A contact can't be lost, and has no stage.
+  [`${deal} > who is the contact`, 'mark it as lost', { StatusCode: 'LOST' }],
+  [`${deal} > who is the contact`, 'change its stage to negotiation', { SalesStage: 'NEGOTIATION' }],
   [task, 'complete it', { StatusCode: 'COMPLETE' }],
 ])('after "%s", "%s" opens the form with the changes %j', async (request, utterance, changes) => {
-  await say(request);
+  for (const each of request.split(' > ')) await say(each);
   expect((await say(utterance)).userAction).toMatchObject({ type: 'edit', changes });
 });
 
@@ -539,6 +578,19 @@ test('after a restart, a "yes" to the question about a new record says that noth
   await receive('yes');
   expect(messagesInChat().at(-1)).toMatchObject({ responseType: { messageId: 'CANCEL_TRANSACTION' } });
   expect(writes()).toEqual([]);
+});
+
+test('a "yes" during a save never claims that nothing was saved', async () => {
+  await receive('Create a task to send the price list');
+  signedIn.server.fail({ on: 'POST /crmRestApi/resources/latest/activities', delay: 500 });
+  const payload = { type: 'confirmCreate', resourceName: 'tasks', confirmResponse: true };
+  const saving = state.store.dispatch(bot.addPostback({ payload, displayLabel: 'Save' }));
+  await expect.poll(() => bot.BotConversationHandler.getInstance().isInConversation()).toBe(false);
+  await receive('yes');
+  await saving;
+  const ids = messagesInChat().map(({ responseType }) => Reflect.get(Object(responseType), 'messageId'));
+  expect(ids).not.toContain('CANCEL_TRANSACTION');
+  expect(writes()).toHaveLength(1);
 });
 
 test('after an error, the question about a new record is repeated before a reply can save it', async () => {
@@ -768,14 +820,15 @@ test('a second tap on a button does nothing', async () => {
  * conditions.
  */
 function describe(result: Result): string {
-  const { userAction, resource, child, responseType, deviceAction } = result;
+  const { userAction, resource, child, responseType, deviceAction, ignoredConditions = [] } = result;
   const params = responseType instanceof bot.DynamicParamsResponseType ? (responseType.dynamicParams ?? []) : [];
   const names = namesIn(result);
   const match = names.length > 1 ? 'list' : names[0];
   const codeOf = ({ id, operator, value }: (typeof params)[number]) =>
     operator === 'equals' && /Code|Stage|Rank|^Type/.test(id) ? ` ${value}` : '';
   const conditions = params.map((param) => `${param.id} ${param.operator}${codeOf(param)}`).join(', ');
-  const parts = [deviceAction?.action, userAction?.type, resource, child, conditions || match];
+  const ignored = ignoredConditions.map((words) => `(not "${words}")`);
+  const parts = [deviceAction?.action, userAction?.type, resource, child, conditions || match, ...ignored];
   return parts.filter(Boolean).join(' ');
 }
 
@@ -784,6 +837,26 @@ const outcomeOf = (utterance: string) =>
 
 /** Conversations with the expected result of their last utterance. ">" separates utterances. */
 const conversations: Readonly<Record<string, string>> = {
+  'Show the Lee Bakery account': 'prompt_repeat accounts',
+  'open tasks > call emil': 'prompt_repeat contacts',
+  'leads to call this week': 'leads list (not "this week")',
+  'leads from last month': 'leads CreationDate between',
+  'leads in Cork last month': 'leads CreationDate between',
+  'contacts I met last week': 'contacts list (not "last week")',
+  'contacts created last month': 'contacts CreationDate between',
+  'contacts over 50k': 'contacts list (not "over 50k")',
+  'overdue deals': 'opportunities StatusCode equals OPEN (not "overdue")',
+  'my pipeline in January 2027': 'opportunities EffectiveDate between',
+  'deals over 900k in Galway': 'prompt_repeat opportunities',
+  'appointments after 3pm on 4 January 2027': 'appointments ActivityStartDate between',
+  'tasks after 3pm': 'tasks StatusCode notequals (not "after 3pm")',
+  'leads not from the web': 'leads SourceCode notequals',
+  'tasks except for Gerard': 'tasks StatusCode notequals (not "except for Gerard")',
+  'deals not closing this month': 'opportunities EffectiveDate between (not "not closing this month")',
+  'deals at Kerrigan Cold Storage > 1 > who is the contact > what stage is it':
+    'requested_field opportunities Compressor exchange, store 3',
+  'deals at Kerrigan Cold Storage > 1 > who is the contact > change its stage':
+    'edit opportunities Compressor exchange, store 3',
   'what do I have today': 'appointments ActivityStartDate between',
   tomorrow: 'appointments ActivityStartDate between',
   'what do I have today > and tomorrow?': 'appointments ActivityStartDate between',

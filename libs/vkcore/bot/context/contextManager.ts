@@ -83,6 +83,13 @@ export class BotContextManager {
     return this.isContextExpired(resource) ? undefined : this.getContext(resource)?.response.getRows()?.rows[0];
   }
 
+  /** Returns the records that the conversation is about, at most one of each type. The latest comes first. */
+  getContextRows(): readonly Row[] {
+    const types = [...this.contextMap].sort(([, one], [, other]) => other.createdDate - one.createdDate);
+    const rows = [this.getContextRow(), ...types.map(([type]) => this.getContextRow(type))];
+    return [...new Set(rows)].filter((row) => row !== undefined);
+  }
+
   isContextExpired(resource?: string): boolean {
     const since = resource === undefined ? this.#current?.createdDate : this.contextMap.get(resource)?.createdDate;
     return since !== undefined && since + LIFETIME < Date.now();

@@ -70,6 +70,8 @@ export class BotQueryRequest {
   furtherProcessing: { readonly id?: string; readonly key?: string; readonly sort?: unknown } | undefined;
   isFollowUp = false;
   followUpResource: string | undefined;
+  /** True if the user wants a series of new records, as in "every Monday". */
+  isSeries = false;
   predefinedQuery: BotQueryTypes | undefined;
   version: unknown;
   /** The number that the user has chosen, or -1. */

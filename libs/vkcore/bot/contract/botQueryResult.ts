@@ -28,6 +28,10 @@ export class BotQueryResult {
   followUp = false;
   showTip: string | undefined;
   predefinedQueries: boolean | undefined;
+  /** Attributes by which the records were filtered. */
+  appliedConditions: ReadonlySet<string> | undefined;
+  /** The user's words for conditions by which the records weren't filtered, although the user has asked for that. */
+  ignoredConditions: readonly string[] | undefined;
   /** Question about an unsaved record from before the request. It's open again, and shown below the answer. */
   reminder: BotQueryResult | undefined;
   /** The sentence of a note that was analyzed, and the phrases found in it. */

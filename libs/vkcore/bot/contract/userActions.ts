@@ -227,6 +227,8 @@ export class ConfirmCommitCreateUserAction extends BotUserAction {
   /** The appointment to which the record is a follow-up. */
   parentRow?: Row | undefined;
   rowsExport?: RowExport | undefined;
+  /** True if the user has asked for a series, as in "every Monday", but only one record will be saved. */
+  isSingle?: boolean;
   /** True if the question is repeated because the user's reply was neither a yes nor a no. */
   isUnclear?: boolean;
 }

@@ -4,10 +4,19 @@ import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
-import { type BotUserAction, PickOneUserAction } from '../contract/userActions.ts';
+import {
+  type BotUserAction,
+  ConfirmCommitCreateNoResponseUserAction,
+  ConfirmCommitCreateUserAction,
+  PickOneUserAction,
+} from '../contract/userActions.ts';
 import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 
 const { PICK_ONE, PICK_ONE_IN_CONTEXT } = BotUserActionType;
+
+/** Whether the user is asked whether to save a new record. */
+export const isAboutSave = (question: unknown) =>
+  question instanceof ConfirmCommitCreateUserAction || question instanceof ConfirmCommitCreateNoResponseUserAction;
 
 /** Manages open questions. The last one is the one that the user sees. */
 export class BotConversationHandler {

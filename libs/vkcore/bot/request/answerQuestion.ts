@@ -3,7 +3,7 @@ import { BotMultiRowContextHandler, countNumberedRecords } from '../context/mult
 import type { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
-import { PromptUserAction } from '../contract/userActions.ts';
+import { ConfirmContextUserAction, PromptUserAction } from '../contract/userActions.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import {
@@ -28,6 +28,7 @@ import { processBotQueryRequest, toDeviceAction } from './answerRequest.ts';
 import { handleCreateAction, handleCreateChild, handleCreateOrEdit } from './create.ts';
 import { findTypeByName } from './guess.ts';
 import { handleContextQuery } from './related.ts';
+import { onlyRow } from './rows.ts';
 import { isAskedInContext } from './search.ts';
 
 const Type = BotUserActionType;
@@ -135,7 +136,9 @@ async function answerConfirmContext(pending: BotConversation, reply: BotConversa
   const { recordName, resource: followUpResource, userSelection } = reply.request;
   const isFollowUpChosen = choosesFollowUp(request, reply.request);
   if (isFollowUpChosen) request.followUpResource = followUpResource;
-  const yesOrNo = isFollowUpChosen ? 'YES' : userSelection?.yes_no;
+  // Users say "continue" after an interruption.
+  const isContinuing = isOpeningForm(reply.request.utterance, true);
+  const yesOrNo = isFollowUpChosen || isContinuing ? 'YES' : userSelection?.yes_no;
   const isYes = yesOrNo === 'YES';
   if (!yesOrNo && !recordName) return pending.response;
   // "For Kerrigan" names another record than the one that the question is about.
@@ -147,9 +150,10 @@ async function answerConfirmContext(pending: BotConversation, reply: BotConversa
     return isYes ? handleConfirmFollowUpType(request, result, answer) : handlePrompt(request, result, answer);
   }
   if (isYes && request.child) {
-    const knownRows =
-      pending.response.getRows() ?? BotContextManager.getInstance().getContext(request.resource)?.response.getRows();
-    if (knownRows && request.resource) result.setRows(request.resource, knownRows);
+    // The conversation may be about another record by now.
+    const { userAction } = pending.response;
+    const row = userAction instanceof ConfirmContextUserAction ? userAction.row : undefined;
+    if (row && request.resource) result.setRows(request.resource, onlyRow(row));
     return handleCreateChild(answer, request, result);
   }
   if (isYes)

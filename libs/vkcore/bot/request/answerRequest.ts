@@ -18,7 +18,7 @@ import { handleCreateOrEdit } from './create.ts';
 import { guessResourceByName } from './guess.ts';
 import { handleHelpMessage } from './help.ts';
 import { handleGetAnother, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
-import { executePredefinedQueries } from './queries.ts';
+import { executePredefinedQueries, idsOf } from './queries.ts';
 import { canHaveRelated, findNamedOwner, handleContextQuery } from './related.ts';
 import {
   createEmptyAnswer,
@@ -43,6 +43,7 @@ export async function runPredefined(
 ): Promise<BotQueryResult> {
   const found = await executePredefinedQueries(kind, request, result);
   result.setAllRows(found);
+  result.appliedConditions = idsOf(request.params);
   result.predefinedQueries = true;
   result.userAction = undefined;
   const response = new PredefinedQueryResponseType(BotResponseTypes.PREDEFINED_QUERY);

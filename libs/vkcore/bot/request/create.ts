@@ -7,6 +7,7 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { ScriptProcessorFactory } from '../../scripting/events/scriptProcessor.ts';
 import { BotContextManager } from '../context/contextManager.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -27,11 +28,15 @@ import { initiateCreateConversation } from '../conversation/create/questions.ts'
 import { applyRequestedChange } from '../conversation/create/requestedChanges.ts';
 import { fillFromUtterance } from '../conversation/create/saidValues.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
+import { constructBotEntities } from '../language/entities.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
+import { fieldsOf } from '../language/objectMatches.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
+import { resolveAttribute } from '../transform/attributes.ts';
 import { changesRecord, movesRecord } from '../transform/selection.ts';
-import { applyContext } from './applyContext.ts';
+import { applyContext, copyIdAndNameFields } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
-import { findOwnerByName, findOwnerOfNote } from './guess.ts';
+import { findNamedEmployee, findOwnerByName, findOwnerOfNote, newActivityTypes } from './guess.ts';
 import { handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import {
@@ -85,6 +90,17 @@ export async function createRowWithoutContext(
   }
 }
 
+/** Adds the contact whom the user names in addition to the account of a new activity. */
+async function addNamedEmployee(row: Row, answer: IBotResponse): Promise<void> {
+  if (!newActivityTypes.includes(row._getResourceName())) return;
+  const relationships = row.getDefinition().getTypeDefinition().getRelationships();
+  const [toAccount, toContact] = [relationships.get('accounts'), relationships.get('contacts')];
+  const account = toAccount && row.get(toAccount.sourceKey);
+  if (!account || !toContact || row.get(toContact.sourceKey)) return;
+  const employee = await findNamedEmployee(answer, account);
+  if (employee) copyIdAndNameFields(employee, toContact.targetKey, row, toContact.sourceKey);
+}
+
 /** Starts to create a record: with questions if the company has enabled them, otherwise in the form. */
 export async function handleCreateAction(
   answer: IBotResponse,
@@ -96,8 +112,9 @@ export async function handleCreateAction(
   if (!resource) throw unknownRequest();
   result.resource = resource;
   const row = await createRowWithoutContext(resource, request);
-  const blank = row.copy();
   if (contextResource) await applyContext(resource, row, contextResource);
+  const blank = row.copy();
+  if (contextResource === 'accounts') await addNamedEmployee(row, answer);
   if (isConversationCreateEnabled(resource)) {
     return initiateCreateConversation(row, request, result, answer, contextResource);
   }
@@ -134,6 +151,28 @@ async function readChanges(row: Row, answer: IBotResponse): Promise<Readonly<Rec
  */
 const hasNewValue = (utterance: string) =>
   changesRecord(utterance) || /\s(?:to|until|as|by)\s|\b(?:complete|finish)\s+(?:it|this|that|the)\b/i.test(utterance);
+
+/** Whether a record has the field in "change its stage", and can have the value in "mark it as lost". */
+async function canChange(row: Row, answer: IBotResponse): Promise<boolean> {
+  if (hasNewValue(answer.query) && Object.keys(await readChanges(row, answer)).length > 0) return true;
+  const [field] = fieldsOf(constructBotEntities(answer, true));
+  const name = field ? await resolveAttribute(field, row._getResourceName(), await loadEntityMap()) : undefined;
+  const type = row.getDefinition().getTypeDefinition();
+  return name !== undefined && type.getAttribute(name)?.updatable !== false;
+}
+
+/**
+ * Finds the record to which "it" refers in "mark it as lost" or "change its stage": after a deal and its contact, that's
+ * the deal. Undefined if no record in the conversation can be changed in this way.
+ */
+async function findRecordToChange(answer: IBotResponse): Promise<Row | undefined> {
+  const isPerson = /\b(?:his|her|him)\b/i.test(answer.query);
+  for (const row of BotContextManager.getInstance().getContextRows()) {
+    if (isPerson && row._getResourceName() !== 'contacts') continue;
+    if (await canChange(row, answer)) return row;
+  }
+  return undefined;
+}
 
 /**
  * Whether a request such as "move it to Friday" refers to the record above a repeated question, and not to the unsaved
@@ -301,11 +340,15 @@ export async function handleCreateOrEdit(
   }
   if (request.method === 'UPDATE') {
     const contexts = BotContextManager.getInstance();
-    const row = contexts.getContextRow(request.resource);
     const isNamed = getRequestQuery(answer, request) !== '' || request.params.length > 0;
-    const choice = isNamed ? undefined : await chooseFromList(answer, request, result);
+    const changedRow = isNamed || request.resource ? undefined : await findRecordToChange(answer);
+    const row = changedRow ?? contexts.getContextRow(request.resource);
+    const [listed] = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.rows ?? [];
+    const isInList = !contexts.isCurrent && listed !== undefined && (await canChange(listed, answer));
+    const isClear = isNamed || (changedRow !== undefined && !isInList);
+    const choice = isClear ? undefined : await chooseFromList(answer, request, result);
     if (choice) return choice;
-    request.resource ??= contexts.getContext()?.response.resource;
+    request.resource ??= changedRow?._getResourceName() ?? contexts.getContext()?.response.resource;
     if (row && !isNamed) return continueWithParent(answer, request, result, row);
     if (!request.resource) throw unknownRequest();
     if (!isNamed) return askForRecord(answer, request, result);

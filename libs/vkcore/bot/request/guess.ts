@@ -6,7 +6,7 @@ import { BotContextManager } from '../context/contextManager.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { constructBotEntities, matchesOf } from '../language/entities.ts';
+import { constructBotEntities, matchesOf, textsOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { hasWordStart } from '../language/phrases.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -14,6 +14,7 @@ import { search } from './queries.ts';
 
 const candidateTypes = ['accounts', 'contacts', 'opportunities'];
 const activityTypes = ['appointments', 'tasks'];
+export const newActivityTypes: readonly string[] = [...activityTypes, 'callReports'];
 
 /**
  * Returns the object types that have a record with this name. It can belong to a company, a person or an opportunity.
@@ -87,6 +88,23 @@ export async function findOwnerOfNote(answer: IBotResponse, request: BotQueryReq
   Object.assign(request, { resource: owner._getResourceName(), recordName: name });
 }
 
+/**
+ * Returns the contact in "I was at Mallow Creamery and met Una Power, log a call": somebody who works for the account of a
+ * new activity. Undefined if the user names nobody there, or if several people have the name.
+ */
+export function findNamedEmployee(answer: IBotResponse, accountKey: unknown): Promise<Row | undefined> {
+  const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
+  return orElse('Failed to find the contact of a new activity: ', undefined, async () => {
+    const type = (await MetadataProvider.getInstance()).findType('contacts');
+    const employer = type?.getRelationships().get('accounts')?.sourceKey ?? '';
+    const people = names.filter((name) => /^\p{Lu}/u.test(name)).map((name) => findNamed(name, 'contacts'));
+    const employees = (await Promise.all(people))
+      .flat()
+      .filter((row) => String(row.get(employer)) === String(accountKey));
+    return employees.length === 1 ? employees[0] : undefined;
+  });
+}
+
 /** Whether an utterance names an owner, as in "deals at Mallow Creamery" or "Mallow Creamery's deals". */
 export function namesOwner(utterance: string, name: string, prepositions: readonly string[]): boolean {
   const phrases = [...prepositions.map((word) => ` ${word} ${name}`), `${name}'s `, `${name}’s `];
@@ -103,7 +121,7 @@ export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
   if (!recordName || !resource || botResource?.context) return;
   const name = recordName.toLowerCase();
   const isOwner = namesOwner(utterance, name, ['for', 'at', 'with', 'of', 'to']);
-  if (!isOwner && ![...activityTypes, 'callReports'].includes(resource)) return;
+  if (!isOwner && !newActivityTypes.includes(resource)) return;
   const types = candidateTypes.filter((type) => type !== resource);
   let ownerName = name;
   const findNamedOwners = async () => (await Promise.all(types.map((type) => findNamed(ownerName, type)))).flat();

@@ -32,6 +32,7 @@ import { transform } from '../transform/transform.ts';
 import { answerQuestion, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { changesRecordAbove, handleCreateChild } from './create.ts';
+import { addIgnoredConditions } from './ignoredConditions.ts';
 import { logBotUsage } from './usage.ts';
 
 const { NUMBER_ENTITY, FIELD_VALUE_ENTITY, DATE_ENTITY, DURATION_ENTITY } = BotEntity;
@@ -124,7 +125,7 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
  * question yet. A reply to an earlier question then repeats it.
  */
 export const process = (answer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> =>
-  addReminder(answerUtterance(answer, isQuestionNew));
+  addReminder(addIgnoredConditions(answer, answerUtterance(answer, isQuestionNew)));
 
 async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');

@@ -37,6 +37,8 @@ export const unknownRequest = (resource?: string, message = 'Unknown bot request
 const createReadError = (resource: string, cause: unknown) =>
   new ResourceError(VKCoreErrorCode.REMOTE_FETCH_FAILED, `${resource} could not be read`, cause, resource);
 
+export const idsOf = (params: readonly BotQueryParam[]): ReadonlySet<string> => new Set(params.map(({ id }) => id));
+
 const toQueryParams = (params: readonly BotQueryParam[]) =>
   params.map(({ id, operator, value, conjunction }) => new QueryParam({ id, operator, value, conjunction }));
 
@@ -98,6 +100,7 @@ export async function executeQuery(
   const { resource, query = 'bot', params = [], isElastic, searchText } = page;
   const allParams = query === 'bot' ? addActivityParams(resource, params, result.isPersonEntityResolved) : params;
   log().info(`Executing ${isElastic ? 'elastic ' : ''}query for ${resource}`);
+  result.appliedConditions = idsOf(allParams);
   const isByName = resource === 'contacts' && params[0]?.id === 'ContactName';
   const pageRequest = { ...page, params: allParams, words: searchText, isList: true };
   const [relevantRows, found] = await Promise.all([
@@ -156,6 +159,7 @@ export async function executeKeywordSearch(
   response.searchText = words;
   result.responseType = response;
   result.searchText = words;
+  result.appliedConditions = idsOf(params);
   result.paginationKey = BotRestRequest.getKeywordSearchRestRequestPageKey(resource, query, params, words);
   const pageRequest = { ...page, words, params: addActivityParams(resource, params, result.isPersonEntityResolved) };
   return searchName(pageRequest);
@@ -189,6 +193,7 @@ export async function executeSavedSearch(
     const rows = await readSavedSearch(resource, id, params, searchText, offset, BOT_YELT_FETCH_LIMIT);
     const key = BotRestRequest.getSavedSearchRestRequestPageKey(resource, params, match, threshold, searchText);
     result.paginationKey = key;
+    result.appliedConditions = idsOf(params);
     return rows;
   } catch (error) {
     log().error('Failed to run the matching saved search: ', error);
@@ -219,6 +224,7 @@ export async function executeSavedSearchForQueryUuid(
     response.savedSearchName = savedSearchName;
     response.queryUuid = id;
     log().info('Executed saved search');
+    result.appliedConditions = idsOf(params);
     result.responseType = response;
     result.resource = resource;
     result.setRows(resource, rows);

@@ -40,7 +40,14 @@ import { isShowing } from '../transform/selection.ts';
 import { processRequestedFields } from './fields.ts';
 import { findOwnerByName, namesOwner } from './guess.ts';
 import { handleRetryPrompt } from './prompts.ts';
-import { executeKeywordSearch, fetchDetailRow, handleDetailFetch, LIST_ORDER, unknownRequest } from './queries.ts';
+import {
+  executeKeywordSearch,
+  fetchDetailRow,
+  handleDetailFetch,
+  idsOf,
+  LIST_ORDER,
+  unknownRequest,
+} from './queries.ts';
 import { onlyRow } from './rows.ts';
 import { SavedSearchMatch } from './savedSearchMatch.ts';
 import { describeConditions, isAskedInContext } from './search.ts';
@@ -236,11 +243,7 @@ async function findOwnerInContext({ resource, utterance, method }: BotQueryReque
   if (!resource || method !== 'GET') return undefined;
   const contexts = BotContextManager.getInstance();
   const isPerson = /\b(?:he|she|his|hers?|him)\b/i.test(utterance);
-  const earlierTypes = [...contexts.contextMap]
-    .sort(([, one], [, other]) => other.createdDate - one.createdDate)
-    .map(([type]) => type);
-  const current = contexts.getContextRow()?._getResourceName();
-  for (const type of new Set([...(current ? [current] : []), ...earlierTypes])) {
+  for (const type of new Set(contexts.getContextRows().map((row) => row._getResourceName()))) {
     const row = isPerson && type !== 'contacts' ? undefined : contexts.getContextRow(type);
     if (row && (await canHaveRelated(resource, row))) return type;
   }
@@ -265,6 +268,7 @@ export async function executeRelatedQuery(
   result: BotQueryResult,
 ): Promise<CollectionOfRows> {
   if (Object.keys(related.params).length === 0) return new CollectionOfRows();
+  result.appliedConditions = idsOf(params);
   const conditions = addActivityParams(target, params, result.isPersonEntityResolved).map(
     ({ id, operator, value, conjunction }) => new QueryParam({ id, operator, value, conjunction }),
   );
@@ -397,6 +401,21 @@ async function isFieldOfPerson({ requestedFields }: BotQueryRequest, contextReso
   return own === undefined && ofPerson !== undefined && (await isRelated('contacts', contextResource)).hasRelationShip;
 }
 
+/**
+ * Returns the type of the record whose field the user asks for. After a deal and its contact, "what stage is it" is about
+ * the deal.
+ */
+async function findFieldOwner(request: BotQueryRequest, current: string | undefined): Promise<string | undefined> {
+  const [field] = request.requestedFields;
+  if (!field || !current || (await isFieldOfPerson(request, current))) return current;
+  const map = await loadEntityMap();
+  const otherTypes = BotContextManager.getInstance()
+    .getContextRows()
+    .map((row) => row._getResourceName());
+  for (const type of [current, ...otherTypes]) if (await resolveAttribute(field.id, type, map)) return type;
+  return current;
+}
+
 /** Answers with the records that belong to the one in context. If the user names that record, finds it first. */
 export async function handleContextQuery(
   answer: IBotResponse,
@@ -410,7 +429,9 @@ export async function handleContextQuery(
   }
   const contexts = BotContextManager.getInstance();
   const owner = contextRequest || request.requestedFields.length > 0 ? undefined : await findOwnerInContext(request);
-  const contextResource = owner ?? getContextResource(contextRequest?.resource, request);
+  const currentResource = owner ?? getContextResource(contextRequest?.resource, request);
+  const isNamed = contextRequest !== undefined || request.resource !== undefined;
+  const contextResource = isNamed ? currentResource : await findFieldOwner(request, currentResource);
   const resource = request.resource ?? contextResource;
   const row = contextResource ? contexts.getContextRow(contextResource) : undefined;
   if (!resource || !contextResource || !row) return askForContext(answer, request, result);

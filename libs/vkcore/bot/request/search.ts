@@ -10,7 +10,11 @@ import type { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import type { SavedSearchMatchResult } from '../contract/botRestRequest.ts';
-import { DynamicParamsResponseType, SavedSearchResponseType } from '../contract/responseTypes.ts';
+import {
+  DynamicParamsResponseType,
+  KeywordSearchResponseType,
+  SavedSearchResponseType,
+} from '../contract/responseTypes.ts';
 import { SearchAllResultsUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotLimits, BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
@@ -189,14 +193,18 @@ export async function handleKeywordSearch(
   const searchesRelevantOnly =
     isRelevantOnly && isUserRelevantSearchEnabled() && (await hasUserRelevantItemField(resource));
   const words = extractNameFromQuery(request, answer);
-  // A visit in October is no answer to "did I visit Adare Dairies in December". Numbers can be part of a name.
+  // A visit in October is no answer to "did I visit Adare Dairies in December", and a small deal is none to "deals over
+  // 900k in Galway". Other numbers can be part of a name.
   const type = (await MetadataProvider.getInstance()).findType(resource);
-  const dateParams = request.params.filter(({ id }) => type?.getAttribute(id)?.type?.startsWith('date'));
+  const limits = request.params.filter(
+    ({ id, operator }) =>
+      type?.getAttribute(id)?.type?.startsWith('date') || ['gt', 'gte', 'lt', 'lte', 'between'].includes(operator),
+  );
   const page = {
     resource,
     query: request.queryId ?? 'bot',
     words,
-    params: [...dateParams, ...contextParams],
+    params: [...limits, ...contextParams],
     isRelevantOnly: searchesRelevantOnly,
   };
   const found = await executeKeywordSearch(page, result);
@@ -207,6 +215,9 @@ export async function handleKeywordSearch(
   result.resource = resource;
   result.setRows(resource, found);
   logBotUsage(resource, UsageAction.BOT_KEYWORDSEARCH);
+  if (limits.length > 0 && result.responseType instanceof KeywordSearchResponseType) {
+    result.responseType.dynamicParams = limits;
+  }
   if (count === 0) {
     info('Keyword search resulted in zero records. Prompting to retry request');
     return handleRetryPrompt(request, result, answer);

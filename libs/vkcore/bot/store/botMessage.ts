@@ -43,8 +43,12 @@ export class BotMessage {
   followUp = false;
   showTip: string | undefined;
   isFilter: boolean | undefined;
+  /** The user's words for conditions that don't apply to the records. */
+  ignoredConditions: readonly string[] | undefined;
   /** True for a repeated question below the answer to another request. Isn't stored. */
   isReminder = false;
+  /** True for messages from before the app was started. Isn't stored. */
+  isRestored = false;
 
   constructor(readonly id: string = newMessageId()) {}
 

@@ -33,6 +33,7 @@ const ASSISTANT_FIELDS = [
   'intent',
   'showTip',
   'isFilter',
+  'ignoredConditions',
 ] as const;
 
 const log = () => VKCoreLogger.getLogger();

@@ -25,8 +25,8 @@ import {
   PromptUserAction,
 } from '../contract/userActions.ts';
 import { BotPostbackActionType, BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
-import { BotConversationHandler } from '../conversation/conversationHandler.ts';
-import { isAboutSave, offerFormAgain } from '../conversation/create/confirmation.ts';
+import { BotConversationHandler, isAboutSave } from '../conversation/conversationHandler.ts';
+import { offerFormAgain } from '../conversation/create/confirmation.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { forgetSuspendedRecords, repeatRecordQuestion, resumeRecord } from '../conversation/create/suspendedRecords.ts';
 import { setEnableCreateConversation, setEnableUserRelevantSearch } from '../language/switches.ts';
@@ -82,6 +82,7 @@ function toMessage(result: BotQueryResult, resource: string | undefined): BotMes
 const pickMessageProperties = (properties: Partial<BotQueryResult>) => {
   const { userAction, responseType, deviceAction, searchText, paginationKey, isSingularResource, child } = properties;
   const { parentResource, parentRecordName, intent, isFilter, followUp, showTip, predefinedQueries } = properties;
+  const { ignoredConditions } = properties;
   return {
     userAction,
     responseType,
@@ -97,6 +98,7 @@ const pickMessageProperties = (properties: Partial<BotQueryResult>) => {
     followUp,
     showTip,
     predefinedQueries,
+    ignoredConditions,
   };
 };
 
@@ -208,7 +210,8 @@ async function showMore(): Promise<BotQueryResult | undefined> {
 function answersLostQuestion({ query }: IBotResponse, messages: readonly unknown[]): boolean {
   if (BotConversationHandler.getInstance().isInConversation() || !readYesOrNo(query)) return false;
   const lastAnswer = messages.findLast((message) => message instanceof BotMessage && message.isBot);
-  return lastAnswer instanceof BotMessage && isAboutSave(lastAnswer.userAction);
+  // A question from this session without an open conversation has already been answered: its record is being saved.
+  return lastAnswer instanceof BotMessage && lastAnswer.isRestored && isAboutSave(lastAnswer.userAction);
 }
 
 /** Says that nothing was saved. */
@@ -401,6 +404,7 @@ export const fetchBotMessages = (): Thunk => async (dispatch) => {
   const savedRecords = followSavedRecords();
   try {
     const data = await BotProvider.getInstance().getChatHistory();
+    for (const message of data) message.isRestored = true;
     savedRecords.replay(data);
     dispatch({ type: ActionTypes.FETCH_BOT_MESSAGES_SUCCESS, data });
   } catch (error) {

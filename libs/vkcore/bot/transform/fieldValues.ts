@@ -2,7 +2,7 @@ import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import type { EntityValue, FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { type BotEntityMap, getEntityMapping } from '../language/entityMap.ts';
-import { BotLovProvider, matchLOVValue, matchLovKey } from '../language/lovs.ts';
+import { BotLovProvider, matchLOVValue } from '../language/lovs.ts';
 import { singularOf } from '../language/phrases.ts';
 
 const { VK_RECORD_NAME, VK_STANDARD_FIELDS, VK_STANDARD_OBJECT_ENTITY, FIELD_VALUE_ENTITY } = BotEntity;
@@ -46,6 +46,26 @@ async function findValueInType(
   return undefined;
 }
 
+const withoutSpaces = (text: unknown) =>
+  String(text)
+    .toLowerCase()
+    .replace(/[\s-]+/g, '');
+const countWords = (text: unknown) => String(text).split(/[\s-]+/).length;
+
+/**
+ * Returns the code of the value that the text means. Allows misspelled values if `canBeMisspelled` is true. Names of
+ * records can resemble values: "Lee Bakery" isn't the industry "Bakery".
+ */
+async function findCode(resource: string, attribute: string, text: string, canBeMisspelled: boolean): Promise<unknown> {
+  const list = await BotLovProvider.getInstance().getLov(resource, attribute);
+  const isSame = (value: unknown) => withoutSpaces(value) === withoutSpaces(text);
+  const entry = list.find(({ LookupCode, Meaning }) => Meaning && (isSame(LookupCode) || isSame(Meaning)));
+  if (entry || !canBeMisspelled) return entry?.LookupCode;
+  const code = await matchLOVValue(resource, text, attribute);
+  const similarEntry = list.find(({ LookupCode }) => LookupCode === code);
+  return similarEntry && countWords(text) <= countWords(similarEntry.Meaning) ? code : undefined;
+}
+
 /**
  * Finds values that the service took for names, such as "lost" in "my lost deals" or "high" in "tasks with high priority".
  * They become entities of their own, and the fields that the user names with them are no longer questions.
@@ -59,8 +79,9 @@ export async function recognizeFieldValues(answer: IBotResponse, resource: strin
   const namedChoices = choices.filter(({ word }) => spokenFields.some(({ value }) => value === word));
   const usedWords = new Set<unknown>();
   const findValue = async (text: string) => {
+    const canBeMisspelled = namedChoices.length > 0 || !/\p{Lu}/u.test(text);
     for (const { word, attribute } of namedChoices.length > 0 ? namedChoices : choices) {
-      const code = (await matchLovKey(resource, text, attribute)) ?? (await matchLOVValue(resource, text, attribute));
+      const code = await findCode(resource, attribute, text, canBeMisspelled);
       if (code === undefined) continue;
       usedWords.add(word);
       return { attribute, code };

@@ -1,4 +1,5 @@
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { formatDate } from '../../util/dates.ts';
 import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
@@ -7,8 +8,11 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { getFormattedDateTime } from '../language/dates.ts';
 import { getSystemEntityOS, matchesOf, namesOf, valuesOf } from '../language/entities.ts';
 import { type BotEntityMap, getEntityMapping, type ParamTemplate } from '../language/entityMap.ts';
+import { removePhrases } from '../language/phrases.ts';
 
-const { DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, VK_OPERATORS, FIELD_VALUE_ENTITY } = BotEntity;
+const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, VK_OPERATORS, FIELD_VALUE_ENTITY } = BotEntity;
+
+type Values = Readonly<Record<string, unknown>>;
 
 /** Entities that say what the user wants to know, and don't filter the records. */
 const entitiesWithoutConditions: readonly string[] = [
@@ -30,7 +34,7 @@ export function resolveOperator(
   index: number,
 ): string | undefined {
   const valueOffset = matchesOf(entities, entity)[index]?.beginOffset ?? 0;
-  const values = [DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY];
+  const values = [DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY];
   const previousMatch = matchesOf(entities, VK_OPERATORS, ...values)
     .filter(({ beginOffset }) => beginOffset < valueOffset)
     .sort((one, other) => other.beginOffset - one.beginOffset)[0];
@@ -50,7 +54,7 @@ interface Condition {
  * need the dates.
  */
 function createDateCondition(
-  value: Readonly<Record<string, unknown>>,
+  value: Values,
   isDateOnly: boolean,
   isElastic: boolean,
   requestedOperator: string | undefined,
@@ -113,20 +117,73 @@ function findNumberRange(entities: BotEntities, utterance: string): string | und
   return isRange ? `${Math.min(from, to)}::${Math.max(from, to)}` : undefined;
 }
 
+/** Matches the words before "web" in "leads that aren't from the web" or "all leads except web". */
+const negationPattern =
+  /(?:\b(?:not|except|excluding|without|other than)|n['’]t)(?: (?:for|from|in|by|with|the|an?|yet))*\s+$/i;
+
+const CREATION_DATE = 'CreationDate';
+
+/**
+ * Returns the attributes to which a date applies. "Contacts added in May" and "new deals this week" are about the creation
+ * of the records. "Leads to call this week" isn't.
+ */
+function findDateTemplates(
+  value: EntityValue,
+  templates: readonly ParamTemplate[],
+  utterance: string,
+  type: TypeDefinition | undefined,
+): readonly ParamTemplate[] {
+  const { startDate, date, originalString }: Values = isObject(value) ? value : {};
+  const otherWords = typeof originalString === 'string' ? removePhrases(utterance, [originalString]) : utterance;
+  const hasBegun = Number(startDate ?? date) <= Date.now();
+  // "New meetings today" take place today.
+  const isActivity = type?.getAttribute('ActivityFunctionCode') !== undefined;
+  const isNew = !isActivity && /\bnew (?:\p{L}+ )?\p{L}+s\b/iu.test(otherWords) && !/\bclos/i.test(otherWords);
+  const isAboutCreation = isNew || /\b(?:created|added|entered)\b/i.test(otherWords);
+  if (hasBegun && isAboutCreation && type?.getAttribute(CREATION_DATE)) return [{ attribute: CREATION_DATE }];
+  const isPlan = !hasBegun || /\bto \p{L}/iu.test(otherWords);
+  return isPlan ? templates.filter(({ attribute }) => attribute !== CREATION_DATE) : templates;
+}
+
+/** Limits a day to the hours in "after 3pm" or "before noon". Returns the same object if the utterance has no such limit. */
+function limitHours(entities: BotEntities, map: BotEntityMap, day: Values): Values {
+  if (typeof day.startDate !== 'number') return day;
+  let limitedDay = day;
+  for (const [index, time] of valuesOf(entities, TIME_ENTITY).entries()) {
+    const operator = resolveOperator(entities, map, TIME_ENTITY, index);
+    if (!operator || !isObject(time) || typeof time.date !== 'number') continue;
+    const clock = new Date(time.date);
+    const limit = new Date(day.startDate).setHours(clock.getHours(), clock.getMinutes(), 0, 0);
+    const newLimit = operator.startsWith('g')
+      ? { startDate: limit }
+      : { endDate: operator === 'lt' ? limit - 1 : limit };
+    limitedDay = { ...limitedDay, ...newLimit };
+  }
+  return limitedDay;
+}
+
+/** Adds today to times without a day, as in "appointments after 3pm". */
+function addToday(entities: BotEntities, map: BotEntityMap): BotEntities {
+  if (valuesOf(entities, DATE_ENTITY, DURATION_ENTITY).length > 0) return entities;
+  const today = { startDate: new Date().setHours(0, 0, 0, 0), endDate: new Date().setHours(23, 59, 59, 999) };
+  return limitHours(entities, map, today) === today ? entities : { ...entities, [DATE_ENTITY]: [today] };
+}
+
 /** Returns the conditions in the utterance that the requested records must meet. */
 export async function readParams(
-  entities: BotEntities,
+  spokenEntities: BotEntities,
   request: BotQueryRequest,
   map: BotEntityMap,
 ): Promise<BotQueryParam[]> {
   const { resource, isElastic } = request;
   if (!resource) return [];
+  const entities = addToday(spokenEntities, map);
   const type = (await MetadataProvider.getInstance()).findType(resource);
-  const params = valuesOf(entities, FIELD_VALUE_ENTITY).flatMap((value) =>
-    isObject(value) && typeof value.attribute === 'string'
-      ? [new BotQueryParam(value.attribute, 'equals', value.code)]
-      : [],
-  );
+  const params = valuesOf(entities, FIELD_VALUE_ENTITY).flatMap((value, index) => {
+    if (!isObject(value) || typeof value.attribute !== 'string') return [];
+    const before = request.utterance.slice(0, matchesOf(entities, FIELD_VALUE_ENTITY)[index]?.beginOffset ?? 0);
+    return [new BotQueryParam(value.attribute, negationPattern.test(before) ? 'notequals' : 'equals', value.code)];
+  });
   const numberRange = findNumberRange(entities, request.utterance);
   for (const entity of namesOf(entities)) {
     const mapping = entitiesWithoutConditions.includes(entity) ? undefined : getEntityMapping(entity, resource, map);
@@ -135,12 +192,18 @@ export async function readParams(
       if (attribute) params.push(new BotQueryParam(attribute, 'between', numberRange));
       continue;
     }
-    for (const [index, value] of (mapping ? valuesOf(entities, entity) : []).entries()) {
+    const isDate = entity === DATE_ENTITY || entity === DURATION_ENTITY;
+    for (const [index, value] of (mapping || isDate ? valuesOf(entities, entity) : []).entries()) {
       const operator = resolveOperator(entities, map, entity, index);
       const valueParams = typeof value === 'string' ? mapping?.values?.[value]?.params : undefined;
-      for (const template of [...(mapping?.params ?? []), ...(valueParams ?? [])]) {
+      const templates = [...(mapping?.params ?? []), ...(valueParams ?? [])];
+      for (const template of isDate ? findDateTemplates(value, templates, request.utterance, type) : templates) {
         const isDateOnly = type?.getAttribute(template.attribute)?.type === 'date';
-        const condition = createCondition(entity, value, template, isDateOnly, isElastic, operator);
+        // Tasks are due on a day, so "tasks after 3pm" can't be limited.
+        if (isDate && isDateOnly && entities !== spokenEntities) continue;
+        const hasHours = entity === DATE_ENTITY && !isDateOnly && isObject(value);
+        const limitedValue = hasHours ? limitHours(entities, map, value) : value;
+        const condition = createCondition(entity, limitedValue, template, isDateOnly, isElastic, operator);
         if (condition.value === undefined || condition.value === '') continue;
         params.push(new BotQueryParam(template.attribute, condition.operator, condition.value));
       }

@@ -51,7 +51,7 @@ export const isOpeningForm = (utterance: string, hasOtherRecord: boolean): boole
   ) &&
   (!hasOtherRecord || /\b(?:form|continue|resume|carry on)\b/i.test(utterance));
 
-const movingVerbs = 'move|reschedule|postpone|delay|put|push|shift|bring|pull';
+export const movingVerbs = 'move|reschedule|postpone|delay|put|push|shift|bring|pull';
 
 /** Whether the utterance moves the record that the conversation is about to another time, as in "push it back an hour". */
 export const movesRecord = (utterance: string): boolean =>

@@ -1,9 +1,8 @@
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryRequest, type BotResource } from '../contract/botQueryRequest.ts';
 import type { BotEntities, IBotResponse } from '../contract/botResponse.ts';
-import { ConfirmCommitCreateNoResponseUserAction, ConfirmCommitCreateUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotQueryTypes } from '../contract/vocabulary.ts';
-import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import { BotConversationHandler, isAboutSave } from '../conversation/conversationHandler.ts';
 import { updateIncorrectEntityTimestamp } from '../language/dates.ts';
 import { constructBotEntities, findNewName, matchesOf, namesOf, textsOf, valuesOf } from '../language/entities.ts';
 import { type BotEntityMap, getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
@@ -28,6 +27,7 @@ const {
   STOPWORDS_ENTITY,
   DATE_ENTITY,
   DURATION_ENTITY,
+  NUMBER_ENTITY,
   FIELD_VALUE_ENTITY,
 } = BotEntity;
 
@@ -53,12 +53,19 @@ function intentOf(answer: IBotResponse): string | undefined {
   return best?.intent.trim().toUpperCase().replace(/\s+/g, '_');
 }
 
+/** Whether the user asks for a part of the pipeline, as in "my pipeline in May". The home page's card can't show that. */
+const isPipelineFiltered = (entities: BotEntities) =>
+  valuesOf(entities, DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY).length > 0;
+
 /** Returns the object types that the user names, in the order of the utterance. */
 function findObjects(entities: BotEntities): readonly BotResource[] {
   return [...matchesOf(entities, VK_STANDARD_OBJECT_ENTITY, VK_CUSTOM_OBJECT_ENTITY)]
     .sort((one, other) => one.beginOffset - other.beginOffset)
     .flatMap(({ value, originalString }) => {
       const words = originalString.trim().toLowerCase();
+      if (value === PIPELINE_ENTITY && isPipelineFiltered(entities)) {
+        return [{ resource: 'opportunities', resourceOriginalString: words, isSingular: false }];
+      }
       return typeof value === 'string' && value !== PIPELINE_ENTITY
         ? [{ resource: value, resourceOriginalString: words, isSingular: singularOf(words) === words }]
         : [];
@@ -139,14 +146,12 @@ const reasonPattern =
 function findFilteredType(answer: IBotResponse): string | undefined {
   const [named] = findObjects(constructBotEntities(answer, true));
   if (named) return named.resource;
+  // In "call Emil", the name isn't a condition for the shown list.
+  if (deviceActions[intentOf(answer) ?? '']?.attributes) return undefined;
   const lists = BotMultiRowContextHandler.getInstance();
   const conversation = BotConversationHandler.getInstance();
   const question = conversation.getLastConversation()?.response;
-  const { userAction } = conversation;
-  const isAboutSave =
-    userAction instanceof ConfirmCommitCreateUserAction ||
-    userAction instanceof ConfirmCommitCreateNoResponseUserAction;
-  if (question) return isAboutSave ? question.resource : undefined;
+  if (question) return isAboutSave(conversation.userAction) ? question.resource : undefined;
   return lists.isLatest ? lists.getContext()?.response.resource : undefined;
 }
 
@@ -211,7 +216,7 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
     VK_CUSTOM_CHILD,
   )[0]?.originalString.toLowerCase();
 
-  if (textsOf(entities, VK_STANDARD_OBJECT_ENTITY).includes(PIPELINE_ENTITY)) {
+  if (textsOf(entities, VK_STANDARD_OBJECT_ENTITY).includes(PIPELINE_ENTITY) && !isPipelineFiltered(entities)) {
     request.predefinedQuery = BotQueryTypes.PIPELINE;
   } else if (intent === 'SALES_BRIEFING') request.predefinedQuery = BotQueryTypes.SALES_BRIEFING;
 

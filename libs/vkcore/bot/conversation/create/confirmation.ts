@@ -23,7 +23,7 @@ import { setTipFlag } from '../../language/tips.ts';
 import { commitRow } from '../../postback/commit.ts';
 import { onlyRow } from '../../request/rows.ts';
 import { isOpeningForm, readYesOrNo } from '../../transform/selection.ts';
-import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
+import { BotConversationHandler, handleConversation, isAboutSave } from '../conversationHandler.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { applyRequestedChange } from './requestedChanges.ts';
 
@@ -65,6 +65,7 @@ export async function handleCreateConversationConfirmation(request: BotQueryRequ
   const result = new BotQueryResult();
   const fields = await readConfirmedFields();
   result.userAction = Object.assign(action, { commitType: 'CREATE', resource, child, fields, parentRow });
+  if (request.isSeries) action.isSingle = true;
   result.child = child;
   result.resource = resource;
   result.followUp = request.isFollowUp;
@@ -149,10 +150,6 @@ export function continueInForm({ response }: BotConversation): BotQueryResult {
   result.userAction = Object.assign(new CreateUserAction(CREATE), { resource, child, isPrepared: true });
   return result;
 }
-
-/** Whether the user is asked whether to save a new record. */
-export const isAboutSave = (question: unknown) =>
-  question instanceof ConfirmCommitCreateUserAction || question instanceof ConfirmCommitCreateNoResponseUserAction;
 
 /** Ends the conversation without saving, and removes its record from the context. */
 export function abandon(request: Pick<BotQueryRequest, 'resource'>): BotQueryResult {

@@ -29,6 +29,8 @@ export class BotCreateConversationHandler implements CreateConversation {
   childIndex = -1;
   /** True when the record is a follow-up to an appointment. */
   isFollowUp = false;
+  /** True when the user wants a series of records. */
+  isSeries = false;
   /** Number of replies in a row without a valid value. */
   repeatCount = 0;
   scriptOutcomeMessages: unknown;
@@ -98,19 +100,20 @@ export class BotCreateConversationHandler implements CreateConversation {
     this.child = '';
     this.childIndex = -1;
     this.isFollowUp = false;
+    this.isSeries = false;
     this.repeatCount = 0;
     this.userEntered.clear();
   }
 
   /** Sets the record aside, so that another one can be created. Returns a function that continues with this one. */
   suspend(): () => void {
-    const { child, childIndex, isFollowUp, repeatCount } = this;
+    const { child, childIndex, isFollowUp, isSeries, repeatCount } = this;
     const [row, fields, allFields, index] = [this.#row, this.#fields, this.#allFields, this.#index];
     const userEntered = [...this.userEntered];
     this.resetConversation();
     return () => {
       this.resetConversation();
-      Object.assign(this, { child, childIndex, isFollowUp, repeatCount });
+      Object.assign(this, { child, childIndex, isFollowUp, isSeries, repeatCount });
       [this.#row, this.#fields, this.#allFields, this.#index] = [row, fields, allFields, index];
       for (const name of userEntered) this.userEntered.add(name);
       this.#listen();

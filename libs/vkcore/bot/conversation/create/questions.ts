@@ -17,7 +17,7 @@ import { handleCreateConversationConfirmation } from './confirmation.ts';
 import type { CreateField } from './createFields.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { isValid, readValue } from './readValue.ts';
-import { fillFromUtterance } from './saidValues.ts';
+import { fillFromUtterance, isSeries } from './saidValues.ts';
 
 const { CONFIRM_CANCEL, PICK_ONE, PICK_ONE_IN_CONTEXT } = BotUserActionType;
 
@@ -68,8 +68,12 @@ export async function askNext({
   botResponse,
 }: BotConversation): Promise<BotQueryResult> {
   const handler = getCreateHandler();
-  // The user's replies no longer say that the record is a follow-up.
-  const request = Object.assign(previousRequest.clone(), { isFollowUp: handler.isFollowUp });
+  handler.isSeries ||= isSeries(previousRequest.utterance);
+  // The user's replies no longer say that the record is a follow-up, or the first of a series.
+  const request = Object.assign(previousRequest.clone(), {
+    isFollowUp: handler.isFollowUp,
+    isSeries: handler.isSeries,
+  });
   const question = await handler.getNextUserAction();
   const conversation = BotConversationHandler.getInstance();
   conversation.resetConversation();

@@ -7,6 +7,7 @@ import { constructBotEntities, findNewName, matchesOf, valuesOf, withoutWords } 
 import { findEntityMapping, getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { escapePattern } from '../../language/phrases.ts';
 import { findSpokenAddress } from '../../language/spokenAddresses.ts';
+import { movingVerbs } from '../../transform/selection.ts';
 import { readMoment } from './readValue.ts';
 
 const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY } = BotEntity;
@@ -20,6 +21,12 @@ const freeTextPattern =
 /** Returns the position where the user starts to describe a task in free text. Infinity if there is none. */
 export const findFreeText = (query: string): number => freeTextPattern.exec(query)?.index ?? Number.POSITIVE_INFINITY;
 
+/** Whether the user wants a series of records, as in "every Monday" or "a weekly reminder". */
+export const isSeries = (query: string): boolean =>
+  /\b(?:every|each) (?:(?:other|second|\d+) )?(?:(?:week)?days?|weeks?|weekend|months?|quarter|years?|morning|afternoon|evening|(?:mon|tues|wednes|thurs|fri|satur|sun)day)\b|\b(?:daily|weekly|monthly|yearly)(?= (?:task|to-?do|reminder)\b|[\s.!]*$)/i.test(
+    query,
+  );
+
 /**
  * Returns the subject of a new activity from the user's free text. Removes the date at its end, which is stored in a
  * field. Keeps the time if `keepsTime` is true.
@@ -32,7 +39,7 @@ function readSubject(answer: IBotResponse, keepsTime: boolean): string | undefin
   const datePhrases = phrasesOf(DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).map(escapePattern).join('|');
   // "Call her after the 10th" would lose its meaning without the date.
   const dateAtEndPattern = new RegExp(
-    `(?<!\\b(?:after|before|until|since))(?:(?:^|\\s+)(?:(?:due|on|at|by|for|in)\\s+)*(?:${datePhrases}))+$`,
+    `(?<!\\b(?:after|before|until|since))(?:(?:^|\\s+)(?:(?:due|on|at|by|for|in|every|each)\\s+)*(?:${datePhrases}))+$`,
     'i',
   );
   const text = utterance?.replace(/[\s.!?]+$/, '') ?? '';
@@ -123,11 +130,31 @@ export async function findMainDate(row: Row, hasField: HasField): Promise<string
   return fieldFor('StartDate') ?? fieldFor('DueDate') ?? fieldFor('CloseDate');
 }
 
-const numberNames = 'one two three four five six seven eight nine ten eleven twelve'.split(' ');
-const shiftPattern = new RegExp(
-  `\\b(half an|an?|a couple of|\\d{1,3}|${numberNames.join('|')}) (minute|hour|day|week|month)s?\\b`,
+const numberNames =
+  'one two three four five six seven eight nine ten eleven twelve thirteen fourteen fifteen sixteen seventeen eighteen nineteen'.split(
+    ' ',
+  );
+const tens = 'twenty thirty forty fifty sixty seventy eighty ninety'.split(' ');
+const numberWords = `(?:${tens.join('|')})(?:[- ](?:${numberNames.join('|')}))?|${numberNames.join('|')}`;
+const shift = `(?<![\\d.,-]|half )\\b(half an|an?|a couple of|\\d{1,3}(?:[.,]\\d+)?|${numberWords})(?: and a half)? (minute|hour|day|week|month)s?\\b(?: and a half)?(?! ago\\b)`;
+const shiftPattern = new RegExp(shift, 'i');
+
+/** Reads a number such as "a", "1.5" or "twenty-five". */
+function readCount(words: string): number {
+  const count = { 'half an': 0.5, a: 1, an: 1, 'a couple of': 2 }[words];
+  if (count !== undefined) return count;
+  const values = words.split(/[- ]/).map((word) => numberNames.indexOf(word) + 1 || 10 * (tens.indexOf(word) + 2));
+  return /^\d/.test(words) ? Number(words.replace(',', '.')) : values.reduce((sum, value) => sum + value, 0);
+}
+
+const direction = '(?:back|out|off|later|forward|(?<!-|catch |follow )up|earlier|sooner)\\b';
+/** Finds the direction next to the verb or the amount. The "up" in "something came up" isn't one. */
+const directionPattern = new RegExp(
+  `(?<=\\b(?:make|${movingVerbs}) (?:(?:it|this|that) )?)${direction}|\\b${direction}(?=,? (?:by )?${shift})|(?<=${shift}(?: or \\w+)? )${direction}`,
   'i',
 );
+/** Words that show that a date is moved, wherever they are. */
+const movePattern = /\b(?:by|back|out|off|later|earlier|sooner|push|postpone|delay)\b/i;
 
 /**
  * Moves a date as in "push it back an hour", "move it out by a week" or "make it two days earlier". Undefined if the
@@ -135,20 +162,19 @@ const shiftPattern = new RegExp(
  */
 function shiftDate(date: Date, utterance: string): Date | undefined {
   const match = shiftPattern.exec(utterance);
-  const isShift = /\b(?:by|back|out|off|forward|up|later|earlier|sooner|push|postpone|delay)\b/i.test(utterance);
-  if (!match || !isShift || /\b(?:to|until|in) $/i.test(utterance.slice(0, match.index))) return undefined;
+  const [move] = directionPattern.exec(utterance) ?? movePattern.exec(utterance) ?? [];
+  if (!match || !move || /\b(?:to|until|in) $/i.test(utterance.slice(0, match.index))) return undefined;
   const [name = '', unit = ''] = match.slice(1).map((word) => word.toLowerCase());
-  const count =
-    { 'half an': 0.5, a: 1, an: 1, 'a couple of': 2 }[name] ?? (numberNames.indexOf(name) + 1 || Number(name));
-  const isEarlier = /\b(?:forward|up|earlier|sooner)\b/i.test(utterance);
-  const amount = isEarlier ? -count : count;
+  const count = readCount(name) + (/ and a half\b/i.test(match[0]) ? 0.5 : 0);
+  const amount = /^(?:forward|up|earlier|sooner)$/i.test(move) ? -count : count;
   const shifted = new Date(date);
   // Days, weeks and months keep the time, even if the clocks change in between.
   if (unit === 'month') {
-    shifted.setMonth(date.getMonth() + amount);
+    shifted.setMonth(date.getMonth() + Math.trunc(amount));
     // A month after January 31 is the end of February.
     if (shifted.getDate() !== date.getDate()) shifted.setDate(0);
-  } else if (unit === 'week' || unit === 'day') shifted.setDate(date.getDate() + amount * (unit === 'week' ? 7 : 1));
+  } else if (unit === 'week' || unit === 'day')
+    shifted.setDate(date.getDate() + Math.trunc(amount * (unit === 'week' ? 7 : 1)));
   else shifted.setTime(date.getTime() + (amount * HOUR) / (unit === 'minute' ? 60 : 1));
   return shifted;
 }

@@ -3,12 +3,16 @@ import { Runtime } from '../../../runtime/runtime.ts';
 import type { BotConversation } from '../../contract/botConversation.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../../contract/botQueryResult.ts';
-import { CreateUserAction, EditUserAction } from '../../contract/userActions.ts';
+import { ConfirmContextUserAction, CreateUserAction, EditUserAction } from '../../contract/userActions.ts';
 import { isOpeningForm } from '../../transform/selection.ts';
-import { BotConversationHandler } from '../conversationHandler.ts';
-import { continueInForm, isAboutSave, isFormLeft } from './confirmation.ts';
+import { BotConversationHandler, isAboutSave } from '../conversationHandler.ts';
+import { continueInForm, isFormLeft } from './confirmation.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { askNext } from './questions.ts';
+
+/** Whether the question is which record gets a note whose text the user has already said. */
+const isAboutNote = ({ request, response }: BotConversation) =>
+  request.noteText !== undefined && response.userAction instanceof ConfirmContextUserAction;
 
 /** Unsaved records that the user has left to ask for something else. */
 class SuspendedRecords {
@@ -37,7 +41,7 @@ export function suspendRecord(request: BotQueryRequest): void {
     });
   } else if (isFormLeft(pending) && (pending.repeatCount > 0 || request.isCreateOrEdit())) {
     Runtime.current.getOfUser(SuspendedRecords).leftForm = pending;
-  } else if (isAboutSave(conversation.userAction)) {
+  } else if (isAboutSave(conversation.userAction) || isAboutNote(pending)) {
     pending.increaseRepeatCount();
     suspendedRecords().push(async () => conversation.ask(pending));
   }
@@ -69,7 +73,11 @@ export async function resumeRecord(rowsAbove?: CollectionOfRows): Promise<BotQue
  */
 export async function repeatRecordQuestion(): Promise<BotQueryResult | undefined> {
   const conversation = BotConversationHandler.getInstance();
-  const isAboutRecord = BotCreateConversationHandler.getInstance().isCreating || isAboutSave(conversation.userAction);
+  const pending = conversation.getLastConversation();
+  const isAboutRecord =
+    BotCreateConversationHandler.getInstance().isCreating ||
+    isAboutSave(conversation.userAction) ||
+    (pending !== undefined && isAboutNote(pending));
   return isAboutRecord ? conversation.repeatQuestion() : resumeRecord();
 }
 
