@@ -14,7 +14,10 @@ type Entry = PendingTransactionQDescrip;
 
 const nameOf = ({ objectType, primaryKey }: Entry | ObjectDescrip) => `${objectType} ${primaryKey}`;
 
-/** Adds to each pending write its record, with all pending changes. Writes of the same record share the row. */
+/**
+ * Adds to each pending write its record, with all pending changes. Writes of the same record share the row. If the
+ * company has removed the record's type, adds its stored values instead.
+ */
 export async function addRows(manager: PersistenceManager, writes: QueuedWrites): Promise<void> {
   const { entries } = writes;
   const [records, shapes] = await Promise.all([readRecords(manager, entries), findShapes(entries)]);
@@ -27,6 +30,9 @@ export async function addRows(manager: PersistenceManager, writes: QueuedWrites)
     for (const entry of ownWrites) entry.row = row;
     ownWrites[0]?.setHasDependentTransactions(referredKeys.has(String(row.getPrimaryKeyValue())));
   }
+  const recordsWithoutType = records.filter((record) => !shapes.has(nameOf(record)));
+  const valuesWithoutType = new Map(recordsWithoutType.map((record) => [nameOf(record), record.getPayload()]));
+  for (const entry of entries) entry.valuesWithoutType = valuesWithoutType.get(nameOf(entry)) ?? null;
   const numbersWithoutRow = entries.filter(({ row }) => !row).map(({ seqNo }) => seqNo);
   if (numbersWithoutRow.length > 0)
     VKCoreLogger.getLogger().error('Pending writes without a record: ', numbersWithoutRow.join());

@@ -1,6 +1,7 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { Constants } from '../../constants/index.ts';
+import { setLoadedDefinition } from '../../definition/loadedDefinition.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { sampleLibrary, sampleShape } from '../../model/library.testing.ts';
@@ -173,6 +174,13 @@ describe('the pending writes', () => {
     });
     expect(entries.map((entry) => entry.row?.isNewRow())).toEqual([false, false, false, true, true, undefined]);
     expect(entries.map((entry) => entry.hasDependentTransactions())).toEqual([false, false, false, true, false, false]);
+  });
+
+  it("have their records' stored values after the company has removed the type", async () => {
+    await writer.edit(boat, { Status: 'CLOSED' });
+    setLoadedDefinition({ applicationId: 'sample', applicationVersion: '2', typeLib: { resources: {}, types: [] } });
+    const entries = await processor.getPTQEntriesWithRows();
+    expect(entries.map(({ row, valuesWithoutType }) => [row, valuesWithoutType])).toEqual([[null, boat]]);
   });
 
   it('give each record its most important state', async () => {

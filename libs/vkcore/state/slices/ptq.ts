@@ -1,5 +1,7 @@
 import type { QueuedState } from '../../constants/queue.ts';
 import type { Row } from '../../model/row.ts';
+import type { FieldLabels } from '../../util/changes.ts';
+import type { RecordValues } from '../../util/values.ts';
 import { atKey, inMember, type Keyed, patch } from '../change.ts';
 import { phasesOf, type SliceEntry } from '../fetching.ts';
 import { createReducer } from '../reducer.ts';
@@ -22,6 +24,10 @@ export interface QueuedWrite {
   readonly conflictPayload?: unknown;
   /** The record with all its pending changes. */
   readonly row?: Row | null | undefined;
+  /** The record's stored values if the company has removed its type, so that it has no row. */
+  readonly valuesWithoutType?: RecordValues | null;
+  /** Labels of the changed fields, by name. They are still known after the company has removed them. */
+  readonly editableFields?: FieldLabels | null;
   /** Whether other pending writes refer to this record, which the server doesn't know yet. */
   hasDependentTransactions?(): boolean;
 }
