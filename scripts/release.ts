@@ -50,10 +50,26 @@ async function writeServiceWorker(site: string, excludedFiles: ReadonlySet<strin
 /** Last rule of each style sheet. `app/public/repair.js` recognizes truncated ones by its absence. */
 const endOfStyles = '#end-of-styles{top:0}';
 
+/**
+ * Part of the names of style sheets, because the bundler's hash doesn't include the last rule. Without it, copies that
+ * browsers and proxies have from before a change of the rule would seem to be truncated.
+ */
+const ruleHash = createHash('sha256').update(endOfStyles).digest('hex').slice(0, 4);
+
 /** Adds a service worker to each build. There is none when the sources are served. */
 export function release(): Plugin {
   return {
     name: 'release',
+    config: () => ({
+      build: {
+        rolldownOptions: {
+          output: {
+            assetFileNames: ({ names }) =>
+              `assets/[name]${names.some((name) => name.endsWith('.css')) ? `-${ruleHash}` : ''}-[hash][extname]`,
+          },
+        },
+      },
+    }),
     generateBundle(_options, bundle) {
       for (const file of Object.values(bundle)) {
         if (file.type === 'asset' && file.fileName.endsWith('.css')) file.source += endOfStyles;
