@@ -163,6 +163,17 @@ test.for<Dialects>([['refused-filter'], ['ignored-filter']])(
     await expect.poll(() => send().then(readQueue)).toEqual([]);
     expect(creations()).toBe(4);
     expect(await findByName('Lost')).toHaveLength(1);
+
+    // The form was restored after the app had ended while saving it.
+    const restored = await createRow('accounts', { OrganizationName: 'Restored' });
+    restored.isUnanswered = true;
+    phone.network.goOffline();
+    await manager().commitRow(restored);
+    phone.network.goOnline();
+    await expect
+      .poll(() => send().then(readQueue))
+      .toMatchObject([{ transactionStatus: 'failed', exception: mayExistWarning }]);
+    expect(creations()).toBe(4);
   },
 );
 

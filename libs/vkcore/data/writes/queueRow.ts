@@ -18,26 +18,21 @@ interface QueueOptions {
   /** False if the caller notifies the screens itself. */
   readonly refresh?: boolean;
   readonly suggestion?: SuggestionText | undefined;
-  /** True if the write was already sent, but not answered. The server may have received it. */
-  readonly wasSent?: boolean;
 }
 
 /** Queues the changes. Assigns a local key to a new row, and marks the row as saved. */
 export const queueRow = (
   row: Row,
   changes: ChangeTree,
-  { groupNumber = 0, refresh = true, suggestion, wasSent = false }: QueueOptions = {},
+  { groupNumber = 0, refresh = true, suggestion }: QueueOptions = {},
 ): Promise<Row> =>
   logged('commitRow: PTQ WRITE FAILED: ', async () => {
-    const entry = Object.assign(createWriteEntry(row, changes), {
-      groupNumber,
-      tryCount: wasSent ? 1 : 0,
-      delivery: wasSent ? 'possibly received' : 'not sent',
-    });
+    const entry = Object.assign(createWriteEntry(row, changes), { groupNumber });
     await storeEntry(row, entry);
     VKCoreLogger.getLogger().info(`commitRow: PTQ WRITTEN FOR ${row.isNewRow() ? 'CREATE' : 'UPDATE'}`);
     if (suggestion) await queueSuggestion(row, changes, suggestion);
     row.setIsNewRow(false);
+    row.isUnanswered = false;
     row.createSnapshot();
     if (refresh) QueueAnnouncer.getInstance().announce();
     return row;
@@ -59,6 +54,8 @@ export function createWriteEntry(row: Row, changes: ChangeTree): PendingTransact
     objId: objectId,
     typeName: row.getDefinition().id,
     modifiedPayload: changes,
+    tryCount: row.isUnanswered ? 1 : 0,
+    delivery: row.isUnanswered ? 'possibly received' : 'not sent',
     originalPayload: row.calculateOriginalPayloadValuesForChanges(changes),
     originalEtag: row.getBaseEtag(),
     base: row.getKnownStates(changes),

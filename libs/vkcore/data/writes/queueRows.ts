@@ -24,8 +24,8 @@ export const nextGroupNumber = (writes: readonly RowWrite[]): number =>
   writes.length > 1 ? Runtime.current.get(GroupNumbers).next() : 0;
 
 /** Queues the changes of several records, to send them together. */
-export async function queueRows(writes: readonly RowWrite[], wasSent = false): Promise<void> {
+export async function queueRows(writes: readonly RowWrite[]): Promise<void> {
   const groupNumber = nextGroupNumber(writes);
-  for (const { row, changes } of writes) await queueRow(row, changes, { groupNumber, wasSent, refresh: false });
+  for (const { row, changes } of writes) await queueRow(row, changes, { groupNumber, refresh: false });
   QueueAnnouncer.getInstance().announce();
 }

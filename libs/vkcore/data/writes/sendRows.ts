@@ -98,7 +98,7 @@ export async function sendRows(
       for (const { row } of readyWrites) row.isUnanswered = isUnanswered(error);
     }
     if (isUnanswered(error) && (await isOfflineWriteEnabled())) {
-      await queueRows(readyWrites, true);
+      await queueRows(readyWrites);
       return { rows: readyWrites.map(({ row }) => row), areQueued: true };
     }
     VKCoreLogger.getLogger().error('commitRows: Exception: ', error);
@@ -195,6 +195,7 @@ async function enqueueRows(writes: readonly RowWrite[]): Promise<readonly Pendin
 function markSavedOffline(row: Row, entry: PendingTransactionQDescrip | undefined): void {
   if (row.isNewRow() && entry) row.setPrimaryKeyValue(entry.primaryKey);
   row.setIsNewRow(false);
+  row.isUnanswered = false;
   row.createSnapshot();
 }
 

@@ -76,8 +76,7 @@ export async function releaseToQueue(entries: readonly Entry[], error?: unknown)
   const manager = await PersistenceManager.getInstance();
   const outcome = {
     transactionStatus: Constants.OFFLINE_TRANSACTION_STATE_PENDING,
-    tryCount: isUnanswered(error) ? 1 : 0,
-    delivery: isUnanswered(error) ? ('possibly received' as const) : ('not sent' as const),
+    ...(isUnanswered(error) && ({ tryCount: 1, delivery: 'possibly received' } as const)),
     // Users read this text while the write is pending. Conflicts are left out because the queue reports them, and
     // required sign-ins because users see them anyway.
     exception:
@@ -87,7 +86,8 @@ export async function releaseToQueue(entries: readonly Entry[], error?: unknown)
   };
   for (const entry of entries) {
     await orElse('Failed to store the outcome of a queued write: ', undefined, () =>
-      manager.keepUnsent([entry], outcome),
+      // The server may have received it in an earlier run of the app.
+      manager.keepUnsent([entry], { tryCount: entry.tryCount, delivery: entry.delivery, ...outcome }),
     );
     ForegroundWrites.current.release(entry);
   }
