@@ -32,7 +32,10 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     CANCEL_SYNC_CONFIRMATION: '{0} will go back to how it was before this change.',
     CANCEL_CREATED_CONFIRMATION: '{0} is only on this phone and will be deleted.',
     CANCEL_SENT_CONFIRMATION: '{0} will be deleted from this phone, and from the server if it’s already there.',
-    CANCEL_CONFLICT_CONFIRMATION: 'Your change will be removed. The other user’s change stays.',
+    CANCEL_CONFLICT: 'Discard your values?',
+    /** Preceded by the names of the fields that both users have changed. */
+    CANCEL_CONFLICT_CONFIRMATION:
+      'The other user’s values will replace yours. Anything else you changed will still be synced.',
     /** For deletions and actions, which can't be undone on the server. */
     CANCEL_UNSURE_CONFIRMATION:
       'This change will be removed from this phone. If the server already has it, it stays there.',

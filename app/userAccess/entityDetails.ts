@@ -2,7 +2,7 @@ import { log, type model, services } from 'vkcore';
 import { say } from '../i18n/objects.ts';
 import { findTranslation, type KeyOf } from '../i18n/translate.ts';
 import { findIcon } from '../icons/names.ts';
-import { iconMapping } from '../vocabulary/iconMapping.ts';
+import { findTypeIcon, iconMapping } from '../vocabulary/iconMapping.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { checkUserAccessPrivileges } from './userSettings.ts';
 
@@ -45,7 +45,7 @@ async function describeObject(objectType: string): Promise<EntityDetails> {
     name,
     label: many ? say(many) : type.label,
     labelSingular: one ? say(one) : type.labelSingular,
-    icon: findIcon(feature?.icon) ?? iconMapping.entities[type.resource] ?? iconMapping.otherEntity,
+    icon: findTypeIcon(type.resource, feature?.icon),
     createAccess: name !== Constants.REPORT_CONFIG_RESOURCE_NAME && checkUserAccessPrivileges(type.resource, 'create'),
   };
 }

@@ -1,4 +1,4 @@
-import type { IconName } from '../icons/names.ts';
+import { findIcon, type IconName } from '../icons/names.ts';
 
 /** Icons of object types and child collections. The application definition can set another icon for an object type. */
 const entities: Readonly<Record<string, IconName | undefined>> = {
@@ -73,3 +73,7 @@ export const iconMapping = {
   salesSuggestions: 'lightbulb',
   settings: 'settings',
 } as const;
+
+/** Returns the icon of an object type. `ownIcon` is the one that the company has chosen, if any. */
+export const findTypeIcon = (objectType: string, ownIcon?: string): IconName =>
+  findIcon(ownIcon) ?? entities[objectType] ?? iconMapping.otherEntity;

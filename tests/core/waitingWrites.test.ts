@@ -489,29 +489,33 @@ test.for<[string, readonly Fault[]]>([
   expect(messages).toEqual(['']);
 });
 
-test.for(['offline', 'online'])(
-  'a conflict is left to the user, who can keep their own values: %s',
-  async (network) => {
-    const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);
-    const row = await openAccount();
-    await changeAsColleague(server, row, { NextStep: 'Visit' });
-    if (network === 'offline') phone.network.goOffline();
-    await change(row, { NextStep: 'Call', PhoneNumber: '1' });
-    // An exception would tell the user that the server didn't answer.
-    expect((await (await database()).getPendingTransactionQ()).map(({ exception }) => exception)).toEqual(['']);
-    phone.network.goOnline();
-    await send();
-    const [entry] = await (await database()).getPendingTransactionQ();
-    expect(entry).toMatchObject({
-      transactionStatus: 'conflict',
-      exception: 'Another user has changed Next step.',
-    });
-    await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(entry?.seqNo ?? 0);
-    await send();
-    const saved = await openAccount();
-    expect([await readQueue(), saved.get('NextStep'), saved.get('PhoneNumber')]).toEqual([[], 'Call', '1']);
-  },
-);
+test.for([
+  ['their own value', 'offline'],
+  ['their own value', 'online'],
+  ["the other user's value", 'offline'],
+])('a conflict is left to the user, who can keep %s without losing other changes: %s', async ([choice, network]) => {
+  const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);
+  const row = await openAccount();
+  await changeAsColleague(server, row, { NextStep: 'Visit' });
+  if (network === 'offline') phone.network.goOffline();
+  await change(row, { NextStep: 'Call', PhoneNumber: '1' });
+  // An exception would tell the user that the server didn't answer.
+  expect((await (await database()).getPendingTransactionQ()).map(({ exception }) => exception)).toEqual(['']);
+  phone.network.goOnline();
+  await send();
+  const [entry] = await (await database()).getPendingTransactionQ();
+  expect(entry).toMatchObject({
+    transactionStatus: 'conflict',
+    exception: 'Another user has changed Next step.',
+  });
+  const processor = offline.PendingTransactionProcessor.getInstance();
+  const keepsOwn = choice === 'their own value';
+  await (keepsOwn ? processor.retryPTQEntry(entry?.seqNo ?? 0) : processor.discardConflicts(entry?.seqNo ?? 0));
+  await send();
+  const saved = await openAccount();
+  const savedValues = [saved.get('NextStep'), saved.get('PhoneNumber')];
+  expect([await readQueue(), savedValues]).toEqual([[], [keepsOwn ? 'Call' : 'Visit', '1']]);
+});
 
 test('a pending deletion of a record that another user has changed is sent when the user retries it', async () => {
   const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);
@@ -600,8 +604,11 @@ test("an edit doesn't count as another user's if a full phone can't store that t
   ]);
 });
 
-test('discarding an edit that is being sent with a later one keeps the later one', async () => {
-  const { server, phone } = await start();
+test.for([
+  ['first', 0, 'Visit'],
+  ['second', 1, 'Call'],
+] as const)('discarding the %s of two edits that are being sent together keeps the other', async ([, index, kept]) => {
+  const { server, phone } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   phone.network.goOffline();
   for (const NextStep of ['Call', 'Visit']) await change(row, { NextStep });
@@ -609,15 +616,15 @@ test('discarding an edit that is being sent with a later one keeps the later one
   server.fail({ on: patch, delay: 300 });
   const sending = send();
   await expect.poll(() => server.requests.to(patch)).toHaveLength(1);
-  const [first] = await (await database()).getPendingTransactionQ();
-  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(first?.seqNo ?? 0);
+  const discarded = (await (await database()).getPendingTransactionQ())[index];
+  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(discarded?.seqNo ?? 0);
   await sending;
-  await send();
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
   const logs = await (await database()).getAllTransaxtionLogs();
   const lostEdits = logs.filter(
     (each) => each.transactionResolution === util.Constants.SYNCLOG_RESULT_SUCCESS_SERVER_WINS,
   );
-  expect([await readQueue(), lostEdits, (await readFromServer(server, row)).NextStep]).toEqual([[], [], 'Visit']);
+  expect([lostEdits, (await readFromServer(server, row)).NextStep]).toEqual([[], kept]);
 });
 
 test('discarding two edits one after another restores the value that the server has received', async () => {

@@ -24,13 +24,16 @@ const maxNameLength = 60;
 /** Fields that contain the name of an item, in order of preference. */
 const namePatterns = [/^(Title|Subject)$/, /^(FileName|NoteTxt|CallNotes|AddressLine1)$/, /Name$/, /^Url$/];
 
+/** Fields that contain the name of a record whose type is unknown, in order of preference. */
+const recordNamePatterns = [/^(name|title|subject|label)$/i, /(name|title|subject|label|description)$/i];
+
 /** Fields that contain the customer of a call, a wrap-up or an email, whose titles only name their type. */
 const customerFields = ['AccountPartyUniqueName', 'LeadName', 'ContactPartyUniqueName', 'AccountName'];
 
 const trimmedText = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
-function nameOf(values: Values, type: ResourceType | undefined): string {
-  for (const pattern of namePatterns) {
+function nameOf(values: Values, type: ResourceType | undefined, patterns: readonly RegExp[] = namePatterns): string {
+  for (const pattern of patterns) {
     const [name, value] = Object.entries(values).find(([key, each]) => pattern.test(key) && trimmedText(each)) ?? [];
     if (name === undefined) continue;
     const isEncoded = name === 'NoteTxt' || type?.attributes.get(name)?.type === 'attachment';
@@ -47,6 +50,12 @@ export const newValues = (changes: unknown): Values =>
       isValues(change) && 'value' in change ? [[name, change.value]] : [],
     ),
   );
+
+/** Returns a name for a record whose type the company has removed, such as "Blast chiller" or "assets 17". */
+export function nameWithoutType({ objectType, primaryKey, valuesWithoutType, modifiedPayload }: QueuedWrite): string {
+  const values = { ...valuesWithoutType, ...newValues(modifiedPayload) };
+  return nameOf(values, undefined, recordNamePatterns) || `${objectType} ${primaryKey}`;
+}
 
 /** Returns a text such as "Attachment: Price list". */
 function describeItem(item: unknown, childName: string, type: ResourceType | undefined, write: QueuedWrite): string {
@@ -71,7 +80,10 @@ function describeChanges(write: QueuedWrite): readonly string[] {
     if (Array.isArray(change.children)) {
       return change.children.map((item) => describeItem(item, name, type?.children.get(name), write));
     }
-    return 'change' in change ? (type?.attributes.get(name)?.label ?? []) : [];
+    if (!('change' in change)) return [];
+    const attribute = type?.attributes.get(name);
+    // A company may have removed the field since.
+    return (attribute ? attribute.label : write.editableFields?.[name]) ?? [];
   });
 }
 

@@ -111,6 +111,26 @@ test('describes updates by what they change, and calls by their customers', asyn
   expect(details).toEqual(cases.map(([, expected]) => expected));
 });
 
+test('names records whose type the company has removed, and offers no form for them', () => {
+  const describe = (write: Partial<QueuedWrite>) => {
+    const { primaryValue, type, details, contextualActions } = describeWaitingChange({
+      seqNo: 1,
+      type: 'u',
+      objectType: 'assets',
+      primaryKey: 17,
+      transactionStatus: 'failed',
+      modifiedPayload: { NextServiceDate: { change: 'updated', value: '2027-01-04' } },
+      editableFields: { NextServiceDate: 'Next service' },
+      ...write,
+    });
+    return [primaryValue, type, details, contextualActions.map(({ name }) => name)];
+  };
+  const values = { AssetNumber: 'A-17', Description: 'Blast chiller', CustomerName: 'Adare Creamery' };
+  const rest = ['Updated', 'Next service', ['retrySync', 'cancelSync']];
+  expect(describe({ valuesWithoutType: values })).toEqual(['Blast chiller', ...rest]);
+  expect(describe({ valuesWithoutType: { AssetNumber: 'A-17' } })).toEqual(['assets 17', ...rest]);
+});
+
 test('shows both values of a field that another user has changed, but no keys or unknown codes', async () => {
   const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
   const set = (value: unknown) => ({ change: 'updated', value });
@@ -135,23 +155,25 @@ test('says what discarding does, also if the server may already have the change'
   Object.defineProperty(box, 'showConfirm', { value: showConfirm });
   document.body.append(box);
   const base = { objectType: 'accounts', primaryKey: 1, transactionStatus: 'pending', row } as const;
-  const data = [
+  const data: readonly QueuedWrite[] = [
     { ...base, seqNo: 1, type: 'c' },
     { ...base, seqNo: 2, type: 'c', tryCount: 1 },
     { ...base, seqNo: 3, type: 'u', tryCount: 1 },
     { ...base, seqNo: 4, type: 'd', delivery: 'possibly received' },
+    { ...base, seqNo: 5, type: 'u', transactionStatus: 'conflict', exception: 'Another user has changed Next step.' },
   ];
   state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data });
   const screen = new PendingSyncViewModel();
   screen.connected();
   for (const { contextualActions } of screen.ptqData.value) {
-    for (const action of contextualActions) screen.cardContextualActionSelection(action);
+    for (const action of contextualActions.slice(-1)) screen.cardContextualActionSelection(action);
   }
   expect(questions).toEqual([
     'Adare Creamery is only on this phone and will be deleted.',
     'Adare Creamery will be deleted from this phone, and from the server if it’s already there.',
     'Adare Creamery will go back to how it was before this change.',
     'This change will be removed from this phone. If the server already has it, it stays there.',
+    'Another user has changed Next step.\n\nThe other user’s values will replace yours. Anything else you changed will still be synced.',
   ]);
   screen.disconnected();
   box.remove();

@@ -27,8 +27,7 @@ interface CardContext {
   readonly data: WaitingChange;
 }
 
-function confirmationOf({ isCreation, isUpdate, isUnsent, isConflict }: WaitingChange) {
-  if (isConflict) return 'CANCEL_CONFLICT_CONFIRMATION';
+function confirmationOf({ isCreation, isUpdate, isUnsent }: WaitingChange) {
   if (isCreation) return isUnsent ? 'CANCEL_CREATED_CONFIRMATION' : 'CANCEL_SENT_CONFIRMATION';
   return isUpdate || isUnsent ? 'CANCEL_SYNC_CONFIRMATION' : 'CANCEL_UNSURE_CONFIRMATION';
 }
@@ -96,7 +95,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     }
     const title = say('pendingSync.CANCEL_SYNC_ALL');
     const message = say('pendingSync.CANCEL_ALL_CONFIRMATION');
-    this.#askToDiscard(title, message, 'pendingSync.CONFIRM_CANCEL_YES_ALL', () => this.#seqNos);
+    this.#askToDiscard(title, message, 'pendingSync.CONFIRM_CANCEL_YES_ALL', () => this.#cancel(this.#seqNos));
   }
 
   readonly toggleCardContextualActions = (event: Event, { data: card }: CardContext): void => {
@@ -149,17 +148,29 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     if (seqNos.length > 0) void state.store.dispatch(actions.retryPTQTransactions(seqNos));
   }
 
+  #cancel(seqNos: readonly number[]): void {
+    if (seqNos.length > 0) void state.store.dispatch(actions.deletePTQTransactions(seqNos));
+  }
+
   #discard(change: WaitingChange): void {
     const { seqNo, primaryValue, details, hasDependentTransactions } = change;
+    if (change.isConflict) {
+      // The exception names the fields.
+      const message = `${change.exception}\n\n${say('pendingSync.CANCEL_CONFLICT_CONFIRMATION')}`;
+      this.#askToDiscard(say('pendingSync.CANCEL_CONFLICT'), message, 'pendingSync.CONFIRM_YES', () => {
+        void state.store.dispatch(actions.discardConflicts(seqNo));
+      });
+      return;
+    }
     const [title, message] = hasDependentTransactions
       ? (['CANCEL_DEPENDENCY', 'CANCEL_BATCH_SYNC_CONFIRMATION'] as const)
       : (['CANCEL_SYNC', confirmationOf(change)] as const);
     const consequence = say(`pendingSync.${message}`, hasDependentTransactions ? '0' : primaryValue);
     const question = details ? `${change.name}\n\n${consequence}` : consequence;
-    this.#askToDiscard(say(`pendingSync.${title}`), question, 'pendingSync.CONFIRM_YES', () => [seqNo]);
+    this.#askToDiscard(say(`pendingSync.${title}`), question, 'pendingSync.CONFIRM_YES', () => this.#cancel([seqNo]));
   }
 
-  #askToDiscard(title: string, message: string, yes: KeyOf<typeof say>, findSeqNos: () => readonly number[]): void {
+  #askToDiscard(title: string, message: string, yes: KeyOf<typeof say>, discard: () => void): void {
     showConfirm({
       title,
       message,
@@ -170,8 +181,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
       callback: (answer) => {
         const isConfirmed = answer?.id === 'discard';
         logGesture(isConfirmed ? Constants.PENDING_SYNC_CANCEL_CONFIRM : Constants.PENDING_SYNC_CANCEL_ABORT);
-        const seqNos = isConfirmed ? findSeqNos() : [];
-        if (seqNos.length > 0) void state.store.dispatch(actions.deletePTQTransactions(seqNos));
+        if (isConfirmed) discard();
       },
     });
   }

@@ -2,15 +2,14 @@ import { type Observable, observable } from 'kxs/kxobservable';
 import { log, services, util } from 'vkcore';
 import { say } from '../../i18n/pendingSync.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
-import { findIcon } from '../../icons/names.ts';
 import type { MenuAction } from '../../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
 import { getBackgroundStyleClass } from '../../shell/backgroundMapping.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { parseSuggestion } from '../../templates/suggestions/salesSuggestions.ts';
 import { getSuggestionCardTitle } from '../../templates/suggestions/suggestionTexts.ts';
-import { iconMapping } from '../../vocabulary/iconMapping.ts';
+import { findTypeIcon } from '../../vocabulary/iconMapping.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { describeDetails, type QueuedWrite } from './changeDetails.ts';
+import { describeDetails, nameWithoutType, type QueuedWrite } from './changeDetails.ts';
 import { type ConflictingField, findConflictingFields } from './conflictingFields.ts';
 
 const {
@@ -79,7 +78,7 @@ function titleOf(write: QueuedWrite): string {
   const { objectType, row, modifiedPayload } = write;
   const titleKey = titleKeyOf(write);
   if (titleKey) return say(titleKey);
-  if (!row) return '';
+  if (!row) return nameWithoutType(write);
   if (objectType === 'salesSuggestions') return getSuggestionCardTitle(parseSuggestion(row));
   const title = row.getPrimaryDisplayAttributeName();
   if (title) return title;
@@ -94,7 +93,8 @@ function changeText({ type, objectType, row }: QueuedWrite): string {
   const label = objectType === 'tasks' ? say('labels.task') : row?.getDefinition().typeDefinition.labelSingular;
   const textKey =
     type === create ? 'pendingSync.CREATED' : type === deletion ? 'pendingSync.DELETED' : 'pendingSync.UPDATED';
-  return say(textKey, ` ${label ?? ''}`).trim();
+  const text = say(textKey, ` ${label ?? ''}`).trim();
+  return label ? text : text.charAt(0).toLocaleUpperCase() + text.slice(1);
 }
 
 /**
@@ -118,7 +118,7 @@ function formatTime(time: Date): string {
   return `${formatting.formatDateRelative(time)} ${formatting.formatAppointmentHour(time)}`;
 }
 
-function actionsOf({ seqNo, transactionStatus, type }: QueuedWrite): readonly ChangeAction[] {
+function actionsOf({ seqNo, transactionStatus, type, valuesWithoutType }: QueuedWrite): readonly ChangeAction[] {
   const { RETRY_SYNC, CANCEL_SYNC } = Constants;
   const discard: ChangeAction = { name: CANCEL_SYNC, seqNo, icon: 'close', label: say('labels.cancelSync') };
   if (transactionStatus === Constants.PTQTXN_CONFLICT) {
@@ -128,23 +128,23 @@ function actionsOf({ seqNo, transactionStatus, type }: QueuedWrite): readonly Ch
   if (transactionStatus !== Constants.PTQTXN_FAILED) return [discard];
   const edit: ChangeAction = { name: 'edit', seqNo, icon: 'edit', label: say('labels.edit') };
   return [
-    // While the deletion is pending, the record has no form.
-    ...(type === deletion ? [] : [edit]),
+    // There is no form while a deletion is pending, or after the company has removed the type.
+    ...(type === deletion || valuesWithoutType ? [] : [edit]),
     { name: RETRY_SYNC, seqNo, icon: 'sync', label: say('labels.retrySync') },
     discard,
   ];
 }
 
 /** Returns the icon of the type in the menu, as soon as it's read from the application definition. */
-function findTypeIcon(objectType: string): Observable<string> {
-  const knownIcon = Object.hasOwn(iconMapping.entities, objectType) ? iconMapping.entities[objectType] : undefined;
-  const icon = observable<string>(knownIcon ?? iconMapping.otherEntity);
+function followTypeIcon(objectType: string): Observable<string> {
+  const icon = observable<string>(findTypeIcon(objectType));
+  const logger = log.VKCoreLogger.getLogger();
   const reading = services.FeatureDefinitionProvider.getInstance().getFeature(objectType);
   reading.then(
     (feature) => {
-      icon.value = findIcon(feature?.icon) ?? icon.peek();
+      icon.value = findTypeIcon(objectType, feature?.icon);
     },
-    (error: unknown) => log.VKCoreLogger.getLogger().warn(`Failed to find the icon of ${objectType}: `, error),
+    (error: unknown) => logger.warn(`Failed to find the icon of ${objectType}: `, error),
   );
   return icon;
 }
@@ -169,7 +169,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     isUpdate: write.type === update,
     isUnsent: wasNeverSent(write),
     mayBeOnServer: isFailed && write.type === create && tryCount > 0,
-    icon: findTypeIcon(objectType),
+    icon: followTypeIcon(objectType),
     backgroundClass: getBackgroundStyleClass(objectType),
     timestamp: timestamp ? formatTime(new Date(timestamp)) : '',
     isFailed,

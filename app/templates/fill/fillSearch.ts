@@ -1,7 +1,7 @@
 import { batch, type ObservableArray } from 'kxs/kxobservable';
 import { type model, state } from 'vkcore';
 import type { LayoutTemplate } from '../../layout/layoutTemplate.ts';
-import { iconMapping } from '../../vocabulary/iconMapping.ts';
+import { findTypeIcon } from '../../vocabulary/iconMapping.ts';
 import { type ItemTemplate, makeItem, replaceItems, type TemplateItem } from '../templateItem.ts';
 import { ListsOfValues } from '../values/listsOfValues.ts';
 import { fillCard } from './fillList.ts';
@@ -28,7 +28,7 @@ export function populateRowDataIntoSearchTemplate(
     if (!template) throw new Error(`No layout for search results of type ${objectType}`);
     // Cards of other types have different slots.
     const card = current[at]?.entity?.name === objectType ? current[at] : makeItem(template);
-    const icon = findLayoutIcon(template) ?? iconMapping.entities[objectType] ?? iconMapping.otherEntity;
+    const icon = findLayoutIcon(template) ?? findTypeIcon(objectType);
     card.entity ??= { name: objectType, icon };
     fillCard(card, row, { objectType, lovs: listsOf(objectType) });
     return card;

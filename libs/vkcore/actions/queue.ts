@@ -20,6 +20,14 @@ export const retryPTQTransactions =
     void dispatch(processPendingTransactionQ());
   };
 
+/** Keeps another user's values in a conflict, and sends the rest of the write. Never rejects. */
+export const discardConflicts =
+  (seqNo: number): FunctionAction<Promise<void>> =>
+  async (dispatch) => {
+    await Promise.allSettled([PendingTransactionProcessor.getInstance().discardConflicts(seqNo)]);
+    void dispatch(processPendingTransactionQ());
+  };
+
 /** Discards writes that the server doesn't have yet. Never rejects: those that can't be discarded stay in the queue. */
 export const deletePTQTransactions =
   (seqNos: readonly number[]): FunctionAction<Promise<void>> =>

@@ -81,6 +81,7 @@ export {
 } from '../actions/preferences.ts';
 export {
   deletePTQTransactions,
+  discardConflicts,
   processPendingTransactionQ,
   retryPTQTransactions,
   updatePTQProcessed,

@@ -10,6 +10,8 @@ export interface QueueReplay {
   /** Like `finish`, for a user who signs out. Doesn't wait for large files. */
   finishBeforeSignOut(): Promise<void>;
   retry(seqNo: number): Promise<void>;
+  /** Removes the values from a write that another user has also changed, and sends the rest. */
+  discardConflicts(seqNo: number): Promise<void>;
   /** Cancels all of them, or none if it rejects. */
   cancel(seqNos: readonly number[]): Promise<void>;
 }
@@ -19,6 +21,7 @@ export const queueReplay = new Hook<QueueReplay>({
   finish: async () => {},
   finishBeforeSignOut: async () => {},
   retry: async () => {},
+  discardConflicts: async () => {},
   cancel: async () => {},
 });
 

@@ -19,7 +19,7 @@ import { Replay } from './replay.ts';
 import { type Send, sendCustomMethod, sendDeletion, sendFavoriteMark, sendSuggestion } from './sendCalls.ts';
 import { sendGroup } from './sendGroup.ts';
 import { readConfirmed, sendSaves } from './sendSaves.ts';
-import { cancelWrites, retryWrite } from './userCommands.ts';
+import { cancelWrites, discardConflicts, retryWrite } from './userCommands.ts';
 import { type Entry, moveRepeatedCalls } from './waitingWrites.ts';
 import { separateWithdrawnFields } from './withdrawnFields.ts';
 
@@ -57,6 +57,11 @@ export class QueueSender implements QueueReplay {
   async retry(seqNo: number): Promise<void> {
     await retryWrite(seqNo);
     // The current replay may already have skipped the write.
+    this.#hasLaterWrites = true;
+  }
+
+  async discardConflicts(seqNo: number): Promise<void> {
+    await discardConflicts(seqNo);
     this.#hasLaterWrites = true;
   }
 

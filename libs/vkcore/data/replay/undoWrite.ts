@@ -1,3 +1,4 @@
+import { Constants } from '../../constants/index.ts';
 import { type KnownStates, toWrittenState } from '../../model/knownStates.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import {
@@ -10,14 +11,25 @@ import {
 } from '../../util/changes.ts';
 import { isLocalPrimaryKey, isSameKey } from '../../util/keys.ts';
 import { isChildCollection } from '../../util/values.ts';
-import type { Entry } from './waitingWrites.ts';
+import { canBeSent, type Entry } from './waitingWrites.ts';
+
+const { OFFLINE_TRANSACTION_STATE_PENDING: pending } = Constants;
 
 /**
  * Turns a canceled write into one that restores the previous values, because the server may have received it. Canceling
- * it again changes nothing. Keeps what the user has changed in later writes since. Returns those that had to change.
+ * it again changes nothing. Keeps what the user has changed in the record's other writes, which must be in order.
+ * Returns those that had to change.
  */
-export function undoWrite(entry: Entry, type: ResourceTypeDefinition, laterWrites: readonly Entry[]): readonly Entry[] {
+export function undoWrite(entry: Entry, type: ResourceTypeDefinition, otherWrites: readonly Entry[]): readonly Entry[] {
   const changes = entry.getChanges() ?? {};
+  const writtenState = toWrittenState(changes, type);
+  const earlierWrites = otherWrites.filter(({ seqNo }) => seqNo < entry.seqNo);
+  const laterWrites = otherWrites.filter(({ seqNo }) => seqNo > entry.seqNo);
+  const resentWrites = earlierWrites.filter((write) => canBeSent(write) && leaveTo(write, changes));
+  for (const write of resentWrites) {
+    const base = [...write.base, writtenState];
+    Object.assign(write, { base, delivery: 'possibly received', transactionStatus: pending });
+  }
   const isReplaced = laterWrites.map((write) => moveCreations(changes, write));
   const inverted = invert(changes, entry.base, type);
   for (const [index, write] of laterWrites.entries()) {
@@ -26,12 +38,22 @@ export function undoWrite(entry: Entry, type: ResourceTypeDefinition, laterWrite
     isReplaced[index] ||= JSON.stringify(inverted) !== before;
   }
   entry.modifiedPayload = inverted;
-  entry.base = [...entry.base, toWrittenState(changes, type)];
+  entry.base = [...entry.base, writtenState];
   entry.delivery = 'possibly received';
   const replacingWrites = laterWrites.filter((_, index) => isReplaced[index]);
   // Canceling these as well must restore the previous values, because the server may have the canceled ones.
   for (const write of replacingWrites) write.delivery = 'possibly received';
-  return replacingWrites;
+  return [...resentWrites, ...replacingWrites];
+}
+
+/**
+ * Removes the values and items that an earlier write also contains. It's sent again, which restores them. Returns
+ * whether there are any.
+ */
+function leaveTo(earlierWrite: Entry, changes: ChangeTree): boolean {
+  const before = JSON.stringify(changes);
+  removeMatchingAttributesFromChanges(changes, earlierWrite.getChanges() ?? {});
+  return JSON.stringify(changes) !== before;
 }
 
 /**

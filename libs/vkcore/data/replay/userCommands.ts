@@ -1,17 +1,20 @@
 import { Constants } from '../../constants/index.ts';
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { logged } from '../../log/attempts.ts';
 import { doesPayloadContainFavoriteAndLocalKey } from '../../model/favorites.ts';
 import { toWrittenState } from '../../model/knownStates.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { TransactionLogRecord } from '../../offline/descriptors/transactionLogRecord.ts';
+import { findEntryShape } from '../../offline/overlay/entryRows.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { changesContainLocalKey } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { clearTempAttachmentsAfterPTQDelete } from '../attachments/temporaryFiles.ts';
-import { acceptConflict } from '../updaters/acceptConflict.ts';
+import { acceptConflict, removeConflicts } from '../updaters/acceptConflict.ts';
+import { replaceLocalKeys } from '../writes/localKeys.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
 import { cancelMarks } from './cancelledMarks.ts';
 import { findShape, readRecord } from './recordRows.ts';
@@ -25,6 +28,9 @@ const {
   OFFLINE_TRANSACTION_STATE_PENDING: pending,
 } = Constants;
 
+/** State of a write after the user has decided about its conflicts. */
+const solved = { transactionStatus: pending, conflictPayload: null, exception: '', refusedStatus: null } as const;
+
 /** Sends a write again that the server has rejected. After a conflict, it overwrites the other user's values. */
 export function retryWrite(seqNo: number): Promise<void> {
   return runCommand('retryPTQEntry', async (manager) => {
@@ -32,14 +38,27 @@ export function retryWrite(seqNo: number): Promise<void> {
     if (entry.transactionStatus !== conflict) return manager.retryPendingTransaction(seqNo);
     const { row } = await readRecord(manager, entry);
     const accepted = acceptConflict({ ...Object(entry.conflictPayload?.values) }, row.getDefinition().typeDefinition);
-    const resetValues = {
-      base: [...entry.base, accepted],
-      transactionStatus: pending,
-      conflictPayload: null,
-      exception: '',
-      refusedStatus: null,
-    };
-    await manager.updatePendingTransaction(Object.assign(entry, resetValues));
+    await manager.updatePendingTransaction(Object.assign(entry, solved, { base: [...entry.base, accepted] }));
+  });
+}
+
+/**
+ * Removes the values from a write that another user has also changed. The rest is sent. The write leaves the queue if
+ * nothing else is in it.
+ */
+export function discardConflicts(seqNo: number): Promise<void> {
+  return runCommand('discardConflicts', async (manager) => {
+    const entry = await manager.getPendingTransactionQFromSeqNo(seqNo);
+    if (entry.transactionStatus !== conflict) return;
+    const serverValues = { ...Object(entry.conflictPayload?.values) };
+    // The conflict contains the server's keys.
+    const { typeDefinition } = await findShape(entry);
+    const { changes } = await replaceLocalKeys(entry.getChanges() ?? {}, typeDefinition, entry.primaryKey, manager);
+    const discarded = Object.fromEntries(Object.entries(changes).filter(([name]) => name in serverValues));
+    const record = toLogRecord(entry, discarded);
+    const modifiedPayload = removeConflicts(changes, serverValues);
+    await manager.updatePendingTransaction(Object.assign(entry, solved, { modifiedPayload }));
+    await PendingTransactionProcessor.getInstance().addToTransactionLog(record);
   });
 }
 
@@ -54,8 +73,11 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
     const cancelled = [...withDependents, ...marks.obsolete];
     // After a conflict, the server doesn't have the write, because it has answered.
     const mayBeOnServer = (each: Entry) => wasSent(each) || each.delivery === 'confirmed';
+    // If the company has removed the type, nothing can be undone on the server.
+    const provider = await MetadataProvider.getInstance();
+    const shapes = await Promise.all(cancelled.map((each) => findEntryShape(provider, each)));
     const possiblyReceived = cancelled.filter(
-      (each) => isSave(each) && mayBeOnServer(each) && each.transactionStatus !== conflict,
+      (each, index) => isSave(each) && mayBeOnServer(each) && each.transactionStatus !== conflict && shapes[index],
     );
     await manager.deleteItemsFromPendingTransactionQ(cancelled.filter((each) => !possiblyReceived.includes(each)));
     for (const each of possiblyReceived) {
@@ -67,11 +89,13 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
         const deletion = Object.assign(new PendingTransactionQDescrip(), { base });
         await manager.deleteObjectLocally(record, false, typeName, originalEtag, deletion);
       } else {
-        const isLater = (other: Entry) => other.objId === each.objId && other.seqNo > each.seqNo;
-        const laterWrites = queue.filter((other) => isSave(other) && isLater(other) && !cancelled.includes(other));
-        const changedWrites = undoWrite(each, typeDefinition, laterWrites);
+        const isOther = (other: Entry) => other.objId === each.objId && !cancelled.includes(other);
+        const changedWrites = undoWrite(each, typeDefinition, queue.filter(isSave).filter(isOther));
         for (const changed of changedWrites) await manager.updatePendingTransaction(changed);
-        RunningWrites.current.ignoreAnswer(each);
+        // Those before it are sent again.
+        for (const sent of [...changedWrites, each]) {
+          if (sent.seqNo <= each.seqNo) RunningWrites.current.ignoreAnswer(sent);
+        }
         await manager.updatePendingTransaction(Object.assign(each, { transactionStatus: pending, exception: '' }));
       }
     }
@@ -116,12 +140,13 @@ function refersTo(entry: Entry, localKey: string): boolean {
   );
 }
 
-function toLogRecord({ objectType, primaryKey, type, modifiedPayload, exception }: Entry): TransactionLogRecord {
+function toLogRecord(entry: Entry, clientEdits = entry.modifiedPayload): TransactionLogRecord {
+  const { objectType, primaryKey, type, exception } = entry;
   return Object.assign(new TransactionLogRecord(), {
     objectType,
     primaryKey,
     transactionType: type,
-    clientEdits: modifiedPayload,
+    clientEdits,
     transactionResolution: Constants.SYNCLOG_RESULT_CANCELLED,
     exception,
   });

@@ -3,7 +3,7 @@ import type { KnownStates } from '../../model/knownStates.ts';
 import { sampleShape } from '../../model/library.testing.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import type { RecordValues } from '../../util/values.ts';
-import { acceptConflict } from './acceptConflict.ts';
+import { acceptConflict, removeConflicts } from './acceptConflict.ts';
 import { ConflictSet } from './conflicts.ts';
 import { processChangeObject } from './processChangeObject.ts';
 
@@ -31,12 +31,23 @@ test.for<[string, ChangeTree, RecordValues, RecordValues]>([
     notes('Old'),
     { Note: { items: [], hasMore: false } },
   ],
-])("users can overwrite another user's value after seeing the conflict: %s", ([, changes, seen, server]) => {
-  const send = (known: KnownStates) => {
-    const conflicts = new ConflictSet('', '', changes);
-    return [processChangeObject(changes, { known, server }, type, conflicts), conflicts.getServerValues()] as const;
-  };
-  const [changesToSend, serverValues] = send([seen]);
-  expect([changesToSend, serverValues]).toEqual([{}, expect.anything()]);
-  expect(send([seen, acceptConflict(serverValues ?? {}, type)])).toEqual([changes, null]);
-});
+  [
+    'the deletion of a changed item',
+    { Note: { type: 'child', children: [{ type: 'deleted', primaryKey: 1 }] } },
+    notes('Old'),
+    notes('Theirs'),
+  ],
+])(
+  "users can overwrite another user's value after seeing the conflict, or keep it: %s",
+  ([, changes, seen, server]) => {
+    const send = (known: KnownStates) => {
+      const conflicts = new ConflictSet('', '', changes);
+      return [processChangeObject(changes, { known, server }, type, conflicts), conflicts.getServerValues()] as const;
+    };
+    const [changesToSend, serverValues] = send([seen]);
+    expect([changesToSend, serverValues]).toEqual([{}, expect.anything()]);
+    expect(send([seen, acceptConflict(serverValues ?? {}, type)])).toEqual([changes, null]);
+    const others = { Code: updated('Mine') };
+    expect(removeConflicts({ ...changes, ...others }, serverValues ?? {})).toEqual(others);
+  },
+);

@@ -1,5 +1,7 @@
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import { isObject } from '../../runtime/isObject.ts';
+import { type ChangeTree, convertItemChanges, isChildChange } from '../../util/changes.ts';
+import { isSameKey } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
 
 /**
@@ -13,4 +15,19 @@ export function acceptConflict(serverValues: RecordValues, type: ResourceTypeDef
     return [name, { items: value.filter(isObject).map(({ _id, ...item }) => ({ ...item, [keyName]: _id })) }];
   });
   return Object.fromEntries(values);
+}
+
+/** Returns the changes without those for which the conflict contains a value of the server. */
+export function removeConflicts(changes: ChangeTree, serverValues: RecordValues): ChangeTree {
+  const remaining = Object.entries(changes).filter(
+    ([name, change]) => isChildChange(change) || !(name in serverValues),
+  );
+  return convertItemChanges(Object.fromEntries(remaining), (item, childName) => {
+    const conflicts = [serverValues[childName]].flat().filter(isObject);
+    const ownConflicts = conflicts.filter(({ _id }) => isSameKey(_id, item.primaryKey));
+    if (item.type === 'created' || ownConflicts.length === 0) return item;
+    if (item.type === 'deleted') return [];
+    const fields = Object.entries(item.changes).filter(([name]) => !ownConflicts.some((values) => name in values));
+    return fields.length > 0 ? { ...item, changes: Object.fromEntries(fields) } : [];
+  });
 }

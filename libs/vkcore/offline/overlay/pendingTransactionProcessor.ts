@@ -84,6 +84,11 @@ export class PendingTransactionProcessor {
     return true;
   }
 
+  /** Keeps another user's values in a conflict, and sends the rest of the write. */
+  async discardConflicts(seqNo: number): Promise<void> {
+    if (await isOfflineReadEnabled()) await queueReplay.current.discardConflicts(seqNo);
+  }
+
   /** Cancels a write. */
   deletePTQEntry(seqNo: number): Promise<true> {
     return this.deletePTQEntries([seqNo]);
