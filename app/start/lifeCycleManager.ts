@@ -15,7 +15,6 @@ import { initialize } from './coreConfig.ts';
 import { showIconTooltips } from './iconTooltips.ts';
 import { ignoreLateTaps } from './lateTaps.ts';
 import { alertOnMissingFiles } from './missingFiles.ts';
-import { clickMovedControls } from './movedControls.ts';
 
 /** Milliseconds between showing the first screen and loading the other parts of the page. */
 const pagePartsDelay = 1000;
@@ -37,7 +36,6 @@ export function manageLifeCycle(runtime: Runtime): void {
   logUncaughtErrors(runtime);
   followBackButton(runtime);
   ignoreLateTaps(runtime);
-  clickMovedControls(runtime);
   showIconTooltips(runtime);
   const handler = () => import('./applicationHandler.ts');
   util.AppHandler.setOnResume(async () => (await handler()).resumeApplication());

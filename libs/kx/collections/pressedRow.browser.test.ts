@@ -6,6 +6,7 @@ import 'kxs/kxlistview';
 import 'kxs/kxmenu';
 import 'kxs/kxmenubutton';
 import { observableArray } from 'kxs/kxobservable';
+import 'kxs/kxstreamlist';
 import 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import 'kxs/kxtreeview';
@@ -145,4 +146,33 @@ it.each(['kx-table', 'kx-list-view'])('a %s updates a row only after the user ha
   await userEvent.click(option ?? element);
   expect(chosen).toBe('Call');
   await expect.poll(() => element.textContent).toContain('Cork 2');
+});
+
+it('clicks the pressed row of a stream list, even if it moves to another group before the release', async () => {
+  const [inCork, inKerry] = [{ id: 'Mallow' }, { id: 'Tralee' }];
+  const rows = observableArray([
+    { id: 'Cork', children: [inCork] },
+    { id: 'Kerry', children: [inKerry] },
+  ]);
+  await page.show(
+    '<kx-stream-list><template slot="itemTemplate" data-kx-as="item"><kx-bind-text value="[[item.data.id]]"></kx-bind-text></template></kx-stream-list>',
+  );
+  const list = page.find('kx-stream-list');
+  const data = new ArrayTreeDataProvider<object>(rows, { keyAttributes: 'id' });
+  Object.assign(list, { data, expanded: new ExpandedKeySet(['Cork', 'Kerry']) });
+  await page.settle();
+  const change = () => {
+    rows.value = [
+      { id: 'Cork', children: [] },
+      { id: 'Kerry', children: [inKerry, inCork] },
+    ];
+  };
+  list.addEventListener('pointerdown', () => setTimeout(change, 30), { once: true });
+  const row = [...list.querySelectorAll('.kx-stream-list-item')].find(({ textContent }) => textContent === 'Mallow');
+  let clicked: unknown;
+  list.addEventListener('click', ({ target }) => {
+    clicked = target instanceof Element && target.textContent;
+  });
+  await userEvent.click(row ?? list, { delay: 200 });
+  expect(clicked).toBe('Mallow');
 });

@@ -4,6 +4,8 @@ import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
 import 'kxs/kxlistview';
 import { observableArray } from 'kxs/kxobservable';
 import 'kxs/kxstreamlist';
+import 'kxs/kxtable';
+import type { CellContext } from 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import 'kxs/kxtreeview';
 import 'kxs/kxwaterfalllayout';
@@ -96,7 +98,7 @@ const changes = {
 };
 
 it.each(
-  ['kx-list-view', 'kx-tree-view', 'kx-stream-list', 'kx-waterfall-layout'].flatMap((tag) =>
+  ['kx-list-view', 'kx-tree-view', 'kx-stream-list', 'kx-waterfall-layout', 'kx-table'].flatMap((tag) =>
     Object.entries(changes).map(([name, change]) => ({ tag, name, change })),
   ),
 )('a $tag keeps the field in which the user types in view when $name', async ({ tag, change }) => {
@@ -109,7 +111,8 @@ it.each(
   Object.assign(list.style, { display: 'block', height: '300px', width: '300px', overflow: 'auto' });
   const isTree = tag === 'kx-tree-view';
   const data = isTree ? new ArrayTreeDataProvider(rows, options) : new ArrayDataProvider(rows, options);
-  Object.assign(list, { data });
+  const renderer = ({ data: id }: CellContext) => Object.assign(document.createElement('input'), { ariaLabel: id });
+  Object.assign(list, { data, columns: [{ field: 'id', renderer }] });
   await page.settle();
   const field = [...list.querySelectorAll('input')].find(({ ariaLabel }) => ariaLabel === '3');
   if (field) await userEvent.click(field);

@@ -3,6 +3,8 @@ import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { recentTab } from '../../kernel/dom/recentInput.ts';
+import { equals } from '../../kernel/keyUtils.ts';
+import type { ItemMetadata } from '../../providers/contract.ts';
 import { moveByKey } from '../movement.ts';
 import {
   handleActionablePrevTab,
@@ -21,6 +23,8 @@ export interface FocusedList {
   /** Contains the rows. */
   readonly element: HTMLElement;
   readonly rows: readonly HTMLElement[];
+  /** Metadata of the rows, in the same order. */
+  readonly metadata: readonly ItemMetadata[];
   /** Focusable element after the rows. */
   readonly end: HTMLElement;
   /** True for cards. They are next to each other, so the left and right arrow keys move between them. */
@@ -55,8 +59,14 @@ export class RowFocus {
     element.addEventListener('focusin', (event) => this.#handleFocus(event), { signal });
     element.addEventListener('focusout', (event) => this.#handleBlur(event), { signal });
     element.addEventListener('pointerdown', () => this.#ring.handlePointerDown(), { passive: true, signal });
-    const findElement = (row: HTMLElement) => (row.isConnected ? row : undefined);
-    clickPressedItem(element, { findKey: (target) => this.#rowAt(target), findElement }, signal);
+    const findKey = (target: EventTarget | null) => {
+      const row = this.#rowAt(target);
+      return row && this.list.metadata[this.list.rows.indexOf(row)]?.key;
+    };
+    // A row that moves to another group gets a new element.
+    const findElement = (key: unknown) =>
+      this.list.rows[this.list.metadata.findIndex((metadata) => equals(metadata.key, key))];
+    clickPressedItem(element, { findKey, findElement }, signal);
     element.addEventListener('click', (event) => this.#handleClick(event), { signal });
     element.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
     signal.addEventListener('abort', () => this.#ring.destroy());

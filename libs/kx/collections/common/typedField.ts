@@ -1,20 +1,31 @@
-import { isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
+import { findUsedControl } from '../../kernel/dom/isFormFieldTarget.ts';
 
-/** Whether the user can see the middle of a field that belongs to a list. */
+/** Whether the middle of a field is within the visible part of its list. A popup may cover it. */
 function isVisible(field: Element, list: Element): boolean {
   const { left, top, width, height } = field.getBoundingClientRect();
-  return list.contains(document.elementFromPoint(left + width / 2, top + height / 2));
+  return document.elementsFromPoint(left + width / 2, top + height / 2).some((element) => list.contains(element));
+}
+
+function findScrollerOf(element: Element): Element | null {
+  const { parentElement: parent } = element;
+  if (!parent || parent === document.body) return document.scrollingElement;
+  const canScroll = parent.scrollHeight > parent.clientHeight && /auto|scroll/.test(getComputedStyle(parent).overflowY);
+  return canScroll ? parent : findScrollerOf(parent);
 }
 
 /**
- * Call this before rows are added, moved or removed. If the user is typing in one of them, the returned function scrolls
- * the field back into view.
+ * Call this before rows are added, moved or removed. If the user is using a field in one of them, the returned function
+ * scrolls it back to its place, so that the user doesn't miss it or the popup beside it.
  */
 export function holdTypedField(list: Element): () => void {
-  const { activeElement: field } = document;
-  if (!field || !isTypingIn(list) || !isVisible(field, list)) return () => {};
+  const field = findUsedControl(list);
+  if (!(field instanceof Element && isVisible(field, list))) return () => {};
+  const { top } = field.getBoundingClientRect();
   return () => {
-    if (field === document.activeElement && !isVisible(field, list))
-      field.scrollIntoView({ block: 'nearest', behavior: 'instant' });
+    if (field !== findUsedControl(list)) return;
+    const distance = field.getBoundingClientRect().top - top;
+    const scroller = findScrollerOf(field);
+    if (scroller && Math.abs(distance) >= 1) scroller.scrollTop += distance;
+    if (!isVisible(field, list)) field.scrollIntoView({ block: 'nearest', behavior: 'instant' });
   };
 }

@@ -1,6 +1,6 @@
 import { Component, createRef } from 'preact';
 import type { ElementOf } from '../../elements/element.ts';
-import { isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
+import { findUsedControl, isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
@@ -115,6 +115,9 @@ export class StreamList extends Component<StreamListProps> implements Collection
     const focus = new RowFocus({
       element: list,
       end,
+      get metadata() {
+        return getMetadata();
+      },
       get rows() {
         return getRows();
       },
@@ -321,7 +324,10 @@ export class StreamList extends Component<StreamListProps> implements Collection
   }
 
   get #focusedKey(): unknown {
-    const index = this.#getRows().findIndex((row) => row.contains(document.activeElement));
+    const list = this.#list.current;
+    const focused = (list && findUsedControl(list)) ?? document.activeElement;
+    if (!list?.contains(focused)) return undefined;
+    const index = this.#getRows().findIndex((row) => row.contains(focused));
     return this.#drawn.data?.value.metadata[index]?.key;
   }
 

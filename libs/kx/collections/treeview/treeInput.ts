@@ -1,5 +1,6 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
+import { isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { isFromDefaultSelector } from '../common/dataCollectionUtils.ts';
 import {
@@ -48,7 +49,11 @@ export class TreeInput {
     selection.select(item, event);
     if (current.item !== item && !isFormFieldTarget(target)) current.leaveControls();
     const { activeElement } = document;
-    const isInControl = activeElement !== item.focusElement && item.content.contains(activeElement);
+    // A menu that has just opened from the item already has the focus.
+    const isInControl =
+      activeElement !== null &&
+      activeElement !== item.focusElement &&
+      isLogicalAncestorOrSelf(item.content, activeElement);
     if (isInControl) current.makeCurrent(item, event);
     else current.focus(item, event);
     if (isFormFieldTarget(target)) current.enterControls();

@@ -2,7 +2,7 @@ import { Component, createRef } from 'preact';
 import type { ElementOf } from '../../elements/element.ts';
 import { fadeIn, fadeOut, slideIn } from '../../kernel/animation/animationUtils.ts';
 import { toMilliseconds } from '../../kernel/animation/times.ts';
-import { isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
+import { findUsedControl } from '../../kernel/dom/isFormFieldTarget.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
@@ -104,6 +104,9 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
       element: grid,
       end,
       areCards: true,
+      get metadata() {
+        return getMetadata();
+      },
       get rows() {
         return getCards();
       },
@@ -188,8 +191,9 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
 
   getTypedKey(): unknown {
     const grid = this.#grid.current;
-    if (!grid || !isTypingIn(grid)) return undefined;
-    const index = this.#getCards().findIndex((card) => card.contains(document.activeElement));
+    const control = grid && findUsedControl(grid);
+    if (!control) return undefined;
+    const index = this.#getCards().findIndex((card) => card.contains(control));
     return this.#drawn?.value.metadata[index]?.key;
   }
 

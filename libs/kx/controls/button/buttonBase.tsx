@@ -8,6 +8,7 @@ import { Root } from '../../vdom/root.ts';
 import { makeActiveable, makeHoverable } from '../../widget/pointerClasses.ts';
 import { type MenuTrigger, VMenu } from '../menu/vMenu.tsx';
 import { type Chroming, chromings, classesOf, isChroming } from './chroming.ts';
+import '../../kernel/dom/pressedControls.ts';
 import './button.css';
 
 const firstInteractionCallbacks = new WeakMap<Element, () => void>();

@@ -134,6 +134,7 @@ export class Menu extends BaseComponent<MenuOptions> {
     element.style.display = '';
     element.classList.toggle(sheetClass, this.#options.display === 'sheet');
     this.#updatePosition();
+    this.#takeFocus();
     return this.#animate('open');
   }
 
@@ -167,14 +168,23 @@ export class Menu extends BaseComponent<MenuOptions> {
   #finishOpening(event: Event | null | undefined): void {
     if (this.ended.aborted) {
       // The menu was destroyed while it opened. The service must finish opening it before it can close it.
+      this.#returnFocus();
       queueMicrotask(() => this.#service.close({ popup: this.element }));
       return;
     }
-    const { initialFocus } = this.#options;
-    const [first] = this.#entries;
-    if (initialFocus === 'firstItem') first?.target.focus();
-    else if (initialFocus !== 'none') this.element.focus();
+    // A listener of the click may have taken the focus.
+    if (!this.element.contains(document.activeElement)) this.#takeFocus();
     this._trigger('open', event);
+  }
+
+  /** Doesn't wait for the animation. A list would see an unused button, and might draw it again with its row. */
+  #takeFocus(): void {
+    const { initialFocus } = this.#options;
+    if (initialFocus === 'none') return;
+    const { element } = this;
+    element.ariaHidden = null;
+    const target = initialFocus === 'firstItem' ? this.#entries[0]?.target : element;
+    target?.focus({ preventScroll: true });
   }
 
   /** Closes the menu, immediately if there is no closing animation. */

@@ -1,4 +1,4 @@
-import { isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
+import { findUsedControl } from '../../kernel/dom/isFormFieldTarget.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { CellSet, GridAxis, GridChange, GridDataSource } from '../../providers/gridContract.ts';
@@ -190,7 +190,7 @@ export class GridChanges implements ChangesPart {
       viewport.scrollTo(scrollPosition);
     moveRows();
     // Keeps the user's cell visible, however many rows are inserted before it.
-    const userCell = editing.cell ?? (wasTypingInView && this.host.cells.containing(document.activeElement));
+    const userCell = editing.cell ?? (wasTypingInView && this.#typedCell);
     if (userCell) void viewport.reveal(userCell);
     parts.active.reportMove();
     parts.texts.summarize();
@@ -199,9 +199,13 @@ export class GridChanges implements ChangesPart {
 
   /** Whether the user is typing in a visible cell, in a grid whose cells always show their inputs. */
   get #isTypingInView(): boolean {
+    const cell = this.#typedCell;
+    return cell !== undefined && axes.every((axis) => isVisible(this.host, axis, cell[axis]));
+  }
+
+  get #typedCell(): GridCell | undefined {
     const { host } = this;
-    const cell = host.cells.containing(document.activeElement);
-    return cell !== undefined && isTypingIn(cell.element) && axes.every((axis) => isVisible(host, axis, cell[axis]));
+    return host.cells.containing(findUsedControl(host.root));
   }
 
   #levelCount(axis: GridAxis): number {

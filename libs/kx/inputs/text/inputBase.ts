@@ -11,6 +11,7 @@ import { ReadonlyText } from '../editableValue/readonlyText.ts';
 import { LengthLimit } from './lengthLimit.ts';
 import type { InputOptions } from './textOptions.ts';
 import 'vdom-components/fieldFrame';
+import '../../kernel/dom/pressedControls.ts';
 import './textField.css';
 
 type MaybeEvent = Event | null | undefined;

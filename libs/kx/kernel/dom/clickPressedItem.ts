@@ -1,12 +1,28 @@
+import { Context } from '../busy/context.ts';
 import { clickTolerance } from './pressedItem.ts';
 
 const focusable = 'input, textarea, select, button, a[href], [tabindex]';
+
+/** Maximum time to wait for the content of an item that was drawn again, in milliseconds. */
+const drawingTimeout = 1000;
+
+/** Elements whose items are followed. */
+const roots = new WeakSet<Element>();
 
 interface Items<Key> {
   /** Returns the key of the item that contains an element. */
   findKey(target: EventTarget | null): Key | undefined;
   /** Returns the current element of an item. Undefined if the item no longer exists. */
   findElement(key: Key): Element | undefined;
+  /** True if only items that have moved need help. All other clicks are left to the browser. */
+  readonly areControls?: boolean;
+}
+
+interface Place {
+  readonly item: Element | undefined;
+  readonly box: DOMRect | undefined;
+  readonly x: number;
+  readonly y: number;
 }
 
 interface Press<Key> {
@@ -17,6 +33,8 @@ interface Press<Key> {
   readonly path: readonly number[];
   readonly x: number;
   readonly y: number;
+  /** The item, and the pointer, when the pointer was last inside. */
+  inside: Place;
   /** True if the browser would have focused another item. */
   needsFocus?: boolean;
 }
@@ -29,7 +47,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
   let press: Press<Key> | undefined;
   /** Defined during a press. Lists that were removed from the page must not keep listening to the window. */
   let listening: AbortController | undefined;
-  /** Keys of the last two presses. */
+  /** Keys of the last two presses. Stay undefined for controls, which would otherwise remain in memory. */
   let previousKey: Key | undefined;
   let lastKey: Key | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -38,8 +56,23 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
 
   const elementOf = (key: Key | undefined) => (key === undefined ? undefined : items.findElement(key));
 
-  const isInPlace = ({ clientX, clientY }: MouseEvent, { x, y }: Press<Key>) =>
-    Math.hypot(clientX - x, clientY - y) <= clickTolerance;
+  const placeOf = (key: Key | undefined, { clientX: x, clientY: y }: MouseEvent): Place => {
+    const item = elementOf(key);
+    return { item, box: item?.getBoundingClientRect(), x, y };
+  };
+
+  /** Whether an item has moved or was drawn again since the pointer was last inside. */
+  const hasChanged = ({ key, inside }: Press<Key>, event: MouseEvent) => {
+    const { item, box } = placeOf(key, event);
+    return item !== undefined && (item !== inside.item || box?.x !== inside.box?.x || box?.y !== inside.box?.y);
+  };
+
+  /** Whether the user has pressed and released the same place. Within an item, the pointer may drift further. */
+  const isInPlace = (event: MouseEvent, pressed: Press<Key>) => {
+    const isNear = ({ x, y }: { readonly x: number; readonly y: number }) =>
+      Math.hypot(event.clientX - x, event.clientY - y) <= clickTolerance;
+    return isNear(pressed) || (isNear(pressed.inside) && hasChanged(pressed, event));
+  };
 
   const isOnPressedItem = (pressed: Press<Key>, target: EventTarget | null) => {
     const key = items.findKey(target);
@@ -48,12 +81,20 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     return item !== undefined && elementOf(key) === item;
   };
 
-  const click = ({ key, target, path, needsFocus }: Press<Key>, event: MouseEvent) => {
+  const click = async ({ key, target, path, needsFocus }: Press<Key>, event: MouseEvent) => {
     isReplaced = true;
     const findPressed = () => {
       const item = elementOf(key);
-      return item && findTarget(item, target, path);
+      return item && (findTarget(item, target, path) ?? item);
     };
+    const item = elementOf(key);
+    // The fields and buttons of an item that was just drawn again are still empty.
+    if (item instanceof HTMLElement && !findTarget(item, target, path)) {
+      await Context.getContext(item)
+        .getBusyContext()
+        .whenReady(drawingTimeout)
+        .catch(() => {});
+    }
     const dispatch = (type: 'click' | 'dblclick') => findPressed()?.dispatchEvent(copyAs(type, event));
     if (needsFocus) findPressed()?.closest<HTMLElement>(focusable)?.focus({ preventScroll: true });
     dispatch('click');
@@ -77,17 +118,28 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     // Browsers don't report clicks on disabled controls.
     if (button !== 0 || !event.isTrusted || !(target instanceof Element) || target.closest(':disabled')) return;
     const key = items.findKey(target);
-    previousKey = lastKey;
-    lastKey = key;
-    const item = elementOf(key);
-    press = { key, target, path: item ? pathTo(item, target) : [], x, y };
+    if (items.areControls) {
+      if (key === undefined) return;
+    } else {
+      previousKey = lastKey;
+      lastKey = key;
+    }
+    const inside = placeOf(key, event);
+    press = { key, target, path: inside.item ? pathTo(inside.item, target) : [], x, y, inside };
     listening = new AbortController();
     followPress(listening.signal);
   };
 
+  const handleMove = (event: PointerEvent) => {
+    if (press?.key !== undefined && isOnPressedItem(press, event.target)) press.inside = placeOf(press.key, event);
+  };
+
+  const isLeftToBrowser = (pressed: Press<Key>, event: MouseEvent) =>
+    items.areControls === true && !hasChanged(pressed, event);
+
   /** Touch screens report this after the release, and then focus what is under the finger. */
   const handleMouseDown = (event: MouseEvent) => {
-    if (!press || isOnPressedItem(press, event.target)) return;
+    if (!press || isOnPressedItem(press, event.target) || isLeftToBrowser(press, event)) return;
     press.needsFocus = true;
     event.preventDefault();
   };
@@ -99,7 +151,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     timer = setTimeout(() => {
       if (press !== pressed) return;
       endPress();
-      click(pressed, event);
+      if (!isLeftToBrowser(pressed, event)) void click(pressed, event);
     });
   };
 
@@ -113,9 +165,10 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     // The element of a group also contains its rows. If one of them is under the pointer now, the target is the group.
     const isAroundPressed = target !== pressed.target && target.contains(pressed.target);
     if (isOnPressedItem(pressed, target) && (pressed.key === undefined || !isAroundPressed)) return;
+    if (isLeftToBrowser(pressed, event)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    click(pressed, event);
+    void click(pressed, event);
   };
 
   const handleDoubleClick = (event: MouseEvent) => {
@@ -124,6 +177,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
 
   const followPress = (signal: AbortSignal) => {
     const options = { capture: true, signal };
+    window.addEventListener('pointermove', handleMove, options);
     window.addEventListener('mousedown', handleMouseDown, options);
     window.addEventListener('mouseup', handleRelease, options);
     window.addEventListener('click', handleClick, options);
@@ -134,12 +188,22 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
   };
 
   const options = { capture: true, signal };
+  roots.add(root);
   root.addEventListener('pointerdown', handlePress, options);
   root.addEventListener('dblclick', handleDoubleClick, options);
   signal.addEventListener('abort', () => {
     clearTimeout(timer);
     endPress();
+    roots.delete(root);
   });
+}
+
+/** Whether an element is in a collection whose items are followed. */
+export function isInFollowedItems(element: Element): boolean {
+  for (let ancestor: Element | null = element; ancestor; ancestor = ancestor.parentElement) {
+    if (ancestor !== document.documentElement && roots.has(ancestor)) return true;
+  }
+  return false;
 }
 
 function pathTo(item: Element, target: Element): readonly number[] {
@@ -148,11 +212,14 @@ function pathTo(item: Element, target: Element): readonly number[] {
   return [...pathTo(item, parentElement), [...parentElement.children].indexOf(target)];
 }
 
-/** Returns the pressed element or, if the item was drawn again, the element in the same position. */
-function findTarget(item: Element, target: Element, path: readonly number[]): Element {
+/**
+ * Returns the pressed element or, if the item was drawn again, the element in the same position. Undefined if there is
+ * none.
+ */
+function findTarget(item: Element, target: Element, path: readonly number[]): Element | undefined {
   if (item.contains(target)) return target;
   const found = path.reduce<Element | undefined>((element, index) => element?.children[index], item);
-  return found?.localName === target.localName ? found : item;
+  return found?.localName === target.localName ? found : undefined;
 }
 
 function copyAs(type: 'click' | 'dblclick', event: MouseEvent): PointerEvent {

@@ -1,4 +1,4 @@
-import { getLogicalChildPopup, isLogicalAncestorOrSelf } from './logicalTree.ts';
+import { findLogicalPlace, getLogicalChildPopup, isLogicalAncestorOrSelf } from './logicalTree.ts';
 
 /** Whether the target is a text field or another form field, which handles clicks and keys itself. */
 export const isFormFieldTarget = (target: EventTarget | null): boolean =>
@@ -9,15 +9,18 @@ const textFields =
   'input:not([type="checkbox"], [type="radio"], [type="button"]), textarea, [contenteditable=""], [contenteditable="true"]';
 
 /**
- * Whether the user is in a text field inside an element, or in a popup that was opened from it, such as a menu or a
- * calendar. If the element is drawn again, the rest of the input is lost.
+ * Returns the control that the user is using inside an element: the focused text field, or the control from which the
+ * focused popup was opened, such as a menu or a calendar. If the control is drawn again, the rest of the input is lost.
  */
-export function isTypingIn(element: Element): boolean {
+export function findUsedControl(element: Element): Node | undefined {
   const { activeElement } = document;
-  if (!activeElement) return false;
-  return element.contains(activeElement)
-    ? activeElement.matches(textFields)
-    : isLogicalAncestorOrSelf(element, activeElement);
+  const isUsed = activeElement && (!element.contains(activeElement) || activeElement.matches(textFields));
+  return isUsed ? findLogicalPlace(element, activeElement) : undefined;
+}
+
+/** Whether the user is in a text field inside an element, or in a popup that was opened from it. */
+export function isTypingIn(element: Element): boolean {
+  return findUsedControl(element) !== undefined;
 }
 
 /** Calls back once the focus has left an element and the popups that were opened from it. */

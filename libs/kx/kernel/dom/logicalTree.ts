@@ -15,11 +15,16 @@ export function isAncestor(ancestor: Node, node: Node): boolean {
   return ancestor !== node && ancestor.contains(node);
 }
 
+/** Returns an element if an ancestor contains it, or else the launcher inside the ancestor from whose popup it is. */
+export function findLogicalPlace(ancestor: Node, element: Node): Node | undefined {
+  if (ancestor.contains(element)) return element;
+  const [, launcher] = [...launchers].find(([popup]) => popup.contains(element)) ?? [];
+  return launcher && findLogicalPlace(ancestor, launcher);
+}
+
 /** Like `isAncestorOrSelf`, but treats popups as part of their launchers. */
 export function isLogicalAncestorOrSelf(ancestor: Node, node: Node): boolean {
-  if (ancestor.contains(node)) return true;
-  const [, launcher] = [...launchers].find(([popup]) => popup.contains(node)) ?? [];
-  return !!launcher && isLogicalAncestorOrSelf(ancestor, launcher);
+  return findLogicalPlace(ancestor, node) !== undefined;
 }
 
 /** Returns the popup that was opened last from inside an element, or null. */

@@ -1,7 +1,7 @@
 import { isElementIntersectingScrollerBounds } from '../../collections/common/dataCollectionUtils.ts';
 import { getAddEventKeysResult } from '../../collections/common/keyLists.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
-import { isTypingIn, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
+import { findUsedControl, isTypingIn, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { AdditionPart, MutationDetail, MutationPart, RemovalPart } from '../../providers/events.ts';
 import type { TableHost } from '../host.ts';
@@ -123,9 +123,8 @@ export class Mutations {
 
   /** The row that is being edited, or in which the user is typing. */
   get #rowInUse(): TableRow | undefined {
-    const { parts, rows } = this.host;
-    const typed = rows.containing(document.activeElement);
-    return rows.get(parts.editing.row?.key) ?? (typed && isTypingIn(typed.element) ? typed : undefined);
+    const { frame, parts, rows } = this.host;
+    return rows.get(parts.editing.row?.key) ?? rows.containing(findUsedControl(frame.body));
   }
 
   /** Keeps the user's input. An edited row is rendered again when the edit ends, others when the focus leaves them. */

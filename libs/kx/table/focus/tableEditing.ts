@@ -78,9 +78,11 @@ export class TableEditing implements EditingPart {
   }
 
   abandon(): void {
-    const { rows, createContext, emit } = this.host;
+    const { rows, createContext, emit, parts } = this.host;
     const row = this.#row && rows.get(this.#row.key);
     if (row) {
+      // Inputs commit their value when they lose the focus.
+      if (row.element.contains(document.activeElement)) parts.active.focus();
       const detail = { rowContext: createContext(row.element, row), cancelEdit: true, accept: () => {} };
       emit('beforeRowEditEnd', undefined, detail);
     }

@@ -1,4 +1,6 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import 'kxs/kxinputtext';
+import { observableArray } from 'kxs/kxobservable';
 import type { CellContext } from 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
@@ -146,7 +148,7 @@ it('scrolls an input that frozen columns cover into view when the Tab key focuse
   expect([document.activeElement?.closest('td')?.cellIndex, next?.left]).toEqual([1, frozen?.right]);
 });
 
-it.each(['{Enter}', '{Tab}', '{F2}'])('commits the typed text before %s ends the edit', async (key) => {
+it.each(['{Enter}', '{Tab}', '{F2}', 'deletion'])('commits the typed text before %s ends the edit', async (key) => {
   const renderer = ({ cellContext, data, parentElement }: CellContext) => {
     if (cellContext.mode !== 'edit') return String(data);
     const field = document.createElement('kx-input-text');
@@ -154,12 +156,16 @@ it.each(['{Enter}', '{Tab}', '{F2}'])('commits the typed text before %s ends the
     parentElement.append(Object.assign(field, { labelHint: 'Town', value: String(data) }));
     return undefined;
   };
-  const table = await showTable(page, { editMode: 'rowEdit', columns: [{ field: 'id', renderer }] });
+  const rows = observableArray(towns);
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const table = await showTable(page, { data, editMode: 'rowEdit', columns: [{ field: 'id', renderer }] });
   const events: unknown[] = [];
   table.addEventListener('kxBeforeRowEditEnd', () => events.push(table.querySelector('kx-input-text')?.value));
   table.editRow = { rowKey: 'Mallow' };
   await page.settle();
-  await press(table, `bridge${key}`);
+  await press(table, `bridge${key === 'deletion' ? '' : key}`);
+  if (key === 'deletion') rows.value = towns.slice(0, -1);
+  await page.settle();
   expect(events).toEqual(['Mallowbridge']);
 });
 

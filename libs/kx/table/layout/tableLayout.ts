@@ -1,5 +1,6 @@
 import { findScroller } from '../../collections/common/scroller.ts';
 import { ScrollerView } from '../../collections/common/scrollerView.ts';
+import { holdTypedField } from '../../collections/common/typedField.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
@@ -182,7 +183,8 @@ export class TableLayout implements LayoutPart {
   }
 
   keepScrollPosition(change: () => void): void {
-    const { rows } = this.host;
+    const { rows, frame } = this.host;
+    const showTypedField = holdTypedField(frame.body);
     const edge = this.#topEdge;
     const isVisible = ({ element }: TableRow) => element.getBoundingClientRect().bottom > edge;
     const from = this.scrollTop > 0 ? rows.all.findIndex(isVisible) : -1;
@@ -197,6 +199,7 @@ export class TableLayout implements LayoutPart {
     const target = previousTop < view.top + scroller.clientHeight ? previousTop : firstTop;
     const shift = (visibleRows[firstRemaining]?.getBoundingClientRect().top ?? target) - target;
     if (shift !== 0) this.scrollTo({ y: Math.max(0, this.scrollTop + shift) });
+    showTypedField();
   }
 
   get visibleRange(): { readonly top: number; readonly bottom: number } {

@@ -1,4 +1,4 @@
-import { isTypingIn } from '../../../kernel/dom/isFormFieldTarget.ts';
+import { findUsedControl } from '../../../kernel/dom/isFormFieldTarget.ts';
 import { equals } from '../../../kernel/keyUtils.ts';
 import { Logger } from '../../../kernel/logger.ts';
 import { applyMutationToRead } from '../../../providers/applyMutation.ts';
@@ -46,15 +46,19 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
       apply: (detail) => {
         const retry = this.#retry;
         this.#retry = undefined;
-        if (this.#hasTypedRowLeft(detail)) {
-          void this.#reload(0);
-        } else if (!retry || this.#level.rows.length > 0) {
-          this.#level.apply(detail, !this.hasMore);
+        if (!retry || this.#level.rows.length > 0) {
+          const isTypedRowKept = this.#keepTypedRow(detail);
+          if (!isTypedRowKept) this.#level.apply(detail, !this.hasMore);
           owner.handleRendered();
+          if (isTypedRowKept) void this.#reload(0);
         }
         retry?.();
       },
-      refresh: () => void this.#refresh(),
+      refresh: () => {
+        // Scrolls to the beginning, unless the user is typing.
+        if (this.#typedKey === undefined) owner.handleRefresh();
+        void this.#fetchFirst();
+      },
       check: (missing) => void this.#reload(missing),
     });
   }
@@ -85,13 +89,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     this.handleEnd();
   }
 
-  /** Fetches all rows again. While the user is typing in one of them, they are updated instead of replaced. */
-  async #refresh(): Promise<void> {
-    if (this.#typedKey !== undefined && (await this.#reload(0, { keepsRows: false }))) return;
-    this.owner.handleRefresh();
-    void this.#fetchFirst();
-  }
-
+  /** While the user is typing in one of the rows, they are updated instead of replaced. */
   async #fetchFirst(): Promise<void> {
     const { owner } = this;
     this.#stopFetching();
@@ -106,7 +104,8 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
       if (!first || signal.aborted) return;
       const { rows, iterator } = first;
       hideLoading();
-      this.#level.replace(rows);
+      if (this.#typedKey === undefined) this.#level.replace(rows);
+      else this.#level.update(rows, true);
       if (iterator) this.#loader = this.#createLoader(iterator);
       this.owner.handleRendered();
     } catch (reason) {
@@ -134,12 +133,12 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     let { done } = first;
     // With "loadAll", providers with pages load only one of them.
     const isOnePage = isAll && 'getPageCount' in this.provider;
-    const isEnough = () =>
-      isAll
-        ? isOnePage
-        : rows.length >= maxCount ||
-          scrollToKey === undefined ||
-          rows.some((row) => equals(row.metadata.key, scrollToKey));
+    const hasRow = (key: unknown) => key === undefined || rows.some(({ metadata }) => equals(metadata.key, key));
+    const hasRowsInUse = () => {
+      const typedKey = this.#typedKey;
+      return typedKey === undefined || (rows.length >= this.#level.rows.length && hasRow(typedKey));
+    };
+    const isEnough = () => (isAll ? isOnePage : rows.length >= maxCount || (hasRow(scrollToKey) && hasRowsInUse()));
     while (!done && !isEnough()) {
       const next = await iterator.next();
       for (const row of findNewItems(itemsOf(next.value), rows)) rows.push(row);
@@ -195,25 +194,21 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     this.checkViewport();
   }
 
-  /** Updates the rows. Returns false if they couldn't be read. */
-  async #reload(missing: number, { keepsRows = true } = {}): Promise<boolean> {
+  async #reload(missing: number): Promise<void> {
     const { signal } = this.#fetchAbort;
     const end = this.#begin('reloading moved rows');
     try {
       const { results, done } = await this.#readAgain(this.#level.rows.length + missing);
       // Rows that were added in the meantime may have pushed others out of the range.
-      const pushedOut = done || !keepsRows ? [] : findNewItems(this.#level.rows, results);
+      const pushedOut = done ? [] : findNewItems(this.#level.rows, results);
       if (!signal.aborted) this.#level.update([...results, ...pushedOut]);
     } catch (reason) {
       Logger.info('Failed to reload moved rows:', reason);
-      end();
-      return false;
     }
     end();
-    if (signal.aborted) return true;
+    if (signal.aborted) return;
     this.owner.handleRendered();
     this.checkViewport();
-    return true;
   }
 
   /** Reads the first rows, and more if the user is typing in a later one. */
@@ -230,19 +225,25 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     return { results, done };
   }
 
-  /** Key of the row in which the user is typing. */
+  /** Key of the row in which the user is typing. Rows of a previous provider don't count. */
   get #typedKey(): unknown {
     const { list, items } = this.owner.host;
-    return isTypingIn(list) ? items.at(document.activeElement)?.key : undefined;
+    return this.#level.rows.length > 0 ? items.at(findUsedControl(list))?.key : undefined;
   }
 
-  /** Whether the user is typing in a row that has moved behind the loaded ones. */
-  #hasTypedRowLeft(detail: MutationDetail): boolean {
+  /**
+   * Applies a change that moves the row in which the user is typing behind the loaded ones, but keeps this row as the
+   * last one. Returns false for other changes.
+   */
+  #keepTypedRow(detail: MutationDetail): boolean {
     const key = this.#typedKey;
-    if (key === undefined || !this.hasMore || ![...(detail.add?.keys ?? [])].some((each) => equals(each, key)))
-      return false;
-    const rows = applyMutationToRead(this.#level.rows, detail, false);
-    return rows?.some(({ metadata }) => equals(metadata.key, key)) === false;
+    const isTyped = ({ metadata }: Item) => equals(metadata.key, key);
+    const { data = [], metadata = [] } = detail.add ?? {};
+    const moved = key !== undefined && this.hasMore ? itemsOf({ data, metadata }).find(isTyped) : undefined;
+    const rows = moved && applyMutationToRead(this.#level.rows, detail, false);
+    if (!rows || rows.some(isTyped)) return false;
+    this.#level.update([...rows, moved]);
+    return true;
   }
 
   /** Only one check runs at a time. Each block that arrives starts the next one. */
