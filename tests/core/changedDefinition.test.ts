@@ -7,7 +7,8 @@ import { connect, signIn } from './support.ts';
 const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
 const accountKey = '300100000000001';
 
-type AccountJson = ReturnType<typeof applicationDefinition>['typeLib']['resources'][string];
+type TypeLibrary = ReturnType<typeof applicationDefinition>['typeLib'];
+type AccountJson = TypeLibrary['resources'][string];
 
 const manager = () => new services.DataManager();
 const processor = () => offline.PendingTransactionProcessor.getInstance();
@@ -89,6 +90,32 @@ test.for(cases)(
     expect(await readQueue()).toEqual([]);
   },
 );
+
+test('a change whose type the company has removed can be discarded, even if the server may have it', async () => {
+  const seed = createSeed({ accounts: 10 });
+  const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true } };
+  const { server, phone } = await connect({ ...seed, app: { ...seed.app, settings } }, []);
+  await signIn();
+  const row = await open();
+  phone.network.goOffline();
+  row.put('NextStep', 'Mine');
+  await manager().commitRow(row);
+  const [entry] = await readQueue();
+  const change = { transactionStatus: 'failed', delivery: 'possibly received' } as const;
+  await (await offline.PersistenceManager.getInstance()).updatePendingTransaction(Object.assign(Object(entry), change));
+
+  const definition = JSON.parse(JSON.stringify({ ...applicationDefinition(), applicationVersion: 'next' }));
+  delete definition.typeLib.resources.accounts;
+  definition.typeLib.types = definition.typeLib.types.filter(
+    ({ type }: TypeLibrary['types'][number]) => type.resourceName !== 'accounts',
+  );
+  server.publish({ ...seed.app, settings, definition });
+  phone.network.goOnline();
+  await signIn();
+  expect(services.MetadataProviderFactory.getCachedAppDefinition()?.applicationVersion).toBe('next');
+  await processor().deletePTQEntry((await readQueue())[0]?.seqNo ?? 0);
+  expect(await readQueue()).toEqual([]);
+});
 
 test.for([
   ['saved at once', [{ Revenue: 700, StatusCode: 'LOST' }], 700],
