@@ -851,6 +851,9 @@ const conversations: Readonly<Record<string, string>> = {
   'appointments after 3pm on 4 January 2027': 'appointments ActivityStartDate between',
   'tasks after 3pm': 'tasks StatusCode notequals (not "after 3pm")',
   'leads not from the web': 'leads SourceCode notequals',
+  'open tasks > Show Aoife Brennan > mark it as done': 'pick_one tasks list',
+  "accounts I haven't visited since October": 'accounts LastContactDate lt',
+  "accounts I haven't visited this month": 'accounts LastContactDate between (not "haven\'t visited this month")',
   'tasks except for Gerard': 'tasks StatusCode notequals (not "except for Gerard")',
   'deals not closing this month': 'opportunities EffectiveDate between (not "not closing this month")',
   'deals at Kerrigan Cold Storage > 1 > who is the contact > what stage is it':

@@ -344,9 +344,10 @@ export async function handleCreateOrEdit(
     const changedRow = isNamed || request.resource ? undefined : await findRecordToChange(answer);
     const row = changedRow ?? contexts.getContextRow(request.resource);
     const [listed] = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.rows ?? [];
-    const isInList = !contexts.isCurrent && listed !== undefined && (await canChange(listed, answer));
+    const mayBeInList = !isNamed && !request.resource && (!contexts.isCurrent || !changedRow);
+    const isInList = mayBeInList && listed !== undefined && (await canChange(listed, answer));
     const isClear = isNamed || (changedRow !== undefined && !isInList);
-    const choice = isClear ? undefined : await chooseFromList(answer, request, result);
+    const choice = isClear ? undefined : await chooseFromList(answer, request, result, isInList && !changedRow);
     if (choice) return choice;
     request.resource ??= changedRow?._getResourceName() ?? contexts.getContext()?.response.resource;
     if (row && !isNamed) return continueWithParent(answer, request, result, row);

@@ -32,7 +32,8 @@ interface SpokenCondition {
 
 /** Finds exceptions such as "except for Gerard" or "not closing this month". Only values of fields can be excluded. */
 function findException(query: string, entities: BotEntities): SpokenCondition | undefined {
-  const pattern = /\b(?:except|excluding|without|other than|not (?:at|by|closing|due|for|from|in|with))\b[^,.?!]*/i;
+  const pattern =
+    /\b(?:except|excluding|without|other than|not (?:at|by|closing|due|for|from|in|with)|(?:not|never|\w+n['’]t) (?:visited|seen|met|called|contacted)(?!.* since))\b[^,.?!]*/i;
   const match = pattern.exec(query);
   if (!match) return undefined;
   const [from, to] = [match.index, match.index + match[0].length];
@@ -90,10 +91,14 @@ export async function addIgnoredConditions(
   );
   const exception = findException(answer.query, entities);
   if (exception && !ignored.some(({ from }) => exception.from <= from && from < exception.to)) ignored.push(exception);
-  const words = ignored
-    .sort((one, other) => one.from - other.from)
-    .map(({ from, to }) => answer.query.slice(from, to).trim())
-    .filter((text) => !isInNames(text));
+  const spans: { from: number; to: number }[] = [];
+  for (const { from, to } of ignored.sort((one, other) => one.from - other.from)) {
+    const last = spans.at(-1);
+    // "Between 9 and 12" consists of two times.
+    if (last && !answer.query.slice(last.to, from).trim()) last.to = to;
+    else spans.push({ from, to });
+  }
+  const words = spans.map(({ from, to }) => answer.query.slice(from, to).trim()).filter((text) => !isInNames(text));
   if (words.length > 0) result.ignoredConditions = [...new Set(words)];
   return result;
 }

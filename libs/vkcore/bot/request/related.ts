@@ -128,12 +128,14 @@ function isContextRecent(): boolean {
 
 /**
  * After a list, "change its stage" or "call her" refers to one of the list's records, not to an earlier one. Asks which
- * one. Undefined if the last answer was a single record, or a list of another type.
+ * one. Undefined if the last answer was a single record, or a list of another type. Set `isCertain` if the request can't
+ * refer to any other record.
  */
 export async function chooseFromList(
   answer: IBotResponse,
   request: BotQueryRequest,
   result: BotQueryResult,
+  isCertain = false,
 ): Promise<BotQueryResult | undefined> {
   const list = BotMultiRowContextHandler.getInstance().getContext()?.response;
   const rows = list?.getRows();
@@ -143,7 +145,8 @@ export async function chooseFromList(
   const hasField = async (type: string | undefined) =>
     !field || !type || (await resolveAttribute(field, type, await loadEntityMap())) !== undefined;
   // After "their deals", "change its stage" can't refer to the account.
-  if (!(await hasField(list.resource)) || (isContextRecent() && (await hasField(contextType)))) return undefined;
+  const isAboutContext = !isCertain && isContextRecent() && (await hasField(contextType));
+  if (!(await hasField(list.resource)) || isAboutContext) return undefined;
   if (request.resource && request.resource !== list.resource) return undefined;
   request.resource = list.resource;
   result.resource = list.resource;

@@ -194,7 +194,10 @@ export async function readParams(
     }
     const isDate = entity === DATE_ENTITY || entity === DURATION_ENTITY;
     for (const [index, value] of (mapping || isDate ? valuesOf(entities, entity) : []).entries()) {
-      const operator = resolveOperator(entities, map, entity, index);
+      const spokenOperator = resolveOperator(entities, map, entity, index);
+      // "Accounts I haven't visited since May" were last visited before.
+      const isNegated = isDate && /\b(?:not|never)\b|n['’]t\b/i.test(request.utterance);
+      const operator = isNegated && spokenOperator === 'gte' ? 'lt' : spokenOperator;
       const valueParams = typeof value === 'string' ? mapping?.values?.[value]?.params : undefined;
       const templates = [...(mapping?.params ?? []), ...(valueParams ?? [])];
       for (const template of isDate ? findDateTemplates(value, templates, request.utterance, type) : templates) {
