@@ -160,7 +160,8 @@ test('says what discarding does, also if the server may already have the change'
     { ...base, seqNo: 2, type: 'c', tryCount: 1 },
     { ...base, seqNo: 3, type: 'u', tryCount: 1 },
     { ...base, seqNo: 4, type: 'd', delivery: 'possibly received' },
-    { ...base, seqNo: 5, type: 'u', transactionStatus: 'conflict', exception: 'Another user has changed Next step.' },
+    { ...base, seqNo: 5, type: 'u', tryCount: 1, row: null, valuesWithoutType: {} },
+    { ...base, seqNo: 6, type: 'u', transactionStatus: 'conflict', exception: 'Another user has changed Next step.' },
   ];
   state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data });
   const screen = new PendingSyncViewModel();
@@ -172,6 +173,7 @@ test('says what discarding does, also if the server may already have the change'
     'Adare Creamery is only on this phone and will be deleted.',
     'Adare Creamery will be deleted from this phone, and from the server if it’s already there.',
     'Adare Creamery will go back to how it was before this change.',
+    'This change will be removed from this phone. If the server already has it, it stays there.',
     'This change will be removed from this phone. If the server already has it, it stays there.',
     'Another user has changed Next step.\n\nThe other user’s values will replace yours. Anything else you changed will still be synced.',
   ]);

@@ -27,7 +27,8 @@ interface CardContext {
   readonly data: WaitingChange;
 }
 
-function confirmationOf({ isCreation, isUpdate, isUnsent }: WaitingChange) {
+function confirmationOf({ isCreation, isUpdate, isTypeRemoved, isUnsent }: WaitingChange) {
+  if (isTypeRemoved && !isUnsent) return 'CANCEL_UNSURE_CONFIRMATION';
   if (isCreation) return isUnsent ? 'CANCEL_CREATED_CONFIRMATION' : 'CANCEL_SENT_CONFIRMATION';
   return isUpdate || isUnsent ? 'CANCEL_SYNC_CONFIRMATION' : 'CANCEL_UNSURE_CONFIRMATION';
 }

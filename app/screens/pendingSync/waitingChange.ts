@@ -38,6 +38,8 @@ export interface WaitingChange {
   readonly name: string;
   readonly isCreation: boolean;
   readonly isUpdate: boolean;
+  /** True if the company has removed the record's type. Nothing can be undone on the server then. */
+  readonly isTypeRemoved: boolean;
   /** True if the change has never been sent. */
   readonly isUnsent: boolean;
   /** True if an earlier attempt got no answer, so the server may already have the new record. */
@@ -167,6 +169,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     name: [primaryValue, details].filter(Boolean).join(' · '),
     isCreation: write.type === create,
     isUpdate: write.type === update,
+    isTypeRemoved: Boolean(write.valuesWithoutType),
     isUnsent: wasNeverSent(write),
     mayBeOnServer: isFailed && write.type === create && tryCount > 0,
     icon: followTypeIcon(objectType),
