@@ -134,12 +134,18 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     if (press?.key !== undefined && isOnPressedItem(press, event.target)) press.inside = placeOf(press.key, event);
   };
 
+  /** Swipes end without a click. */
+  const handleLift = (event: PointerEvent) => {
+    if (press && !isInPlace(event, press)) endPress();
+  };
+
   const isLeftToBrowser = (pressed: Press<Key>, event: MouseEvent) =>
     items.areControls === true && !hasChanged(pressed, event);
 
   /** Touch screens report this after the release, and then focus what is under the finger. */
   const handleMouseDown = (event: MouseEvent) => {
-    if (!press || isOnPressedItem(press, event.target) || isLeftToBrowser(press, event)) return;
+    if (!press || !isInPlace(event, press) || isOnPressedItem(press, event.target)) return;
+    if (isLeftToBrowser(press, event)) return;
     press.needsFocus = true;
     event.preventDefault();
   };
@@ -178,6 +184,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
   const followPress = (signal: AbortSignal) => {
     const options = { capture: true, signal };
     window.addEventListener('pointermove', handleMove, options);
+    window.addEventListener('pointerup', handleLift, options);
     window.addEventListener('mousedown', handleMouseDown, options);
     window.addEventListener('mouseup', handleRelease, options);
     window.addEventListener('click', handleClick, options);

@@ -34,6 +34,9 @@ export function whenLeft(element: Element, callback: () => void): void {
   const handleBlur = (event: Event) => {
     const popup = getLogicalChildPopup(element);
     if (popup) listenTo(popup);
+    // The focus may move on to a popup that was opened from another popup.
+    const next = event instanceof FocusEvent ? event.relatedTarget : null;
+    if (next instanceof Element && !element.contains(next) && isInside(next, event)) listenTo(next);
     // The focus may only have moved within the element, or to another window.
     if (
       isInside(document.activeElement, event) ||
