@@ -2,8 +2,8 @@
 // without them, so this script must not depend on other files.
 
 const assets = `${location.origin}/assets/`;
-const release = document.querySelector('script[type="module"]').src;
-const isRepaired = sessionStorage.getItem('repairedRelease') === release;
+const startScript = document.querySelector('script[type="module"]').src;
+const isRepaired = sessionStorage.getItem('repairedRelease') === startScript;
 let isRepairing = false;
 
 // By default, browsers stop recording after 250 files.
@@ -17,7 +17,7 @@ async function downloadAgain(file) {
 async function repairFiles() {
   if (isRepairing) return;
   isRepairing = true;
-  sessionStorage.setItem('repairedRelease', release);
+  sessionStorage.setItem('repairedRelease', startScript);
   const files = performance.getEntriesByType('resource').map(({ name }) => name);
   try {
     await Promise.all(files.filter((file) => file.startsWith(assets)).map(downloadAgain));
@@ -67,8 +67,8 @@ addEventListener('error', ({ error }) => {
 
 /** Repairs an empty entry script, which causes no error. */
 addEventListener('load', async () => {
-  if (performance.getEntriesByName(release)[0]?.decodedBodySize !== 0) return;
-  const content = await fetch(release, { cache: 'force-cache' }).then(
+  if (performance.getEntriesByName(startScript)[0]?.decodedBodySize !== 0) return;
+  const content = await fetch(startScript, { cache: 'force-cache' }).then(
     (answer) => answer.text(),
     () => '',
   );

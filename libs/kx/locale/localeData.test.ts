@@ -74,7 +74,7 @@ test('names and short numbers are in the language of the texts, and the region d
     expect(LocaleData.getFirstDayOfWeek()).toBe(monday);
     expect([short.format(1_200_000), new IntlNumberConverter().format(1234.5)]).toEqual(['1,2M', '1.234,5']);
     const axis = new TimeWriter({ locale: 'de', isRightToLeft: false, isUpright: false, offset: () => 0 });
-    expect(axis.write(Date.UTC(2026, 4, 1), undefined, 'month')).toEqual({ first: 'May', second: '2026' });
+    expect(axis.write(Date.UTC(2026, 4, 1), undefined, 'months')).toEqual({ first: 'May', second: '2026' });
     expect(new IntlDateTimeConverter({ dateStyle: 'long' }).parse('3. Mai 2026')).toBe('2026-05-03');
   } finally {
     Config.setWordsLocale(undefined);
