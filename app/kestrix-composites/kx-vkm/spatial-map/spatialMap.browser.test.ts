@@ -51,7 +51,7 @@ describe.each(['with WebGL if available', 'without WebGL'])('drawn %s', (mode) =
     Object.assign(map, { center: { ...london }, zoomLevel: 9 });
     expectCenter(map, london);
 
-    await region.click({ position: { x: 20, y: 20 } });
+    await region.click({ position: { x: 200, y: 20 } });
     await press('Zoom out');
     region.element().focus();
     await userEvent.keyboard('{ArrowRight}');
