@@ -92,7 +92,7 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
         const isOther = (other: Entry) => other.objId === each.objId && !cancelled.includes(other);
         const changedWrites = undoWrite(each, typeDefinition, queue.filter(isSave).filter(isOther));
         for (const changed of changedWrites) await manager.updatePendingTransaction(changed);
-        // Those before it are sent again.
+        // Changed writes that come before this one are sent again, so the queue must not take over their answers.
         for (const sent of [...changedWrites, each]) {
           if (sent.seqNo <= each.seqNo) RunningWrites.current.ignoreAnswer(sent);
         }
