@@ -3,11 +3,22 @@
 
 const assets = `${location.origin}/assets/`;
 const startScript = document.querySelector('script[type="module"]').src;
-const isRepaired = sessionStorage.getItem('repairedRelease') === startScript;
+const storage = findStorage();
+// Without storage, the page could reload again and again.
+const isRepaired = !storage || storage.getItem('repairedRelease') === startScript;
 let isRepairing = false;
 
 // By default, browsers stop recording after 250 files.
 performance.setResourceTimingBufferSize(5000);
+
+/** Returns undefined if the user's settings block storage. */
+function findStorage() {
+  try {
+    return sessionStorage;
+  } catch {
+    return undefined;
+  }
+}
 
 async function downloadAgain(file) {
   return (await fetch(file, { cache: 'reload' })).text();
@@ -17,7 +28,7 @@ async function downloadAgain(file) {
 async function repairFiles() {
   if (isRepairing) return;
   isRepairing = true;
-  sessionStorage.setItem('repairedRelease', startScript);
+  storage?.setItem('repairedRelease', startScript);
   const files = performance.getEntriesByType('resource').map(({ name }) => name);
   try {
     await Promise.all(files.filter((file) => file.startsWith(assets)).map(downloadAgain));
