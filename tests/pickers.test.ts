@@ -24,7 +24,7 @@ test('two existing contacts and a new one can be added to an opportunity', journ
     await rows(page).first().waitFor();
     expect(await names(page)).not.toContain(linkedContact.trim());
 
-    await list.press(/^Shown/);
+    await list.press(/^Filter/);
     await list.press('All contacts by account');
     await expect.poll(() => rows(page).count()).toBeGreaterThan(9);
     const [, second = '', third = ''] = await names(page);
