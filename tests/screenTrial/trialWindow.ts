@@ -2,10 +2,15 @@ import type { BrowserContext, Page } from 'playwright';
 import { ListPage } from '../support/listPage.ts';
 import { acceptLicence, salesperson, signIn } from '../support/signIn.ts';
 
-/** Answers the app's questions when the connection drops, and when the server is back after a start without it. */
+/**
+ * Answers the app's questions when the connection drops, when the server is back after a start without it, and when a
+ * form was open as the app was killed.
+ */
 async function answerQuestions(page: Page): Promise<void> {
+  const draftQuestion = page.locator('.vkm-modal').filter({ hasText: 'Pick up where you left off?' });
   await page.addLocatorHandler(page.getByRole('button', { name: 'OK', exact: true }), (button) => button.click());
   await page.addLocatorHandler(page.getByRole('button', { name: 'Continue', exact: true }), async (button) => {
+    if (await draftQuestion.isVisible()) return draftQuestion.getByRole('button', { name: 'Discard' }).click();
     await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
     await button.click();
   });
