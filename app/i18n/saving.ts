@@ -20,6 +20,8 @@ export const say = topic({
     /** The placeholder lists the labels of the changed fields. */
     CHANGED_FIELDS: 'Another user has changed {0}.',
     CHANGED_RECORD: 'Another user has changed this record.',
+    /** {0}: labels of lists, such as "Products". */
+    DELETED_ITEMS: 'Another user has deleted something in {0} that you changed.',
     /** Shown for a change that the server didn't answer. */
     SENT_BEFORE: 'The server may already have this change. Check your CRM in a browser before you try again.',
     /** {0}: labels of fields, separated by commas. */

@@ -517,6 +517,32 @@ test.for([
   expect([await readQueue(), savedValues]).toEqual([[], [keepsOwn ? 'Call' : 'Visit', '1']]);
 });
 
+test.for([undefined, CONFLICT_RESOLUTION_POLICY])(
+  "a change to a deleted note isn't dropped before the user has seen it: policy %s",
+  async (policy) => {
+    const { server, phone } = await start(policy);
+    const row = await openAccount();
+    const note = row.getChildRow('Note', 0);
+    if (!note) throw new Error('The account has no note');
+    const path = `${restPath}/accounts/${row.getPrimaryKeyValue()}/child/Note/${note.NoteId}`;
+    await fetch(server.url + path, { method: 'DELETE', headers: signInHeaders });
+    phone.network.goOffline();
+    note.NoteTxt = 'QQ==';
+    await change(row, { PhoneNumber: '1' });
+    phone.network.goOnline();
+    await send();
+    const [entry] = await (await database()).getPendingTransactionQ();
+    expect(entry).toMatchObject({
+      transactionStatus: 'conflict',
+      exception: 'Another user has deleted something in Notes that you changed.',
+      conflictPayload: { isDeletion: true },
+    });
+    await offline.PendingTransactionProcessor.getInstance().discardConflicts(entry?.seqNo ?? 0);
+    await send();
+    expect([await readQueue(), (await openAccount()).get('PhoneNumber')]).toEqual([[], '1']);
+  },
+);
+
 test('a pending deletion of a record that another user has changed is sent when the user retries it', async () => {
   const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);
   const row = await openAccount();

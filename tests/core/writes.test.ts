@@ -233,25 +233,16 @@ test.for<[string, (row: model.Row, position: number) => unknown]>([
   },
 );
 
-test("an item that another user has deleted doesn't prevent the rest of the save", async () => {
+test("deleting an item that another user has deleted, too, doesn't prevent the rest of the save", async () => {
   const { server } = await connect(seedWith());
   await signIn();
   const row = await openAccount();
-  addNote(row, 'QQ==');
-  addNote(row, 'Qg==');
-  await provider().updateObject(row, row.getChanges());
-  row.createSnapshot();
-  const [removed, edited] = notesOf(row).slice(-2);
-  if (!edited) throw new Error('The notes are missing');
+  const [note] = notesOf(row);
   row.put('NextStep', 'Call');
-  row.removeChildRow('Note', row.getChildRowCount('Note') - 2);
-  edited.NoteTxt = 'Qw==';
-  for (const note of [removed, edited])
-    await sendAsColleague(server, 'DELETE', `${accountPath}/child/Note/${note?.NoteId}`);
+  row.removeChildRow('Note', 0);
+  await sendAsColleague(server, 'DELETE', `${accountPath}/child/Note/${note?.NoteId}`);
   await provider().updateObject(row, row.getChanges());
   expect((await openAccount()).get('NextStep')).toBe('Call');
-  expect(row.getConflictValues()).toEqual({ Note: [{ _id: String(edited.NoteId), NoteTxt: null }] });
-  expect(notesOf(row)).not.toContainEqual(expect.objectContaining({ NoteId: edited.NoteId }));
 });
 
 test.for([
@@ -308,8 +299,11 @@ test('actions get their parameters as a list, text analysis gets a text, and the
   expect(data).toMatchObject({ result: [{ PartyId: accountKey }] });
 });
 
-test('a user who keeps their change of an item that was deleted is asked once, and the rest is saved', async () => {
-  const { server, runtime } = await connect(seedWith(CONFLICT_RESOLUTION_POLICY));
+test.for([
+  ['last write wins', undefined],
+  ['the user decides', CONFLICT_RESOLUTION_POLICY],
+])('a user who has changed a deleted item is asked once, and the rest is saved: %s', async ([, policy]) => {
+  const { server, runtime } = await connect(seedWith(policy));
   await signIn();
   const ask = vi.fn(async () => true);
   runtime.provide(actions.askToOverwrite, ask);
@@ -320,6 +314,7 @@ test('a user who keeps their change of an item that was deleted is asked once, a
   note.NoteTxt = 'Qw==';
   row.put('NextStep', 'Call');
   await manager().commitRow(row);
-  expect(ask).toHaveBeenCalledOnce();
+  const reason = 'Another user has deleted something in Notes that you changed.';
+  expect(ask.mock.calls).toEqual([[{ reason, isDeletion: false }]]);
   expect((await openAccount()).get('NextStep')).toBe('Call');
 });

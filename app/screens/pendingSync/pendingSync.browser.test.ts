@@ -162,6 +162,7 @@ test('says what discarding does, also if the server may already have the change'
     { ...base, seqNo: 4, type: 'd', delivery: 'possibly received' },
     { ...base, seqNo: 5, type: 'u', tryCount: 1, row: null, valuesWithoutType: {} },
     { ...base, seqNo: 6, type: 'u', transactionStatus: 'conflict', exception: 'Another user has changed Next step.' },
+    { ...base, seqNo: 7, type: 'u', transactionStatus: 'conflict', conflictPayload: { isDeletion: true } },
   ];
   state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data });
   const screen = new PendingSyncViewModel();
@@ -176,7 +177,9 @@ test('says what discarding does, also if the server may already have the change'
     'This change will be removed from this phone. If the server already has it, it stays there.',
     'This change will be removed from this phone. If the server already has it, it stays there.',
     'Another user has changed Next step.\n\nThe other user’s values will replace yours. Anything else you changed will still be synced.',
+    '\n\nYour changes to what was deleted will be discarded. Anything else you changed will still be synced.',
   ]);
+  expect(screen.ptqData.value.at(-1)?.contextualActions).toMatchObject([{ name: 'cancelSync' }]);
   screen.disconnected();
   box.remove();
 });

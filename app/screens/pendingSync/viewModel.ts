@@ -157,7 +157,8 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     const { seqNo, primaryValue, details, hasDependentTransactions } = change;
     if (change.isConflict) {
       // The exception names the fields.
-      const message = `${change.exception}\n\n${say('pendingSync.CANCEL_CONFLICT_CONFIRMATION')}`;
+      const consequence = change.areItemsDeleted ? 'CANCEL_DELETED_CONFIRMATION' : 'CANCEL_CONFLICT_CONFIRMATION';
+      const message = `${change.exception}\n\n${say(`pendingSync.${consequence}`)}`;
       this.#askToDiscard(say('pendingSync.CANCEL_CONFLICT'), message, 'pendingSync.CONFIRM_YES', () => {
         void state.store.dispatch(actions.discardConflicts(seqNo));
       });

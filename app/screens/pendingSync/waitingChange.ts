@@ -5,6 +5,7 @@ import type { KeyOf } from '../../i18n/translate.ts';
 import type { MenuAction } from '../../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
 import { getBackgroundStyleClass } from '../../shell/backgroundMapping.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
+import { isValues } from '../../templates/record.ts';
 import { parseSuggestion } from '../../templates/suggestions/salesSuggestions.ts';
 import { getSuggestionCardTitle } from '../../templates/suggestions/suggestionTexts.ts';
 import { findTypeIcon } from '../../vocabulary/iconMapping.ts';
@@ -51,6 +52,8 @@ export interface WaitingChange {
   readonly isFailed: boolean;
   /** True if another user has changed the same values. */
   readonly isConflict: boolean;
+  /** Whether the conflict is only about items that another user has deleted. */
+  readonly areItemsDeleted: boolean;
   readonly conflictingFields: readonly ConflictingField[];
   /** Why the server refused the change. */
   readonly exception: string;
@@ -120,10 +123,16 @@ function formatTime(time: Date): string {
   return `${formatting.formatDateRelative(time)} ${formatting.formatAppointmentHour(time)}`;
 }
 
-function actionsOf({ seqNo, transactionStatus, type, valuesWithoutType }: QueuedWrite): readonly ChangeAction[] {
+const areItemsDeleted = ({ conflictPayload }: QueuedWrite) =>
+  isValues(conflictPayload) && conflictPayload.isDeletion === true;
+
+function actionsOf(write: QueuedWrite): readonly ChangeAction[] {
+  const { seqNo, transactionStatus, type, valuesWithoutType } = write;
   const { RETRY_SYNC, CANCEL_SYNC } = Constants;
   const discard: ChangeAction = { name: CANCEL_SYNC, seqNo, icon: 'close', label: say('labels.cancelSync') };
   if (transactionStatus === Constants.PTQTXN_CONFLICT) {
+    // Deleted items can't be changed any more.
+    if (areItemsDeleted(write)) return [discard];
     const insist: ChangeAction = { name: RETRY_SYNC, seqNo, icon: 'sync', label: say('labels.insistSync') };
     return [insist, { ...discard, label: say('labels.yieldSync') }];
   }
@@ -177,6 +186,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     timestamp: timestamp ? formatTime(new Date(timestamp)) : '',
     isFailed,
     isConflict: transactionStatus === Constants.PTQTXN_CONFLICT,
+    areItemsDeleted: areItemsDeleted(write),
     conflictingFields:
       transactionStatus === Constants.PTQTXN_CONFLICT ? trySafely(write, findConflictingFields, []) : [],
     exception: isFailed && typeof exception === 'string' ? exception : '',

@@ -82,7 +82,9 @@ function decideOutcome(original: Entry, error: unknown): Outcome {
     return { transactionStatus: pending, tryCount: tryCount + 1, delivery: 'possibly received', canSendOthers };
   }
   if (error instanceof ConflictError) {
-    const conflictPayload = { etag: 'server', values: error.getConflicts().getServerValues() };
+    const conflicts = error.getConflicts();
+    const isDeletion = conflicts.findDeletions().length === conflicts.keys().length;
+    const conflictPayload = { etag: 'server', values: conflicts.getServerValues(), isDeletion };
     return { ...outcome, transactionStatus: conflict, conflictPayload };
   }
   // A record that doesn't exist can't have received the write.

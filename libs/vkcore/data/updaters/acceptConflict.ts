@@ -12,7 +12,7 @@ export function acceptConflict(serverValues: RecordValues, type: ResourceTypeDef
   const values = Object.entries(serverValues).map(([name, value]) => {
     const keyName = type.children.get(name)?.primaryKey;
     if (!keyName || !Array.isArray(value)) return [name, value];
-    return [name, { items: value.filter(isObject).map(({ _id, ...item }) => ({ ...item, [keyName]: _id })) }];
+    return [name, { items: value.filter(isObject).map((item) => ({ ...item, [keyName]: item._id })) }];
   });
   return Object.fromEntries(values);
 }

@@ -11,8 +11,16 @@ export class ConflictError extends VKCoreError {
     private readonly conflicts: ConflictSet,
     { attributes, children }: ResourceTypeDefinition,
   ) {
-    const labels = conflicts.keys().map((name) => (attributes.get(name) ?? children.get(name))?.label ?? name);
-    super(VKCoreErrorCode.CONFLICT, writeReasons.current.changedFields(labels.join(', ')));
+    const deletions = conflicts.findDeletions();
+    const changes = conflicts.keys().filter((name) => !deletions.includes(name));
+    const label = (names: readonly string[]) =>
+      names.map((name) => (attributes.get(name) ?? children.get(name))?.label ?? name).join(', ');
+    const reasons = writeReasons.current;
+    const texts = [
+      changes.length > 0 ? reasons.changedFields(label(changes)) : [],
+      deletions.length > 0 ? reasons.deletedItems(label(deletions)) : [],
+    ];
+    super(VKCoreErrorCode.CONFLICT, texts.flat().join(' '));
   }
 
   getConflicts(): ConflictSet {

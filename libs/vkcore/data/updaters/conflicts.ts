@@ -60,6 +60,8 @@ type Pair = readonly [original: ConflictData, server: ConflictData];
  */
 export class ConflictSet {
   readonly #pairs = new Map<string, Pair>();
+  /** Keys of the items that another user has deleted. */
+  readonly deletedItems = new Set<string>();
 
   constructor(
     private readonly originalEtag: string,
@@ -78,6 +80,14 @@ export class ConflictSet {
 
   get(key: string): Pair | undefined {
     return this.#pairs.get(key);
+  }
+
+  /** Returns the names of the child collections whose conflicts are only about deleted items. */
+  findDeletions(): readonly string[] {
+    return this.keys().filter((name) => {
+      const items = this.get(name)?.[1].getChildren();
+      return items?.keys().every((key) => items.deletedItems.has(key));
+    });
   }
 
   getEtags(): readonly [string, string] {

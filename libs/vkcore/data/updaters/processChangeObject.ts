@@ -127,25 +127,26 @@ function processItem(
     if (verdict === 'send') changesToSend[name] = change;
     else if (verdict === 'conflict') conflictingNames.push(name);
   }
-  addItemConflict(conflicts, item, conflictingNames, server ?? {});
+  addItemConflict(conflicts, item, conflictingNames, server);
   return Object.keys(changesToSend).length > 0 ? { ...item, changes: changesToSend } : [];
 }
 
 /**
- * Reports a conflict the first time that an item is missing. If the user insists, the change is sent, and the server
- * then reports that the item doesn't exist.
+ * Editing a deleted item is a conflict until the user has been asked about it. Only items from accepted conflicts have
+ * an "_id".
  */
 const resolveDeleted = (name: string, known: KnownStates): Verdict =>
-  known.some((state) => state[name] === null) ? 'send' : 'conflict';
+  known.some((state) => '_id' in state && state[name] === null) ? 'send' : 'conflict';
 
 function addItemConflict(
   conflicts: ConflictSet,
   item: ItemChange,
   names: readonly string[],
-  server: RecordValues,
+  server: RecordValues | undefined,
 ): void {
   if (names.length === 0) return;
   const key = String(item.primaryKey);
+  if (!server) conflicts.deletedItems.add(key);
   const toData = (valueFor: (name: string) => unknown) => {
     const values = Object.fromEntries(names.map((name) => [name, valueFor(name) ?? null]));
     return new ConflictData(key, [ConflictDataType.CHILD_ATTRIBUTES, values]);
@@ -154,7 +155,7 @@ function addItemConflict(
   conflicts.add(
     key,
     toData((name) => getNewValue(newChanges[name])),
-    toData((name) => server[name]),
+    toData((name) => server?.[name]),
   );
 }
 

@@ -5,6 +5,8 @@ interface WriteReasons {
   /** Another user has changed the fields with these labels. */
   readonly changedFields: (labels: string) => string;
   readonly changedRecord: () => string;
+  /** The user has changed items that another user has deleted. The labels are those of their lists. */
+  readonly deletedItems: (labels: string) => string;
   /** The answer to an earlier attempt was lost, and the server can't tell whether it succeeded. */
   readonly sentBefore: () => string;
   /** The company has removed the fields with these labels since, or made them read-only. */
@@ -15,6 +17,7 @@ interface WriteReasons {
 export const writeReasons = new Hook<WriteReasons>({
   changedFields: (labels) => `Another user has changed ${labels}.`,
   changedRecord: () => 'Another user has changed this record.',
+  deletedItems: (labels) => `Another user has deleted something in ${labels} that you changed.`,
   sentBefore: () => 'The server may already have this change. Check your CRM in a browser before you try again.',
   withdrawnFields: (labels) => `Your company no longer allows changes to ${labels}.`,
 });

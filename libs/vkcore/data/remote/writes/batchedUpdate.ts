@@ -3,8 +3,9 @@ import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import type { Row } from '../../../model/row.ts';
 import { type ChangeTree, convertItemChanges, type ItemChange, isChildChange } from '../../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../../util/keys.ts';
-import type { RecordValues } from '../../../util/values.ts';
-import { ConflictDataType } from '../../updaters/conflicts.ts';
+import { ConflictError } from '../../updaters/conflictError.ts';
+import { ConflictDataType, ConflictSet } from '../../updaters/conflicts.ts';
+import { processChangeObject } from '../../updaters/processChangeObject.ts';
 import type { RemoteDataUpdater } from '../../updaters/remoteDataUpdater.ts';
 import type { BatchPart } from './batch.ts';
 import type { BatchedWrite } from './batchedWrites.ts';
@@ -20,8 +21,8 @@ const order = ['deleted', 'updated', 'created'] as const;
 export class BatchedUpdate implements BatchedWrite {
   #changes: ChangeTree | undefined;
   #parts: readonly BatchPart[] = [];
-  /** The user's changes to deleted items, in the format of conflict values. */
-  readonly #lostChanges: RecordValues = {};
+  /** The user's changes to deleted items. */
+  #lostChanges: ConflictSet | undefined;
 
   constructor(
     private readonly row: Row,
@@ -40,17 +41,20 @@ export class BatchedUpdate implements BatchedWrite {
     return (await isRecordDeleted(this.row, this.handler)) === true;
   }
 
+  /** Unless the server wins, the user first has to decide about their changes to these items. */
   async dropDeletedItems(): Promise<boolean> {
     const changes = this.#changes ?? {};
     const deletedItems = await findDeletedItems(this.row, changes, this.handler);
     if (deletedItems.size === 0) return false;
-    this.#changes = convertItemChanges(changes, (item, name) => {
-      if (!deletedItems.has(item)) return item;
-      const lostFields = item.type === 'updated' ? Object.keys(item.changes) : [];
-      const lostValues = lostFields.map((field) => ({ _id: String(item.primaryKey), [field]: null }));
-      if (lostValues.length > 0) this.#lostChanges[name] = [this.#lostChanges[name] ?? [], lostValues].flat();
-      return [];
-    });
+    const { typeDefinition: type } = this.row.getDefinition();
+    const known = this.row.getKnownStates(changes);
+    const lostChanges = convertItemChanges(changes, (item) => (deletedItems.has(item) ? item : []));
+    const server = Object.fromEntries([...type.children.keys()].map((name) => [name, { items: [] }]));
+    this.#lostChanges = new ConflictSet('2', '3', changes);
+    processChangeObject(lostChanges, { known, server }, type, this.#lostChanges);
+    const mustAsk = this.updater.id !== 'ServerwinDataUpdater' && this.#lostChanges.keys().length > 0;
+    if (mustAsk) throw new ConflictError(this.#lostChanges, type);
+    this.#changes = convertItemChanges(changes, (item) => (deletedItems.has(item) ? [] : item));
     return true;
   }
 
@@ -63,7 +67,7 @@ export class BatchedUpdate implements BatchedWrite {
     else if (!isReturned)
       applyServerValues(row, await readChanged(row, this.#changes ?? {}, this.reader, this.handler));
     else if (Object.keys(updater.getChangeObject()).length > 0) await this.#readAgain();
-    const conflicts = { ...updater.getConflicts()?.getServerValues(), ...this.#lostChanges };
+    const conflicts = { ...updater.getConflicts()?.getServerValues(), ...this.#lostChanges?.getServerValues() };
     row.setConflictValues(Object.keys(conflicts).length > 0 ? conflicts : null);
     return row;
   }
