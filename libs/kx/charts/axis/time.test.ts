@@ -190,6 +190,13 @@ describe('a time axis', () => {
       { _locale: 'fr' },
       ['24 0, 25 38, 26 75, 27 113, 28 150, 29 188, 30 225, 31 263', 'janv. 2026 50'],
     ],
+    [
+      'no days of a month without a label',
+      createDays(2026, 2, 2, 150),
+      10,
+      {},
+      ['2 0, 16 28, 30 56, 11 141, 25 169, 8 197, 22 226, 6 254, 20 282', 'Mar 2026 40, May 136, Jun 198, Jul 259'],
+    ],
   ])('shows %s', (_name, times, letterWidth, options, expected) => {
     expect(read(create(times, options, letterWidth))).toEqual(expected);
   });

@@ -5,7 +5,14 @@ import { BaseAxisInfo } from './baseAxisInfo.ts';
 import type { LabelSpace } from './labelSpace.ts';
 import { getLabelGap } from './spacing.ts';
 import { type LabelLevel, type TickLabel, toStyle } from './tickLabels.ts';
-import { chooseTimeLabels, joinLevels, leaveOutCrampedUnit, type TimeLabel, thinLargerUnits } from './timeLabels.ts';
+import {
+  chooseTimeLabels,
+  joinLevels,
+  leaveOutCrampedUnit,
+  leaveOutUnlabeledUnits,
+  type TimeLabel,
+  thinLargerUnits,
+} from './timeLabels.ts';
 import { fillGaps, getGranularity, getRegularTimes, getStepFor, TIME_MINUTE } from './timeSteps.ts';
 import { convertTime, type TimeTexts, TimeWriter } from './timeTexts.ts';
 
@@ -157,7 +164,8 @@ export class TimeAxisInfo extends BaseAxisInfo {
     const writeFrom = (tick: number) =>
       toLabels(visibleTimes.slice(visibleTimes.findIndex((time) => this.getCoordAt(time) === tick)), unit, 'second');
     const thinned = thinLargerUnits(larger, writeFrom, span, gap);
-    const [lower, upper] = isHorizontal ? leaveOutCrampedUnit(smaller, thinned, direction) : [smaller, thinned];
+    const labeled = leaveOutUnlabeledUnits(smaller, larger, thinned, direction);
+    const [lower, upper] = isHorizontal ? leaveOutCrampedUnit(labeled, thinned, direction) : [labeled, thinned];
     this.#ticks = lower.map(({ tick }) => tick);
     if (tickLabel?.rendered === 'off') return;
     const levels = isHorizontal ? [lower, upper] : [upper.length > 0 ? joinLevels(lower, upper, gap) : lower];

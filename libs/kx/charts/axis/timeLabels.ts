@@ -129,6 +129,23 @@ export function thinLargerUnits(
 }
 
 /**
+ * Leaves out the days of months that have no space for their labels. `larger` are the labels of all months, and
+ * `thinned` the remaining ones. `direction` is negative if time runs to the left.
+ */
+export function leaveOutUnlabeledUnits(
+  smaller: readonly TimeLabel[],
+  larger: readonly TimeLabel[],
+  thinned: readonly TimeLabel[],
+  direction: number,
+): readonly TimeLabel[] {
+  return smaller.filter((label) => {
+    const isBefore = ({ tick }: TimeLabel) => (label.tick - tick) * direction >= 0;
+    // Days before the first label can't seem to belong to another month.
+    return larger.findLast(isBefore)?.tick === thinned.findLast(isBefore)?.tick || !thinned.some(isBefore);
+  });
+}
+
+/**
  * Leaves out the last month and its days if its label only has space below days of the previous month. `direction` is
  * negative if time runs to the left.
  */
