@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
-import { type Plugin, type Rolldown, transformWithOxc } from 'vite';
+import { minify, type Plugin, type Rolldown, transformWithOxc } from 'vite';
 import { root } from './install.mjs';
 
 const workerName = 'serviceWorker.js';
@@ -47,6 +47,12 @@ async function writeServiceWorker(site: string, excludedFiles: ReadonlySet<strin
   await writeFile(join(site, workerName), `const worker = self;\nconst release = ${JSON.stringify(release)};\n${code}`);
 }
 
+/** Minifies a script of `app/public`, which isn't part of the bundle. */
+async function minifyScript(file: string): Promise<void> {
+  const { code } = await minify(file, await readFile(file, 'utf8'), { module: false });
+  await writeFile(file, code);
+}
+
 /** Last rule of each style sheet. `app/public/repair.js` recognizes truncated ones by its absence. */
 const endOfStyles = '#end-of-styles{top:0}';
 
@@ -76,7 +82,9 @@ export function release(): Plugin {
       }
     },
     async writeBundle({ dir }, bundle) {
-      if (dir) await writeServiceWorker(dir, findUnreached(bundle));
+      if (!dir) return;
+      await minifyScript(join(dir, 'repair.js'));
+      await writeServiceWorker(dir, findUnreached(bundle));
     },
     configureServer({ middlewares }) {
       middlewares.use(`/${workerName}`, (_request, response) => {

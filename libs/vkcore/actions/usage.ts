@@ -1,5 +1,4 @@
 import type { FunctionAction } from '../state/store.ts';
-import { RecentItemsProvider } from '../usage/recentItemsProvider.ts';
 import { uploadDueLogs } from '../usage/uploadDueLogs.ts';
 import type { UsageAction } from '../usage/usageAction.ts';
 import { UsageStatisticsProvider } from '../usage/usageStatisticsProvider.ts';
@@ -16,7 +15,9 @@ export const logObjectUsage =
 export const logRecentItem =
   (resource: string, primaryKey: unknown): FunctionAction<Promise<void>> =>
   async () => {
-    if (primaryKey) await RecentItemsProvider.getInstance().logRecentItem(resource, String(primaryKey));
+    if (!primaryKey) return;
+    const { RecentItemsProvider } = await import('../usage/recentItemsProvider.ts');
+    await RecentItemsProvider.getInstance().logRecentItem(resource, String(primaryKey));
   };
 
 export const logUserAction =

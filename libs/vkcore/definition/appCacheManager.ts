@@ -4,7 +4,6 @@ import { isObject } from '../runtime/isObject.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { DocumentStoreRegistry } from '../stores/documentStoreRegistry.ts';
 import { undefinedIfMissing } from '../stores/fileStore.ts';
-import { sha1Hex } from '../util/hashes.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import type { ApplicationDefinition } from './applicationDefinition.ts';
 import { finishWrites, forgetScripts, localRecords, stopPriming } from './hooks.ts';
@@ -14,7 +13,9 @@ import { identityOf } from './user/identity.ts';
 /** By resource name: a hash of the parts of a type's definition that affect its stored records. */
 type TypeHashes = Readonly<Record<string, string>>;
 
-function hashTypes(library: TypeLibraryJson): TypeHashes {
+async function hashTypes(library: TypeLibraryJson): Promise<TypeHashes> {
+  // The login screen doesn't need it.
+  const { sha1Hex } = await import('../util/hashes.ts');
   return Object.fromEntries(
     library.types.map(({ type }) => {
       const { label, labelSingular, displayAttributes, ...hashedParts } = type;
@@ -143,9 +144,9 @@ export class AppCacheManager {
   }
 
   /** Stores the hashes of the types that the cached records belong to. */
-  updateTypeCacheHash(library: TypeLibraryJson): void {
+  async updateTypeCacheHash(library: TypeLibraryJson): Promise<void> {
     this.#store.delete(Constants.TYPE_HASHES_EDITION_KEY);
-    this.#store.set(Constants.TYPE_HASHES_KEY, hashTypes(library));
+    this.#store.set(Constants.TYPE_HASHES_KEY, await hashTypes(library));
   }
 
   /** Returns the types whose records must be read again. Until then, users continue with the cached ones. */
@@ -155,7 +156,7 @@ export class AppCacheManager {
     const edition = `${applicationVersion} ${this.#store.get(Constants.APP_DEF_SANDBOX_NAME)}`;
     if (this.#store.get(Constants.TYPE_HASHES_EDITION_KEY) === edition) return [];
     const before = this.#store.get(Constants.TYPE_HASHES_KEY);
-    const now = hashTypes(typeLib);
+    const now = await hashTypes(typeLib);
     const { changed, removed } = compareTypes(isTypeHashes(before) ? before : now, now);
     if (removed.length > 0) await localRecords.current.clearTypes(removed);
     this.#store.set(Constants.TYPE_HASHES_KEY, now);

@@ -120,7 +120,7 @@ export class DemoSessionManager {
     MetadataProviderFactory.release();
     await (await MetadataProviderFactory.getInstance()).saveAppDefinitionToStore(definition);
     forgetOfflineSwitches();
-    AppCacheManager.getInstance().updateTypeCacheHash(definition.typeLib);
+    await AppCacheManager.getInstance().updateTypeCacheHash(definition.typeLib);
     local.set(Constants.CURRENT_FRAMEWORK_VERSION_KEY, frameworkVersion);
     await LogMonitor.logRAMUsage('initApplicationDefition');
   }

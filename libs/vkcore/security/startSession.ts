@@ -67,7 +67,7 @@ async function refreshDefinitionData(factory: MetadataProviderFactory, dataState
     if (changedTypes.length > 0)
       void runInBackground('The download of changed types', () => traverseResources.current(changedTypes));
   } else {
-    caches.updateTypeCacheHash(factory.getAppDefinition().typeLib);
+    await caches.updateTypeCacheHash(factory.getAppDefinition().typeLib);
   }
 }
 
