@@ -4,6 +4,7 @@ import { say } from '../i18n/reminders.ts';
 import { isAppReady } from '../navigation/arrival.ts';
 import { handleNotificationNavigation } from '../navigation/notificationUtils.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
+import { readWholeDays } from '../templates/values/activityDates.ts';
 import { isAppointmentLocalNotificiationEnabled } from '../userAccess/featureSwitches.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { cancelNotifications, getPendingNotifications, scheduleNotifications } from './localNotificationUtils.ts';
@@ -37,7 +38,10 @@ async function readAppointments(isFromServer: boolean): Promise<readonly model.R
 }
 
 function remindersOf(appointment: model.Row): readonly Reminder[] {
-  const { Subject, Location, ActivityStartDate, AllDayFlag, StatusCode, ResponseCode } = appointment.currentValues;
+  const { Subject, Location, ActivityStartDate, AllDayFlag, StatusCode, ResponseCode } = readWholeDays(
+    'appointments',
+    appointment.currentValues,
+  );
   // An all-day appointment begins at midnight, when a reminder would wake the user.
   if (AllDayFlag === true || StatusCode === 'CANCELED' || ResponseCode === 'REJECT') return [];
   const start = Date.parse(String(ActivityStartDate));

@@ -2,6 +2,7 @@ import { model, state } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
 import { say } from '../../i18n/home.ts';
 import type { CardActionDetail, CardButtonActionDetail } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
+import { findNextAppointment } from '../../kestrix-composites/kx-vkm/home-card/nextAppointment.ts';
 import { openWebLink } from '../../kestrix-composites/kx-vkm/shared/externalLinks.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { onActionSuggestion, setSuggestionRecipientResponseCode } from '../../recordActions/suggestions.ts';
@@ -15,7 +16,7 @@ const openAsMenu = (name: string) =>
   handleNavigation(Constants.NAVIGATION_ACTION_MENU, name, undefined, LIST_ITEM_ACTION);
 
 function openNextAppointment(): void {
-  const row = state.store.getState().home.appointments?.data?.rows.rows[0];
+  const row = findNextAppointment(state.store.getState().home.appointments?.data?.rows.rows ?? []);
   if (row) handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, 'appointments', row, LIST_ITEM_ACTION);
 }
 

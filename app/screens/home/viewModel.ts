@@ -28,6 +28,12 @@ import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import './styles.css';
 
+/**
+ * Milliseconds between refreshes of a page that stays open. Otherwise it would show yesterday's date, or an appointment
+ * that is over.
+ */
+const refreshInterval = 5 * 60_000;
+
 const greetingAt = (hour: number) =>
   `home.GREETING_${hour < 12 ? 'MORNING' : hour < 18 ? 'AFTERNOON' : 'EVENING'}` as const;
 
@@ -114,7 +120,9 @@ export default class HomeViewModel implements ScreenViewModel {
     this.#pageClosed = new AbortController();
     this.#scrollTopToRestore = this.#restorableState.scrollTop ?? 0;
     let wasOnline = util.Utility.isOnline();
+    const timer = setInterval(() => document.visibilityState === 'visible' && this.#refresh(), refreshInterval);
     this.#unsubscribers.push(
+      () => clearInterval(timer),
       state.follow(
         ({ detail }) => detail.userdetails?.data?.rows,
         (rows) => {

@@ -175,18 +175,24 @@ it('reuses cards by position, and has one card per record', async () => {
   expect(items.value).toEqual([first]);
 });
 
-it('shows an all-day call without times, and leaves the record unchanged', async () => {
+it.each([
+  ['callReports', 'March 27, 2024', 'All day'],
+  ['appointments', 'Mar 27, 2024', undefined],
+])('shows all-day records of type %s without times, and leaves them unchanged', async (type, day, hours) => {
   const values = {
     ActivityStartDate: '2024-03-27T00:00:00+0000',
     ActivityEndDate: '2024-03-27T23:59:59+0000',
   };
-  const row = await sampleRecord('callReports', values);
-  const template = { primaryItem: field('ActivityStartDate'), secondaryItem: field('ActivityEndDate') };
+  const row = await sampleRecord(type, values);
+  const template = {
+    primaryItem: field('ActivityStartDate', 'datetime'),
+    ...(hours && { secondaryItem: field('ActivityEndDate') }),
+  };
   const items = observableArray<TemplateItem>();
-  populateRowDataIntoListTemplate([row], template, {}, items, [], [], 'callReports');
+  populateRowDataIntoListTemplate([row], template, {}, items, [], [], type);
   const [card] = items.value;
-  expect([card?.primaryItem?.value?.value, card?.secondaryItem?.value?.value]).toEqual(['March 27, 2024', 'All day']);
-  expect(row.getChanges()).toEqual((await sampleRecord('callReports', values)).getChanges());
+  expect([card?.primaryItem?.value?.value, card?.secondaryItem?.value?.value]).toEqual([day, hours]);
+  expect(row.getChanges()).toEqual((await sampleRecord(type, values)).getChanges());
 });
 
 it('shows an invalid date unchanged, and formats the other calls as usual', async () => {

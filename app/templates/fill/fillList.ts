@@ -4,7 +4,7 @@ import type { ContextualAction } from '../../layout/contextualAction.ts';
 import { getContextualActionsToBeRendered } from '../contextualActions.ts';
 import { rowOf, type ShownRecord } from '../record.ts';
 import { fillItem, type ItemTemplate, keyOf, makeItem, replaceItems, type TemplateItem } from '../templateItem.ts';
-import { readWholeDays, showCallDates } from '../values/activityDates.ts';
+import { readWholeDays, showCardDates } from '../values/activityDates.ts';
 import { ListsOfValues, type LovSlices } from '../values/listsOfValues.ts';
 import { write } from '../values/liveValue.ts';
 import { readSyncStatus, type SyncStatuses, type WaitingWrite } from './syncStatus.ts';
@@ -32,7 +32,7 @@ export function fillCard(item: TemplateItem, record: ShownRecord, source: ListSo
   const values = parent ? record.currentValues : readWholeDays(objectType, record.currentValues);
   const child = parent && { childName: parent.childName, childLabel: parent.labelSingular };
   fillItem(item, { objectType, values, lovs, row, ...child });
-  showCallDates(objectType, item, values);
+  showCardDates(objectType, item, values);
   if (row && actions) {
     replaceItems(item.contextualActions, getContextualActionsToBeRendered(actions, row, parent && values));
   }

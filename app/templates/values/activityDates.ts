@@ -54,12 +54,16 @@ export function updateFieldsInSummary(
   if (end) write(end, describeDays(values));
 }
 
-/** Shows the day and the times of a call in separate fields of its card. */
-export function showCallDates(objectType: string, card: TemplateItem, values: Values): void {
-  if (!calls.has(objectType)) return;
+/** Shows the day and the times of a call in separate fields of its card, and only the day of an all-day appointment. */
+export function showCardDates(objectType: string, card: TemplateItem, values: Values): void {
+  if (!activities.has(objectType)) return;
   const fields = fieldsOf(card);
   const start = fields.find(({ name }) => name === 'ActivityStartDate');
   const end = fields.find(({ name }) => name === 'ActivityEndDate');
+  if (!calls.has(objectType)) {
+    if (start && values.AllDayFlag) write(start, String(getFormattedItemValue('date', values.ActivityStartDate) ?? ''));
+    return;
+  }
   if (!start || !end) return;
   write(start, dayOf(values.ActivityStartDate));
   write(end, values.AllDayFlag ? say('appointment.ALL_DAY') : hoursOf(values));

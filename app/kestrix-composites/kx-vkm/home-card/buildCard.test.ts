@@ -158,6 +158,26 @@ test.each([
   expect(card).toMatchObject({ appointment, noRecords: false, link: 'Show all appointments' });
 });
 
+const allDay = (day: string) => ({
+  Subject: day,
+  ActivityStartDate: `2026-03-${day}T00:00:00+00:00`,
+  ActivityEndDate: `2026-03-${day}T23:59:59+00:00`,
+});
+const meeting = (from: string, to: string) => ({
+  Subject: `Meeting at ${from}`,
+  ActivityStartDate: `2026-03-10T${from}:00`,
+  ActivityEndDate: `2026-03-10T${to}:00`,
+});
+
+test.each([
+  ['an all-day one without its times', [allDay('10')], { subject: '10', start: 'All day', end: '', day: '' }],
+  ['today’s before one that lasts all day tomorrow', [allDay('11'), meeting('17:00', '18:00')], { day: '' }],
+  ['none that is over', [meeting('07:00', '08:00'), allDay('09'), allDay('11')], { subject: '11', day: 'Tomorrow' }],
+  ['one that has begun', [meeting('08:30', '09:00'), meeting('09:00', '10:00')], { subject: 'Meeting at 08:30' }],
+])('the next appointment is %s', async (_, records, appointment) => {
+  expect(await cardOf({ resource: 'appointments' }, records)).toMatchObject({ appointment });
+});
+
 test.each([
   ['https://news.example/a?b=1', 9, 'https://news.example/a?b=1', '1 day ago'],
   ['HTTP://news.example', 8, 'http://news.example/', '2 days ago'],

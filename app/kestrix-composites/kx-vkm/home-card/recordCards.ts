@@ -3,11 +3,13 @@ import { say } from '../../../i18n/homeCards.ts';
 import { findTranslation, translateLabelId } from '../../../i18n/translate.ts';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { groupTasks } from '../../../templates/taskGroups.ts';
+import { readWholeDays } from '../../../templates/values/activityDates.ts';
 import type { EntityDetails } from '../../../userAccess/entityDetails.ts';
 import { iconMapping } from '../../../vocabulary/iconMapping.ts';
 import { getAggregatedValue, getFormattedAmount, getOpenOpportunityPipelineAmount } from './amounts.ts';
 import { type Appointment, type Card, joinTexts, textOf } from './card.ts';
 import { type CardData, type CardLists, type CardSetting, hasMore, rowsOf } from './item.ts';
+import { findNextAppointment } from './nextAppointment.ts';
 
 type TextPlace = 'header' | 'title' | 'footer';
 type Labels = Pick<model.TypeDefinition, 'label' | 'labelSingular'>;
@@ -127,13 +129,14 @@ export function tasksCard(
 function readAppointment(row: model.Row, lists: CardLists | undefined): Appointment {
   const service = FormattingService.getInstance();
   const code = textOf(row.get('ActivityTypeCode'));
-  const start = textOf(row.get('ActivityStartDate'));
+  const { AllDayFlag, ActivityStartDate, ActivityEndDate } = readWholeDays('appointments', row.currentValues);
+  const start = textOf(ActivityStartDate);
   return {
     subject: textOf(row.get('Subject')),
     account: textOf(row.get('AccountName')),
     location: textOf(row.get('Location')),
-    start: service.formatAppointmentHour(start),
-    end: service.formatAppointmentHour(row.get('ActivityEndDate')),
+    start: AllDayFlag ? say('appointment.ALL_DAY') : service.formatAppointmentHour(start),
+    end: AllDayFlag ? '' : service.formatAppointmentHour(ActivityEndDate),
     // Users would take a time alone for today's.
     day: start && service.getNumberOfDays(start) !== 0 ? service.formatDateRelative(start) : '',
     type: textOf(lists?.ActivityTypeCode?.find(({ LookupCode }) => LookupCode === code)?.Meaning ?? code),
@@ -141,9 +144,8 @@ function readAppointment(row: model.Row, lists: CardLists | undefined): Appointm
   };
 }
 
-/** Shows the first row, since the card's query returns only upcoming appointments. */
 export function appointmentsCard(data: CardData, lists?: CardLists): Card {
-  const [row] = rowsOf(data);
+  const row = findNextAppointment(rowsOf(data));
   const message = say(row ? 'home.APPOINTMENT_WITH' : 'home.APPOINTMENT_NONE');
   return {
     type: 'appointments',
