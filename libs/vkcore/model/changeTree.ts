@@ -86,8 +86,13 @@ function calculateItemChanges(
 function createOriginTest(base: unknown): (item: RecordValues) => boolean {
   if (isFaultMarker(base)) return () => true;
   if (!isChildCollection(base)) return () => false;
-  const baseItems = new Set(base.items.map((item) => JSON.stringify(item)));
-  return (item) => 'links' in item || baseItems.has(JSON.stringify(item));
+  // Most records have no such items, so don't convert the others to text unless it's necessary.
+  let baseItems: ReadonlySet<string> | undefined;
+  return (item) => {
+    if ('links' in item) return true;
+    baseItems ??= new Set(base.items.map((each) => JSON.stringify(each)));
+    return baseItems.has(JSON.stringify(item));
+  };
 }
 
 function createPermissionError(type: TypeDefinition): VKCoreError {
