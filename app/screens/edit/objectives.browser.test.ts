@@ -27,3 +27,16 @@ it('adds, renames and removes objectives, including unsaved ones', async () => {
   objectives.remove(createEvent({ itemKey: { name: 'ObjectiveCode', value: 'DEMO' }, action, related: undefined }));
   expect(current()).toMatchObject([{ ObjectiveFreefmtText: 'Call Tom' }]);
 });
+
+it('keeps an objective completed if the user removes it by mistake, and selects it again', async () => {
+  const demo = { ObjectiveId: 3, ObjectiveCode: 'DEMO', ObjectiveFreefmtText: 'Demo', CompletedFlag: true };
+  const row = await sampleRecord('tasks', { ActivityId: 7, ActivityObjectives: { items: [demo] } });
+  row.createSnapshot(true);
+  const form = { row, options: { request: { objectName: 'tasks' } }, refresh: vi.fn(), edits: new UserEdits() };
+  const objectives = new Objectives(() => form);
+  const action = { label: 'Delete', name: 'delete', value: 'DELETE' };
+  objectives.remove(createEvent({ itemKey: { name: 'ObjectiveCode', value: 'DEMO' }, action, related: undefined }));
+  objectives.add(createEvent({ newObjectiveText: 'Demo', newObjectiveCode: 'DEMO' }));
+  expect(itemsOf(row.currentValues, 'ActivityObjectives')).toEqual([demo]);
+  expect(row.getChanges()).toEqual({});
+});

@@ -8,6 +8,7 @@ import type {
 import { findChildItems } from '../../navigation/recordFacts.ts';
 import type { RecordForm } from '../../records/form/recordForm.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
+import { isEmpty, itemsOf, type Values } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
 const name = 'ActivityObjectives';
@@ -17,6 +18,25 @@ function find(row: model.Row, itemKey: ObjectiveDeleteDetail['itemKey'] | undefi
     name,
     ...(itemKey && { itemKey: { name: itemKey.name, value: unwrap(itemKey.value) } }),
   });
+}
+
+function create(row: model.Row, { newObjectiveText, newObjectiveCode }: ObjectiveAddDetail): Values {
+  return {
+    ...row.createNewChildRow(name),
+    ObjectiveFreefmtText: newObjectiveText,
+    ObjectiveCode: newObjectiveCode ?? null,
+    CompletedFlag: false,
+  };
+}
+
+/**
+ * Returns the saved objective with this code if the user has just removed it. A new one would lose that it is already
+ * completed.
+ */
+function findRemoved(row: model.Row, code: unknown): Values | undefined {
+  const saved = isEmpty(code) ? [] : itemsOf(row.getSnapshot(), name);
+  const removed = saved.find(({ ObjectiveCode }) => ObjectiveCode === code);
+  return removed && { ...removed };
 }
 
 /** Changes the objectives of the activity in a form. They are saved with the activity. */
@@ -29,12 +49,7 @@ export class Objectives {
     const { row, options } = form;
     form.edits.begin(row);
     logGesture(Constants.ADD_OBJECTIVE, options.request.objectName);
-    row.insertChildRow(name, {
-      ...row.createNewChildRow(name),
-      ObjectiveFreefmtText: detail.newObjectiveText,
-      ObjectiveCode: detail.newObjectiveCode ?? null,
-      CompletedFlag: false,
-    });
+    row.insertChildRow(name, findRemoved(row, detail.newObjectiveCode) ?? create(row, detail));
     form.refresh();
   };
 
