@@ -58,6 +58,21 @@ test("a product's page and form continue with the saved values, online and offli
     await change('Price', '200');
     await context.setOffline(false);
     await expect.poll(readProduct).toEqual([8, 200, 1600]);
+
+    // Another user changes the price while the product's page is open.
+    const { OptyId } = await readRecord(server, 'opportunities', `Name='${deal}'`);
+    const products = `opportunities/${OptyId}/child/ChildRevenue`;
+    const { RevnId } = await readRecord(server, products, `Description='${product}'`);
+    await fetch(`${server.url}/crmRestApi/resources/latest/${products}/${RevnId}`, {
+      method: 'PATCH',
+      headers: { ...signInHeaders, 'Content-Type': 'application/json' },
+      body: JSON.stringify({ UnitPrice: 300, RevnAmount: 2400 }),
+    });
+    await edit(page);
+    await field(page, 'Quantity').fill('9');
+    await expect.poll(() => field(page, 'Price').inputValue()).toContain('300');
+    await save(list, page);
+    await expect.poll(readProduct).toEqual([9, 300, 2700]);
   }),
 );
 

@@ -1,4 +1,5 @@
-import type { model } from 'vkcore';
+import { model, util } from 'vkcore';
+import { itemsOf } from '../../templates/record.ts';
 
 type RecordValues = model.Row['currentValues'];
 
@@ -22,7 +23,7 @@ function copyOver(source: RecordValues, target: RecordValues, names: Iterable<st
 export function mergeNewerAnswer(row: model.Row, newer: model.Row, touchedFields: readonly string[]): boolean {
   const oldSnapshot = row.getSnapshot() ?? {};
   const newRow = newer.copy();
-  const newSnapshot = { ...newRow.getSnapshot() };
+  const newSnapshot = newRow.getSnapshot() ?? {};
   if (
     [...new Set([...Object.keys(oldSnapshot), ...Object.keys(newSnapshot)])].every((name) =>
       isSame(oldSnapshot[name], newSnapshot[name]),
@@ -34,8 +35,47 @@ export function mergeNewerAnswer(row: model.Row, newer: model.Row, touchedFields
   const keptNames = hasConflict ? [...editedNames, ...metadataNames] : editedNames;
   const newValues = newRow.currentValues;
   copyOver(row.currentValues, newValues, keptNames);
-  copyOver(oldSnapshot, newSnapshot, keptNames);
+  // Includes the states before pending changes. If the user discards these, the server has the earlier values.
+  const [oldStates, newStates] = [row.snapshots, newRow.snapshots];
+  const states = Array.from({ length: Math.max(oldStates.length, newStates.length) }, (_, index) => {
+    const state = { ...(newStates[index] ?? newSnapshot) };
+    copyOver(oldStates[index] ?? oldSnapshot, state, keptNames);
+    return state;
+  });
   row.setCurrentValues(newValues);
-  row.setSnapshots([newSnapshot]);
+  row.setSnapshots(states);
   return true;
+}
+
+/** Item of a child collection that is being edited. */
+interface EditedItem {
+  readonly childName: string;
+  readonly index: number;
+  readonly editedFields: readonly string[];
+}
+
+/**
+ * Works like `mergeNewerAnswer` for an item that is being edited, and returns its new index. Undefined if there is
+ * nothing new for the item, or if the server has removed it or changed the same fields as the user: the save must report
+ * that.
+ */
+export function mergeNewerItem(
+  row: model.Row,
+  newer: model.Row,
+  { childName, index, editedFields }: EditedItem,
+): number | undefined {
+  const keyName = model.Row.getChildPrimaryKeyName(childName, row.getDefinition().typeDefinition) ?? '';
+  const item = row.getChildRow(childName, index);
+  const newRow = newer.copy();
+  const findIndex = (values: RecordValues | undefined) =>
+    itemsOf(values, childName).findIndex((each) => util.isSameKey(each[keyName], item?.[keyName]));
+  const newIndex = findIndex(newRow.currentValues);
+  const newItem = newRow.getChildRow(childName, newIndex);
+  const oldItem = itemsOf(row.getSnapshot(), childName)[findIndex(row.getSnapshot())];
+  if (!item || !oldItem || !newItem || isSame(oldItem, newItem)) return undefined;
+  if (editedFields.some((name) => !isSame(oldItem[name], newItem[name]))) return undefined;
+  copyOver(item, newItem, editedFields);
+  row.setCurrentValues(newRow.currentValues);
+  row.setSnapshots([...newRow.snapshots]);
+  return newIndex;
 }

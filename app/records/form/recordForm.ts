@@ -16,7 +16,7 @@ import { handleAllDayFlag, handleEditEvents, validateTimes } from './activityTim
 import { FieldLocks } from './fieldLocks.ts';
 import { formFieldsOf, isInline } from './formSections.ts';
 import { FormOrigins, joinAddress, toRecordValue } from './formValues.ts';
-import { mergeNewerAnswer } from './newerAnswer.ts';
+import { mergeNewerAnswer, mergeNewerItem } from './newerAnswer.ts';
 import { type FormState, parkedForm } from './parkedForm.ts';
 import { ScriptEffects } from './scriptEffects.ts';
 import { findChangeOwner, findOwner } from './scriptOwners.ts';
@@ -235,6 +235,7 @@ export class RecordForm {
    * Shows the server's latest values in all fields that the user hasn't touched. Returns false if there is nothing new.
    */
   mergeNewer(newer: model.Row): boolean {
+    if (this.options.childName) return this.#mergeNewerItem(newer, this.options.childName);
     // After a failed save, the answer may be older than the user's input.
     if (this.#reportsMissingValues) return false;
     const touched = this.sections.peek().flatMap((section) => {
@@ -243,6 +244,21 @@ export class RecordForm {
     });
     if (!mergeNewerAnswer(this.row, newer, touched)) return false;
     this.refresh();
+    return true;
+  }
+
+  /** Also recalculates what scripts have derived from the item's outdated values, such as the total of a product. */
+  #mergeNewerItem(newer: model.Row, childName: string): boolean {
+    const editedFields = this.sections
+      .peek()
+      .flatMap(formFieldsOf)
+      .filter((field) => field.props.touched.peek() || this.#writtenValues.has(field))
+      .map(({ name }) => name);
+    const index = mergeNewerItem(this.row, newer, { childName, index: this.#childIndex, editedFields });
+    if (index === undefined) return false;
+    this.#childIndex = index;
+    this.refresh();
+    this.runScriptsOf(editedFields);
     return true;
   }
 

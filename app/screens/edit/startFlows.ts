@@ -1,4 +1,5 @@
 import { actions, type model, state, util } from 'vkcore';
+import { showMessage } from '../../dialogs/dialogUtils.ts';
 import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
 import { findChildItems, isManyToMany } from '../../navigation/recordFacts.ts';
@@ -15,7 +16,11 @@ import { toMoment } from '../../shell/formatting/moments.ts';
 import type { ChildObject, RelatedObject } from '../../shell/navigationParameters.ts';
 import type { EditParameters } from '../../shell/stateParameters.ts';
 import { isEmpty, type Values } from '../../templates/record.ts';
-import { findPreparedRow, findRequestedChanges } from '../../templates/suggestions/assistantHandover.ts';
+import {
+  findFormNotice,
+  findPreparedRow,
+  findRequestedChanges,
+} from '../../templates/suggestions/assistantHandover.ts';
 import { inheritAccount } from '../interactionEdit/startValues.ts';
 import { fillInPerson, pickPerson } from './importedPerson.ts';
 import { fillInCard, readCard } from './scannedCard.ts';
@@ -183,7 +188,12 @@ async function findItem(
     : await readRecord(visit, getRouteDefForDetailRow(objectName, current.currentValues, 'detail'));
   if (!record) return undefined;
   const row = record.copy();
-  if (child.type !== 'create') return { row, childIndex: findChildItems(row, child).index };
+  if (child.type !== 'create') {
+    const request = getRouteDefForDetailRow(objectName, current.currentValues, 'detail');
+    // The form of a record continues with the item, and has its own version of the record.
+    const readNewer = child.isParentEdit ? undefined : () => readNewerRecord(visit, request);
+    return { row, childIndex: findChildItems(row, child).index, ...(readNewer && { readNewer }) };
+  }
   const key = `${visit.stateId}-create-${child.name}`;
   const request = { objectName: findOwner(objectName, child.name), row, context };
   await state.store.dispatch(actions.addNewChildRow(key, request, child.name));
@@ -197,6 +207,8 @@ export async function findSubject(visit: ScreenVisit, parameters: EditParameters
     const item = await findItem(visit, parameters, childObject);
     return item && item.childIndex >= 0 ? item : undefined;
   }
+  const notice = findFormNotice();
+  if (notice) showMessage({ message: notice, type: 'MESSAGE_TYPE_INFO' });
   if (type === 'create') return create(visit, parameters);
   const { row, ...others } = await loadRecord(visit, parameters);
   if (!row) return undefined;

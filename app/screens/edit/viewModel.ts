@@ -82,6 +82,9 @@ const panelsByType = {
  */
 const scriptTimeout = 400;
 
+/** Maximum time that the save of an item waits for the server's latest version of it, in milliseconds. */
+const itemTimeout = 2000;
+
 /** Fields that the server analyzes for suggestions after they are saved. */
 const analysedFields: Readonly<Record<string, string | undefined>> = {
   callReports: 'ActivityMtgMinutes',
@@ -143,6 +146,8 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   readonly #joinedSections = new WeakSet<object>();
   /** The record that the form was opened from. */
   readonly #opener = getCurrentRow();
+  /** Reads the server's version of an existing item. */
+  #readItem: Subject['readNewer'];
   /** Resolves when all new pictures are stored. */
   #pictures: Promise<unknown> = Promise.resolve();
 
@@ -208,6 +213,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     checkAndDisableCopyPaste();
     this.#updateAccountAddress();
     let readNewer = 'readNewer' in subject ? subject.readNewer : undefined;
+    if (this.#childName) this.#readItem = readNewer;
     const loadNewerVersion = async () => {
       if (readNewer && (await this.#applyNewerVersion(form, visit, readNewer))) readNewer = undefined;
     };
@@ -357,9 +363,12 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     const [form, visit] = [this.form.peek(), this.#visit];
     if (!form || !visit || this.showSaveProgress.peek() || this.#isLeft) return;
     commitFocusedField();
+    // Stores the latest input, since the app may end before the device has queued everything.
+    setInputStored(visit.stateId, false);
     this.showSaveProgress.value = true;
     try {
       await this.#pictures;
+      await this.#updateItem(form, visit);
       if (!(await form.check())) {
         this.#focusFirstError();
         return;
@@ -398,6 +407,17 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     this.#loadPictures(form, visit);
     this.#updateAccountAddress();
     return true;
+  }
+
+  /**
+   * Merges the changes that other users have made to the item since its form was opened. Otherwise the save could
+   * combine their new price with a total that is based on the old one.
+   */
+  async #updateItem(form: RecordForm, visit: ScreenVisit): Promise<void> {
+    if (!this.#readItem || util.Utility.isOffline()) return;
+    const newer = await Promise.race([this.#readItem(), passTime.current(itemTimeout, visit.ended)]);
+    await form.settle();
+    if (newer && !visit.isOver && form.mergeNewer(newer)) await form.settle();
   }
 
   #loadLinkedData(form: RecordForm, visit: ScreenVisit): void {
