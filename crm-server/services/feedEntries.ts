@@ -41,22 +41,30 @@ const decode = (text: Json | undefined) => Buffer.from(String(text ?? ''), 'base
 const textAttribute = (name: string, value: Json | undefined): Attribute => [name, name, 'valueString', value];
 
 function toActivity(activity: JsonObject, now: number): Entry {
-  const { ActivityId, ActivityFunctionCode, StatusCode, DueDate, ActivityStartDate: start, LastUpdateDate } = activity;
+  const { ActivityId, ActivityFunctionCode, StatusCode, DueDate, LastUpdateDate } = activity;
+  const { ActivityStartDate: start, ActivityEndDate: end = null } = activity;
   const isTask = ActivityFunctionCode === 'TASK';
   const isDone = isTask && (StatusCode === 'COMPLETE' || StatusCode === 'CANCELED');
   // A finished task appears with the time when it was finished, so it's also sorted by that time.
   const plannedTime = isTask ? DueDate : start;
   const moment = toMoment(String((isDone ? undefined : plannedTime) ?? LastUpdateDate));
+  // All-day appointments begin at midnight in UTC, when it's still the day before in some time zones.
+  const isAllDay = /T00:00:00/.test(String(start)) && /T23:59:59/.test(String(end));
   return {
     kind: isTask ? 'Task' : 'Appointment',
     id: String(ActivityId),
-    isPending: isTask ? !isDone : moment >= now,
+    isPending: isTask ? !isDone : (isAllDay ? toMoment(String(end)) : moment) >= now,
     moment,
     published: String(LastUpdateDate),
     attributes: [
       textAttribute('Subject', activity.Subject),
       ['OwnerName', 'Owner', 'valueString', activity.OwnerName],
-      isTask ? ['DueDate', 'Due date', 'valueDate', DueDate] : ['ActivityStartDate', 'Start', 'valueDateTime', start],
+      ...(isTask
+        ? [['DueDate', 'Due date', 'valueDate', DueDate] as const]
+        : [
+            ['ActivityStartDate', 'Start', 'valueDateTime', start] as const,
+            ['ActivityEndDate', 'End', 'valueDateTime', end] as const,
+          ]),
     ],
   };
 }

@@ -13,10 +13,12 @@ function toDayInSentence(date: string): string {
   return isNamed ? toDay(date).toLocaleLowerCase(getTextLocale()) : toDay(date);
 }
 
-const toHour = (time: string) => FormattingService.getInstance().formatAppointmentHour(time);
+/** Returns a text such as " 16:42". Empty for a date without a time, such as that of an all-day appointment. */
+const toHour = (time: string) =>
+  time.length > 'yyyy-mm-dd'.length ? ` ${FormattingService.getInstance().formatAppointmentHour(time)}` : '';
 
 /** Returns a text such as "Yesterday 16:42". */
-export const formatActivityTime = (time: string): string => (time ? `${toDay(time)} ${toHour(time)}` : '');
+export const formatActivityTime = (time: string): string => (time ? `${toDay(time)}${toHour(time)}` : '');
 
 export const isPastDue = ({ feedItemTitleDate: due }: ActivityPanelFields): boolean =>
   due ? FormattingService.getInstance().getNumberOfDays(due) > 0 : false;
@@ -26,7 +28,7 @@ export function describePendingTime(fields: ActivityPanelFields, now = new Date(
   const { feedItemTitleDate: due, feedItemTitleDateTime: start, feedItemIcon, feedItemTimestamp } = fields;
   if (due) return say('activityStream.DUE', toDayInSentence(due));
   if (start && feedItemIcon === 'calendar' && toMoment(start) > now) {
-    return say('activityStream.STARTS', `${toDayInSentence(start)} ${toHour(start)}`);
+    return say('activityStream.STARTS', `${toDayInSentence(start)}${toHour(start)}`);
   }
   return feedItemTimestamp;
 }

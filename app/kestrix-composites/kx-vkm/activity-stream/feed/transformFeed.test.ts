@@ -156,6 +156,13 @@ test.each([
   [makeItem('Task', { DueDate: ['valueDate', '2026-02-01'] }), 'Due Feb 1'],
   [makeItem('Appointment', { ActivityStartDate: ['valueDateTime', '2026-03-10T09:30:00'] }), 'Starts today 09:30'],
   [makeItem('Appointment', { ActivityStartDate: ['valueDateTime', '2026-03-10T08:30:00'] }), 'Today 08:30'],
+  [
+    makeItem('Appointment', {
+      ActivityStartDate: ['valueDateTime', '2026-03-11T00:00:00+00:00'],
+      ActivityEndDate: ['valueDateTime', '2026-03-11T23:59:59+00:00'],
+    }),
+    'Starts tomorrow',
+  ],
   [makeItem('Task'), 'Yesterday 16:42'],
 ])('a pending activity says when it is due or starts: %#', (item, time) => {
   const fields = getPanelFields(item);

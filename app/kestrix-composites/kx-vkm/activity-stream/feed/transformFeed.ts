@@ -1,5 +1,6 @@
 import { log } from 'vkcore';
 import { say } from '../../../../i18n/activityStream.ts';
+import { readWholeDays } from '../../../../templates/values/activityDates.ts';
 import { breakLines, toPlainMarkup } from '../../shared/plainMarkup.ts';
 import { formatActivityTime } from './activityTime.ts';
 import { readEmail } from './email.ts';
@@ -61,7 +62,10 @@ const describeUpdate: Describe = (item) => {
 };
 
 const describeAppointment: Describe = (_item, payload) => {
-  const start = payload.read('ActivityStartDate', 'valueDateTime');
+  const [from, to] = ['ActivityStartDate', 'ActivityEndDate'].map((name) => payload.read(name, 'valueDateTime'));
+  const values = readWholeDays('appointments', { ActivityStartDate: from, ActivityEndDate: to });
+  const time = toText(values.ActivityStartDate);
+  const start = values.AllDayFlag ? time.slice(0, 'yyyy-mm-dd'.length) : time;
   return {
     feedItemTitle: payload.read('Subject'),
     feedItemIcon: 'calendar',
