@@ -134,22 +134,27 @@ test("an unfinished address is restored, with the account's form below it", jour
   }),
 );
 
+/** Ends the app once when it's about to queue a change that contains the text. */
+async function endBeforeStoring(page: Page, text: string): Promise<void> {
+  await page.addInitScript((part) => {
+    const { postMessage } = Worker.prototype;
+    Worker.prototype.postMessage = function (...message: readonly unknown[]) {
+      const content = JSON.stringify(message[0]) ?? '';
+      const isChange = content.includes('INSERT INTO pending_transaction_q') && content.includes(part);
+      if (!isChange || window.name === 'restarted') return Reflect.apply(postMessage, this, message);
+      window.name = 'restarted';
+      location.reload();
+    };
+  }, text);
+  await page.reload();
+  await signIn(page);
+}
+
 test("a call whose notes the device couldn't store in time is offered again, and logged once", journeyTimeout, () =>
   runFromHome(async (list, { page, server }) => {
     const text = 'Two freezers before the summer';
-    // Ends the app when it's about to store the notes, which follow the call.
-    await page.addInitScript((notes) => {
-      const { postMessage } = Worker.prototype;
-      Worker.prototype.postMessage = function (...message: readonly unknown[]) {
-        const content = JSON.stringify(message[0]) ?? '';
-        const isNote = content.includes('INSERT INTO pending_transaction_q') && content.includes(notes);
-        if (!isNote || window.name === 'restarted') return Reflect.apply(postMessage, this, message);
-        window.name = 'restarted';
-        location.reload();
-      };
-    }, text);
-    await page.reload();
-    await signIn(page);
+    // The notes follow the call.
+    await endBeforeStoring(page, text);
     await list.open('Accounts');
     const [account = ''] = await list.waitForTitles();
     await list.act(account, 'Log a call');
@@ -169,5 +174,31 @@ test("a call whose notes the device couldn't store in time is offered again, and
     };
     await expect.poll(() => readNew('wrapUps'), { timeout: 60_000 }).toMatchObject([{ CallNotes: text }]);
     expect(await readNew('interactions')).toHaveLength(1);
+  }),
+);
+
+test("a note that the device couldn't store in time is offered again, and saved once", journeyTimeout, () =>
+  runFromHome(async (list, { page, server }) => {
+    const text = 'Two freezers before the summer';
+    const encoded = Buffer.from(text).toString('base64');
+    await endBeforeStoring(page, encoded);
+    await list.open('Accounts');
+    const [account = ''] = await list.waitForTitles();
+    await list.card(account).click();
+    const notes = page.locator('#summary-page .vkm-strip').filter({ hasText: 'Notes' }).first();
+    await notes.getByRole('button', { name: 'Add', exact: true }).click();
+    const editor = page.getByRole('textbox', { name: 'Note text' });
+    await editor.fill(text);
+    await page.getByRole('button', { name: 'Create', exact: true }).click({ noWaitAfter: true });
+    await signIn(page);
+    await restoreQuestion(page).getByText(`New note: ${account}`).waitFor();
+    await list.press('Continue');
+    await expect.poll(() => editor.innerText()).toBe(text);
+    await list.press('Create');
+    const countNotes = async () => {
+      const address = `${server.url}/crmRestApi/resources/latest/accounts?expand=Note&limit=500`;
+      return (await (await fetch(address, { headers: signInHeaders })).text()).split(encoded).length - 1;
+    };
+    await expect.poll(countNotes, { timeout: 60_000 }).toBe(1);
   }),
 );

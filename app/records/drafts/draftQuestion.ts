@@ -14,11 +14,11 @@ import { resumeDraft } from './unsavedScreens.ts';
  * Whether the records that the screen would create were saved after all. The app may have ended between a call and its
  * notes. Then the form must save the notes, without logging the call again.
  */
-async function isSaved({ form, parameters }: DraftScreen): Promise<boolean> {
-  if (!form || !(await offline.isNewSaved(form.row))) return false;
+async function isSaved({ form, written = form?.row, parameters }: DraftScreen): Promise<boolean> {
+  if (!written || !(await offline.isNewSaved(written))) return false;
   const wrapUp: unknown = Reflect.get(parameters, 'wrapUp');
   if (!(wrapUp instanceof model.Row) || (await offline.isNewSaved(wrapUp))) return true;
-  form.row.isUnanswered = true;
+  written.isUnanswered = true;
   return false;
 }
 

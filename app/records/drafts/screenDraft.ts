@@ -8,6 +8,8 @@ export interface DraftScreen extends Omit<Visit, 'id'> {
   readonly opener: model.Row | undefined;
   /** Only for screens that get their record back from `parkedRow`. */
   readonly form?: { readonly row: model.Row; readonly state: FormState } | undefined;
+  /** The record with the input, if the app ended while it was being saved. Only for screens without a `form`. */
+  readonly written?: model.Row | undefined;
   /** Whether the user would lose unsaved input with the screen. */
   readonly isUnsaved: boolean;
   /** Title by which the user can recognize the screen. */

@@ -8,9 +8,11 @@ import type { ScreenVisit } from '../screenVisit.ts';
 import { type DraftScreen, packDraft } from './screenDraft.ts';
 
 /** Description of a screen and its input, created each time the draft is stored. */
-interface ScreenDescription extends Pick<DraftScreen, 'form' | 'isUnsaved' | 'title'> {
+interface ScreenDescription extends Pick<DraftScreen, 'form' | 'written' | 'isUnsaved' | 'title'> {
   /** Added to the parameters with which the screen was opened. */
   readonly parameters?: object;
+  /** Defaults to the record for which the screen was opened. */
+  readonly opener?: DraftScreen['opener'];
 }
 
 interface UnsavedScreen {
@@ -140,14 +142,14 @@ export function protectUnsavedInput(
   if (!visit) return;
   const screens = getUnsavedScreens();
   screens.add(visit.id, () => {
-    const { parameters, form, isUnsaved, title } = describe();
-    const record = getParentRecordName(form?.row ?? row);
+    const { parameters, opener = row, form, title, ...others } = describe();
+    const record = getParentRecordName(form?.row ?? opener);
     return {
       name: visit.name,
       parameters: { ...visit.parameters, ...parameters },
-      opener: row,
+      opener,
       form,
-      isUnsaved,
+      ...others,
       title: record ? `${title}: ${record}` : title,
     };
   });

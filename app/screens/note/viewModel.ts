@@ -8,6 +8,7 @@ import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.
 import { findChildItems } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { saveChange } from '../../recordActions/saveChange.ts';
+import type { DraftScreen } from '../../records/drafts/screenDraft.ts';
 import { protectUnsavedInput, setInputStored } from '../../records/drafts/unsavedScreens.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { getFailureText, showRefusal, WayBack } from '../../records/saving/refusedSave.ts';
@@ -88,6 +89,8 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
   #visit: ScreenVisit | undefined;
   #editor: HTMLElement | undefined;
   #row: model.Row | undefined;
+  /** The record without and with the note, while that is being saved. */
+  #save: Pick<DraftScreen, 'opener' | 'written'> | undefined;
   /** The text as the editor first returned it. It is written to the record only if it has changed. */
   #noteTxt = '';
   readonly #wayBack = new WayBack();
@@ -165,23 +168,28 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
     }
     const { objectName, childName, isParentEdit } = this.routerState;
     logGesture(Constants.NOTE_SAVE_ACTION, objectName);
-    const write = () => {
-      this.#write(row, text);
-      return [childName];
-    };
     if (isParentEdit) {
-      write();
+      this.#write(row, text);
       this.#leave();
       return;
     }
     this.showSaveProgress.value = true;
     const key = `${visit.stateId}-commit`;
-    // From now on, the record contains the note. Restoring a draft would add it again.
-    setInputStored(visit.stateId, true);
+    const write = () => {
+      const opener = row.copy();
+      this.#write(row, text);
+      this.#save = { opener, written: row };
+      return [childName];
+    };
+    const handleStored = (storedKey: string | undefined) => setInputStored(visit.stateId, storedKey !== undefined);
     let isSaved = false;
     try {
-      isSaved = await saveChange({ key, request: { objectName } }, row, write);
+      const saving = saveChange({ key, request: { objectName } }, row, write, handleStored);
+      // Stores the latest input, since the app may end before the device has queued the note.
+      setInputStored(visit.stateId, false);
+      isSaved = await saving;
     } finally {
+      this.#save = undefined;
       // After the save, the form is still visible until the next screen is ready.
       if (!isSaved) this.showSaveProgress.value = false;
     }
@@ -279,6 +287,7 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
       isUnsaved: readNote(editor) !== this.#noteTxt,
       title: this.slimHeaderProps.title,
       parameters: { draft: this.#describeDraft(editor) },
+      ...this.#save,
     }));
   }
 
