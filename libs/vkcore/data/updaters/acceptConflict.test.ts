@@ -51,3 +51,14 @@ test.for<[string, ChangeTree, RecordValues, RecordValues]>([
     expect(removeConflicts({ ...changes, ...others }, serverValues ?? {})).toEqual(others);
   },
 );
+
+test("keeping another user's value gives up all changes to the same item, but not to others", () => {
+  const item = (primaryKey: number) =>
+    ({ type: 'updated', primaryKey, changes: { Quantity: updated(3), Total: updated(30) } }) as const;
+  const changesTo = (...children: readonly ReturnType<typeof item>[]) => ({
+    Product: { type: 'child', children: [...children] } as const,
+  });
+  expect(removeConflicts(changesTo(item(1), item(2)), { Product: [{ _id: 1, Total: 20 }] })).toEqual(
+    changesTo(item(2)),
+  );
+});

@@ -17,17 +17,18 @@ export function acceptConflict(serverValues: RecordValues, type: ResourceTypeDef
   return Object.fromEntries(values);
 }
 
-/** Returns the changes without those for which the conflict contains a value of the server. */
+/**
+ * Returns the changes without those for which the conflict contains a value of the server. Existing items lose all their
+ * changes if one of them is in conflict, since their values belong together: a new quantity must not be combined with
+ * another user's total.
+ */
 export function removeConflicts(changes: ChangeTree, serverValues: RecordValues): ChangeTree {
   const remaining = Object.entries(changes).filter(
     ([name, change]) => isChildChange(change) || !(name in serverValues),
   );
   return convertItemChanges(Object.fromEntries(remaining), (item, childName) => {
     const conflicts = [serverValues[childName]].flat().filter(isObject);
-    const ownConflicts = conflicts.filter(({ _id }) => isSameKey(_id, item.primaryKey));
-    if (item.type === 'created' || ownConflicts.length === 0) return item;
-    if (item.type === 'deleted') return [];
-    const fields = Object.entries(item.changes).filter(([name]) => !ownConflicts.some((values) => name in values));
-    return fields.length > 0 ? { ...item, changes: Object.fromEntries(fields) } : [];
+    const isInConflict = conflicts.some(({ _id }) => isSameKey(_id, item.primaryKey));
+    return item.type === 'created' || !isInConflict ? item : [];
   });
 }
