@@ -1,11 +1,13 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import 'kxs/kxdialog';
+import 'kxs/kxinputtext';
 import 'kxs/kxlistview';
 import 'kxs/kxmenu';
 import { observableArray } from 'kxs/kxobservable';
 import 'kxs/kxpopup';
 import 'kxs/kxstreamlist';
+import 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import 'kxs/kxtreeview';
 import 'kxs/kxwaterfalllayout';
@@ -118,3 +120,51 @@ it.each(lists)('a %s keeps the focus that is in a control when the row changes, 
   isKept.push(await change(rows.value.toSpliced(3, 1)));
   expect(isKept).toEqual([true, true, true]);
 });
+
+it.each(
+  ['kx-list-view', 'kx-tree-view', 'kx-table'].flatMap((tag) => [
+    { tag, key: 'Tab', expected: 'people' },
+    { tag, key: 'F2', expected: undefined },
+  ]),
+)(
+  'in a $tag, $key moves on from a field, even if the application stores its value in the row',
+  async ({ tag, key, expected }) => {
+    const rows = observableArray(['Cork', 'Kerry'].map((id) => ({ id, name: id, people: '7' })));
+    const fieldOf = (row: object, name: string) => {
+      const field = document.createElement('kx-input-text');
+      Object.assign(field, { labelHint: name, value: Reflect.get(row, name) });
+      const store = () => {
+        rows.value = rows.value.map((each) => (each === row ? { ...each, [name]: field.value } : each));
+      };
+      field.addEventListener('valueChanged', (event) => {
+        if (event instanceof CustomEvent && event.detail.updatedFrom === 'internal') store();
+      });
+      return field;
+    };
+    const renderer = (context: { readonly data?: unknown; readonly row?: unknown }) => {
+      const cell = document.createElement('div');
+      cell.append(...['name', 'people'].map((name) => fieldOf(Object(context.row ?? context.data), name)));
+      return tag === 'kx-table' ? cell : { insert: cell };
+    };
+    const options = { keyAttributes: 'id' };
+    const data =
+      tag === 'kx-tree-view' ? new ArrayTreeDataProvider<object>(rows, options) : new ArrayDataProvider(rows, options);
+    const list = Object.assign(document.createElement(tag), {
+      data,
+      columns: [{ headerText: 'Town', renderer }],
+      item: { renderer },
+    });
+    page.host.append(list);
+    await page.settle();
+    await userEvent.keyboard('{Tab}{ArrowDown}{F2}');
+    await userEvent.keyboard(`x{${key}}`);
+    await expect.poll(() => rows.value.some(({ name }) => name.includes('x'))).toBe(true);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    await page.settle();
+    const { activeElement } = document;
+    expect([list.contains(activeElement), activeElement?.closest('kx-input-text')?.labelHint]).toEqual([
+      true,
+      expected,
+    ]);
+  },
+);

@@ -2,6 +2,7 @@ import { ArrayDataGridDataSource } from 'kxs/kxarraydatagriddatasource';
 import type { GridSelectionRange } from 'kxs/kxdatagrid';
 import 'kxs/kxdatagrid';
 import { DataGridProviderRefreshEvent } from 'kxs/kxdatagridprovider';
+import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -65,13 +66,14 @@ function cellAt(grid: Grid, rowIndex: number, columnIndex: number): HTMLElement 
   return cell;
 }
 
+const send = (type: string, element: Element, y = 0.5) => {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  const place = { clientX: left + width / 2, clientY: top + height * y };
+  element.dispatchEvent(new PointerEvent(type, { ...place, pointerId: 3, button: 0, buttons: 1, bubbles: true }));
+};
+
 /** Drags the pointer from one element over others, and releases it there. */
 function drag(from: Element, ...targets: readonly (readonly [element: Element, y?: number])[]): void {
-  const send = (type: string, element: Element, y = 0.5) => {
-    const { left, top, width, height } = element.getBoundingClientRect();
-    const place = { clientX: left + width / 2, clientY: top + height * y };
-    element.dispatchEvent(new PointerEvent(type, { ...place, pointerId: 3, button: 0, buttons: 1, bubbles: true }));
-  };
   send('pointerdown', from);
   for (const [element, y] of targets) send('pointermove', element, y);
   const [last = from] = targets.at(-1) ?? [];
@@ -134,7 +136,7 @@ it('fills the cells to which the corner of the selection is dragged', async () =
 });
 
 async function showRows(count: number) {
-  const rows = Array.from({ length: count }, (_each, id) => ({ id, name: `row ${id}` }));
+  const rows = observableArray(Array.from({ length: count }, (_each, id) => ({ id, name: `row ${id}` })));
   const data = new ArrayDataGridDataSource(rows, { columns: ['name'], rowHeader: 'id' });
   const grid = Object.assign(document.createElement('kx-data-grid'), {
     data,
@@ -146,7 +148,7 @@ async function showRows(count: number) {
   grid.focus();
   await page.settle();
   const order = () => data.rows.slice(0, 6).map((row) => Reflect.get(row, 'id'));
-  return { grid, data, order };
+  return { grid, data, order, rows };
 }
 
 const getCutTexts = (grid: Grid) => [...grid.querySelectorAll('.kx-datagrid-cut')].map((cell) => cell.textContent);
@@ -184,4 +186,23 @@ it("drops a dragged row before the next one, even if that isn't loaded yet", asy
   drag(header(0), [header(drawn - 1)]);
   await page.settle();
   expect(data.rows.findIndex((row) => Reflect.get(row, 'id') === 1)).toBe(drawn - 1);
+});
+
+it('moves the dragged row to the pointer, even if rows are added above during the drag', async () => {
+  const { grid, order, rows } = await showRows(6);
+  const cellOf = (id: number) => {
+    const found = [...grid.querySelectorAll('.kx-datagrid-header-cell')].find(
+      ({ textContent }) => textContent === `${id}`,
+    );
+    if (!found) throw new Error(`There is no row ${id}`);
+    return found;
+  };
+  await press('{ArrowDown}');
+  send('pointerdown', cellOf(1));
+  send('pointermove', cellOf(3), 0.8);
+  rows.value = [{ id: 7, name: 'row 7' }, ...rows.value];
+  await page.settle();
+  send('pointerup', grid);
+  await page.settle();
+  expect(order()).toEqual([7, 0, 2, 1, 3, 4]);
 });

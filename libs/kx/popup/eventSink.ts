@@ -1,3 +1,4 @@
+import { getPressedElement, whenReleased } from '../kernel/dom/press.ts';
 import { isTouchSupported } from '../kernel/dom/recentInput.ts';
 import { isChromeEvent } from '../kernel/dom/scrollBar.ts';
 import { FocusUtils } from '../kernel/focus.ts';
@@ -17,9 +18,6 @@ import { TouchTapDetector } from './tap.ts';
 
 /** Time during which scroll events are combined into one update, in milliseconds. */
 const refreshDelay = 10;
-
-/** Time between a release and the browser's click, in milliseconds. On touch screens, the click comes later. */
-const clickDelay = 100;
 
 /** Events with which a user can leave a popup. `TouchTapDetector` adds taps. */
 const redistributedTypes = ['mousedown', 'focus', 'keydown'];
@@ -65,8 +63,6 @@ function forwardKey(event: KeyboardEvent, popup: HTMLElement): void {
 export class EventSink {
   #listening: AbortController | undefined;
   #isForwardingKey = false;
-  /** Element on which the user is holding the mouse button or a finger. */
-  #pressed: Node | undefined;
   /** Popups to reposition after the release. */
   readonly #postponed = new Set<Element>();
 
@@ -75,9 +71,19 @@ export class EventSink {
    * another item.
    */
   refresh(layer: Element): void {
-    if (this.#pressed && layer.contains(this.#pressed)) this.#postponed.add(layer);
-    else callOwner(layer, 'refresh');
+    if (!layer.contains(getPressedElement() ?? null)) {
+      callOwner(layer, 'refresh');
+      return;
+    }
+    this.#postponed.add(layer);
+    whenReleased(this.#refreshPostponed);
   }
+
+  readonly #refreshPostponed = () => {
+    const layers = [...this.#postponed];
+    this.#postponed.clear();
+    for (const layer of layers) if (layer.isConnected) callOwner(layer, 'refresh');
+  };
 
   /** Starts or stops listening. Call this after a popup was opened or closed. */
   update(): void {
@@ -93,7 +99,6 @@ export class EventSink {
     const { signal } = listening;
     const options = { capture: true, signal };
     const refresh = makeRefresh(signal, (layer) => this.refresh(layer));
-    this.#followPresses(signal);
     for (const type of ['resize', 'scroll']) {
       window.addEventListener(type, refresh, options);
       // The on-screen keyboard covers a part of the page without resizing the window.
@@ -110,29 +115,6 @@ export class EventSink {
       signal.addEventListener('abort', () => taps.destroy(), { once: true });
     }
     return listening;
-  }
-
-  #followPresses(signal: AbortSignal): void {
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const end = () => {
-      clearTimeout(timer);
-      this.#pressed = undefined;
-      const layers = [...this.#postponed];
-      this.#postponed.clear();
-      for (const layer of layers) if (layer.isConnected) callOwner(layer, 'refresh');
-    };
-    const press = ({ target }: Event) => {
-      clearTimeout(timer);
-      this.#pressed = target instanceof Node ? target : undefined;
-    };
-    const release = () => {
-      clearTimeout(timer);
-      timer = setTimeout(end, clickDelay);
-    };
-    const options = { capture: true, signal };
-    window.addEventListener('pointerdown', press, options);
-    for (const type of ['pointerup', 'pointercancel', 'dragend']) window.addEventListener(type, release, options);
-    signal.addEventListener('abort', end);
   }
 
   #handleInput(event: Event): void {

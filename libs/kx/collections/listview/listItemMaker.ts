@@ -48,7 +48,9 @@ export class ListItemMaker implements ItemMaker {
   }
 
   redraw(item: ListItem, row: Item, place: ItemPlace): void {
-    if (!item.children && isTypingIn(item.content)) {
+    // A group without rows must become a single row immediately, or it couldn't get new ones.
+    const isEmptied = item.children !== undefined && !place.isGroup;
+    if (!isEmptied && isTypingIn(item.content)) {
       Object.assign(item, row);
       this.#redrawLater(item, place);
       return;
@@ -73,7 +75,8 @@ export class ListItemMaker implements ItemMaker {
     const wasWaiting = this.#awaited.has(item);
     this.#awaited.set(item, place);
     if (wasWaiting) return;
-    whenLeft(item.element, async () => {
+    // The element of a group also contains its rows.
+    whenLeft(item.content, async () => {
       // Lets the field report its value first.
       await undefined;
       const currentPlace = this.#awaited.get(item);
@@ -87,8 +90,8 @@ export class ListItemMaker implements ItemMaker {
     const hadFocus = item.focusElement === activeElement;
     const isFocusInside = item.element.contains(activeElement);
     const isElsewhere = item.element.parentElement !== list;
-    // The field in which the user is typing would lose the focus if its own row moved.
-    if (!isElsewhere && !hadFocus && isFocusInside) moveOthers(item.element, next);
+    // If its own row moved, a field would lose the focus, and a pressed button its click.
+    if (!isElsewhere && !hadFocus && (isFocusInside || isTypingIn(item.element))) moveOthers(item.element, next);
     else list.insertBefore(item.element, next);
     if (isElsewhere) this.#updateDepth(item);
     if (hadFocus) this.parts.current.restoreFocus(item);

@@ -12,7 +12,7 @@ import type { ListItem } from '../listview/listItems.ts';
  */
 export class TreeDnd {
   readonly #line = document.createElement('div');
-  #dragged: readonly HTMLElement[] = [];
+  #dragged: readonly ListItem[] = [];
   /** Row that is marked because the drop would land inside it. */
   #marked: HTMLElement | undefined;
 
@@ -60,12 +60,11 @@ export class TreeDnd {
     // Links and images inside a row are dragged on their own.
     if (!dataTransfer || !options || !item || target !== item.content) return;
     const selected = this.getSelected();
-    const items = selected.includes(item) ? selected : [item];
-    this.#dragged = items.map(({ element }) => element);
+    this.#dragged = selected.includes(item) ? selected : [item];
     writeRows(
       dataTransfer,
       options.dataTypes,
-      items.map(({ data }) => data),
+      this.#dragged.map(({ data }) => data),
     );
     if (this.#notify('dragStart', event)) {
       event.preventDefault();
@@ -76,7 +75,9 @@ export class TreeDnd {
   #notify(type: 'dragStart' | 'drag' | 'dragEnd', event: DragEvent): boolean {
     if (this.#dragged.length === 0) return false;
     const callback = this.getOption()?.drag?.items?.[type];
-    return callApplication(callback, event, { items: this.#dragged }, this.host.isCustomElement) === true;
+    const { items, isCustomElement } = this.host;
+    // They may have been drawn again since the drag started.
+    return callApplication(callback, event, { items: items.elementsOf(this.#dragged) }, isCustomElement) === true;
   }
 
   #end(event: DragEvent): void {

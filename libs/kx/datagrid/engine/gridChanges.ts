@@ -177,6 +177,7 @@ export class GridChanges implements ChangesPart {
       parts.active.shift(axis, at, by, key);
       parts.selection.shift(axis, at, by, key);
       parts.transfer.shift(axis, at, by);
+      parts.rowMove.shift(axis, at, by, key);
     }
     parts.selection.endShift();
     parts.blocks.place();

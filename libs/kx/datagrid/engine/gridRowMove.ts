@@ -1,7 +1,7 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
-import { type CellSet, rangeOf } from '../../providers/gridContract.ts';
+import { type CellSet, type GridAxis, rangeOf } from '../../providers/gridContract.ts';
 import { findItem } from './findItem.ts';
 import type { GridHost } from './host.ts';
 import type { RowMovePart } from './parts.ts';
@@ -23,7 +23,7 @@ export class GridRowMove implements RowMovePart {
   #isDropped = false;
 
   constructor(private readonly host: GridHost) {
-    this.#drag = new RowDrag(host, (row, slot) => void this.#drop(row, slot));
+    this.#drag = new RowDrag(host, (key, slot) => void this.#drop(key, slot));
   }
 
   connect(resources: AbortSignal): void {
@@ -53,6 +53,10 @@ export class GridRowMove implements RowMovePart {
     this.#showCut();
     this.markDragHandles();
     this.#drag.placed();
+  }
+
+  shift(axis: GridAxis, at: number, by: number, key?: unknown): void {
+    if (axis === 'row') this.#drag.shift(at, by, key);
   }
 
   /** Marks the elements by which the active row can be dragged. */
@@ -98,8 +102,9 @@ export class GridRowMove implements RowMovePart {
     const isPlainPress = event.button === 0 && !event.shiftKey && !isMetaKeyPressed(event);
     if (!isPlainPress || !this.isEnabled || row === undefined || this.host.parts.editing.cell) return false;
     const { element } = findItem(this.host, target) ?? {};
-    if (!element || !this.#handlesOf(row).includes(element)) return false;
-    this.#drag.start(event, row);
+    const key = this.#keyOf(row);
+    if (!element || key === undefined || !this.#handlesOf(row).includes(element)) return false;
+    this.#drag.start(event, { key, index: row });
     return true;
   }
 
@@ -134,9 +139,7 @@ export class GridRowMove implements RowMovePart {
     }
   }
 
-  async #drop(row: number, slot: RowSlot): Promise<void> {
-    const key = this.#keyOf(row);
-    if (key === undefined) return;
+  async #drop(key: unknown, slot: RowSlot): Promise<void> {
     this.host.parts.selection.clear();
     this.#isDropped = true;
     requestAnimationFrame(() => {

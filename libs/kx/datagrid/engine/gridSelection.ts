@@ -328,6 +328,7 @@ export class GridSelection implements SelectionPart {
     const { frontier } = this;
     this.frontier = frontier && shiftRange(rangeBetween(frontier, frontier), axis, at, by)?.start;
     this.#requestedRanges.invalidate();
+    this.#handles.shift(axis, at, by);
     this.#keys.shift(axis, at, by);
     const hasKey = key !== undefined && key !== null;
     if (by < 0 && hasKey) {

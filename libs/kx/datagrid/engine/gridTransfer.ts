@@ -62,6 +62,7 @@ export class GridTransfer implements TransferPart {
     const range = source && shiftRange(source.range, axis, at, by);
     // The corners may have changed, for example if the first row was removed.
     this.#takenRange = range && { ...source, range, reported: this.host.parts.selection.describe(range) };
+    this.#fillHandle.shift(axis, at, by);
   }
 
   take(action: 'cut' | 'copy', event: Event): boolean {

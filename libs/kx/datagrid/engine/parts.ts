@@ -286,6 +286,8 @@ export interface RowMovePart extends GridPart {
   start(event: PointerEvent): boolean;
   /** Called when another row becomes active. */
   markDragHandles(): void;
+  /** Called when rows or columns were inserted or removed. */
+  shift(axis: GridAxis, at: number, by: number, key?: unknown): void;
 }
 
 export interface ChangesPart extends GridPart {

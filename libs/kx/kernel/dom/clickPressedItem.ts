@@ -1,5 +1,5 @@
 import { Context } from '../busy/context.ts';
-import { clickTolerance } from './pressedItem.ts';
+import { clickTolerance } from './press.ts';
 
 const focusable = 'input, textarea, select, button, a[href], [tabindex]';
 
@@ -14,7 +14,10 @@ interface Items<Key> {
   findKey(target: EventTarget | null): Key | undefined;
   /** Returns the current element of an item. Undefined if the item no longer exists. */
   findElement(key: Key): Element | undefined;
-  /** True if only items that have moved need help. All other clicks are left to the browser. */
+  /**
+   * True if the items are single controls, which only need help if they have moved or disappeared. All other clicks are
+   * left to the browser.
+   */
   readonly areControls?: boolean;
 }
 
@@ -35,6 +38,8 @@ interface Press<Key> {
   readonly y: number;
   /** The item, and the pointer, when the pointer was last inside. */
   inside: Place;
+  /** Whether another root follows the item that contains this control, and finds both if they are drawn again. */
+  readonly isInItem: boolean;
   /** True if the browser would have focused another item. */
   needsFocus?: boolean;
 }
@@ -61,10 +66,10 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     return { item, box: item?.getBoundingClientRect(), x, y };
   };
 
-  /** Whether an item has moved or was drawn again since the pointer was last inside. */
+  /** Whether an item has moved, disappeared or was drawn again since the pointer was last inside. */
   const hasChanged = ({ key, inside }: Press<Key>, event: MouseEvent) => {
     const { item, box } = placeOf(key, event);
-    return item !== undefined && (item !== inside.item || box?.x !== inside.box?.x || box?.y !== inside.box?.y);
+    return item !== inside.item || box?.x !== inside.box?.x || box?.y !== inside.box?.y;
   };
 
   /** Whether the user has pressed and released the same place. Within an item, the pointer may drift further. */
@@ -95,10 +100,14 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
         .whenReady(drawingTimeout)
         .catch(() => {});
     }
-    const dispatch = (type: 'click' | 'dblclick') => findPressed()?.dispatchEvent(copyAs(type, event));
+    const dispatch = (type: 'click' | 'dblclick') => {
+      const pressed = findPressed();
+      // It may have been disabled since the press.
+      if (!pressed?.closest(':disabled')) pressed?.dispatchEvent(copyAs(type, event));
+    };
     if (needsFocus) findPressed()?.closest<HTMLElement>(focusable)?.focus({ preventScroll: true });
     dispatch('click');
-    if (event.detail === 2 && isSameItem()) dispatch('dblclick');
+    if (event.detail === 2 && !items.areControls && isSameItem()) dispatch('dblclick');
   };
 
   /** Whether the last two presses were on the same item. If not, the user didn't mean to double-click it. */
@@ -125,13 +134,17 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
       lastKey = key;
     }
     const inside = placeOf(key, event);
-    press = { key, target, path: inside.item ? pathTo(inside.item, target) : [], x, y, inside };
+    const path = inside.item ? pathTo(inside.item, target) : [];
+    press = { key, target, path, x, y, inside, isInItem: items.areControls === true && isInFollowedItems(target) };
     listening = new AbortController();
     followPress(listening.signal);
   };
 
   const handleMove = (event: PointerEvent) => {
-    if (press?.key !== undefined && isOnPressedItem(press, event.target)) press.inside = placeOf(press.key, event);
+    if (press?.key === undefined) return;
+    // The target of a touch is always the pressed element.
+    const target = document.elementFromPoint(event.clientX, event.clientY);
+    if (isOnPressedItem(press, target)) press.inside = placeOf(press.key, event);
   };
 
   /** Swipes end without a click. */
@@ -139,13 +152,15 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     if (press && !isInPlace(event, press)) endPress();
   };
 
-  const isLeftToBrowser = (pressed: Press<Key>, event: MouseEvent) =>
-    items.areControls === true && !hasChanged(pressed, event);
+  /** Whether the browser, or the root that follows the item around a control, delivers the click. */
+  const isLeftToOthers = (pressed: Press<Key>, event: MouseEvent) =>
+    items.areControls === true &&
+    (!hasChanged(pressed, event) || (pressed.isInItem && elementOf(pressed.key) === undefined));
 
   /** Touch screens report this after the release, and then focus what is under the finger. */
   const handleMouseDown = (event: MouseEvent) => {
     if (!press || !isInPlace(event, press) || isOnPressedItem(press, event.target)) return;
-    if (isLeftToBrowser(press, event)) return;
+    if (isLeftToOthers(press, event)) return;
     press.needsFocus = true;
     event.preventDefault();
   };
@@ -157,7 +172,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     timer = setTimeout(() => {
       if (press !== pressed) return;
       endPress();
-      if (!isLeftToBrowser(pressed, event)) void click(pressed, event);
+      if (!isLeftToOthers(pressed, event) || !pressed.target.isConnected) void click(pressed, event);
     });
   };
 
@@ -166,12 +181,11 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     endPress();
     const { target } = event;
     if (!pressed || !event.isTrusted || event.detail === 0 || !isInPlace(event, pressed)) return;
-    // If the collection has become smaller, the release may be outside it, and the click on an element around both.
-    if (!(target instanceof Element && (root.contains(target) || target.contains(root)))) return;
+    if (!(target instanceof Element)) return;
     // The element of a group also contains its rows. If one of them is under the pointer now, the target is the group.
     const isAroundPressed = target !== pressed.target && target.contains(pressed.target);
     if (isOnPressedItem(pressed, target) && (pressed.key === undefined || !isAroundPressed)) return;
-    if (isLeftToBrowser(pressed, event)) return;
+    if (isLeftToOthers(pressed, event)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
     void click(pressed, event);
@@ -183,6 +197,8 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
 
   const followPress = (signal: AbortSignal) => {
     const options = { capture: true, signal };
+    // A long press ends without a click.
+    window.addEventListener('pointerdown', endPress, options);
     window.addEventListener('pointermove', handleMove, options);
     window.addEventListener('pointerup', handleLift, options);
     window.addEventListener('mousedown', handleMouseDown, options);
@@ -206,7 +222,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
 }
 
 /** Whether an element is in a collection whose items are followed. */
-export function isInFollowedItems(element: Element): boolean {
+function isInFollowedItems(element: Element): boolean {
   for (let ancestor: Element | null = element; ancestor; ancestor = ancestor.parentElement) {
     if (ancestor !== document.documentElement && roots.has(ancestor)) return true;
   }

@@ -1,39 +1,64 @@
 import { findLogicalPlace, getLogicalChildPopup, isLogicalAncestorOrSelf } from './logicalTree.ts';
+import { findControl, getPressedElement, whenReleased } from './press.ts';
 
 /** Whether the target is a text field or another form field, which handles clicks and keys itself. */
 export const isFormFieldTarget = (target: EventTarget | null): boolean =>
   target instanceof Element &&
   target.closest('input, textarea, select, [contenteditable=""], [contenteditable="true"]') !== null;
 
-const textFields =
-  'input:not([type="checkbox"], [type="radio"], [type="button"]), textarea, [contenteditable=""], [contenteditable="true"]';
+/** Fields that hold unfinished input: a typed text, or the open list of a native select. */
+const fields =
+  'input:not([type="checkbox"], [type="radio"], [type="button"]), select, textarea, [contenteditable=""], [contenteditable="true"]';
 
-/**
- * Returns the control that the user is using inside an element: the focused text field, or the control from which the
- * focused popup was opened, such as a menu or a calendar. If the control is drawn again, the rest of the input is lost.
- */
-export function findUsedControl(element: Element): Node | undefined {
-  const { activeElement } = document;
-  const isUsed = activeElement && (!element.contains(activeElement) || activeElement.matches(textFields));
-  return isUsed ? findLogicalPlace(element, activeElement) : undefined;
+/** The focused element, or the next one while the focus is moving. */
+let focused: EventTarget | null = null;
+
+// These listeners are never removed, because callers only ask while the focus is moving.
+if (typeof window !== 'undefined') {
+  window.addEventListener('focusin', ({ target }) => (focused = target), true);
+  window.addEventListener('focusout', ({ relatedTarget }) => (focused = relatedTarget), true);
 }
 
-/** Whether the user is in a text field inside an element, or in a popup that was opened from it. */
+/**
+ * Returns the focused element. Fields report their value while the focus is moving, when the browser returns the body.
+ */
+function getFocusedElement(): Element | null {
+  const { activeElement, body } = document;
+  return activeElement === body && focused instanceof Element && focused.isConnected ? focused : activeElement;
+}
+
+/**
+ * Returns the control that the user is using inside an element: the focused field, the control from which the focused
+ * popup was opened, such as a menu or a calendar, or the pressed control. If the control is drawn again, the rest of the
+ * input is lost.
+ */
+export function findUsedControl(element: Element): Node | undefined {
+  const focusedElement = getFocusedElement();
+  const isUsed = focusedElement && (!element.contains(focusedElement) || focusedElement.matches(fields));
+  return (isUsed ? findLogicalPlace(element, focusedElement) : undefined) ?? findPressedControl(element);
+}
+
+function findPressedControl(element: Element): Element | undefined {
+  const pressed = getPressedElement();
+  const control = pressed && findControl(pressed);
+  return control && control !== element && element.contains(control) ? control : undefined;
+}
+
+/** Whether the user is in a field inside an element, or in a popup that was opened from it. */
 export function isTypingIn(element: Element): boolean {
   return findUsedControl(element) !== undefined;
 }
 
-/** Calls back once the focus has left an element and the popups that were opened from it. */
+/** Calls back once the user has released an element, and the focus has left it and the popups that were opened from it. */
 export function whenLeft(element: Element, callback: () => void): void {
   const ended = new AbortController();
   const isInside = (node: EventTarget | null, { currentTarget }: Event) => {
     // After a menu has closed, the focus returns to its button. Nothing is being entered there.
-    if (node instanceof Element && element.contains(node)) return currentTarget === element || node.matches(textFields);
+    if (node instanceof Element && element.contains(node)) return currentTarget === element || node.matches(fields);
     return node instanceof Node && isLogicalAncestorOrSelf(element, node);
   };
   const handleBlur = (event: Event) => {
-    const popup = getLogicalChildPopup(element);
-    if (popup) listenTo(popup);
+    listenToPopup();
     // The focus may move on to a popup that was opened from another popup.
     const next = event instanceof FocusEvent ? event.relatedTarget : null;
     if (next instanceof Element && !element.contains(next) && isInside(next, event)) listenTo(next);
@@ -43,11 +68,26 @@ export function whenLeft(element: Element, callback: () => void): void {
       (event instanceof FocusEvent && isInside(event.relatedTarget, event))
     )
       return;
+    if (findPressedControl(element)) whenReleased(handleRelease);
+    // The next element must have the focus before the callback may draw it again.
+    else if (next) setTimeout(end);
+    else end();
+  };
+  const handleRelease = () => {
+    if (isTypingIn(element)) listenToPopup();
+    else end();
+  };
+  const end = () => {
+    if (ended.signal.aborted) return;
     ended.abort();
     callback();
   };
   const listenTo = (part: Element) => part.addEventListener('focusout', handleBlur, { signal: ended.signal });
+  const listenToPopup = () => {
+    const popup = getLogicalChildPopup(element);
+    if (popup) listenTo(popup);
+  };
   listenTo(element);
-  const openPopup = getLogicalChildPopup(element);
-  if (openPopup) listenTo(openPopup);
+  listenToPopup();
+  if (findPressedControl(element)) whenReleased(handleRelease);
 }

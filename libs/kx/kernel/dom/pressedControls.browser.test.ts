@@ -1,6 +1,7 @@
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { cdp, userEvent } from 'vitest/browser';
+import { clickPressedItem } from './clickPressedItem.ts';
 import './pressedControls.ts';
 
 const page = useTestPage();
@@ -10,6 +11,38 @@ const changes = {
   'it moves': () => page.find('p').remove(),
   'another control takes its place': () => page.find('label').before(document.createElement('button')),
 };
+
+/** Taps an element with a real finger, and changes the page before it's lifted. */
+async function tap(element: Element, change: () => void): Promise<void> {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  const frame = frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth, innerHeight);
+  const scale = frame.width / innerWidth;
+  const point = { x: frame.x + (left + width / 2) * scale, y: frame.y + (top + height / 2) * scale };
+  await cdp().send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [point] });
+  change();
+  await cdp().send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ ...point, x: point.x + 1 }] });
+  await cdp().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+}
+
+it.each<[string, boolean, () => void, readonly string[]]>([
+  ['clicks the tapped control if another one takes its place', false, () => page.find('p').remove(), ['Save']],
+  ['does the same in a row of a collection', true, () => page.find('p').remove(), ['Save']],
+  ['clicks nothing if the tapped control is removed', false, () => page.find('button').remove(), []],
+])('%s', async (_title, isInRow, change, expected) => {
+  await page.show('<p>Mallow</p><button>Save</button><br><button>Delete</button>');
+  for (const each of page.host.querySelectorAll<HTMLElement>('p, button'))
+    Object.assign(each.style, { blockSize: '40px', margin: '0' });
+  const ended = new AbortController();
+  const row = { findKey: () => 1, findElement: () => page.host };
+  if (isInRow) clickPressedItem(page.host, row, ended.signal);
+  const clicked: unknown[] = [];
+  const listener = ({ target }: Event) => clicked.push(target instanceof Element && target.textContent);
+  page.host.addEventListener('click', listener, { signal: ended.signal });
+  await tap(page.find('button'), change);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  ended.abort();
+  expect(clicked).toEqual(expected);
+});
 
 it.each(Object.entries(changes))('clicks the pressed control once if %s before the release', async (_name, change) => {
   await page.show('<p>Mallow</p><label><input type="checkbox"> Main address</label><button>Save</button>');

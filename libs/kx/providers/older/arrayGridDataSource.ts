@@ -228,9 +228,10 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     }
     const to = reference > from && rowKey !== referenceRowKey ? reference - 1 : reference;
     const moved = this.rows.toSpliced(from, 1).toSpliced(to, 0, row);
+    // Must come first, or the change of the observable would be reported as well, and all rows fetched again.
+    this.#rows = moved;
     if (this.data instanceof ObservableArray) this.data.value = moved;
     else this.data = moved;
-    this.#rows = moved;
     const key = this.getRowKey(row);
     this.#emitChange('delete', [{ key, index: from }], true);
     this.#emitChange('insert', [{ key, index: to }]);

@@ -1,4 +1,6 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { KeySetImpl } from 'kxs/kxkeyset';
+import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
 import { headersIn, providerOf, rowOf, showTable, startDragging, textsIn, towns } from '../table.testing.ts';
@@ -37,6 +39,26 @@ it('drags all selected rows to another position, which a gap shows', async () =>
   // Rows that aren't selected can't be dragged.
   startDragging(rowOf(table, 'Dingle')).lift();
   expect(events).toHaveLength(1);
+});
+
+it('inserts dropped rows at the gap, even if other rows were added above it', async () => {
+  const events: unknown[] = [];
+  const rows = observableArray(towns);
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const selected = { row: new KeySetImpl(['Cork']) };
+  const table = await showTable(page, {
+    data,
+    selectionMode: { row: 'single' },
+    selected,
+    ...createDndOptions(events),
+  });
+  const finger = startDragging(rowOf(table, 'Cork').cells[1] ?? table);
+  finger.move(rowOf(table, 'Galway'), 0.5, 0.8);
+  rows.value = [{ id: 'Athlone', people: 22 }, ...rows.value];
+  await page.settle();
+  finger.move(table.querySelector('.kx-table-body-row-drag-indicator') ?? table);
+  finger.lift();
+  expect(events).toEqual([[4, ['Cork']]]);
 });
 
 it('accepts rows from another table, at a line between rows or in an empty table', async () => {

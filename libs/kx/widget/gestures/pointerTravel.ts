@@ -1,4 +1,4 @@
-import { clickTolerance } from '../../kernel/dom/pressedItem.ts';
+import { clickTolerance } from '../../kernel/dom/press.ts';
 
 /**
  * Tells movements of the pointer from those of elements below it. Browsers report both as `pointerover`, but only the

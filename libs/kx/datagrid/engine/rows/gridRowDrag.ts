@@ -1,3 +1,4 @@
+import { equals } from '../../../kernel/keyUtils.ts';
 import { EdgeScroll } from '../../../widget/gestures/edgeScroll.ts';
 import { followPointer } from '../../../widget/gestures/followPointer.ts';
 import type { GridHost } from '../host.ts';
@@ -11,33 +12,41 @@ const threshold = 5;
 
 const draggedClass = 'kx-datagrid-drag';
 
+interface DraggedRow {
+  readonly key: unknown;
+  index: number;
+  /** True if the row was removed. It may be inserted again at its new position. */
+  isRemoved?: boolean;
+}
+
 /** Lets the user drag a row. The others make room for it, but the data doesn't change before the drop. */
 export class RowDrag {
   readonly #slotOutline: RangeBox;
   /** Cancels the drag in progress. */
   #cancelDrag: (() => void) | undefined;
   #updateDrag: (() => void) | undefined;
+  #row: DraggedRow | undefined;
 
   constructor(
     private readonly host: GridHost,
-    private readonly drop: (row: number, slot: RowSlot) => void,
+    private readonly drop: (key: unknown, slot: RowSlot) => void,
   ) {
     this.#slotOutline = new RangeBox(host, 'slot');
   }
 
-  start(event: PointerEvent, row: number): void {
+  start(event: PointerEvent, row: DraggedRow): void {
     if (this.#cancelDrag) return;
     const { host } = this;
     const { viewport } = host.parts;
     const { row: rows } = host.windows;
-    const top = viewport.top;
+    const positionInRow = event.clientY + viewport.top - rows.positionOf(row.index);
     let slot: RowSlot | undefined;
     let lastEvent = event;
     const updateDrag = () => {
-      const distance = lastEvent.clientY - event.clientY + viewport.top - top;
+      const distance = lastEvent.clientY + viewport.top - rows.positionOf(row.index) - positionInRow;
       const end = rows.isAtEnd || rows.count < 0 ? rows.end : rows.count;
-      slot = findRowSlot(rows, row, distance, end - 1);
-      this.#moveRows(row, distance, slot);
+      slot = findRowSlot(rows, row.index, distance, end - 1);
+      this.#moveRows(row.index, distance, slot);
     };
     const edges = new EdgeScroll(viewOfCells(host, 'row'), updateDrag);
     const move = (next: PointerEvent) => {
@@ -51,15 +60,31 @@ export class RowDrag {
       edges.stop();
       this.#cancelDrag = undefined;
       this.#updateDrag = undefined;
+      this.#row = undefined;
       this.#resetRows();
-      if (up && slot && slot.index !== row) this.drop(row, slot);
+      if (up && slot && slot.index !== row.index) this.drop(row.key, slot);
     };
+    this.#row = row;
     this.#cancelDrag = followPointer(event, { move, end, canEscape: () => slot !== undefined });
   }
 
   /** Called when rows were redrawn, for example when the grid scrolls during a drag. */
   placed(): void {
-    this.#updateDrag?.();
+    if (this.#row?.isRemoved) this.stop();
+    else this.#updateDrag?.();
+  }
+
+  /** Called when rows were inserted or, if `by` is negative, removed. `key` identifies a single inserted row. */
+  shift(at: number, by: number, key?: unknown): void {
+    const row = this.#row;
+    if (!row) return;
+    if (row.isRemoved && by > 0 && key !== undefined && equals(key, row.key)) {
+      row.isRemoved = false;
+      row.index = at;
+    } else if (row.index >= at) {
+      row.isRemoved ||= by < 0 && row.index < at - by;
+      row.index = Math.max(at, row.index + by);
+    }
   }
 
   stop(): void {

@@ -1,6 +1,6 @@
 import { type HandleEnd, TouchHandles } from '../../../collections/common/touchHandles.ts';
-import type { GridPlace } from '../../../providers/gridContract.ts';
-import type { CellRange } from '../cellRanges.ts';
+import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
+import { type CellRange, rangeBetween, shiftRange } from '../cellRanges.ts';
 import type { GridHost } from '../host.ts';
 import { cellNear, viewOfCells } from '../scrolling/visibleCells.ts';
 
@@ -16,6 +16,8 @@ const names = {
 export class CornerHandles {
   readonly #handles: TouchHandles;
   #range: CellRange | undefined;
+  /** The corner that stays where it is while the user drags the other one. */
+  #anchor: GridPlace<number> | undefined;
   #isTouched = false;
 
   constructor(
@@ -40,6 +42,12 @@ export class CornerHandles {
     };
     databody.addEventListener('pointerdown', noteInputType, { signal: ended, capture: true });
     databody.addEventListener('scroll', () => this.#placeHandles(), { signal: ended, passive: true });
+  }
+
+  /** Called when rows or columns were inserted or, if `by` is negative, removed. */
+  shift(axis: GridAxis, at: number, by: number): void {
+    const anchor = this.#anchor;
+    this.#anchor = anchor && shiftRange(rangeBetween(anchor, anchor), axis, at, by)?.start;
   }
 
   stop(): void {
@@ -97,10 +105,10 @@ export class CornerHandles {
   #begin(corner: HandleEnd): ((event: PointerEvent) => void) | undefined {
     const range = this.#range;
     if (!range) return undefined;
-    const anchor = corner === 'start' ? range.end : range.start;
+    this.#anchor = corner === 'start' ? range.end : range.start;
     return (event) => {
       const cell = cellNear(this.host, event);
-      if (cell) this.moveCorner(anchor, { row: cell.row, column: cell.column }, event);
+      if (cell && this.#anchor) this.moveCorner(this.#anchor, { row: cell.row, column: cell.column }, event);
     };
   }
 }

@@ -1,6 +1,7 @@
+import type { GridAxis } from '../../../providers/gridContract.ts';
 import { EdgeScroll } from '../../../widget/gestures/edgeScroll.ts';
 import { followPointer } from '../../../widget/gestures/followPointer.ts';
-import type { CellRange } from '../cellRanges.ts';
+import { type CellRange, shiftRange } from '../cellRanges.ts';
 import type { GridHost } from '../host.ts';
 import { cellNear, viewOfCells } from '../scrolling/visibleCells.ts';
 import { findFillRange } from './fillRange.ts';
@@ -45,6 +46,14 @@ export class FillHandle {
     if (this.#element.parentElement !== frame.cells.layer) frame.cells.layer.append(this.#element);
   }
 
+  /** Called when rows or columns were inserted or, if `by` is negative, removed. */
+  shift(axis: GridAxis, at: number, by: number): void {
+    if (!this.#cancelDrag) return;
+    this.#source = this.#source && shiftRange(this.#source, axis, at, by);
+    this.#target = this.#target && shiftRange(this.#target, axis, at, by);
+    if (!this.#source) this.stop();
+  }
+
   stop(): void {
     this.#cancelDrag?.();
   }
@@ -62,13 +71,13 @@ export class FillHandle {
       edges.move(next);
     };
     const end = (up?: PointerEvent) => {
-      const target = this.#target;
+      const [from, target] = [this.#source, this.#target];
       edges.stop();
       this.#cancelDrag = undefined;
       this.#target = undefined;
       this.#outline.hide();
       host.frame.databody.classList.remove('kx-datagrid-filling');
-      if (up && target) this.fill(source, target, up);
+      if (up && from && target) this.fill(from, target, up);
     };
     this.#cancelDrag = followPointer(event, { move, end, canEscape: () => true });
   }

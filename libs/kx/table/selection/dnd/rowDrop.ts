@@ -5,8 +5,7 @@ import type { RowDrag } from './tableRowDrag.ts';
 
 /** Accepts data that's dropped among the rows, whether it comes from this table or from elsewhere. */
 export class RowDrop {
-  /** Index at which a drop would insert rows. Undefined while no drop is accepted. */
-  #index: number | undefined;
+  /** Shown where a drop would insert rows. Undefined while no drop is accepted. */
   #indicator: HTMLTableRowElement | undefined;
 
   constructor(
@@ -33,8 +32,9 @@ export class RowDrop {
 
   /** Call this when the drag is no longer over any row. */
   leave(event: DragEvent): void {
-    if (this.#index === undefined) return;
-    callApplication(this.#options?.dragLeave, event, { rowIndex: this.#index }, false);
+    const rowIndex = this.#index;
+    if (rowIndex === undefined) return;
+    callApplication(this.#options?.dragLeave, event, { rowIndex }, false);
     this.clear();
   }
 
@@ -48,7 +48,6 @@ export class RowDrop {
   }
 
   clear(): void {
-    this.#index = undefined;
     this.#indicator?.remove();
     this.#indicator = undefined;
     this.host.frame.body.classList.remove(tableClass.emptyDropTarget);
@@ -58,9 +57,18 @@ export class RowDrop {
     return this.host.read('dnd')?.drop?.rows;
   }
 
+  /** Index at which a drop would insert rows. Changes while rows are added or removed above it. */
+  get #index(): number | undefined {
+    if (!this.#indicator?.isConnected) return undefined;
+    const { rows } = this.host;
+    const next = rows.containing(this.#indicator.nextElementSibling);
+    return next ? rows.indexOf(next) : rows.length;
+  }
+
   #find({ target, clientY }: DragEvent): number {
     const { rows } = this.host;
-    if (this.#index !== undefined && target instanceof Node && this.#indicator?.contains(target)) return this.#index;
+    const index = this.#index;
+    if (index !== undefined && target instanceof Node && this.#indicator?.contains(target)) return index;
     const row = rows.containing(target);
     if (!row) return rows.length;
     const { top, height } = row.element.getBoundingClientRect();
@@ -82,7 +90,6 @@ export class RowDrop {
     if (isGap && height) cell.style.blockSize = `${height}px`;
     this.#indicator?.remove();
     this.#indicator = indicator;
-    this.#index = index;
     frame.body.classList.toggle(tableClass.emptyDropTarget, isEmpty);
     const next = rows.at(index)?.element;
     const last = rows.at(rows.length - 1)?.element ?? parts.addRow.element;

@@ -1,0 +1,56 @@
+/** Movement of the pointer between press and release that still counts as a click, in pixels. */
+export const clickTolerance = 8;
+
+/** Maximum time between a release and the browser's click, in milliseconds. On touch screens, the click comes later. */
+const clickTimeout = 100;
+
+const controls =
+  'a, button, input, label, select, summary, textarea, [role=button], [role=checkbox], [role=combobox], [role=radio], [role=switch], .kx-text-field-container';
+
+let pressed: Element | undefined;
+let timer: ReturnType<typeof setTimeout> | undefined;
+const callbacks = new Set<() => void>();
+
+function end(): void {
+  pressed = undefined;
+  const pending = [...callbacks];
+  callbacks.clear();
+  for (const callback of pending) callback();
+}
+
+// These listeners are never removed. They must exist before the first press, because callers only ask during it.
+if (typeof window !== 'undefined') {
+  const options = { capture: true, passive: true };
+  const endAfter = (delay: number) => {
+    clearTimeout(timer);
+    timer = setTimeout(end, delay);
+  };
+  const handlePress = ({ target }: Event) => {
+    clearTimeout(timer);
+    pressed = target instanceof Element ? target : undefined;
+  };
+  const handleClick = () => {
+    // Listeners of the click may already change what was pressed.
+    pressed = undefined;
+    endAfter(0);
+  };
+  window.addEventListener('pointerdown', handlePress, options);
+  for (const type of ['pointerup', 'pointercancel'])
+    window.addEventListener(type, () => endAfter(clickTimeout), options);
+  window.addEventListener('click', handleClick, options);
+}
+
+/** Returns the control that contains an element. */
+export function findControl(element: Element): Element | undefined {
+  return element.closest(controls) ?? undefined;
+}
+
+/** Returns the element on which the user is holding the mouse button or a finger, until its click arrives. */
+export function getPressedElement(): Element | undefined {
+  return pressed;
+}
+
+/** Calls back once the current press has ended, and its click has been handled. */
+export function whenReleased(callback: () => void): void {
+  callbacks.add(callback);
+}
