@@ -63,6 +63,8 @@ test('a logged call creates one interaction with one wrap-up, online and offline
       await list.goOffline();
       await list.act(call, 'Log a call');
       await expect.poll(() => field(page, 'Subject').inputValue()).toBe(call);
+      const appointment = seed.resources.activities?.records.find(({ Subject }) => Subject === call);
+      await page.locator('#edit-view').getByText(String(appointment?.OpportunityName), { exact: true }).waitFor();
       await logCall(page, 'Nobody at the gate');
       await list.waitForScreen('Calls to log');
       const otherCalls = calls.filter((subject) => subject !== call);

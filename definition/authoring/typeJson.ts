@@ -62,7 +62,10 @@ const toIds = (names: Iterable<string>) => [...new Set(names)].map((id) => ({ id
 function shapesOf(type: ObjectType) {
   const { id, resource, card, display, search, alsoInLists, orders, related, without, alsoInHead, head } = type;
   const keys = [resource.key, ...(resource.alternateKey ? [resource.alternateKey] : [])];
-  const parentKeys = related.filter(({ type: kind }) => kind === 'm21').map(({ sourceKey }) => sourceKey);
+  // Forms copy both the key and the name from a list's record.
+  const parentFields = related
+    .filter(({ type: kind }) => kind === 'm21')
+    .flatMap(({ sourceKey, title = [] }) => [sourceKey, ...title.slice(0, 1)]);
   const sortAttributes = orders.map((order) => order.replace(/^-/, ''));
   const rights = resource.isWritable ? ['UpdateFlag', 'DeleteFlag'] : [];
   // Lists also load the first attributes of a record's page, so that they appear as soon as the user taps a card, even
@@ -74,7 +77,7 @@ function shapesOf(type: ObjectType) {
     ...Object.values(card.places),
     ...search,
     ...sortAttributes,
-    ...parentKeys,
+    ...parentFields,
   ];
   return [
     {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { findStartValues, inheritAccount } from './startValues.ts';
+import { findStartValues, inheritAccount, lacksNames } from './startValues.ts';
 
 const now = new Date('2026-12-27T09:30:00Z');
 
@@ -46,4 +46,12 @@ it.each([
 ])('copies the account into new %s from existing %s', (type, resource, record, [id, name]) => {
   const expected = id && name ? { [id]: 7, [name]: 'Harbour Ice' } : {};
   expect(inheritAccount(type, resource, record)).toEqual(expected);
+});
+
+it.each([
+  [{ AccountId: 7, AccountName: 'Harbour Ice', OpportunityId: 3 }, true],
+  [{ AccountId: 7, AccountName: 'Harbour Ice', OpportunityId: null }, false],
+  [{ AccountId: 7, AccountName: 'Harbour Ice', OpportunityId: 3, OpportunityName: 'Cold room' }, false],
+])('notices that a listed call %j may lack the names of its other records: %s', (call, isIncomplete) => {
+  expect(lacksNames('callsToLog', call)).toBe(isIncomplete);
 });

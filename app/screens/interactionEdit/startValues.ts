@@ -47,6 +47,22 @@ export const findInheritedValues = (resource: string | undefined, record: Values
     ),
   );
 
+const nameFields = {
+  AccountPartyId: 'AccountPartyUniqueName',
+  ContactPartyId: 'ContactPartyUniqueName',
+  OpportunityId: 'OpportunityName',
+  LeadId: 'LeadName',
+};
+
+/**
+ * Returns whether a record refers to others without containing their names, as records in lists may. A form would show
+ * empty fields for them, but save their keys.
+ */
+export function lacksNames(resource: string | undefined, record: Values): boolean {
+  const values = findInheritedValues(resource, record);
+  return Object.entries(nameFields).some(([key, name]) => !isEmpty(values[key]) && isEmpty(values[name]));
+}
+
 /** Returns the fields that connect a new record with the account of another record. */
 export function inheritAccount(type: string, resource: string | undefined, record: Values): Values {
   const { AccountPartyId: idName, AccountPartyUniqueName: name } = (type !== 'accounts' && inheritedFields[type]) || {};

@@ -9,7 +9,7 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { Subject } from '../edit/startFlows.ts';
 import EditViewModel from '../edit/viewModel.ts';
-import { findStartValues } from './startValues.ts';
+import { findStartValues, lacksNames } from './startValues.ts';
 
 const objectName = 'interactions';
 
@@ -145,9 +145,18 @@ export default class InteractionEditViewModel extends EditViewModel {
   async #create(visit: ScreenVisit): Promise<model.Row> {
     const row = await this.#createRow(`${visit.stateId}-create`, objectName);
     const source = getCurrentRow();
+    const record = source && (await this.#readNames(visit, source));
     const { params } = this.routerState.contextParams ?? {};
-    Object.assign(row.currentValues, findStartValues(source?._getResourceName(), source?.currentValues ?? {}, params));
+    Object.assign(row.currentValues, findStartValues(source?._getResourceName(), record?.currentValues ?? {}, params));
     return row;
+  }
+
+  /** Returns the record with the names of the records that it refers to, if they can be found. */
+  async #readNames(visit: ScreenVisit, record: model.Row): Promise<model.Row> {
+    const resource = record._getResourceName();
+    if (!lacksNames(resource, record.currentValues)) return record;
+    const request = getRouteDefForDetailRow(resource, record.currentValues, 'detail');
+    return (await readRecord(visit, request, `${visit.stateId}-source`)) ?? record;
   }
 
   async #read(visit: ScreenVisit): Promise<model.Row | undefined> {
