@@ -17,6 +17,7 @@ const tags = ['kx-list-view', 'kx-tree-view', 'kx-stream-list', 'kx-waterfall-la
 interface Town {
   readonly id: number;
   name: string;
+  readonly children?: readonly Town[];
 }
 
 const townsOf = (...names: readonly string[]): Town[] => names.map((name, id) => ({ id, name }));
@@ -24,8 +25,9 @@ const townsOf = (...names: readonly string[]): Town[] => names.map((name, id) =>
 /** Shows a collection whose rows contain a text field with the name of the town. */
 async function show(tag: string, towns: readonly Town[]) {
   const rows = observable(towns);
+  const isTree = tag === 'kx-tree-view' || towns.some(({ children }) => children);
   const provide = (source: typeof rows | readonly Town[]) =>
-    tag === 'kx-tree-view'
+    isTree
       ? new ArrayTreeDataProvider<object>(source, { keyAttributes: 'id' })
       : new ArrayDataProvider<object>(source, { keyAttributes: 'id' });
   await page.show(
@@ -61,6 +63,23 @@ it.each(tags.flatMap((tag) => [false, true].map((isTyping) => ({ tag, isTyping }
     await page.settle();
     expect(getNames()).toEqual(['Cork', 'Dingle City', 'Galway City', 'Kerry']);
     if (isTyping) expect([document.activeElement === field, field?.value]).toEqual([true, 'x']);
+  },
+);
+
+it.each(['kx-list-view', 'kx-tree-view', 'kx-stream-list'])(
+  'a %s keeps the text that the user is typing into a group until they leave it, even if the group changes',
+  async (tag) => {
+    const regions = townsOf('Munster', 'Leinster').map((region) => ({
+      ...region,
+      children: [{ id: region.id + 10, name: `Town in ${region.name}` }],
+    }));
+    const { rows, getNames, type } = await show(tag, regions);
+    const field = await type('Munster');
+    rows.value = regions.map((region) => ({ ...region, name: `New ${region.name}` }));
+    await page.settle();
+    expect([document.activeElement === field, field?.value, getNames().at(-1)]).toEqual([true, 'x', 'New Leinster']);
+    field?.blur();
+    await expect.poll(getNames).toEqual(['New Munster', 'New Leinster']);
   },
 );
 
