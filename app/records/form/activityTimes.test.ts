@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { handleEditEvents, validateTimes } from './activityTimes.ts';
+import { handleEditEvents, moveToDay, validateTimes } from './activityTimes.ts';
 
 const [ActivityStartDate, ActivityEndDate] = ['2026-02-27T09:00:00+00:00', '2026-02-27T10:30:00+00:00'];
 const hours = { ActivityStartDate, ActivityEndDate };
@@ -42,4 +42,13 @@ test.each([
 ])('validates %s that begin at nine and end at %s', (type, to, expectedError) => {
   const values = { ActivityStartDate, ActivityEndDate: to };
   expect(validateTimes(type, { name: 'ActivityEndDate', readonly: false }, values)).toBe(expectedError);
+});
+
+test.each([
+  ['moves to another day at the same time', '2026-03-05', new Date(2026, 2, 5, 0, 0).toISOString()],
+  ['begins tomorrow if it was created for today shortly before midnight', '2026-03-01', undefined],
+])('a new appointment %s', (_case, chosenDay, from) => {
+  const values = { ActivityStartDate: onMonday(0, 0), ActivityEndDate: onMonday(1, 0) };
+  const now = new Date(2026, 2, 1, 23, 50);
+  expect(moveToDay('appointments', chosenDay, values, now).ActivityStartDate).toBe(from);
 });

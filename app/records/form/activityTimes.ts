@@ -2,7 +2,7 @@ import { unwrap } from 'kxs/kxobservable';
 import type { say } from '../../i18n/forms.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
 import type { Changeable, FormField } from '../../layout/layoutField.ts';
-import { toLocalIso } from '../../shell/formatting/moments.ts';
+import { daysBetween, toLocalIso, toMoment } from '../../shell/formatting/moments.ts';
 import type { Values } from '../../templates/record.ts';
 import { readWholeDays } from '../../templates/values/activityDates.ts';
 
@@ -49,4 +49,17 @@ export function handleEditEvents(objectType: string, name: string, value: unknow
   return name === start && duration >= 0 && Number.isFinite(newEnd)
     ? { [start]: value, [end]: new Date(newEnd).toISOString() }
     : { [name]: value };
+}
+
+/**
+ * Returns the values that move a new appointment to a day, at the same time. By default, it begins within the next
+ * hour.
+ */
+export function moveToDay(objectType: string, day: string, values: Values, now = new Date()): Values {
+  const time = new Date(String(values[start]));
+  const newStart = toMoment(day);
+  // Shortly before midnight, the next hour is tomorrow. At the same time today, the appointment would be over.
+  if (daysBetween(now, newStart) === 0) return {};
+  newStart.setHours(time.getHours(), time.getMinutes());
+  return Number.isNaN(newStart.getTime()) ? {} : handleEditEvents(objectType, start, newStart.toISOString(), values);
 }

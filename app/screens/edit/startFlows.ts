@@ -5,14 +5,13 @@ import { getCurrentRow } from '../../navigation/actionHandler.ts';
 import { findChildItems, isManyToMany } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow, getRouteDefForSelectorNavigation } from '../../navigation/routeDefHelper.ts';
 import { getRowStack } from '../../navigation/rowStack.ts';
-import { handleEditEvents } from '../../records/form/activityTimes.ts';
+import { moveToDay } from '../../records/form/activityTimes.ts';
 import { fetchFormLists } from '../../records/form/formLists.ts';
 import { findOwner } from '../../records/form/scriptOwners.ts';
 import { readNewerRecord, readRecord } from '../../records/readRecord.ts';
 import { toPairs } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { awaitShownRecord } from '../../records/shownRecord.ts';
-import { toMoment } from '../../shell/formatting/moments.ts';
 import type { ChildObject, RelatedObject } from '../../shell/navigationParameters.ts';
 import type { EditParameters } from '../../shell/stateParameters.ts';
 import { isEmpty, type Values } from '../../templates/record.ts';
@@ -108,18 +107,6 @@ async function copyRelatedNames(row: model.Row, objectName: string, source: mode
   }
 }
 
-/** Moves a new appointment to a day. It keeps its time. */
-function moveToDay(row: model.Row, objectName: string, day: string): void {
-  const time = new Date(String(row.get('ActivityStartDate')));
-  const start = toMoment(day);
-  start.setHours(time.getHours(), time.getMinutes());
-  if (Number.isNaN(start.getTime())) return;
-  Object.assign(
-    row.currentValues,
-    handleEditEvents(objectName, 'ActivityStartDate', start.toISOString(), row.currentValues),
-  );
-}
-
 async function create(visit: ScreenVisit, parameters: EditParameters): Promise<Subject | undefined> {
   const { objectName, contextParams: context, relatedObject } = parameters;
   const person = context?.importContact ? await pickPerson(visit) : undefined;
@@ -128,7 +115,7 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<S
   if (context?.businessCard && !card) return undefined;
   const request = { objectName, navigationRowStack: getRowStack(), context };
   const row = await state.store.dispatch(actions.fetchNewRow(`${visit.stateId}-create`, request));
-  if (context?.day) moveToDay(row, objectName, context.day);
+  if (context?.day) Object.assign(row.currentValues, moveToDay(objectName, context.day, row.currentValues));
   const blank = (card ?? Object.keys(person ?? {}).length > 0) ? row.copy() : undefined;
   if (person) await fillInPerson(row, objectName, person);
   if (card) await fillInCard(row, objectName, card);

@@ -87,6 +87,21 @@ it("doesn't treat users who leave during the start as signed in", async () => {
   expect([isAppReady(), getPendingLink(), router.getCurrentStateName()]).toEqual([false, link, 'login']);
 });
 
+it('shows the new date after midnight if the page stays open', async () => {
+  spyOnBootstrap().mockResolvedValue(true);
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'], now: new Date(2026, 11, 31, 23, 58) });
+  try {
+    const home = start();
+    await vi.waitFor(() => expect(home.loading.value).toBe(false));
+    expect(home.today.value).toContain('December 31');
+    vi.advanceTimersByTime(5 * 60_000);
+    expect(home.today.value).toContain('January 1');
+    home.disconnected();
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
 it("shows the name from the user's own record as soon as it is loaded", async () => {
   spyOnBootstrap().mockResolvedValue(true);
   const home = start();
