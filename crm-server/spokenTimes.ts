@@ -41,24 +41,33 @@ const dayPatterns = [
   'yesterday|today|tomorrow|tonight',
 ];
 export const dayWords = dayPatterns.join('|');
+/** "Thursday next week" is a single day. Read it before periods such as "next week". */
+export const dayInWeekWords = `${weekday},? (?:of |in )?(?:next|this|last) week|(?:next|this|last) week,? (?:on )?${weekday}`;
 export const durationWords = [
   `(?:from|between) (?:${dayOfMonth}|${dayWords}) (?:to|until|till|and) (?:${dayWords})`,
   `(?:last|past|this|next) (?:${periodNames.join('|')}|weekend)(?! of\\b)`,
-  'the week (?:after(?: next|(?=[?.!]*$))|before(?: last|(?=[?.!]*$)))',
+  'the (?:week|month|quarter|year) (?:after(?: next|(?=[?.!]*$))|before(?: last|(?=[?.!]*$)))',
   `(?:last|past|next) ${number} (?:days|weeks|months)`,
-  `(?<=\\b(?:in|this|next|last|for|during|until|by|before|after|since|what about) |^and )${month}(?: \\d{4})?(?! \\d)`,
+  `(?<=\\b(?:in|this|next|last|for|during|until|by|before|after|since|about|closing|closes?|just|only) |^and |${month} (?:and|or) )${month}(?: \\d{4})?(?! \\d)`,
+  // "Customers I haven't seen in three months" is about the last three.
+  `(?<=(?:n['’]t|\\bnot|\\bnever)\\b.* )(?:in|for) ${number} (?:days?|weeks?|months?)`,
 ].join('|');
 
 const shiftNumber = `(?:half an|\\d+[.,]\\d+|(?:(?:twenty|thirty|forty|fifty)[- ])?${number}|fifteen|twenty|thirty|forty|fifty)`;
+/** How long an appointment takes, as in "for two hours" or "a 90-minute meeting". */
+export const lengthWords = `(?<!\\b(?:in|after|within|half) )(?:(?:for|lasting) )?${shiftNumber}(?: and a half)?[- ](?:minutes?|hours?)(?: and a half)?(?! (?:ago|later|earlier)\\b)`;
 /** How far to move a date, as in "push it back an hour" or "by an hour and a half". */
 export const shiftWords = `(?<!\\b(?:in|next|last) )(?:by )?${shiftNumber}(?: and a half)? (?:minutes?|hours?|days?|weeks?|months?)(?: and a half)?(?! (?:time|ago)\\b)`;
 
-const clockTime = `(?:\\d{1,2}(?::\\d\\d)?(?:\\s*[ap]\\.?m\\.?| o['’]?clock)?|${numberNames.join('|')}|noon)`;
+const clockTime = `(?:\\d{1,2}(?:[:.]\\d\\d)?(?:\\s*[ap]\\.?m\\.?| o['’]?clock)?|${numberNames.join('|')}|noon)`;
 /** The end of a period such as "from 2 to 4pm". */
-export const endTimeWords = `(?<=\\b(?:from|between) ${clockTime}\\s*)(?:to|until|till|and|-|–) ?${clockTime}`;
+export const endTimeWords = `(?<=(?:\\b(?:from|between) |\\s{3})${clockTime}\\s*)(?:to|until|till|and|-|–) ?${clockTime}`;
+/** The "10" in "a call on Friday 10". Other entities before it, such as the day, have been replaced with spaces. */
+export const hourAfterDayWords = `(?<=\\s{3})\\d{1,2}(?:[:.]\\d\\d)?(?=[\\s,.!?]*$|,? +(?:to|until|till|for|with|about|at|in)\\b| ?[-–])`;
 export const timeWords = [
   `(?:from|between) ${clockTime}(?=\\s*$|\\s)`,
   `(?:at )?(?:half past|quarter past|quarter to) (?:\\d{1,2}|${numberNames.join('|')})`,
+  `in (?:half an|${number}) (?:minutes?|hours?)`,
   `at ${clockTime}`,
   // "Push it back to 4"
   `(?<=\\b(?:move|push|shift|make) (?:it|this|that)(?: back| forward| out)? to )\\d{1,2}(?=[\\s.!]*$)`,
@@ -90,6 +99,11 @@ export class UserTime {
     const wall = Date.UTC(year, month, day, hour, minute);
     // The offset can differ between the two moments, in the night when the clocks change.
     return wall - this.#offsetAt(wall - this.#offsetAt(wall));
+  }
+
+  /** Returns the beginning of the minute that is a number of minutes away. */
+  momentIn(minutes: number): number {
+    return this.momentOf(...this.today, this.#wall.getUTCHours(), this.#wall.getUTCMinutes() + minutes);
   }
 
   #offsetAt(moment: number): number {
@@ -222,6 +236,10 @@ function dayOf(words: string, time: UserTime, isPast: boolean): Span {
     const { endDate } = which ? spanAround(period, offsets[which] ?? 0, time) : daysOf(period, time, isPast);
     return { startDate: endDate + 1 - DAY, endDate };
   }
+  const [, whichWeek] = /\b(next|this|last) week\b/.exec(words) ?? [];
+  const spokenWeekday = weekdays.findIndex((name) => words.includes(name));
+  if (whichWeek && spokenWeekday >= 0)
+    return dayAway(daysUntil(spokenWeekday, 'this', time, false) + 7 * (offsets[whichWeek] ?? 0), 'day', time);
   const [weekdayInNextWeek] = /^\w+(?= week$)|(?<=^a week on )\w+$/.exec(words) ?? [];
   if (weekdayInNextWeek)
     return dayAway(daysUntil(weekdays.indexOf(weekdayInNextWeek), undefined, time, false) + 7, 'day', time);
@@ -233,9 +251,9 @@ function dayOf(words: string, time: UserTime, isPast: boolean): Span {
 
 /** Returns the days of a period. */
 function daysOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
-  const words = withDigits(spokenWords);
-  if (words.startsWith('the week after')) return spanAround('week', 2, time);
-  if (words.startsWith('the week before')) return spanAround('week', -2, time);
+  const words = withDigits(spokenWords).replace(/^(?:in|for) /, 'last ');
+  const [, period, side] = /^the (\w+) (after|before)/.exec(words) ?? [];
+  if (period) return spanAround(period, side === 'after' ? 2 : -2, time);
   const [, from, to] = /^(?:from|between) (.+?) (?:to|until|till|and) (.+)$/.exec(words) ?? [];
   if (from && to) {
     const last = dayOf(to, time, isPast);
@@ -285,7 +303,7 @@ export function readDay(words: string, time: UserTime, isPast = false): JsonObje
 /** Returns the hours and minutes, and whether the user said if it's morning or afternoon. */
 function readClock(words: string) {
   const [, part] = /(half past|quarter past|quarter to)/.exec(words) ?? [];
-  const [, hour = '', minute = '0', amOrPm] = /(\d{1,2})(?::(\d\d))?\s*([ap])?/.exec(words) ?? [];
+  const [, hour = '', minute = '0', amOrPm] = /(\d{1,2})(?:[:.](\d\d))?\s*([ap])?/.exec(words) ?? [];
   const spokenHour = words.endsWith('noon') ? 12 : numberNames.findIndex((name) => words.endsWith(` ${name}`)) + 1;
   const hours = (spokenHour || Number(hour)) - (part === 'quarter to' ? 1 : 0);
   const partMinutes = { 'half past': 30, 'quarter past': 15, 'quarter to': 45 }[part ?? ''];
@@ -294,6 +312,11 @@ function readClock(words: string) {
 
 /** Reads a time. `end` contains the words for the end of a period: in "from 2 to 4pm", both times are in the afternoon. */
 export function readTime(words: string, time: UserTime, end = ''): JsonObject {
+  const [, count, unit] = /^in (.+?) (minute|hour)/.exec(words) ?? [];
+  if (count && unit) {
+    const minutes = (count === 'half an' ? 0.5 : readCount(count)) * (unit === 'hour' ? 60 : 1);
+    return { originalString: words, entityName: 'TIME', date: time.momentIn(minutes), hasTime: true };
+  }
   const { hours, minutes, amOrPm } = readClock(words);
   const last = readClock(end);
   const isSameHalf = last.amOrPm !== undefined && hours % 12 <= last.hours % 12;

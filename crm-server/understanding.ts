@@ -1,8 +1,12 @@
 import type { JsonObject } from './route.ts';
+import { correctSpelling } from './spelling.ts';
 import {
+  dayInWeekWords,
   dayWords,
   durationWords,
   endTimeWords,
+  hourAfterDayWords,
+  lengthWords,
   readDay,
   readDuration,
   readTime,
@@ -20,7 +24,8 @@ const objects: Words = {
   opportunities: 'opportunit(?:y|ies)|deals?',
   leads: 'leads?',
   tasks: 'tasks?|to-?dos?|(?<=^what .*)to do',
-  callReports: 'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?',
+  callReports:
+    'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)',
   appointments: 'appointments?|meetings?|visits?|(?<=next )(?:customer|client)',
   pipeline: 'pipeline',
 };
@@ -57,14 +62,14 @@ const fields: Words = {
   JobTitle: 'job title|(?<=what does (?:she|he) )do',
   Amount: `amount|revenue|worth(?! (?:more|less|over|under|above|below|at|up|between|[€$£\\d]))|value|how much(?= is ${record}\\b)`,
   LastContact:
-    'last contact|(?<=when was i )last (?:there|at)|(?<=when did (?:i|we) )last (?:see|meet|visit|call|talk to)',
+    'last contact|(?<=^(?:(?:when|what|and|our|my|the|their|was|is|s|show|me)\\W+)*)last (?:visit|meeting)(?= with them|[\\s?.!]*$)|(?<=when was i )last (?:there|at)|(?<=when did (?:i|we) )last (?:see|meet|visit|call|talk to)',
   WinProbability: 'win probability|chances?|how likely',
   Stage: 'stage',
   Status: 'status|(?<=\\bis (?:it|this|that) )(?:done|finished|complete)',
   Priority: 'priority',
   Rank: 'rank|rating',
   Source: 'source',
-  Website: 'website|web ?site|homepage',
+  Website: '(?<!\\b(?:from|via|through) (?:the|our) )(?:web ?site|homepage)',
   Owner: 'owner|(?<=who )owns',
   Subject: 'subject',
   Location: `location|place|where(?=(?: is|.s| was) ${record}\\b|[\\s?.!]*$)`,
@@ -76,22 +81,34 @@ const fields: Words = {
 };
 
 const stopwords =
-  "(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|(?:do|does|did|is|are|was|has|have|ca|wo|could|would)n['’]t|" +
+  "(?:that|there)s|im|ive|dont|didnt|cant|wont|isnt|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|(?:do|does|did|is|are|was|has|have|ca|wo|could|would)n['’]t|" +
   'diary|calendar|agenda|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
   'hang on|hold on|else|day|back|push|shift|bring|pull|delay|forward|off|out|earlier|later|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whom|whose|when|where|how|much|many|and|or|up|named|' +
-  'called|saying|created|added|entered|every|each|(?:daily|weekly|monthly)(?= (?:tasks?|to-?dos?|reminders?)\\b)|came|come|met|saw|spoke|spoken|visited|jot|write|down|bell|shout|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
+  'called|saying|created|added|entered|every|each|(?:daily|weekly|monthly)(?= (?:tasks?|to-?dos?|reminders?)\\b)|came|come|met|saw|seen|made|spoke|spoken|visited|jot|write|down|bell|shout|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
   'send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
-  'current|another|one|ones|only|just|those|these|then|again|overdue|late|related|smart|left|remaining|' +
+  'current|another|one|ones|only|just|compared?|comparison|versus|vs|total|sum|altogether|overall|average|those|these|then|again|overdue|late|related|smart|left|remaining|' +
   'yes|no|not|but|hmm|rather|instead|hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|cool';
+
+const count = '(?:\\d{1,2}|two|three|four|five|six|seven|eight|nine|ten)';
+const superlative =
+  'biggest|largest|greatest|highest|lowest|smallest|cheapest|oldest|newest|latest|earliest|hottest|nearest|closest|best|worst|' +
+  '(?<!\\bat )(?:most|least) (?:recent|valuable|important|expensive|promising|urgent|likely)';
+
+/** Words such as "biggest", "top 5" or "3 latest". */
+const beforePlural = '(?= (?:\\p{L}+ ){0,2}\\p{L}+s\\b)';
+const order =
+  `(?:(?:top|first|last) )?(?:${count} )?(?:${superlative})(?: ${count}${beforePlural})?|` +
+  `(?:top|first|last) ${count}${beforePlural}|top${beforePlural}`;
 
 /** Words that filter records, as in "my open deals". In "open the deal with …", "open" is a verb. */
 const selections: Words = {
-  VK_Mine: 'my(?= (?:\\p{L}+ ){0,3}(?:opportunities|deals|leads|accounts|customers|clients|contacts)\\b)',
+  VK_Mine:
+    'my(?= (?:\\p{L}+ ){0,3}(?:opportunities|deals|leads|accounts|customers|clients|contacts)\\b)|(?<=\\b(?:only|just|are|is) )mine',
   VK_Open:
-    'open(?= (?:opportunities|deals|leads|tasks|to-?dos)\\b)|(?<=\\b(?:opportunities|deals|leads|tasks|to-?dos)(?: \\w+){0,3} )open(?=[\\s.!?]*$)',
+    '(?:open|current)(?= (?:opportunities|deals|leads|tasks|to-?dos)\\b)|open(?= ones\\b)|(?<=\\b(?:only|just|still|are)(?: the)? )open(?=[\\s.!?]*$)|(?<=\\b(?:opportunities|deals|leads|tasks|to-?dos)(?: \\w+){0,3} )open(?=[\\s.!?]*$)',
   VK_Completed:
-    '(?:completed|finished|done)(?= (?:tasks|to-?dos)\\b)|(?<=\\b(?:tasks|to-?dos) (?:(?:did|have) )?(?:i|we) (?:have )?)(?:complete|finish|do)(?:d|ed|ne)?',
+    'closed(?= (?:deals|opportunities)\\b)|(?<=\\b(?:deals|opportunities) (?:(?:i|we|that (?:i|we|were)) )?)closed|(?:completed|finished|done)(?= (?:tasks|to-?dos)\\b)|(?<=\\b(?:tasks|to-?dos) (?:(?:did|have) )?(?:i|we) (?:have )?)(?:complete|finish|do)(?:d|ed|ne)?',
 };
 
 /** Words in requests such as "mark it as done" or "complete the first task". */
@@ -112,7 +129,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [new RegExp(`${requestStart}(?:attach|upload)\\b`), 'Attach File'],
   [
     new RegExp(
-      `${requestStart}(?:(?:edit|change|update|move|reschedule|postpone|delay|mark|push|shift)\\b|(?:bring|pull|put) .*\\b(?:forward|back|off|earlier|later)\\b|set (?:its|her|his|their|the)\\b|(?:make|close|complete|finish|rename) (?:it|this|that|the)\\b)`,
+      `${requestStart}(?:(?:edit|change|update|move|reschedule|postpone|delay|mark|push|shift)\\b|(?:bring|pull|put) .*\\b(?:forward|back|off|earlier|later)\\b|set (?:its|her|his|their|the)\\b|(?:make|close|complete|finish|rename) (?:it|this|that|the)\\b|(?:his|her|their|its|the) (?:[\\w-]+ ){1,3}(?:is|are) (?:now )?\\S*(?:@|\\d{3})|call it (?!(?:now|back|again|please|today|tomorrow|off)\\b)[a-z])`,
     ),
     'Update Sales Records',
   ],
@@ -151,6 +168,11 @@ const answers: readonly (readonly [RegExp, string])[] = [
   [/^(?:no|nope|not now|don.t)(?:,? (?:thanks|thank you))?[.!]?$/, 'NO'],
 ];
 
+const spokenNumbers =
+  'one two three four five six seven eight nine ten fifteen twenty thirty forty fifty sixty seventy eighty ninety'.split(
+    ' ',
+  );
+const spokenValues = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 15, 20, 30, 40, 50, 60, 70, 80, 90];
 const amountUnit = '(?:k|thousand|grand|m|mn|mio|million|bn|billion)';
 const amount = `[€$£]?\\d+(?:[.,]\\d+)*`;
 const amountWords = [
@@ -158,7 +180,7 @@ const amountWords = [
   `(?<=\\b(?:between|from) )${amount}(?= (?:and|to) ${amount}\\s?${amountUnit}(?![\\p{L}\\p{N}]))`,
   `${amount}\\s?${amountUnit}`,
   `[€$£]\\d+(?:[.,]\\d+)*`,
-  '(?:half )?a (?:million|thousand|billion)',
+  `(?:${spokenNumbers.join('|')}|half a|an?)(?: hundred)? (?:million|thousand|billion|grand)`,
 ].join('|');
 
 /** Reads an amount such as "1.5 million", "50k" or "100.000". `following` is the text after it. */
@@ -172,7 +194,9 @@ function readAmount(words: string, following = ''): JsonObject {
   const isGrouped = /^\d{1,3}(?:[.,]\d{3})+$/.test(digits) && factor === 1;
   const [, whole = digits, fraction = ''] = isGrouped ? [] : (/^(.*)[.,](\d+)$/.exec(digits) ?? []);
   const number = Number(`${whole.replace(/[.,]/g, '')}.${fraction || 0}`);
-  const spoken = digits ? number : words.startsWith('half') ? 0.5 : 1;
+  const spokenValue = spokenValues[spokenNumbers.indexOf(words.split(' ')[0] ?? '')] ?? 1;
+  const spokenNumber = (words.startsWith('half') ? 0.5 : spokenValue) * (words.includes('hundred') ? 100 : 1);
+  const spoken = digits ? number : spokenNumber;
   return { originalString: words, entityName: 'NUMBER', number: Math.round(spoken * factor * 100) / 100 };
 }
 
@@ -242,7 +266,7 @@ function findFreeText(query: string): number {
 
 /** Whether an utterance is about the past. `wasPast` says whether the one before was. */
 export function isAboutPast(query: string, wasPast = false): boolean {
-  const utterance = query.trim().toLowerCase();
+  const utterance = correctSpelling(query).text.trim().toLowerCase();
   const intent = findIntent(utterance)?.[1];
   // "Move it to Friday, I was away" means the next Friday.
   if (intent === 'Update Sales Records') return false;
@@ -282,7 +306,12 @@ function findMisspelt(written: string): string | undefined {
  * Simulates a company's assistant service. Returns the intent of an utterance, and the records, fields, dates and names
  * in it. Only knows some English words, and takes the rest for names. With `isPast`, "November" is the last one.
  */
-export function understand(query: string, time = new UserTime(new Date()), isPast = isAboutPast(query)): JsonObject {
+export function understand(
+  written: string,
+  time = new UserTime(new Date()),
+  isPast = isAboutPast(written),
+): JsonObject {
+  const { text: query, toOriginal } = correctSpelling(written);
   const utterance = query.trim().toLowerCase();
   const answer = answers.find(([pattern]) => pattern.test(utterance))?.[1];
   const [pattern, intent] = findIntent(utterance) ?? [];
@@ -298,9 +327,9 @@ export function understand(query: string, time = new UserTime(new Date()), isPas
   const hasField = new RegExp(`\\b(?:${Object.values(fields).join('|')})\\b`, 'iu').test(query);
   const isChange = intent === 'Update Sales Records' && (hasField || !/\b(?:edit|change|update)\b/.test(utterance));
   // "Change the subject to Call Mary on Friday" changes no date.
-  const changesText = isChange && hasField && !/\b(?:date|start|end|due|when)\b/.test(utterance);
+  const changesText = isChange && hasField && !/\b(?:date|start|end|due|when|make (?:it|this|that))\b/.test(utterance);
   const takeNewValue = () =>
-    reader.take('STOPWORDS', '(?:to|as)\\s+\\S.*|(?<=^(?:make|mark|set) (?:it|this|that) )\\S.*', (words) => words);
+    reader.take('STOPWORDS', '(?:to|as|is)\\s+\\S.*|(?<=^(?:make|mark|set) (?:it|this|that) )\\S.*', (words) => words);
   if (isChange) {
     reader.take('VK_Completed', completion, (words) => words);
     // These words don't name a record.
@@ -311,6 +340,8 @@ export function understand(query: string, time = new UserTime(new Date()), isPas
   }
   if (changesText) takeNewValue();
   else if (isChange) reader.take('STOPWORDS', shiftWords, (words) => words);
+  if (intent === 'Create Sales Records') reader.take('STOPWORDS', lengthWords, (words) => words);
+  reader.take('DATE', dayInWeekWords, (words) => readDay(words, time, isPast));
   reader.take('DURATION', durationWords, (words) => readDuration(words, time, isPast));
   reader.take('DATE', dayWords, (words) => readDay(words, time, isPast));
   reader.take('NUMBER', amountWords, (words, _, from) => readAmount(words, query.slice(from + words.length)));
@@ -319,9 +350,16 @@ export function understand(query: string, time = new UserTime(new Date()), isPas
   reader.take('TIME', timeWords, (words) =>
     /^(?:from|between)/.test(words) && !endTime ? undefined : readTime(words, time, endTime),
   );
+  if (intent === 'Create Sales Records')
+    reader.take('TIME', hourAfterDayWords, (words) => readTime(words, time, endTime));
   if (isChange && !changesText) takeNewValue();
   reader.take('VK_AppointmentNextCurrent', 'when(?= (?:do|will|am) i (?:see|meet|visit))', () => 'next');
   reader.take('VK_Followup', 'follow[- ]?ups?', (_, _written, from) => (isFreeText(from) ? undefined : 'Followup'));
+  // In "show Best Bakery", the word is part of a name.
+  const isInName = (written: string, from: number) => from > 0 && /^\p{Lu}/u.test(written);
+  reader.take('VK_Order', order, (words, written, from) =>
+    isFreeText(from) || isInName(written, from) ? undefined : words,
+  );
   for (const [entity, words] of Object.entries(selections)) reader.take(entity, words, (spoken) => spoken);
   reader.takeAll('VK_StandardFields', fields, (from) => isFreeText(from) || (isCall && from < verbEnd));
   reader.takeAll('VK_StandardObjects', objects, isFreeText);
@@ -338,7 +376,10 @@ export function understand(query: string, time = new UserTime(new Date()), isPas
     );
   }
   if (intent === 'Attach File') reader.take('VK_EmailFields', 'attach|upload', () => 'Attachment');
-  reader.take('VK_AppointmentNextCurrent', 'next|current|now', (words) => (words === 'next' ? 'next' : 'current'));
+  const isAboutAppointments = reader.matches.some(({ value }) => value === 'appointments');
+  reader.take('VK_AppointmentNextCurrent', isAboutAppointments ? 'next|current|now' : 'next|current', (words) =>
+    words === 'next' ? 'next' : 'current',
+  );
   reader.take('VK_Overdue', 'overdue|late', () => 'overdue');
   reader.take('NUMBER', '\\d{2,}(?:[.,]\\d+)*|\\d+(?:[.,]\\d{3})+', (words) => readAmount(words));
   reader.take(
@@ -361,25 +402,27 @@ export function understand(query: string, time = new UserTime(new Date()), isPas
       isFreeText(from) ? undefined : written,
     );
   }
-  return toAnswer(
-    query,
-    intent ??
-      (reader.matches.some(({ entity }) => entity === 'VK_StandardFields') ? 'Get Fields' : 'Get Sales Records'),
-    reader.matches,
-  );
+  const hasFields = reader.matches.some(({ entity }) => entity === 'VK_StandardFields');
+  return toAnswer(written, intent ?? (hasFields ? 'Get Fields' : 'Get Sales Records'), reader.matches, toOriginal);
 }
 
-function toAnswer(query: string, intent: string, matches: readonly EntityMatch[]): JsonObject {
+/** `toOriginal` converts the matches' positions to those in the query. */
+function toAnswer(
+  query: string,
+  intent: string,
+  matches: readonly EntityMatch[],
+  toOriginal: (position: number) => number,
+): JsonObject {
   const entities = [...new Set(matches.map(({ entity }) => entity))];
   const matchesOf = (entity: string) =>
     matches.filter((match) => match.entity === entity).sort((one, other) => one.from - other.from);
   const fullMatches = entities.map((entity) => [
     entity,
     matchesOf(entity).map(({ value, from, words }) => ({
-      beginOffset: from,
-      endOffset: from + words.length,
+      beginOffset: toOriginal(from),
+      endOffset: toOriginal(from + words.length),
       entityName: entity,
-      originalString: words,
+      originalString: query.slice(toOriginal(from), toOriginal(from + words.length)),
       type: entity,
       value,
       primaryLanguageValue: value,

@@ -13,6 +13,7 @@ import {
 } from './headlines.ts';
 import { getHelpMessage } from './helpTexts.ts';
 import { findActivityType, findLabels, type Labels, type MessageTexts, openLabels, textIn } from './messageTexts.ts';
+import { describeOmissions } from './omissions.ts';
 import {
   findDisplayType,
   getCommitOutcomeMessage,
@@ -84,14 +85,17 @@ async function findHeadline(message: bot.BotMessage, count: number): Promise<str
 
 /** Describes the conditions by which records were found, and those that the search has ignored. */
 async function describeConditions(
-  { responseType, resourceName = '', ignoredConditions = [] }: bot.BotMessage,
+  { responseType, resourceName = '', ignoredConditions = [], searchText, isFilter, ...message }: bot.BotMessage,
   mentionsDate: boolean,
 ): Promise<readonly string[]> {
+  // A single record shows its name. Without its words, a longer list would look complete.
+  const isRepeated = message.userAction instanceof bot.PickOneUserAction && message.userAction.invalid === true;
+  const isSearch = countOf(message.rows) > 1 && !isFilter && !isRepeated && !message.parentRecordName;
   const params =
     responseType instanceof bot.DynamicParamsResponseType || responseType instanceof bot.KeywordSearchResponseType
       ? (responseType.dynamicParams ?? [])
       : [];
-  const applied = await conditionsMessage(resourceName, params, mentionsDate);
+  const applied = await conditionsMessage(resourceName, params, mentionsDate, isSearch ? searchText : undefined);
   const CONDITIONS = ignoredConditions.map((words) => `“${words}”`).join(', ');
   return [
     ...(applied ? [applied] : []),
@@ -266,7 +270,9 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   if (action instanceof bot.StartNewSearchUserAction) return { text: getTranslatedText('VK_START_NEW_SEARCH') };
   if (action instanceof bot.CreateUserAction || action instanceof bot.EditUserAction) {
     const wantsFile = action instanceof bot.CreateUserAction && action.uploadAttachment;
-    return wantsFile ? question.getAttachmentPrompt(message) : { text: getTranslatedText('VK_FIELD_CONTINUE_IN_FORM') };
+    if (wantsFile) return question.getAttachmentPrompt(message);
+    const lines = describeOmissions(action, message.rows?.rows[0]);
+    return { text: getTranslatedText('VK_FIELD_CONTINUE_IN_FORM'), ...(lines.length > 0 && { lines }) };
   }
   if (action instanceof bot.SearchAllResultsUserAction) {
     const description = await describeRecords(message);

@@ -4,6 +4,7 @@ import { getBotLanguage } from '../i18n/localisation.ts';
 import { getEnglishLocale } from '../i18n/textLocale.ts';
 import { toMidSentence } from '../i18n/toMidSentence.ts';
 import { findTranslation } from '../i18n/translate.ts';
+import { quote } from './resultTexts.ts';
 import { getTranslatedText } from './texts.ts';
 
 type Param = Pick<NonNullable<bot.DynamicParamsResponseType['dynamicParams']>[number], 'id' | 'operator' | 'value'>;
@@ -14,7 +15,7 @@ export const isOpenCondition = ({ id, operator, value }: Param): boolean =>
   id === 'StatusCode' &&
   (operator === 'notequals'
     ? !['WON', 'LOST', 'NO_SALE'].includes(String(value))
-    : operator === 'equals' && value === 'OPEN');
+    : ['OPEN', 'UNQUALIFIED,QUALIFIED'].includes(String(value)));
 
 /** Parses a date. If it has no time, it's a local date. Undefined for placeholders such as "[$sysdate]". */
 function readDate(value: unknown): Date | undefined {
@@ -26,18 +27,19 @@ function readDate(value: unknown): Date | undefined {
   return Number.isNaN(parsed.getTime()) ? undefined : parsed;
 }
 
+function getLocale(): string {
+  const language = getBotLanguage();
+  return language === 'en' ? getEnglishLocale() : language;
+}
+
 function showDate(value: unknown): string {
   const date = readDate(value);
   const format = { weekday: 'short', month: 'short', day: 'numeric', year: 'numeric' } as const;
   if (!date) return '';
-  const language = getBotLanguage();
-  return new Intl.DateTimeFormat(language === 'en' ? getEnglishLocale() : language, format).format(date);
+  return new Intl.DateTimeFormat(getLocale(), format).format(date);
 }
 
-const showNumber = (value: unknown): string => {
-  const language = getBotLanguage();
-  return new Intl.NumberFormat(language === 'en' ? getEnglishLocale() : language).format(Number(value));
-};
+const showNumber = (value: unknown): string => new Intl.NumberFormat(getLocale()).format(Number(value));
 
 const spanOf = ({ operator, value }: Param): readonly [string, string] | undefined => {
   const [start, end] = operator === 'between' ? String(value).split('::') : [];
@@ -61,13 +63,14 @@ function getTimes(rows: Rows): readonly (readonly [start: string, end: string])[
 const unexpectedDates = ['CreationDate', 'LastContactDate'];
 
 /**
- * Describes the conditions by which records were found, except dates that the answer already mentions. Undefined if there
- * are none.
+ * Describes the conditions by which records were found, except dates that the answer already mentions. `searchText`
+ * contains the words that were searched for. Undefined if there are no conditions.
  */
 export async function conditionsMessage(
   objectName: string,
   params: readonly Param[],
   mentionsDate: boolean,
+  searchText = '',
 ): Promise<string | undefined> {
   const type = (await services.MetadataProvider.getInstance()).findType(objectName);
   const conditions = params.flatMap(({ id, operator, value }) => {
@@ -82,7 +85,8 @@ export async function conditionsMessage(
     const text = getTranslatedText(isDate ? 'VK_CONDITION_DATE' : 'VK_CONDITION_AMOUNT', { OPERATOR, FROM, TO });
     return [dateLabel ? `${toMidSentence(dateLabel)} ${text}` : text];
   });
-  const CONDITIONS = [...(await describeValues(objectName, params)), ...conditions].join(', ');
+  const words = searchText && [`“${quote(searchText)}”`];
+  const CONDITIONS = [...words, ...(await describeValues(objectName, params)), ...conditions].join(', ');
   return CONDITIONS ? getTranslatedText('VK_CONDITIONS', { CONDITIONS }) : undefined;
 }
 
@@ -92,12 +96,15 @@ async function describeValues(objectName: string, params: readonly Param[]): Pro
   const texts = params.map(async (param) => {
     const attribute = type?.getAttribute(param.id);
     const isNegated = param.operator === 'notequals';
-    if (!attribute?.lov || !(isNegated || param.operator === 'equals') || isOpenCondition(param)) return [];
+    const hasValues = isNegated || param.operator === 'equals' || param.operator === 'in';
+    if (!attribute?.lov || !hasValues || isOpenCondition(param)) return [];
     const list = await bot.BotLovProvider.getInstance().getLov(objectName, param.id);
-    const meaning = list.find(({ LookupCode }) => LookupCode === param.value)?.Meaning;
+    const codes = String(param.value).split(',');
+    const meanings = codes.flatMap((code) => list.find(({ LookupCode }) => LookupCode === code)?.Meaning ?? []);
     const FIELD_NAME = toMidSentence(attribute.label);
-    return typeof meaning === 'string'
-      ? [getTranslatedText(isNegated ? 'VK_CONDITION_NOT' : 'VK_CONDITION_VALUE', { FIELD_NAME, FIELD_VALUE: meaning })]
+    const FIELD_VALUE = new Intl.ListFormat(getLocale(), { type: 'disjunction' }).format(meanings.map(String));
+    return FIELD_VALUE
+      ? [getTranslatedText(isNegated ? 'VK_CONDITION_NOT' : 'VK_CONDITION_VALUE', { FIELD_NAME, FIELD_VALUE })]
       : [];
   });
   return (await Promise.all(texts)).flat();

@@ -5,6 +5,7 @@ import { getFormattedItemValue } from '../templates/values/formatValue.ts';
 import { getUserProfileOption } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
 import type { Labels, MessageTexts } from './messageTexts.ts';
+import { describeIgnoredWords } from './omissions.ts';
 import { quote } from './resultTexts.ts';
 import { getTranslatedText } from './texts.ts';
 
@@ -165,6 +166,7 @@ export function getCreateConfirmPrompt(
     lines: [
       prompt,
       ...(fieldLines ? [RULE, ...fieldLines, RULE] : []),
+      ...describeIgnoredWords(action),
       ...(isSingle ? [getTranslatedText('VK_CONFIRM_SINGLE', { OBJ_TYPE: createdLabels.one, DATE })] : []),
       getTranslatedText('VK_CONFIRM_CONTINUE_PROMPT'),
     ],

@@ -10,6 +10,7 @@ import { isRowUpdatable } from '../templates/contextualActions.ts';
 import { type AssistantHandover, assistantForm } from '../templates/suggestions/assistantHandover.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { findTarget } from './deviceTarget.ts';
+import { describeOmissions } from './omissions.ts';
 import { getTranslatedText } from './texts.ts';
 
 // Actions on the phone and in the app that the assistant requests.
@@ -97,7 +98,14 @@ export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage):
       openPreparedForm(chat, { resourceName: resource, rows, child });
       return;
     }
-    const handover: AssistantHandover = { resource, type: 'create', ...(child && { child }), ...(rows && { rows }) };
+    const notice = describeOmissions(userAction, row).join(' ');
+    const handover: AssistantHandover = {
+      resource,
+      type: 'create',
+      ...(notice && { notice }),
+      ...(child && { child }),
+      ...(rows && { rows }),
+    };
     if (child) {
       if (row) createChild(chat, resource, child, row, handover);
       return;
@@ -112,7 +120,8 @@ export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage):
     const { resource, changes } = userAction;
     const key = row?.getPrimaryKeyValue();
     if (!key || !rows) return;
-    assistantForm.put({ resource, rows, type: 'edit', ...(changes && { changes }) });
+    const notice = describeOmissions(userAction, row).join(' ');
+    assistantForm.put({ resource, rows, type: 'edit', ...(notice && { notice }), ...(changes && { changes }) });
     leave(chat);
     handleNavigation(Constants.NAVIGATION_ACTION_PRIMARY_KEY_EDIT, resource, row, undefined, { key });
   }

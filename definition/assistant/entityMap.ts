@@ -50,8 +50,8 @@ const appointmentTimes = {
 
 /** Conditions for "my" and "open" records. */
 const mine = { VK_Mine: { params: [{ attribute: '_userRelevantItems', operator: 'equals', defaultValue: true }] } };
-const open = (operator: string, ...statuses: readonly string[]) => ({
-  VK_Open: { params: statuses.map((defaultValue) => ({ attribute: 'StatusCode', operator, defaultValue })) },
+const open = (operator: string, defaultValue: string) => ({
+  VK_Open: { params: [{ attribute: 'StatusCode', operator, defaultValue }] },
 });
 
 /**
@@ -120,6 +120,7 @@ export const botResourceEntityMapping = {
         NUMBER: { params: [{ attribute: 'Revenue' }] },
         ...mine,
         ...open('equals', 'OPEN'),
+        VK_Completed: { params: [{ attribute: 'StatusCode', operator: 'in', defaultValue: 'WON,LOST,NO_SALE' }] },
       },
       children,
     },
@@ -138,7 +139,7 @@ export const botResourceEntityMapping = {
         ...searchIn(['Name'], 'PrimaryContactPartyName', 'CreationDate'),
         NUMBER: { params: [{ attribute: 'BudgetAmount' }] },
         ...mine,
-        ...open('notequals', 'CONVERTED', 'RETIRED'),
+        ...open('in', 'UNQUALIFIED,QUALIFIED'),
       },
       children,
     },

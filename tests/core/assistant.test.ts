@@ -22,8 +22,9 @@ const choice = (name: string, label = name) => field(name, { label, isLov: true,
 const date = (name: string, type = 'date') => field(name, { type, rawDisplayType: type });
 const forms: Readonly<Record<string, readonly object[]>> = {
   callReports: [field('AccountName', account)],
-  tasks: [subject, date('DueDate'), choice('StatusCode'), choice('PriorityCode')],
+  tasks: [subject, date('DueDate'), choice('StatusCode'), choice('PriorityCode', 'Priority')],
   appointments: [subject, date('ActivityStartDate', 'datetime'), date('ActivityEndDate', 'datetime')],
+  contacts: [field('EmailAddress')],
   opportunities: [
     choice('StatusCode'),
     choice('SalesStage', 'Stage'),
@@ -286,6 +287,54 @@ test.each([
   }
 });
 
+test.each<[string, object]>([
+  ['schedule a meeting every Tuesday', { type: 'create', isSingle: true }],
+  ['plan a visit to Ballymore Creamery on Mondays', { type: 'create', isSingle: true }],
+  ['schedule a meeting with Aoife Brennan and Ronan Kerrigan on Friday', { ignoredWords: ['Ronan Kerrigan'] }],
+  ['book a visit with Aoife Brennan on Monday and Thursday at 9', { ignoredWords: ['Thursday'] }],
+  ['create an urgent task to buy milk', { ignoredWords: ['urgent'] }],
+  ['log a call with Eoin Gleeson, he wants a quote by Friday', { ignoredWords: ['Friday'] }],
+  ['add a note for Aoife Brennan and Ronan Kerrigan: they pay late', { ignoredWords: ['Ronan Kerrigan'] }],
+  ['create a contact for Nobody & Sons', { ignoredWords: ['Nobody & Sons'] }],
+  ['create a task to buy milk > make it Friday and urgent', { ignoredWords: ['urgent'] }],
+  ['create a task to buy milk > make it 2030-01-04 and 2030-01-07', { ignoredWords: ['2030-01-07'] }],
+  ['Show task Return Gerard’s call > move it to Friday at 3', { type: 'edit', ignoredWords: ['at 3'] }],
+])('"%s" reports what the record won\'t contain: %j', async (conversation, omissions) => {
+  let result: Result | undefined;
+  for (const utterance of conversation.split(' > ')) result = await say(utterance);
+  expect(result?.userAction).toMatchObject(omissions);
+});
+
+test.each([
+  ['create a high priority task to buy milk', { PriorityCode: '1', Subject: 'Buy milk' }],
+  ['add a hot lead called Warm racks', { Rank: 'HOT', Name: 'Warm racks' }],
+  ['new prospect Nenagh Ice Works', { Type: 'PROSPECT', OrganizationName: 'Nenagh Ice Works' }],
+  ['new task ring Gerard about the freezer tomorrow', { Subject: 'Ring Gerard about the freezer' }],
+  ['remind me on Monday to send the agenda for Friday', { Subject: 'Send the agenda for Friday' }],
+  ['plan a site visit with Aoife Brennan tomorrow', { Subject: 'Site visit', PrimaryContactName: 'Aoife Brennan' }],
+  ['create a task to buy milk > make it Friday and high priority', { PriorityCode: '1', DueDate: expect.any(String) }],
+  ['create a task to buy milk tomorrow > not tomorrow, 4 January 2030', { DueDate: '2030-01-04' }],
+  ['create a task > create a task > buy milk', { Subject: 'buy milk' }],
+  ['create a task to buy milk at 5 > make it tomorrow at 6pm', { Subject: 'Buy milk at 6pm' }],
+])('"%s" creates a record with the values %j, and omits nothing', async (conversation, values) => {
+  let result: Result | undefined;
+  for (const utterance of conversation.split(' > ')) result = await say(utterance);
+  expect(result?.getRows()?.rows[0]?.getCurrentValues()).toMatchObject(values);
+  expect(Reflect.get(Object(result?.userAction), 'ignoredWords')).toBeUndefined();
+});
+
+test.each([
+  ['tomorrow at 10 for two hours', 120],
+  ['at 10 tomorrow for an hour and a half', 90],
+  ['tomorrow from 10 to 12:30', 150],
+])('a meeting "%s" takes %i minutes', async (time, minutes) => {
+  const row = (await say(`Schedule a meeting with Aoife Brennan ${time}`)).getRows()?.rows[0];
+  const [start = 0, end = 0] = ['ActivityStartDate', 'ActivityEndDate'].map((name) =>
+    Date.parse(String(row?.get(name))),
+  );
+  expect((end - start) / 60_000).toBe(minutes);
+});
+
 test('a new appointment has the requested time and contact', async () => {
   const row = (await say('Schedule a meeting with Aoife Brennan tomorrow at 10 about the compressor')).getRows()
     ?.rows[0];
@@ -433,6 +482,10 @@ test.each([
   [`${deal} > who is the contact`, 'mark it as lost', { StatusCode: 'LOST' }],
   [`${deal} > who is the contact`, 'change its stage to negotiation', { SalesStage: 'NEGOTIATION' }],
   [task, 'complete it', { StatusCode: 'COMPLETE' }],
+  [deal, 'mark it as won for 120k', { StatusCode: 'WON', Revenue: 120_000 }],
+  [deal, 'change the stage to negotiation and the amount to 50k', { SalesStage: 'NEGOTIATION', Revenue: 50_000 }],
+  ['Show Aoife Brennan', 'her email is aoife@ballymore.example', { EmailAddress: 'aoife@ballymore.example' }],
+  ['create a task to buy milk > yes', 'no wait, 4 January 2030', { DueDate: '2030-01-04' }],
 ])('after "%s", "%s" opens the form with the changes %j', async (request, utterance, changes) => {
   for (const each of request.split(' > ')) await say(each);
   expect((await say(utterance)).userAction).toMatchObject({ type: 'edit', changes });
@@ -601,6 +654,12 @@ test('after an error, the question about a new record is repeated before a reply
     { errorCode: expect.any(String) },
     { isReminder: true, userAction: { type: 'confirm_commit' } },
   ]);
+});
+
+test('a request that the user repeats creates only one record', async () => {
+  for (const utterance of ['Create a task to order ice', 'create a task to order ice', 'yes', 'yes'])
+    await receive(utterance);
+  expect(writes()).toMatchObject([{ body: { Subject: 'Order ice' } }]);
 });
 
 test.each(['yes', 'no', 'make it Friday'])('a late "%s" doesn\'t answer a question that is newer', async (reply) => {
@@ -825,7 +884,7 @@ function describe(result: Result): string {
   const names = namesIn(result);
   const match = names.length > 1 ? 'list' : names[0];
   const codeOf = ({ id, operator, value }: (typeof params)[number]) =>
-    operator === 'equals' && /Code|Stage|Rank|^Type/.test(id) ? ` ${value}` : '';
+    ['equals', 'in'].includes(operator) && /Code|Stage|Rank|^Type/.test(id) ? ` ${value}` : '';
   const conditions = params.map((param) => `${param.id} ${param.operator}${codeOf(param)}`).join(', ');
   const ignored = ignoredConditions.map((words) => `(not "${words}")`);
   const parts = [deviceAction?.action, userAction?.type, resource, child, conditions || match, ...ignored];
@@ -837,6 +896,31 @@ const outcomeOf = (utterance: string) =>
 
 /** Conversations with the expected result of their last utterance. ">" separates utterances. */
 const conversations: Readonly<Record<string, string>> = {
+  'next lead': 'leads list (not "next")',
+  'biggest deals': 'opportunities StatusCode equals OPEN (not "biggest")',
+  'top 5 deals over 50k': 'opportunities Revenue gt, StatusCode equals OPEN (not "top 5")',
+  'show me the 2 biggest accounts': 'accounts list (not "2 biggest")',
+  'open leads': 'leads StatusCode in UNQUALIFIED,QUALIFIED',
+  'show leads > only the open ones': 'leads StatusCode in UNQUALIFIED,QUALIFIED',
+  'my tasks > only the overdue ones': 'tasks DueDate lt, StatusCode notequals',
+  'what is due today or tomorrow': 'tasks DueDate between, StatusCode notequals',
+  'deals over 50k and under 100k': 'opportunities Revenue between, StatusCode equals OPEN',
+  'deals closing in January and April': 'opportunities EffectiveDate between (not "April")',
+  'visits to Mallow Creamery': 'appointments Yearly review',
+  'tasks due b4 fri > tmrw': 'tasks DueDate equals, StatusCode notequals',
+  'deals closing before march': 'opportunities EffectiveDate lt, StatusCode equals OPEN',
+  'deals closed before october': 'opportunities EffectiveDate lt, StatusCode in WON,LOST,NO_SALE',
+  'my pipeline > and next quarter': 'opportunities EffectiveDate between',
+  'tasks for xyzzy > and tomorrow': 'tasks DueDate equals, StatusCode notequals',
+  'Show Ballymore Creamery > their opportunities > Tralee Cider > only open': 'prompt',
+  'leads in Limerick > just the open ones': 'leads StatusCode in UNQUALIFIED,QUALIFIED',
+  'creamery accounts > only prospects': 'accounts Type equals PROSPECT',
+  'food companies in Cork': 'pick_one accounts list (not "food")',
+  'deals with Galway Oysters or Tralee Cider': 'opportunities list (not "Tralee Cider")',
+  "next appointment > what's their address": 'accounts Address Lough Derg Distillers',
+  'Show Tralee Cider > last visit': 'requested_field accounts Tralee Cider',
+  'my open opportunities > the 2nd one': 'opportunities Loading bay doors, Midleton',
+  'won and lost deals': 'opportunities StatusCode in WON,LOST',
   'Show the Lee Bakery account': 'prompt_repeat accounts',
   'open tasks > call emil': 'prompt_repeat contacts',
   'leads to call this week': 'leads list (not "this week")',
@@ -853,7 +937,8 @@ const conversations: Readonly<Record<string, string>> = {
   'leads not from the web': 'leads SourceCode notequals',
   'open tasks > Show Aoife Brennan > mark it as done': 'pick_one tasks list',
   "accounts I haven't visited since October": 'accounts LastContactDate lt',
-  "accounts I haven't visited this month": 'accounts LastContactDate between (not "haven\'t visited this month")',
+  "accounts I haven't visited this month": 'accounts LastContactDate lt',
+  "customers I haven't seen in 3 months": 'accounts LastContactDate lt',
   'tasks except for Gerard': 'tasks StatusCode notequals (not "except for Gerard")',
   'deals not closing this month': 'opportunities EffectiveDate between (not "not closing this month")',
   'deals at Kerrigan Cold Storage > 1 > who is the contact > what stage is it':

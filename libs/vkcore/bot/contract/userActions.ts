@@ -107,10 +107,21 @@ export class PromptUserAction extends BotUserAction {
   }
 }
 
-const readCreate = reader([CREATE], ['resource', 'child', 'uploadAttachment', 'repeatCount']);
+/** Creates or changes a record. Contains what the user has asked for, but what the record won't contain. */
+export class RecordUserAction extends BotUserAction {
+  /** True if the user has asked for a series, as in "every Monday", but there will only be one record. */
+  isSingle?: boolean;
+  /** The user's words for other values, such as a second day. */
+  ignoredWords?: readonly string[];
+}
+
+const readCreate = reader(
+  [CREATE],
+  ['resource', 'child', 'uploadAttachment', 'repeatCount', 'isSingle', 'ignoredWords'],
+);
 
 /** Opens the form for a new record, or asks for a file to attach. */
-export class CreateUserAction extends BotUserAction {
+export class CreateUserAction extends RecordUserAction {
   resource?: string | undefined;
   child?: string | undefined;
   uploadAttachment?: boolean;
@@ -124,9 +135,9 @@ export class CreateUserAction extends BotUserAction {
   }
 }
 
-const readEdit = reader([EDIT], ['resource']);
+const readEdit = reader([EDIT], ['resource', 'isSingle', 'ignoredWords']);
 
-export class EditUserAction extends BotUserAction {
+export class EditUserAction extends RecordUserAction {
   resource?: string | undefined;
   /** Values that the form should already contain, such as the new date after "move it to Friday". */
   changes?: Readonly<Record<string, unknown>>;
@@ -219,7 +230,7 @@ export interface ConfirmedField {
 }
 
 /** Asks whether to save a record with these values. */
-export class ConfirmCommitCreateUserAction extends BotUserAction {
+export class ConfirmCommitCreateUserAction extends RecordUserAction {
   commitType?: string;
   resource?: string | undefined;
   child?: string | undefined;
@@ -227,8 +238,6 @@ export class ConfirmCommitCreateUserAction extends BotUserAction {
   /** The appointment to which the record is a follow-up. */
   parentRow?: Row | undefined;
   rowsExport?: RowExport | undefined;
-  /** True if the user has asked for a series, as in "every Monday", but only one record will be saved. */
-  isSingle?: boolean;
   /** True if the question is repeated because the user's reply was neither a yes nor a no. */
   isUnclear?: boolean;
 }

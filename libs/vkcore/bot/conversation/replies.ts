@@ -18,6 +18,8 @@ import {
   type SavedSearchCandidate,
 } from '../contract/userActions.ts';
 import { BotEntity, BotLimits, BotUserActionType } from '../contract/vocabulary.ts';
+import { constructBotEntities } from '../language/entities.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
 import { hasWordStart } from '../language/phrases.ts';
 import { executeKeywordSearch, executeSavedSearchForQueryUuid } from '../request/queries.ts';
 import { onlyRow } from '../request/rows.ts';
@@ -27,6 +29,7 @@ import {
   filterPlularResourceNameFromQuery,
   filterSingularResourceNameFromQuery,
 } from '../request/words.ts';
+import { readParams } from '../transform/params.ts';
 import { BotConversationHandler } from './conversationHandler.ts';
 import { findSuggestedRow } from './suggestions.ts';
 
@@ -239,7 +242,16 @@ export async function handlePromptResponse(
   if (context && context.resource === pending.response.resource) {
     newRequest.botResource = { ...newRequest.botResource, context: { ...context, utterance: recordName ?? utterance } };
     newRequest.utterance = '';
-  } else Object.assign(newRequest, { utterance, recordName: recordName ?? utterance, title, params });
+  } else {
+    // The reply "on Thursday" contains no type, so its conditions were read for another one.
+    const isOtherType = reply.request.canGuessBotResource && reply.request.resource !== newRequest.resource;
+    const entities = isOtherType && reply.botResponse && constructBotEntities(reply.botResponse, true);
+    const ownParams = entities
+      ? await readParams(entities, Object.assign(newRequest.clone(), { utterance }), await loadEntityMap())
+      : params;
+    const name = recordName ?? (ownParams.length > 0 ? undefined : utterance);
+    Object.assign(newRequest, { utterance, recordName: name, title, params: ownParams });
+  }
   conversation().resetConversation();
   logInfo(`Processing user query for "${utterance}"`);
   const result = new BotQueryResult();

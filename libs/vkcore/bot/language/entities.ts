@@ -6,6 +6,21 @@ import { collapse, singularOf } from './phrases.ts';
 
 const { STOPWORDS_ENTITY, VK_RECORD_NAME, VK_STANDARD_OBJECT_ENTITY } = BotEntity;
 
+/** Entities that users expect to filter a list. */
+export const conditionEntities = [
+  BotEntity.DATE_ENTITY,
+  BotEntity.TIME_ENTITY,
+  BotEntity.DURATION_ENTITY,
+  BotEntity.NUMBER_ENTITY,
+  BotEntity.FIELD_VALUE_ENTITY,
+  BotEntity.APPOINTMENT_NEXT_CURR_ENTITY,
+  BotEntity.OVERDUE_ENTITY,
+  BotEntity.OPEN_ENTITY,
+  BotEntity.COMPLETED_ENTITY,
+  BotEntity.MINE_ENTITY,
+  BotEntity.ORDER_ENTITY,
+] as const;
+
 const normalize = (text: unknown): string => (typeof text === 'string' ? text.trim().toLowerCase() : '');
 
 /**
@@ -35,7 +50,8 @@ export const textsOf = (entities: BotEntities, ...names: readonly string[]): rea
 export const matchesOf = (entities: BotEntities, ...names: readonly string[]): readonly FullMatch[] =>
   names.flatMap((name) => entities.fullEntityMatches[name] ?? []);
 
-const activityTypes: readonly unknown[] = ['tasks', 'appointments', 'callReports'];
+/** Types whose new records are described by the user's free text. */
+export const activityTypes: readonly unknown[] = ['tasks', 'appointments', 'callReports'];
 
 /**
  * Finds the name of a new record, as in "create an account called Nenagh Ice Works", "new contact Mary Byrne" or "add Mary

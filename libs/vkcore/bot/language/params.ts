@@ -4,6 +4,7 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { decodeBase64 } from '../../stores/base64.ts';
+import { toInstant } from '../../util/dates.ts';
 import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { findEntityMapping, loadEntityMap, type ParamTemplate } from './entityMap.ts';
 import { matchLOVValue } from './lovs.ts';
@@ -70,9 +71,15 @@ export async function getImpliedParams(
   isRelated = false,
 ): Promise<readonly BotQueryParam[]> {
   const conditions = (await loadEntityMap()).entityAttributeMapping[resource]?.impliedConditions ?? [];
+  // "Deals closing before March" are those to come, but "deals closing in October" include the closed ones.
+  const endsInFuture = ({ operator, value }: BotQueryParam) =>
+    (operator === 'lt' || operator === 'lte') && toInstant(value) > Date.now();
   return conditions
     .filter(({ isForRelated }) => isForRelated || !isRelated)
-    .filter(({ attribute, unless = [] }) => !params.some(({ id }) => id === attribute || unless.includes(id)))
+    .filter(
+      ({ attribute, unless = [] }) =>
+        !params.some((param) => param.id === attribute || (unless.includes(param.id) && !endsInFuture(param))),
+    )
     .map(({ attribute, operator, defaultValue }) => new BotQueryParam(attribute, operator, defaultValue));
 }
 

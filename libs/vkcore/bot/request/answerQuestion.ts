@@ -71,6 +71,17 @@ export function isReply(request: BotQueryRequest, question: BotUserActionType, p
   const isSaveQuestion = question === Type.CONFIRM_COMMIT_CREATE || question === Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE;
   if (index >= 0 && (isSaveQuestion ? countNumberedRecords() > 1 : hasNoChoices(question, previous))) return false;
   if (userSelection?.yes_no || index >= 0) return true;
+  // "Create a task" isn't the subject of a task.
+  const isNewRecord = request.method === 'CREATE' && resource !== undefined && !canGuessBotResource;
+  if (question === Type.CREATE_FIELD_INPUT && isNewRecord && /^(?:\S+\s+){1,3}\S+$/.test(request.utterance.trim())) {
+    if (
+      request.utterance
+        .trim()
+        .toLowerCase()
+        .endsWith(request.resourceOriginalString ?? ' ')
+    )
+      return false;
+  }
   if (isSaveQuestion && isOpeningForm(request.utterance, conversation().recordAbove !== undefined)) return true;
   if (providesMissingType(previous, request)) return true;
   if (question === Type.CONFIRM_CONTEXT && choosesFollowUp(previous, request)) return true;

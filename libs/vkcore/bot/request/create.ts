@@ -19,16 +19,18 @@ import {
   EditUserAction,
   PromptUserAction,
 } from '../contract/userActions.ts';
-import { BotUserActionType } from '../contract/vocabulary.ts';
+import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler, handleConversation } from '../conversation/conversationHandler.ts';
+import { addOmissions } from '../conversation/create/confirmation.ts';
 import { readCreateFields } from '../conversation/create/createFields.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
+import { findIgnoredValues } from '../conversation/create/ignoredValues.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
 import { applyRequestedChange } from '../conversation/create/requestedChanges.ts';
-import { fillFromUtterance } from '../conversation/create/saidValues.ts';
+import { fillFromUtterance, isSeries, withoutTarget } from '../conversation/create/saidValues.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
-import { constructBotEntities } from '../language/entities.ts';
+import { constructBotEntities, matchesOf, withoutWords } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
@@ -49,9 +51,10 @@ import {
 } from './related.ts';
 import { onlyRow } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
-import { getRequestQuery } from './words.ts';
+import { filterAllQuery, getRequestQuery } from './words.ts';
 
 const { PROMPT, CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
+const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY } = BotEntity;
 
 const log = () => VKCoreLogger.getLogger();
 
@@ -120,11 +123,14 @@ export async function handleCreateAction(
   }
   const type = row.getDefinition().getTypeDefinition();
   await fillFromUtterance(row, answer, (name) => type.getAttribute(name) !== undefined);
+  BotCreateConversationHandler.getInstance().ignoreValues(row, findIgnoredValues(row, answer, request));
   if (JSON.stringify(row.currentValues) !== JSON.stringify(blank.currentValues)) {
     BotCreateConversationHandler.getInstance().filledRows.add(row);
   }
   result.setRows(resource, onlyRow(row));
   setCreateOrEditUserActions(request.method, resource, result);
+  const wantsSeries = newActivityTypes.includes(resource) && isSeries(answer.query);
+  if (result.userAction instanceof CreateUserAction) addOmissions(result.userAction, row, wantsSeries);
   return result;
 }
 
@@ -139,18 +145,35 @@ async function copyWithItems(row: Row, child: string): Promise<Row> {
 }
 
 /** Returns the values that the form should already contain, including those that the record's scripts calculate. */
-async function readChanges(row: Row, answer: IBotResponse): Promise<Readonly<Record<string, unknown>>> {
-  const changedRow = row.copy();
+async function readChanges(
+  row: Row,
+  answer: IBotResponse,
+  changedRow = row.copy(),
+): Promise<Readonly<Record<string, unknown>>> {
   await applyRequestedChange(changedRow, answer, await readCreateFields(row, '', -1));
   const changes = Object.entries(changedRow.getChanges());
   return Object.fromEntries(changes.flatMap(([name, change]) => ('value' in change ? [[name, change.value]] : [])));
 }
 
+const correctionPattern = /^(?:(?:oh|ah|wait|and)[\s,]+)*(?:no|nah|nope|sorry|actually|i meant?)\b/i;
+
 /**
  * Whether a request such as "move it to Friday" contains a new value. Without one, a date only says which record to edit.
  */
 const hasNewValue = (utterance: string) =>
-  changesRecord(utterance) || /\s(?:to|until|as|by)\s|\b(?:complete|finish)\s+(?:it|this|that|the)\b/i.test(utterance);
+  changesRecord(utterance) ||
+  correctionPattern.test(utterance) ||
+  /\s(?:to|until|as|by|is)\s|\b(?:complete|finish)\s+(?:it|this|that|the)\b/i.test(utterance);
+
+/** Whether an utterance such as "no, Thursday" corrects the record that the user has just saved. */
+export function correctsSavedRecord(answer: IBotResponse, request: BotQueryRequest): boolean {
+  const contexts = BotContextManager.getInstance();
+  const isJustSaved =
+    contexts.isCurrent && contexts.isFresh && contexts.getContext()?.request.isCreateOrEdit() === true;
+  const dates = matchesOf(constructBotEntities(answer, true), DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY);
+  const isCorrection = request.method === 'GET' && correctionPattern.test(answer.query) && dates.length > 0;
+  return isJustSaved && isCorrection && !request.resourceOriginalString && !filterAllQuery(answer, request);
+}
 
 /** Whether a record has the field in "change its stage", and can have the value in "mark it as lost". */
 async function canChange(row: Row, answer: IBotResponse): Promise<boolean> {
@@ -207,11 +230,20 @@ async function continueWithParent(
   }
   setCreateOrEditUserActions(method, resource, result, child);
   if (result.userAction instanceof EditUserAction && hasNewValue(answer.query)) {
-    result.userAction.changes = await readChanges(row, answer);
+    const changedRow = row.copy();
+    result.userAction.changes = await readChanges(row, answer, changedRow);
+    const handler = BotCreateConversationHandler.getInstance();
+    handler.ignoreValues(changedRow, findIgnoredValues(changedRow, withoutTarget(answer)));
+    addOmissions(result.userAction, changedRow, isSeries(answer.query));
   }
   if (request.noteText && child && result.userAction instanceof CreateUserAction) {
     const createConversation = BotCreateConversationHandler.getInstance();
     const parent = await copyWithItems(row, child);
+    // In "a note for Aoife and Ronan: …", only the first person gets the note.
+    const textStart = answer.query.lastIndexOf(request.noteText);
+    const target = textStart > 0 ? withoutWords(answer, textStart, answer.query.length) : answer;
+    createConversation.ignoreValues(parent, findIgnoredValues(parent, target, request));
+    addOmissions(result.userAction, parent, false);
     await createConversation.initializeCreateConversation(parent, request);
     createConversation.putFieldValue('NoteTxt', request.noteText);
     createConversation.resetConversation();

@@ -122,7 +122,9 @@ export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
   const name = recordName.toLowerCase();
   const isOwner = namesOwner(utterance, name, ['for', 'at', 'with', 'of', 'to']);
   if (!isOwner && !newActivityTypes.includes(resource)) return;
-  const types = candidateTypes.filter((type) => type !== resource);
+  // The "service" in "plan a service visit" isn't the opportunity "Service plan".
+  const isDescription = !isOwner && !/\p{Lu}/u.test(recordName);
+  const types = candidateTypes.filter((type) => type !== resource && !(isDescription && type === 'opportunities'));
   let ownerName = name;
   const findNamedOwners = async () => (await Promise.all(types.map((type) => findNamed(ownerName, type)))).flat();
   const find = async () => {

@@ -1,27 +1,16 @@
-import { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { foldText } from 'platform';
+import { type BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { BotEntities, FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { PickOneUserAction, SearchAllResultsUserAction } from '../contract/userActions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { constructBotEntities, matchesOf, valuesOf } from '../language/entities.ts';
+import { conditionEntities, constructBotEntities, matchesOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { readParams } from '../transform/params.ts';
-import { readIndex } from '../transform/selection.ts';
+import { joinConditions } from '../transform/conditions.ts';
+import { pastDatePattern, readParams } from '../transform/params.ts';
+import { findOrdinal, readIndex } from '../transform/selection.ts';
 
-const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, FIELD_VALUE_ENTITY, OVERDUE_ENTITY, VK_OPERATORS } =
-  BotEntity;
-
-/** Entities that users expect to filter a list. */
-const conditionEntities = [
-  DATE_ENTITY,
-  TIME_ENTITY,
-  DURATION_ENTITY,
-  NUMBER_ENTITY,
-  FIELD_VALUE_ENTITY,
-  OVERDUE_ENTITY,
-  'VK_Open',
-  'VK_Completed',
-];
+const { TIME_ENTITY, DURATION_ENTITY, FIELD_VALUE_ENTITY, VK_OPERATORS } = BotEntity;
 
 interface SpokenCondition {
   readonly isApplied: boolean;
@@ -33,7 +22,7 @@ interface SpokenCondition {
 /** Finds exceptions such as "except for Gerard" or "not closing this month". Only values of fields can be excluded. */
 function findException(query: string, entities: BotEntities): SpokenCondition | undefined {
   const pattern =
-    /\b(?:except|excluding|without|other than|not (?:at|by|closing|due|for|from|in|with)|(?:not|never|\w+n['’]t) (?:visited|seen|met|called|contacted)(?!.* since))\b[^,.?!]*/i;
+    /\b(?:except|excluding|without|other than|not (?:at|by|closing|due|for|from|in|with)|(?:not|never|\w+n['’]t) (?:visited|seen|met|called|contacted))\b[^,.?!]*/i;
   const match = pattern.exec(query);
   if (!match) return undefined;
   const [from, to] = [match.index, match.index + match[0].length];
@@ -41,6 +30,26 @@ function findException(query: string, entities: BotEntities): SpokenCondition | 
     ({ beginOffset }) => from <= beginOffset && beginOffset < to,
   );
   return excludesValue ? undefined : { isApplied: false, from, to };
+}
+
+/**
+ * Finds names that the search hasn't used. In "food companies in Cork", it only searched for "Cork". The service also takes
+ * unknown verbs for names, as in "I'm heading to Cork".
+ */
+function findIgnoredNames(
+  query: string,
+  entities: BotEntities,
+  { searchText, parentRecordName }: BotQueryResult,
+): SpokenCondition[] {
+  const usedText = foldText(`${searchText ?? ''} ${parentRecordName ?? ''}`);
+  if (!usedText.trim()) return [];
+  const ordinal = findOrdinal(query, 1);
+  const isOrdinal = ({ beginOffset }: FullMatch) =>
+    ordinal !== undefined && ordinal.from <= beginOffset && beginOffset < ordinal.to;
+  return matchesOf(entities, BotEntity.VK_RECORD_NAME)
+    .filter(({ originalString }) => !usedText.includes(foldText(originalString)) && !/ing\b/i.test(originalString))
+    .filter((match) => !isOrdinal(match))
+    .map(({ beginOffset, endOffset }) => ({ isApplied: false, from: beginOffset, to: endOffset }));
 }
 
 /** Whether an answer shows records that were searched for, and not a field or the record for an action. */
@@ -66,6 +75,12 @@ export async function addIgnoredConditions(
   const entities = constructBotEntities(answer, true);
   const map = await loadEntityMap();
   const request = Object.assign(new BotQueryRequest(), { resource: result.resource, utterance: answer.query });
+  const combinedParams = await readParams(entities, request, map);
+  /** Two separate days, such as "Monday and Friday", can't be combined, so only the first one was applied. */
+  const isIncluded = (param: BotQueryParam) => {
+    const combined = combinedParams.find(({ id }) => id === param.id);
+    return !combined || joinConditions(combined, param) !== undefined;
+  };
   const isBefore = (operator: FullMatch, { beginOffset }: FullMatch) =>
     operator.endOffset <= beginOffset && !answer.query.slice(operator.endOffset, beginOffset).trim();
   const conditions = conditionEntities.flatMap((entity) =>
@@ -76,9 +91,12 @@ export async function addIgnoredConditions(
         fullEntityMatches: { [entity]: [match], [VK_OPERATORS]: operator ? [operator] : [] },
       };
       const params = await readParams(onlyThis, request, map);
+      const appliedParams = params.filter(({ id }) => result.appliedConditions?.has(id));
       // Hours only limit a single day.
-      const canApply = entity !== TIME_ENTITY || valuesOf(entities, DURATION_ENTITY).length === 0;
-      const isApplied = canApply && params.some(({ id }) => result.appliedConditions?.has(id));
+      const isApplied =
+        entity === TIME_ENTITY
+          ? appliedParams.length > 0 && valuesOf(entities, DURATION_ENTITY).length === 0
+          : appliedParams.some(isIncluded);
       return { isApplied, from: operator?.beginOffset ?? match.beginOffset, to: match.endOffset };
     }),
   );
@@ -89,8 +107,14 @@ export async function addIgnoredConditions(
   const ignored = found.filter(
     ({ from, to }) => !found.some((other) => other.isApplied && other.from < to && from < other.to),
   );
-  const exception = findException(answer.query, entities);
+  // "Not visited this month" is applied as "last visited before".
+  const isNegationApplied = combinedParams.some(
+    ({ id, operator }) => operator === 'lt' && pastDatePattern.test(id) && result.appliedConditions?.has(id),
+  );
+  const exception = isNegationApplied ? undefined : findException(answer.query, entities);
   if (exception && !ignored.some(({ from }) => exception.from <= from && from < exception.to)) ignored.push(exception);
+  const names = findIgnoredNames(answer.query, entities, result);
+  ignored.push(...names.filter(({ from }) => !exception || from < exception.from || from >= exception.to));
   const spans: { from: number; to: number }[] = [];
   for (const { from, to } of ignored.sort((one, other) => one.from - other.from)) {
     const last = spans.at(-1);

@@ -31,11 +31,20 @@ import { changesRecord, findOrdinal, isCancel, isCommand, isShowing } from '../t
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
-import { changesRecordAbove, handleCreateChild } from './create.ts';
+import { changesRecordAbove, correctsSavedRecord, handleCreateChild, handleCreateOrEdit } from './create.ts';
 import { addIgnoredConditions } from './ignoredConditions.ts';
 import { logBotUsage } from './usage.ts';
 
-const { NUMBER_ENTITY, FIELD_VALUE_ENTITY, DATE_ENTITY, DURATION_ENTITY } = BotEntity;
+const {
+  NUMBER_ENTITY,
+  FIELD_VALUE_ENTITY,
+  DATE_ENTITY,
+  DURATION_ENTITY,
+  OVERDUE_ENTITY,
+  OPEN_ENTITY,
+  COMPLETED_ENTITY,
+  MINE_ENTITY,
+} = BotEntity;
 
 const conversation = () => BotConversationHandler.getInstance();
 
@@ -89,33 +98,48 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
   return finish(await handleCreateChild(remainingAnswer, next, result), next);
 }
 
+/** Whether the assistant has found several records for a plain search, and asks which one the user means. */
+function isChoosingFromSearch(): boolean {
+  const request = conversation().getLastConversation()?.request;
+  const isPlain = request?.method === 'GET' && !request.deviceAction && !request.isFieldQuery && !request.child;
+  return isPlain && conversation().userAction instanceof PickOneUserAction;
+}
+
 /**
  * Handles conditions such as "over 50k", "only the lost ones" or "and in May" that refer to a list: repeats the list's
  * request with the new condition.
  */
 async function filterByCondition(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
+  const isChoosing = isChoosingFromSearch();
   const lists = BotMultiRowContextHandler.getInstance();
   const list = lists.getContext();
   const resource = list?.response.resource;
   const entities = constructBotEntities(answer, true);
   const { method, index, child, isFieldQuery, canGuessBotResource, recordName } = request;
   // In "how many of them close in May", "close" implies the type of the list.
-  const refersToList = /\b(?:of|among) (?:them|these|those)\b/i.test(answer.query);
+  const refersToList = /\b(?:of|among) (?:them|these|those)\b|^(?:(?:and|but|no) )?(?:only|just|not)\b/i.test(
+    answer.query.trim(),
+  );
   const isAboutList =
     !request.resource || (request.resource === resource && (refersToList || (canGuessBotResource && !recordName)));
   const isOnlyCondition = method === 'GET' && index < 0 && isAboutList && !child && !isFieldQuery;
   // "What did I do on Tuesday" isn't about an earlier list.
-  const dates = lists.isLatest ? [DATE_ENTITY, DURATION_ENTITY] : [];
-  const conditions = valuesOf(entities, NUMBER_ENTITY, FIELD_VALUE_ENTITY, ...dates);
+  const states = [OVERDUE_ENTITY, OPEN_ENTITY, COMPLETED_ENTITY, MINE_ENTITY];
+  const others = isChoosing ? states : lists.isLatest ? [DATE_ENTITY, DURATION_ENTITY, ...states] : [];
+  const conditions = valuesOf(entities, NUMBER_ENTITY, FIELD_VALUE_ENTITY, ...others);
   if (!list || !resource || !isOnlyCondition || conditions.length === 0) return undefined;
   const newConditions = await readParams(entities, Object.assign(request.clone(), { resource }), await loadEntityMap());
   if (newConditions.length === 0) return undefined;
+  if (isChoosing) conversation().resetConversation();
   const otherConditions = list.request.params.filter(({ id }) => !newConditions.some((param) => param.id === id));
+  // The home page's list of the pipeline is limited to the next weeks.
+  const hasDates = valuesOf(entities, DATE_ENTITY, DURATION_ENTITY).length > 0;
   // Clears the words that found the list, which would otherwise be searched again.
   const next = Object.assign(list.request.clone(), {
     resource,
     utterance: '',
     params: [...otherConditions, ...newConditions],
+    ...(hasDates && list.request.predefinedQuery && { predefinedQuery: undefined, recordName: undefined }),
   });
   return processBotQueryRequest(answer, next, new BotQueryResult());
 }
@@ -133,6 +157,11 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   const request = await transform(answer);
   const ordinalResult = isQuestionNew ? undefined : await answerOrdinal(answer, request);
   if (ordinalResult) return ordinalResult;
+  const narrowedResult =
+    !isQuestionNew && isChoosingFromSearch() && !request.recordName && request.index < 0
+      ? await filterByCondition(answer, request)
+      : undefined;
+  if (narrowedResult) return finish(narrowedResult, request);
   const pending = conversation().getLastConversation();
   const question = conversation().userAction?.type;
   const reply = new BotConversation(request, new BotQueryResult(), answer);
@@ -147,6 +176,10 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   BotCreateConversationHandler.getInstance().resetConversation();
   const leftForm = reopenLeftForm(request);
   if (leftForm) return leftForm;
+  if (correctsSavedRecord(answer, request)) {
+    Object.assign(request, { method: 'UPDATE', resource: undefined, botResource: undefined, params: [] });
+    return finish(await handleCreateOrEdit(answer, request, reply.response), request);
+  }
   const filteredResult = await filterByCondition(answer, request);
   if (filteredResult) return finish(filteredResult, request);
   const fromList = isCommand(request.utterance) ? undefined : await answerFromList(answer, request);

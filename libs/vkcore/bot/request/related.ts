@@ -99,6 +99,7 @@ export async function findNamedOwner(request: BotQueryRequest): Promise<void> {
       'visit',
       'visiting',
       'visited',
+      'to',
     ]) ||
     request.canGuessBotResource ||
     botResource?.context
@@ -419,6 +420,23 @@ async function findFieldOwner(request: BotQueryRequest, current: string | undefi
   return current;
 }
 
+const hasChild = async (resource: string, child: string) =>
+  (await MetadataProvider.getInstance()).findType(resource)?.children.has(child) ?? false;
+
+/** Handles "what's their address" after a meeting, which has no address of its own. */
+async function showChildOfAccount(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+): Promise<BotQueryResult> {
+  const accountRequest = Object.assign(request.clone(), { resource: 'accounts', child: undefined });
+  const found = await handleContextQuery(answer, accountRequest, result);
+  if (found.getRows()?.rows.length !== 1) return found;
+  // The address isn't the meeting's.
+  Object.assign(found, { parentResource: undefined, parentRecordName: undefined });
+  return handleDetailFetch(Object.assign(request, { resource: 'accounts' }), found);
+}
+
 /** Answers with the records that belong to the one in context. If the user names that record, finds it first. */
 export async function handleContextQuery(
   answer: IBotResponse,
@@ -447,6 +465,9 @@ export async function handleContextQuery(
     result.resource = contextResource;
     result.setRows(contextResource, rows);
     return processRequestedFields(request, rows, result, answer);
+  }
+  if (!request.resource && request.child && !(await hasChild(contextResource, request.child))) {
+    return showChildOfAccount(answer, request, result);
   }
   if (resource === contextResource && request.child) {
     result.resource = resource;

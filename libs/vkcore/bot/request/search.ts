@@ -92,6 +92,7 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
   const found = await executeQuery(page, result);
   if (!found?.rows.length) return undefined;
   logBotUsage(resource, UsageAction.BOT_DYNAMICQUERY);
+  result.searchText = searchText;
   result.resource = resource;
   result.setRows(resource, furtherProcessing ? processDynamicQueryResults(furtherProcessing, found) : found);
   // The page after the next appointment would leave out those between them.

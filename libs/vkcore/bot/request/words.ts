@@ -1,7 +1,7 @@
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { constructBotEntities, matchesOf } from '../language/entities.ts';
+import { conditionEntities, constructBotEntities, matchesOf } from '../language/entities.ts';
 import { collapse, removePhraseFromSentence, removePhrases, singularOf } from '../language/phrases.ts';
 import { removeAllStopWords } from '../transform/transform.ts';
 
@@ -62,13 +62,8 @@ export function filterAllQuery(answer: IBotResponse, request: RequestWords): str
   words = removePhrases(words, originalStringsOf(answer, REQUEST_TYPE_ENTITY, VK_STANDARD_CHILD, VK_EMAILFIELDS));
   words = removeAllStopWords(entities, removeChildNameFromQuery(words, request));
   // Words that were converted to conditions aren't searched for.
-  const { VK_OPERATORS, APPOINTMENT_NEXT_CURR_ENTITY, OVERDUE_ENTITY, FIELD_VALUE_ENTITY } = BotEntity;
-  const kinds = [VK_OPERATORS, APPOINTMENT_NEXT_CURR_ENTITY, OVERDUE_ENTITY, FIELD_VALUE_ENTITY];
-  const conditionEntities = ['DATE', 'TIME', 'DURATION', 'NUMBER', ...kinds];
-  return collapse(removePhrases(words, originalStringsOf(answer, ...conditionEntities))).replace(
-    /^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu,
-    '',
-  );
+  const conditions = originalStringsOf(answer, BotEntity.VK_OPERATORS, ...conditionEntities);
+  return collapse(removePhrases(words, conditions)).replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu, '');
 }
 
 /** Returns the name of a record if the service found one, or the remaining words. */

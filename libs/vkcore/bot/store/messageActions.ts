@@ -372,7 +372,8 @@ export const issueBotMessage =
       const result = new BotQueryResult();
       result.resource = resourceName;
       result.setRows(resourceName, rows);
-      const request = Object.assign(new BotQueryRequest(), { resource: resourceName });
+      const method = messageType === 'edit_save' ? 'UPDATE' : 'CREATE';
+      const request = Object.assign(new BotQueryRequest(), { resource: resourceName, method });
       BotContextManager.getInstance().setContextByResponse(result, request);
     }
     const userAction = new MessageUserAction(BotUserActionType.MESSAGE);

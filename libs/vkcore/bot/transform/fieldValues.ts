@@ -68,10 +68,17 @@ async function findCode(resource: string, attribute: string, text: string, canBe
 
 /**
  * Finds values that the service took for names, such as "lost" in "my lost deals" or "high" in "tasks with high priority".
- * They become entities of their own, and the fields that the user names with them are no longer questions.
+ * They become entities of their own, and the fields that the user names with them are no longer questions. Leaves out
+ * matches for which `isName` returns true.
  */
-export async function recognizeFieldValues(answer: IBotResponse, resource: string, map: BotEntityMap): Promise<void> {
-  const names = answer.fullEntityMatches[VK_RECORD_NAME] ?? [];
+export async function recognizeFieldValues(
+  answer: IBotResponse,
+  resource: string,
+  map: BotEntityMap,
+  isName: (match: FullMatch) => boolean = () => false,
+): Promise<void> {
+  const allNames = answer.fullEntityMatches[VK_RECORD_NAME] ?? [];
+  const names = allNames.filter((match) => !isName(match));
   const choices = await findChoices(resource, map);
   const valueInType = await findValueInType(answer, resource, choices, map);
   if (names.length === 0 && !valueInType) return;
@@ -89,7 +96,7 @@ export async function recognizeFieldValues(answer: IBotResponse, resource: strin
     return undefined;
   };
   const values = valueInType ? [valueInType] : [];
-  const otherNames: FullMatch[] = [];
+  const otherNames = allNames.filter(isName);
   for (const name of names) {
     const { originalString: words, beginOffset } = name;
     const wholeValue = await findValue(typeof name.value === 'string' ? name.value : words);

@@ -9,6 +9,7 @@ import { getFormattedDateTime } from '../language/dates.ts';
 import { getSystemEntityOS, matchesOf, namesOf, valuesOf } from '../language/entities.ts';
 import { type BotEntityMap, getEntityMapping, type ParamTemplate } from '../language/entityMap.ts';
 import { removePhrases } from '../language/phrases.ts';
+import { combineConditions } from './conditions.ts';
 
 const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, VK_OPERATORS, FIELD_VALUE_ENTITY } = BotEntity;
 
@@ -145,6 +146,14 @@ function findDateTemplates(
   return isPlan ? templates.filter(({ attribute }) => attribute !== CREATION_DATE) : templates;
 }
 
+/** Matches attributes with dates that are never in the future. */
+export const pastDatePattern = /^(?:Last|Creation)\w*Date$/;
+
+function includesNow(period: EntityValue): boolean {
+  const { startDate, endDate }: Values = isObject(period) ? period : {};
+  return Number(startDate) <= Date.now() && Number(endDate) >= Date.now();
+}
+
 /** Limits a day to the hours in "after 3pm" or "before noon". Returns the same object if the utterance has no such limit. */
 function limitHours(entities: BotEntities, map: BotEntityMap, day: Values): Values {
   if (typeof day.startDate !== 'number') return day;
@@ -206,11 +215,20 @@ export async function readParams(
         if (isDate && isDateOnly && entities !== spokenEntities) continue;
         const hasHours = entity === DATE_ENTITY && !isDateOnly && isObject(value);
         const limitedValue = hasHours ? limitHours(entities, map, value) : value;
-        const condition = createCondition(entity, limitedValue, template, isDateOnly, isElastic, operator);
+        // Accounts that weren't visited this month were last visited before it.
+        const isBefore = isNegated && !operator && pastDatePattern.test(template.attribute) && includesNow(value);
+        const condition = createCondition(
+          entity,
+          limitedValue,
+          template,
+          isDateOnly,
+          isElastic,
+          isBefore ? 'lt' : operator,
+        );
         if (condition.value === undefined || condition.value === '') continue;
         params.push(new BotQueryParam(template.attribute, condition.operator, condition.value));
       }
     }
   }
-  return params;
+  return combineConditions(params);
 }

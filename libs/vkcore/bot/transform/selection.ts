@@ -5,17 +5,25 @@ import { textsOf } from '../language/entities.ts';
 
 const ordinals = ['first', 'second', 'third', 'fourth', 'fifth', 'sixth', 'seventh', 'eighth', 'ninth', 'tenth'];
 
+const shortOrdinal = '\\d{1,2}(?:st|nd|rd|th)';
+
+/** Reads words such as "second" or "2nd". 0 for other words. */
+const readOrdinal = (word: string): number =>
+  new RegExp(`^${shortOrdinal}$`, 'i').test(word)
+    ? Number.parseInt(word, 10)
+    : ordinals.indexOf(word.toLowerCase()) + 1;
+
 /** Returns the number that the user chooses from a list, with digits or as "the second one". -1 if there is none. */
 export function readIndex(utterance: string): number {
   const text = utterance.trim().toLowerCase();
   const digits = /^#?(\d{1,3})[.)]?$/.exec(text);
   if (digits) return Number(digits[1]);
-  const position = ordinals.indexOf(/^(?:the )?(\p{L}+)(?: one)?$/u.exec(text)?.[1] ?? '');
-  return position < 0 ? -1 : position + 1;
+  const [, ordinal = ''] = /^(?:the )?([\p{L}\d]+)(?: one)?$/u.exec(text) ?? [];
+  return readOrdinal(ordinal) || -1;
 }
 
 const ordinalPattern = new RegExp(
-  `(?<![\\p{L}\\p{N}])(?:(?:the )?(?:(${ordinals.join('|')})|(last))(?: one|(?<=the \\w+)(?=[.!?]*$))|(?:number |#)(\\d{1,2}))(?![\\p{L}\\p{N}])`,
+  `(?<![\\p{L}\\p{N}])(?:(?:the )?(?:(${ordinals.join('|')}|${shortOrdinal})|(last))(?: one|(?<=the \\w+)(?=[.!?]*$))|(?:number |#)(\\d{1,2}))(?![\\p{L}\\p{N}])`,
   'iu',
 );
 
@@ -31,7 +39,7 @@ export function findOrdinal(utterance: string, count: number, chosen = 0) {
   const match = ordinalPattern.exec(utterance);
   if (!match) return undefined;
   const [words, ordinal = '', last, digits] = match;
-  const index = last ? count : Number(digits ?? ordinals.indexOf(ordinal.toLowerCase()) + 1);
+  const index = last ? count : Number(digits ?? readOrdinal(ordinal));
   return { index, from: match.index, to: match.index + words.length };
 }
 
@@ -57,9 +65,17 @@ export const movingVerbs = 'move|reschedule|postpone|delay|put|push|shift|bring|
 export const movesRecord = (utterance: string): boolean =>
   new RegExp(`\\b(?:${movingVerbs}) (?:it|this|that)\\b`, 'i').test(utterance);
 
+/** Returns the new name in "call it Buy butter" or "rename it to Buy butter". */
+export const findNewTitle = (utterance: string): string | undefined =>
+  /\b(?:rename it(?: to)?|call it(?! (?:now|back|again|please|today|tomorrow|off)\b)) (\p{L}.*?)[.!]*$/iu.exec(
+    utterance,
+  )?.[1];
+
 /** Whether the utterance changes the record that the conversation is about, as in "make it Thursday". */
 export const changesRecord = (utterance: string): boolean =>
-  movesRecord(utterance) || /\b(?:make|change|set) (?:it|this|that)\b/i.test(utterance);
+  movesRecord(utterance) ||
+  findNewTitle(utterance) !== undefined ||
+  /\b(?:make|change|set) (?:it|this|that)\b/i.test(utterance);
 
 const showPattern =
   /^(?:(?:please|and|no|nah|sorry|actually|ok|then|can|could|you|i|mean|want|open|show|tell|give|get|take|choose|pick|select|me|up|about|it|this|that|them|him|her)\b[\s,]*)*[.!?]*$/i;
@@ -69,7 +85,7 @@ export const isShowing = (utterance: string): boolean => showPattern.test(uttera
 
 const yesPhrases =
   'yes|y|yea|yeah|yep|yup|aye|sure|ok(?:ay)?|all ?right|right|correct|exactly|absolutely|definitely|of course|certainly|' +
-  'go ahead|go for it|please do|save|confirm|(?:do|save|create|add|confirm|keep|log) (?:it|that|this)|perfect|fine|great|grand|lovely|brilliant|super|excellent|' +
+  'go ahead|go for it|go on(?: then)?|please do|save|confirm|(?:do|save|create|add|confirm|keep|log) (?:it|that|this)|perfect|fine|great|grand|lovely|brilliant|super|excellent|' +
   "(?:it|that|this)(?:['’]?s| is| looks| sounds) (?:right|correct|fine|good|ok(?:ay)?|perfect|great)|(?:looks|sounds|all) good";
 const noPhrases =
   "no|n|nope|nah|no way|neither|none(?: of (?:them|these|those))?|not (?:now|today|yet|really)|rather not|don['’]?t(?: (?:do|save|create|add|keep|log) (?:it|that|this))?|" +
@@ -130,7 +146,7 @@ export const isSkip = (utterance: string): boolean =>
 
 /** Whether the user wants to cancel. */
 export const isCancel = (utterance: string): boolean =>
-  /^(?:(?:oh|no|ok(?:ay)?|actually|wait|sorry|please|just)\b[\s,.!–-]*)*(?:(?:cancel|forget(?: about)?|stop)(?: (?:it|that|this))?|never ?mind|restart|start (?:over|again))(?:,? (?:please|thanks|thank you))?[.!]*$/i.test(
+  /^(?:(?:oh|no|ok(?:ay)?|actually|wait|sorry|please|just)\b[\s,.!–-]*)*(?:(?:cancel|forget(?: about)?|stop)(?: (?:it|that|this))?|call (?:it|that|this) off|never ?mind|restart|start (?:over|again))(?:,? (?:please|thanks|thank you))?[.!]*$/i.test(
     utterance.trim(),
   );
 

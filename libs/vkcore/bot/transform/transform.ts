@@ -1,10 +1,19 @@
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryRequest, type BotResource } from '../contract/botQueryRequest.ts';
-import type { BotEntities, IBotResponse } from '../contract/botResponse.ts';
+import type { BotEntities, FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity, BotQueryTypes } from '../contract/vocabulary.ts';
 import { BotConversationHandler, isAboutSave } from '../conversation/conversationHandler.ts';
+import { findFreeText } from '../conversation/create/saidValues.ts';
 import { updateIncorrectEntityTimestamp } from '../language/dates.ts';
-import { constructBotEntities, findNewName, matchesOf, namesOf, textsOf, valuesOf } from '../language/entities.ts';
+import {
+  activityTypes,
+  constructBotEntities,
+  findNewName,
+  matchesOf,
+  namesOf,
+  textsOf,
+  valuesOf,
+} from '../language/entities.ts';
 import { type BotEntityMap, getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { childrenOf, fieldsOf } from '../language/objectMatches.ts';
 import { removePhrases, singularOf } from '../language/phrases.ts';
@@ -95,10 +104,13 @@ function guessTypeByDate(entities: BotEntities, map: BotEntityMap): string | und
   const list = BotMultiRowContextHandler.getInstance().getContext();
   const listedType = list?.response.resource;
   const dateConditions = (period && listedType && getEntityMapping(period, listedType, map)?.params) || [];
-  // Lists other than tasks must already be filtered by date. A list of accounts, for example, isn't about the days of
+  // Lists other than tasks and the pipeline must already be filtered by date. A list of accounts, for example, isn't about the days of
   // visits.
   const isFilteredByDate = dateConditions.some(
-    ({ attribute }) => listedType === 'tasks' || list?.request.params.some(({ id }) => id === attribute),
+    ({ attribute }) =>
+      listedType === 'tasks' ||
+      list?.request.predefinedQuery === BotQueryTypes.PIPELINE ||
+      list?.request.params.some(({ id }) => id === attribute),
   );
   return isFilteredByDate ? listedType : period && 'appointments';
 }
@@ -155,13 +167,28 @@ function findFilteredType(answer: IBotResponse): string | undefined {
   return lists.isLatest ? lists.getContext()?.response.resource : undefined;
 }
 
+/**
+ * Finds values for a new record, as in "create a high priority task" or "add a hot lead". The record's own name and the
+ * user's free text can contain the same words.
+ */
+async function recognizeNewValues(answer: IBotResponse, map: BotEntityMap): Promise<void> {
+  const [type] = findObjects(constructBotEntities(answer, true));
+  if (!type?.resource) return;
+  const textStart = activityTypes.includes(type.resource) ? findFreeText(answer.query) : Number.POSITIVE_INFINITY;
+  const newName = findNewName(answer);
+  const isName = ({ beginOffset }: FullMatch) => beginOffset > textStart || beginOffset === newName?.beginOffset;
+  await recognizeFieldValues(answer, type.resource, map, isName);
+}
+
 /** Converts the assistant service's analysis of an utterance to a request. */
 export async function transform(answer: IBotResponse): Promise<BotQueryRequest> {
   removeEntityWithFileExtension(answer);
   removeUnintentedEntities(answer);
   const map = await loadEntityMap();
   const filteredType = findFilteredType(answer);
-  if (filteredType && !methods[intentOf(answer) ?? '']) await recognizeFieldValues(answer, filteredType, map);
+  const plannedMethod = methods[intentOf(answer) ?? ''];
+  if (filteredType && !plannedMethod) await recognizeFieldValues(answer, filteredType, map);
+  if (plannedMethod === 'CREATE') await recognizeNewValues(answer, map);
   const allEntities = updateIncorrectEntityTimestamp(constructBotEntities(answer, true));
   const intent = intentOf(answer);
   const isForPerson = deviceActions[intent ?? '']?.attributes !== undefined;

@@ -16,6 +16,7 @@ import {
   type ConfirmedField,
   CreateUserAction,
   MessageUserAction,
+  type RecordUserAction,
 } from '../../contract/userActions.ts';
 import { BotResponseTypes, BotUserActionType } from '../../contract/vocabulary.ts';
 import { readData } from '../../language/params.ts';
@@ -25,7 +26,9 @@ import { onlyRow } from '../../request/rows.ts';
 import { isOpeningForm, readYesOrNo } from '../../transform/selection.ts';
 import { BotConversationHandler, handleConversation, isAboutSave } from '../conversationHandler.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
+import { findIgnoredValues } from './ignoredValues.ts';
 import { applyRequestedChange } from './requestedChanges.ts';
+import { isSeries, withoutTarget } from './saidValues.ts';
 
 const { CONFIRM_COMMIT_CREATE, CONFIRM_COMMIT_CREATE_NO_RESPONSE, CREATE, MESSAGE } = BotUserActionType;
 
@@ -51,6 +54,13 @@ async function readConfirmedFields(): Promise<ConfirmedField[]> {
   );
 }
 
+/** Adds what the user has asked for, but what the record won't contain. */
+export function addOmissions(action: RecordUserAction, row: Row, wantsSeries: boolean): void {
+  if (wantsSeries) action.isSingle = true;
+  const ignoredWords = getCreateHandler().findIgnoredWords(row);
+  if (ignoredWords.length > 0) action.ignoredWords = ignoredWords;
+}
+
 /** Call this when there are no more fields to ask for. Shows the values, and asks whether to save them. */
 export async function handleCreateConversationConfirmation(request: BotQueryRequest): Promise<BotQueryResult> {
   const handler = getCreateHandler();
@@ -65,7 +75,7 @@ export async function handleCreateConversationConfirmation(request: BotQueryRequ
   const result = new BotQueryResult();
   const fields = await readConfirmedFields();
   result.userAction = Object.assign(action, { commitType: 'CREATE', resource, child, fields, parentRow });
-  if (request.isSeries) action.isSingle = true;
+  addOmissions(action, row, request.isSeries);
   result.child = child;
   result.resource = resource;
   result.followUp = request.isFollowUp;
@@ -143,11 +153,14 @@ export function offerFormAgain(resource: string, row: Row | undefined, child?: s
 }
 
 /** Opens the form with the values from the conversation. */
-export function continueInForm({ response }: BotConversation): BotQueryResult {
+export function continueInForm({ request, response }: BotConversation): BotQueryResult {
   BotConversationHandler.getInstance().resetConversation();
   const { resource, child } = response;
   const result = response.clone();
-  result.userAction = Object.assign(new CreateUserAction(CREATE), { resource, child, isPrepared: true });
+  const row = response.getRows()?.rows[0];
+  const action = Object.assign(new CreateUserAction(CREATE), { resource, child, isPrepared: true });
+  if (row) addOmissions(action, row, request.isSeries);
+  result.userAction = action;
   return result;
 }
 
@@ -190,6 +203,8 @@ async function correct(
     if (!isChanged) handler.resetConversation();
   }
   if (!isChanged) return undefined;
+  request.isSeries ||= isSeries(botResponse.query);
+  handler.ignoreValues(row, findIgnoredValues(row, withoutTarget(botResponse), request));
   if (isFormLeft(pending)) {
     handler.resetConversation();
     return continueInForm(pending);

@@ -12,6 +12,7 @@ import { BotLimits, BotUserActionType } from '../../contract/vocabulary.ts';
 import { BotLovProvider, type LovEntry } from '../../language/lovs.ts';
 import { formatData } from '../../language/params.ts';
 import { type CreateField, readCreateFields } from './createFields.ts';
+import { isInRecord, type SpokenValue } from './ignoredValues.ts';
 
 const lastPart = (attribute: string) => attribute.slice(attribute.lastIndexOf('.') + 1);
 
@@ -37,6 +38,8 @@ export class BotCreateConversationHandler implements CreateConversation {
   readonly userEntered = new Set<string>();
   /** New records that contain values from the conversation, and would lose them if the user left their form. */
   readonly filledRows = new WeakSet<Row>();
+  /** What the user has said about new records, but what they didn't contain at that time. */
+  readonly #ignoredValues = new WeakMap<Row, readonly SpokenValue[]>();
 
   static getInstance(): BotCreateConversationHandler {
     return Runtime.current.getOfUser(BotCreateConversationHandler);
@@ -53,6 +56,17 @@ export class BotCreateConversationHandler implements CreateConversation {
 
   isCreatingRow(row: Row): boolean {
     return this.#row === row;
+  }
+
+  /** Adds what the user has said about a record, but what it doesn't contain. */
+  ignoreValues(row: Row, values: readonly SpokenValue[]): void {
+    this.#ignoredValues.set(row, [...(this.#ignoredValues.get(row) ?? []), ...values]);
+  }
+
+  /** Returns the user's words for values that the record still doesn't contain. */
+  findIgnoredWords(row: Row): readonly string[] {
+    const values = this.#ignoredValues.get(row) ?? [];
+    return [...new Set(values.filter((value) => !isInRecord(row, value)).map(({ words }) => words))];
   }
 
   get resource(): string {

@@ -16,6 +16,7 @@ import { runChangeScripts } from './changeScripts.ts';
 import { handleCreateConversationConfirmation } from './confirmation.ts';
 import type { CreateField } from './createFields.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
+import { findIgnoredValues } from './ignoredValues.ts';
 import { isValid, readValue } from './readValue.ts';
 import { fillFromUtterance, isSeries } from './saidValues.ts';
 
@@ -42,7 +43,10 @@ export async function initiateCreateConversation(
   if (!handler.isCreatingRow(row)) await handler.initializeCreateConversation(row, request);
   if (contextResource) applyContextRowValues(contextResource);
   const hasField = (name: string) => handler.layoutFields.some((field) => field.name === name);
-  if (answer && !handler.child) await fillFromUtterance(row, answer, hasField);
+  if (answer && !handler.child) {
+    await fillFromUtterance(row, answer, hasField);
+    handler.ignoreValues(row, findIgnoredValues(row, answer, request));
+  }
   showRow(result, row);
   handler.isFollowUp = request.isFollowUp;
   return askNext(new BotConversation(request, result, answer));

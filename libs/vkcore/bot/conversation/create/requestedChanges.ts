@@ -1,7 +1,8 @@
 import type { Row } from '../../../model/row.ts';
 import { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
-import { constructBotEntities } from '../../language/entities.ts';
+import { BotEntity } from '../../contract/vocabulary.ts';
+import { constructBotEntities, matchesOf } from '../../language/entities.ts';
 import { loadEntityMap } from '../../language/entityMap.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
 import { fieldsOf } from '../../language/objectMatches.ts';
@@ -9,13 +10,17 @@ import { formatData } from '../../language/params.ts';
 import { removePhrases } from '../../language/phrases.ts';
 import { resolveAttribute } from '../../transform/attributes.ts';
 import { readParams } from '../../transform/params.ts';
+import { findNewTitle } from '../../transform/selection.ts';
 import { runChangeScripts } from './changeScripts.ts';
 import type { CreateField } from './createFields.ts';
+import { BotCreateConversationHandler } from './createHandler.ts';
 import { isValid, readValue } from './readValue.ts';
 import { findMainDate, readNewDates } from './saidValues.ts';
 
-/** Finds the new value in "change the subject to Call Mary" or "mark it as complete". */
-const newValuePattern = /\s(?:to|as)\s+(\S.*?)[.!]*$/i;
+const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY, VK_STANDARD_FIELDS } = BotEntity;
+
+/** Finds the new value in "change the subject to Call Mary", "mark it as complete" or "make it high priority". */
+const newValuePattern = /(?:\s(?:to|as|is(?: now)?)|\bmake (?:it|this|that))\s+(\S.*?)[.!]*$/i;
 
 type NewValue = readonly [name: string, value: unknown];
 
@@ -58,26 +63,56 @@ export async function applyRequestedChange(
 ): Promise<boolean> {
   const resource = row._getResourceName();
   const hasField = (name: string) => fields.some((field) => field.name === name);
-  const text = newValuePattern.exec(answer.query)?.[1];
-  const [word] = fieldsOf(constructBotEntities(answer, true));
+  const entities = constructBotEntities(answer, true);
+  const newTitle = findNewTitle(answer.query);
+  const text = newTitle ?? newValuePattern.exec(answer.query)?.[1];
+  const word = newTitle ? 'Name' : fieldsOf(entities)[0];
   const name = text && word && (await resolveAttribute(word, resource, await loadEntityMap()));
   const field = fields.find((each) => each.name === name && !each.targetEntity);
-  let change: NewValue | undefined;
+  const changes: NewValue[] = [];
+  let hasNewDates = false;
   if (field && text && field.name !== (await findMainDate(row, hasField))) {
-    const value = await readValue(field, { ...answer, query: text }, resource, '');
-    if (value !== undefined && isValid(field, value)) change = [field.name, value];
-  } else {
+    // In "make it high priority", the value is "high".
+    const fieldWords = field.isLov ? matchesOf(entities, VK_STANDARD_FIELDS) : [];
+    const query = removePhrases(
+      text,
+      fieldWords.map(({ originalString }) => originalString),
+    );
+    const value = await readValue(field, { ...answer, query: query || text }, resource, '');
+    if (value !== undefined && isValid(field, value)) changes.push([field.name, value]);
+  }
+  if (changes.length === 0) {
     const newDates = Object.entries(await readNewDates(row, answer, hasField));
     for (const [date, value] of newDates) row.put(date, value);
-    if (newDates.length > 0) return true;
+    hasNewDates = newDates.length > 0;
   }
-  // Users confuse similar fields, as in "change its stage to won".
-  change ??= text ? await findByMeaning(resource, text, fields) : undefined;
-  change ??= await findByCondition(resource, answer, hasField);
-  if (!change) return false;
-  const [changedName, value] = change;
-  const before = row.copy();
-  row.put(changedName, formatData(row.getDefinition().getTypeDefinition(), changedName, value));
-  await runChangeScripts(row, before, changedName);
-  return true;
+  if (changes.length === 0 && text) {
+    const dates = matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY);
+    const amounts = matchesOf(entities, NUMBER_ENTITY);
+    const otherValues = [...dates, ...amounts].map(({ originalString }) => originalString);
+    // "Make it Friday and high priority" contains two changes.
+    const phrases = removePhrases(text, otherValues).split(/(?:\s+(?:for|at|on|by))?\s*(?:,|\band\b|$)\s*/i);
+    // Users confuse similar fields, as in "change its stage to won".
+    const found = await Promise.all(phrases.filter(Boolean).map((phrase) => findByMeaning(resource, phrase, fields)));
+    changes.push(...found.filter((each) => each !== undefined));
+    // In "make it Friday and urgent", only the first part is a value.
+    const [, lastPhrase] = /\band ((?:\p{L}+ ?){1,4})[.!]*$/iu.exec(text) ?? [];
+    if (hasNewDates && lastPhrase && found.at(-1) === undefined) {
+      BotCreateConversationHandler.getInstance().ignoreValues(row, [
+        { entity: BotEntity.VK_RECORD_NAME, words: lastPhrase.trim(), value: lastPhrase },
+      ]);
+    }
+  }
+  // "Mark it as won for 120k" contains two changes. The number in a new name isn't an amount.
+  const isText = changes.some(([id]) => fields.some(({ name, isLov }) => name === id && !isLov));
+  const hasAmount = matchesOf(entities, NUMBER_ENTITY).length > 0 && !isText;
+  const isUnchanged = changes.length === 0 && !hasNewDates;
+  const condition = isUnchanged || hasAmount ? await findByCondition(resource, answer, hasField) : undefined;
+  if (condition && !changes.some(([id]) => id === condition[0])) changes.push(condition);
+  for (const [changedName, value] of changes) {
+    const before = row.copy();
+    row.put(changedName, formatData(row.getDefinition().getTypeDefinition(), changedName, value));
+    await runChangeScripts(row, before, changedName);
+  }
+  return hasNewDates || changes.length > 0;
 }

@@ -1,7 +1,7 @@
 import type { Row } from '../../../model/row.ts';
 import { isObject } from '../../../runtime/isObject.ts';
 import { formatDate, formatInstant, toInstant } from '../../../util/dates.ts';
-import type { IBotResponse } from '../../contract/botResponse.ts';
+import type { FullMatch, IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, findNewName, matchesOf, valuesOf, withoutWords } from '../../language/entities.ts';
 import { findEntityMapping, getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
@@ -10,48 +10,106 @@ import { findSpokenAddress } from '../../language/spokenAddresses.ts';
 import { movingVerbs } from '../../transform/selection.ts';
 import { readMoment } from './readValue.ts';
 
-const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY } = BotEntity;
+const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, FIELD_VALUE_ENTITY } = BotEntity;
 
 const HOUR = 60 * 60 * 1000;
 
 /** The "to" in "from 2 to 4pm" or "I want to create a task" doesn't begin the text. */
 const freeTextPattern =
-  /(?:\b(?:to(?!\s+(?:\d{1,2}(?::\d\d)?\s*(?:[ap]\.?m\b|$|\s(?:on|about|with|today|tomorrow)\b)|noon\b|(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\b))|about|called|named|titled|saying|that says|(?<=\bremind me\b.*)that)|(?<=\p{L}):)\s+(.{3,})$/isu;
+  /(?:\b(?:(?<!\b(?:visit|trip)\s)to(?!\s+(?:\d{1,2}(?:[:.]\d\d)?\s*(?:[ap]\.?m\b|$|\s(?:on|about|with|today|tomorrow)\b)|noon\b|(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\b))|about|called|named|titled|saying|that says|(?<=\bremind me\b.*)that)|(?<=\p{L}):)\s+(.{3,})$/isu;
 
 /** Returns the position where the user starts to describe a task in free text. Infinity if there is none. */
 export const findFreeText = (query: string): number => freeTextPattern.exec(query)?.index ?? Number.POSITIVE_INFINITY;
 
+const capitalize = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
+
+const weekday = '(?:mon|tues|wednes|thurs|fri|satur|sun)day';
+const repetition = '(?:daily|weekly|fortnightly|monthly|quarterly|yearly)';
+const repetitionPattern = new RegExp(
+  `\\b(?:every|each) (?:(?:other|second|\\d+) )?(?:(?:week)?days?|weeks?|fortnight|weekend|months?|quarter|years?|morning|afternoon|evening|${weekday})\\b|\\b(?:on|and) ${weekday}s\\b|\\bonce an? (?:day|week|month|year)\\b|\\b${repetition}[\\s.!]*$`,
+  'i',
+);
+const seriesPattern = new RegExp(
+  `\\b${repetition} (?:\\p{L}+ )?(?:task|to-?do|reminder|meeting|appointment|visit|call|catch-?up)\\b`,
+  'iu',
+);
+
 /** Whether the user wants a series of records, as in "every Monday" or "a weekly reminder". */
 export const isSeries = (query: string): boolean =>
-  /\b(?:every|each) (?:(?:other|second|\d+) )?(?:(?:week)?days?|weeks?|weekend|months?|quarter|years?|morning|afternoon|evening|(?:mon|tues|wednes|thurs|fri|satur|sun)day)\b|\b(?:daily|weekly|monthly|yearly)(?= (?:task|to-?do|reminder)\b|[\s.!]*$)/i.test(
-    query,
+  repetitionPattern.test(query) || seriesPattern.test(query.slice(0, findFreeText(query)));
+
+/** Finds the "site" in "plan a site visit". Words that only say when or how long it is don't describe a visit. */
+const descriptionPattern =
+  /\b(?:an?|the|my|our)\s+(?:(?:new|quick|short|brief|another)\s+)*((?:(?!\d|(?:weekly|monthly|minute|hour)\b)[\p{L}-]+\s+){1,3})$/iu;
+
+/** Returns the description of an appointment without free text, such as "Site visit" or "Sales meeting". */
+function readTopic(answer: IBotResponse): string | undefined {
+  const [type] = matchesOf(constructBotEntities(answer, true), BotEntity.VK_STANDARD_OBJECT_ENTITY);
+  const [, description] = descriptionPattern.exec(answer.query.slice(0, type?.beginOffset)) ?? [];
+  return type && description && capitalize(`${description}${type.originalString}`);
+}
+
+/** Returns the spoken times as parts of a text, such as "at 5pm". "In an hour" becomes a time of day. */
+function describeTimes(answer: IBotResponse): readonly string[] {
+  const entities = constructBotEntities(answer, true);
+  const values = valuesOf(entities, TIME_ENTITY);
+  return matchesOf(entities, TIME_ENTITY).map(({ originalString }, index) => {
+    const words = originalString.trim();
+    const value = values[index];
+    if (!/^in\b/i.test(words) || !isObject(value) || typeof value.date !== 'number')
+      return words.replace(/^(?=\d|noon)/i, 'at ');
+    return `at ${new Date(value.date).toTimeString().slice(0, 5)}`;
+  });
+}
+
+/** Matches words after "a new task" that don't begin its text, as in "a new task for Aoife". */
+const detailPattern =
+  /^(?:for|with|at|on|in|by|from|due|to|about|called|named|titled|saying|that|and|please|there|every|each)\b/i;
+
+/** Returns the position of the text in "new task order ice". Infinity if the type isn't followed by a text. */
+function findTextAfterType(answer: IBotResponse): number {
+  const entities = constructBotEntities(answer, true);
+  const [type] = matchesOf(entities, BotEntity.VK_STANDARD_OBJECT_ENTITY);
+  const start = (type?.endOffset ?? 0) + 1;
+  const isDate = matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).some(
+    ({ beginOffset }) => beginOffset === start,
   );
+  const isText = /^ \p{Ll}/u.test(answer.query.slice(start - 1)) && !detailPattern.test(answer.query.slice(start));
+  return type && isText && !isDate ? start : Number.POSITIVE_INFINITY;
+}
 
 /**
  * Returns the subject of a new activity from the user's free text. Removes the date at its end, which is stored in a
  * field. Keeps the time if `keepsTime` is true.
  */
 function readSubject(answer: IBotResponse, keepsTime: boolean): string | undefined {
-  const utterance = freeTextPattern.exec(answer.query)?.[1];
   const entities = constructBotEntities(answer, true);
-  const phrasesOf = (...names: readonly string[]) =>
-    matchesOf(entities, ...names).map(({ originalString }) => originalString.trim());
-  const datePhrases = phrasesOf(DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).map(escapePattern).join('|');
+  const textAfterType = keepsTime ? findTextAfterType(answer) : Number.POSITIVE_INFINITY;
+  const textStart = Math.min(findFreeText(answer.query), textAfterType);
+  const utterance =
+    textStart === textAfterType ? answer.query.slice(textStart) : (freeTextPattern.exec(answer.query)?.[1] ?? '');
+  const isInText = ({ beginOffset }: FullMatch) => beginOffset >= textStart;
+  // In "remind me on Monday to send the agenda for Friday", only Monday is stored in a field.
+  const storedDay = matchesOf(entities, DATE_ENTITY, DURATION_ENTITY).slice(0, 1);
+  const times = matchesOf(entities, TIME_ENTITY);
+  const storedMatches = [...storedDay, ...(times.every(isInText) ? times : [])].filter(isInText);
+  const datePhrases = [
+    ...storedMatches.map(({ originalString }) => escapePattern(originalString.trim())),
+    ...(keepsTime ? [] : [`(?:for|lasting) ${lengthPattern.source}`]),
+  ].join('|');
   // "Call her after the 10th" would lose its meaning without the date.
   const dateAtEndPattern = new RegExp(
     `(?<!\\b(?:after|before|until|since))(?:(?:^|\\s+)(?:(?:due|on|at|by|for|in|every|each)\\s+)*(?:${datePhrases}))+$`,
     'i',
   );
-  const text = utterance?.replace(/[\s.!?]+$/, '') ?? '';
+  const text = utterance.replace(/[\s.!?]+$/, '');
   const dateAtEnd = datePhrases ? (dateAtEndPattern.exec(text)?.[0] ?? '') : '';
   const textWithoutDate = text.slice(0, text.length - dateAtEnd.length).replace(/[\s,]+$/, '');
   // The time can also come before the text, as in "remind me at 5pm to call Gerard".
-  const times = keepsTime && textWithoutDate ? phrasesOf(TIME_ENTITY) : [];
-  const missingTimes = times.filter((phrase) => !textWithoutDate.includes(phrase));
-  const subject = [textWithoutDate, ...missingTimes.map((time) => time.replace(/^(?=\d|noon)/i, 'at '))]
-    .join(' ')
-    .trim();
-  return subject ? subject.charAt(0).toUpperCase() + subject.slice(1) : undefined;
+  const spokenTimes = keepsTime && textWithoutDate ? describeTimes(answer) : [];
+  const missingTimes = spokenTimes.filter((time) => !textWithoutDate.includes(time.replace(/^at /i, '')));
+  const subject = [textWithoutDate, ...missingTimes].join(' ').trim();
+  return subject ? capitalize(subject) : undefined;
 }
 
 /** Returns the end of a period such as "from 2 to 4pm", which begins at `start`. */
@@ -68,10 +126,33 @@ function readEnd(answer: IBotResponse, start: Date): Date | undefined {
   return end > start ? end : undefined;
 }
 
+/**
+ * Returns the duration of an appointment in milliseconds, as in "for two hours" or "a 90-minute meeting". In "a meeting
+ * about the two-hour outage", the duration belongs to the text.
+ */
+function readLength(utterance: string): number | undefined {
+  const found = lengthPattern.exec(utterance);
+  const isInText = found && found.index > findFreeText(utterance);
+  const match = isInText && !/\b(?:for|lasting)\s+$/i.test(utterance.slice(0, found.index)) ? null : found;
+  const [name = '', unit = ''] = match?.slice(1).map((word) => word.toLowerCase()) ?? [];
+  if (!match) return undefined;
+  const count = readCount(name) + (/ and a half\b/i.test(match[0]) ? 0.5 : 0);
+  return count * (unit === 'minute' ? HOUR / 60 : HOUR);
+}
+
 type HasField = (name: string) => boolean;
+
+/** Finds phone numbers that users add to a new contact without saying what they are. */
+const phoneNumberPattern = /(?<![\p{L}\d€$£.,-])(?:\+\d|0)(?:[\s()/-]{0,2}\d){6,}/u;
 
 /** Separates first names from surnames such as "Ó Sé" or "van der Berg". */
 const surnamePattern = /^(.+?)\s((?:(?:ó|ní|nic|mac|uí|de|del|della|van|von|der|den|la)\s)*\S+)$/iu;
+
+/** Finds the name after a comma, as in "add a contact there, Mary Moran" or "a contact at Mallow Creamery: Mary Moran". */
+function findPersonName(row: Row, answer: IBotResponse): string | undefined {
+  const [, name = ''] = /[,:]\s*(\p{Lu}[\p{L}’'-]+(?: [\p{L}’'-]+)* \p{Lu}[\p{L}’'-]+)/u.exec(answer.query) ?? [];
+  return name && !Object.values(row.currentValues).includes(name) ? name : undefined;
+}
 
 /** Returns a function that finds the record's field for a word of the assistant service, such as "DueDate". */
 async function createFieldFinder(row: Row, hasField: HasField): Promise<(word: string) => string | undefined> {
@@ -86,7 +167,7 @@ async function createFieldFinder(row: Row, hasField: HasField): Promise<(word: s
 async function fillMainValues(row: Row, answer: IBotResponse, hasField: HasField): Promise<void> {
   const fieldFor = await createFieldFinder(row, hasField);
   const [firstNameField, lastNameField, nameField] = ['FirstName', 'LastName', 'Name'].map(fieldFor);
-  const name = findNewName(answer)?.originalString.trim();
+  const name = findNewName(answer)?.originalString.trim() ?? (lastNameField && findPersonName(row, answer));
   if (name && lastNameField) {
     const [, firstName, lastName = name] = surnamePattern.exec(name) ?? [];
     if (firstName && firstNameField) row.put(firstNameField, firstName);
@@ -95,7 +176,8 @@ async function fillMainValues(row: Row, answer: IBotResponse, hasField: HasField
   const isOfficeNumber = /\b(?:office|work|landline)\b/i.test(answer.query);
   const phoneField = (isOfficeNumber ? undefined : fieldFor('MobileNumber')) ?? fieldFor('PhoneNumber');
   const emailField = fieldFor('EmailAddress');
-  const [phoneNumber, email] = ['CALL', 'EMAIL'].map((action) => findSpokenAddress(action, answer.query));
+  const phoneNumber = findSpokenAddress('CALL', answer.query) ?? phoneNumberPattern.exec(answer.query)?.[0];
+  const email = findSpokenAddress('EMAIL', answer.query);
   if (phoneNumber && phoneField) row.put(phoneField, phoneNumber);
   if (email && emailField) row.put(emailField, email);
   const [amount] = getEntityMapping(NUMBER_ENTITY, row._getResourceName(), await loadEntityMap())?.params ?? [];
@@ -112,14 +194,26 @@ export async function fillFromUtterance(row: Row, answer: IBotResponse, hasField
   const [subjectField, start, end] = ['Subject', 'StartDate', 'EndDate'].map(fieldFor);
   const due = fieldFor('DueDate') ?? fieldFor('CloseDate');
   if (!subjectField) await fillMainValues(row, answer, hasField);
+  for (const value of valuesOf(constructBotEntities(answer, true), FIELD_VALUE_ENTITY)) {
+    if (isObject(value) && typeof value.attribute === 'string' && hasField(value.attribute)) {
+      row.put(value.attribute, value.code);
+    }
+  }
   // Tasks are due on a day and have no field for the time, so the time stays in the subject.
-  const subject = readSubject(answer, start === undefined);
+  const subject = readSubject(answer, start === undefined) ?? (start && readTopic(answer));
   if (subjectField && subject && !row.get(subjectField)) row.put(subjectField, subject);
-  const moment = readMoment(answer);
+  const length = readLength(answer.query);
+  const previousStart = start ? toInstant(row.get(start)) : Number.NaN;
+  const moment = readMoment(answer) ?? (length && previousStart ? new Date(previousStart) : undefined);
   if (!moment) return;
+  const isOver = formatDate(moment) < formatDate(new Date());
+  // "Log a call, he wants the quote by Friday" reports a call that has already taken place.
+  if (row._getResourceName() === 'callReports' && moment.getTime() > Date.now()) return;
+  // In "follow up on yesterday's visit with a task", the day isn't that of the task.
+  if (fieldFor('DueDate') && isOver) return;
   if (due) row.put(due, formatDate(moment));
   if (!start || !end) return;
-  const duration = toInstant(row.get(end)) - toInstant(row.get(start));
+  const duration = length ?? toInstant(row.get(end)) - previousStart;
   row.put(start, formatInstant(moment));
   row.put(end, formatInstant(readEnd(answer, moment) ?? new Date(moment.getTime() + (duration > 0 ? duration : HOUR))));
 }
@@ -136,8 +230,14 @@ const numberNames =
   );
 const tens = 'twenty thirty forty fifty sixty seventy eighty ninety'.split(' ');
 const numberWords = `(?:${tens.join('|')})(?:[- ](?:${numberNames.join('|')}))?|${numberNames.join('|')}`;
-const shift = `(?<![\\d.,-]|half )\\b(half an|an?|a couple of|\\d{1,3}(?:[.,]\\d+)?|${numberWords})(?: and a half)? (minute|hour|day|week|month)s?\\b(?: and a half)?(?! ago\\b)`;
+const countWords = `\\b(half an|an?|a couple of|\\d{1,3}(?:[.,]\\d+)?|${numberWords})(?: and a half)?`;
+const shift = `(?<![\\d.,-]|half )${countWords} (minute|hour|day|week|month)s?\\b(?: and a half)?(?! ago\\b)`;
 const shiftPattern = new RegExp(shift, 'i');
+/** Finds how long something takes. "In two hours" says when it begins. */
+const lengthPattern = new RegExp(
+  `(?<![\\d.,-]|half |\\b(?:in|within|after|every) )${countWords}[- ](minute|hour)s?\\b(?: and a half)?(?! (?:ago|before|earlier|later)\\b)`,
+  'i',
+);
 
 /** Reads a number such as "a", "1.5" or "twenty-five". */
 function readCount(words: string): number {
@@ -179,6 +279,27 @@ function shiftDate(date: Date, utterance: string): Date | undefined {
   return shifted;
 }
 
+const timeAtEndPattern = new RegExp(
+  ` at (?:(?:half|quarter) (?:past|to) )?(?:\\d{1,2}(?::\\d\\d)?|noon|${numberNames.slice(0, 12).join('|')})(?: ?[ap]\\.?m\\.?| o['’]?clock)?$`,
+  'i',
+);
+
+/** Replaces the time at the end of a task's subject, where new tasks keep it. */
+const replaceTime = (subject: string, time: string): string =>
+  `${subject.replace(timeAtEndPattern, '')} ${time}`.trim();
+
+/**
+ * Keeps only the new values of a change. Removes the words that say which record to change, such as "move Monday's visit"
+ * in "move Monday's visit to 3pm", and days that the user rejects, as in "not tomorrow, Friday".
+ */
+export function withoutTarget(answer: IBotResponse): IBotResponse {
+  const change = /\s(?:to|until)\s/i.exec(answer.query) ?? /\b(?:it|this|that)\s/i.exec(answer.query);
+  const newValues = change ? withoutWords(answer, 0, change.index) : answer;
+  const days = matchesOf(constructBotEntities(newValues, true), DATE_ENTITY, DURATION_ENTITY);
+  const rejected = days.find(({ beginOffset }) => /\bnot (?:on |for )?$/i.test(answer.query.slice(0, beginOffset)));
+  return rejected ? withoutWords(newValues, rejected.beginOffset, rejected.endOffset) : newValues;
+}
+
 /**
  * Returns the new dates in a change such as "make it Friday" or "move Monday's visit to 3pm". Days, times and durations
  * that it doesn't mention stay the same. Empty if it changes no dates.
@@ -188,8 +309,7 @@ export async function readNewDates(
   answer: IBotResponse,
   hasField: HasField,
 ): Promise<Readonly<Record<string, string>>> {
-  const change = /\s(?:to|until)\s/i.exec(answer.query) ?? /\b(?:it|this|that)\s/i.exec(answer.query);
-  const newValue = change ? withoutWords(answer, 0, change.index) : answer;
+  const newValue = withoutTarget(answer);
   const fieldFor = await createFieldFinder(row, hasField);
   const [start, end] = ['StartDate', 'EndDate'].map(fieldFor);
   const firstDate = await findMainDate(row, hasField);
@@ -198,10 +318,21 @@ export async function readNewDates(
   const previousMoment = Number.isNaN(previous) ? undefined : new Date(previous);
   const shifted = previousMoment && shiftDate(previousMoment, answer.query);
   const moment = shifted ?? readMoment(newValue, previousMoment);
+  const length = end && previousMoment && /\bmake (?:it|this|that)\b/i.test(answer.query) && readLength(answer.query);
+  if (!moment && length) return { [end]: formatInstant(new Date(previousMoment.getTime() + length)) };
   if (!moment) return {};
   if (!start) {
+    const isSameDay = previousMoment && formatDate(moment) === formatDate(previousMoment);
+    // A day can't be moved by an hour.
+    if (shifted && isSameDay) return {};
     const days = matchesOf(constructBotEntities(newValue, true), DATE_ENTITY, DURATION_ENTITY);
-    return shifted || days.length > 0 ? { [firstDate]: formatDate(moment) } : {};
+    const subjectField = row.isNewRow() ? fieldFor('Subject') : undefined;
+    const [time] = describeTimes(newValue);
+    const hasNewTime = subjectField !== undefined && time !== undefined;
+    return {
+      ...((shifted || days.length > 0 || hasNewTime) && { [firstDate]: formatDate(moment) }),
+      ...(hasNewTime && { [subjectField]: replaceTime(String(row.get(subjectField) ?? ''), time) }),
+    };
   }
   const duration = end ? toInstant(row.get(end)) - previous : Number.NaN;
   const newEnd = readEnd(newValue, moment) ?? (duration > 0 ? new Date(moment.getTime() + duration) : undefined);

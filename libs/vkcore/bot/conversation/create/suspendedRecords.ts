@@ -32,7 +32,9 @@ export function suspendRecord(request: BotQueryRequest): void {
   const conversation = BotConversationHandler.getInstance();
   const createHandler = BotCreateConversationHandler.getInstance();
   const pending = conversation.getLastConversation();
-  if (!pending) return;
+  // Users repeat a request when the answer is slow. They still want only one record.
+  const isRepeated = pending?.request.utterance.trim().toLowerCase() === request.utterance.trim().toLowerCase();
+  if (!pending || isRepeated) return;
   if (createHandler.isCreating) {
     const resume = createHandler.suspend();
     suspendedRecords().push(() => {

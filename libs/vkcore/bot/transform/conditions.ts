@@ -1,0 +1,100 @@
+import { formatDate, replaceDates, toInstant } from '../../util/dates.ts';
+import { BotQueryParam } from '../contract/botQueryRequest.ts';
+
+/** A limit of a range as text, and as a number for comparisons. */
+interface Limit {
+  readonly text: string;
+  readonly order: number;
+}
+
+interface Range {
+  readonly from?: Limit;
+  readonly to?: Limit;
+}
+
+const isDay = (text: string) => /^\d{4}-\d\d-\d\d$/.test(text);
+
+function toLimit(text: string): Limit {
+  const moment = toInstant(text);
+  return { text, order: Number.isNaN(moment) ? Number(text) : moment };
+}
+
+/** Returns the limit that excludes a day. Amounts and times stay the same. */
+function toNeighbor(text: string, days: 1 | -1): Limit {
+  if (!isDay(text)) return toLimit(text);
+  const date = new Date(toInstant(text));
+  date.setDate(date.getDate() + days);
+  return toLimit(formatDate(date));
+}
+
+/** Returns the dates or amounts that meet a condition. Undefined if it's about other values. */
+function findRange({ operator, value }: BotQueryParam): Range | undefined {
+  const text = String(replaceDates(value, String(value).includes('datetime') ? 'datetime' : 'date'));
+  const [first = '', last = first] = text.split('::');
+  // Codes can consist of digits, too.
+  const isComparable = operator !== 'equals' || typeof value === 'number' || !Number.isNaN(toInstant(first));
+  if (!isComparable || Number.isNaN(toLimit(first).order)) return undefined;
+  switch (operator) {
+    case 'equals':
+    case 'between':
+      return { from: toLimit(first), to: toLimit(last) };
+    case 'gt':
+      return { from: toNeighbor(first, 1) };
+    case 'gte':
+      return { from: toLimit(first) };
+    case 'lt':
+      return { to: toNeighbor(first, -1) };
+    case 'lte':
+      return { to: toLimit(first) };
+    default:
+      return undefined;
+  }
+}
+
+const highest = (one: Limit | undefined, other: Limit | undefined) =>
+  one && other ? (one.order >= other.order ? one : other) : (one ?? other);
+const lowest = (one: Limit | undefined, other: Limit | undefined) =>
+  one && other ? (one.order <= other.order ? one : other) : (one ?? other);
+
+/**
+ * Joins two ranges. "Today or tomorrow" means both days, "Tuesday" in "Tuesday next week" only that day, and "over 50k and
+ * under 100k" the amounts between. Undefined for separate periods, such as "Monday or Friday".
+ */
+function joinRanges(one: Range, other: Range): Range | undefined {
+  const [from, to] = [highest(one.from, other.from), lowest(one.to, other.to)];
+  if (!one.from || !one.to || !other.from || !other.to || !from || !to)
+    return { ...(from && { from }), ...(to && { to }) };
+  const isInside = [one, other].some((range) => range.from?.order === from.order && range.to?.order === to.order);
+  if (isInside) return { from, to };
+  const gap = isDay(to.text) ? new Date(from.order).setDate(new Date(from.order).getDate() - 1) : from.order - 1;
+  const [start, end] = [lowest(one.from, other.from), highest(one.to, other.to)];
+  return to.order >= gap && start && end ? { from: start, to: end } : undefined;
+}
+
+/** Joins two conditions on the same attribute. Undefined if a single condition can't express them. */
+export function joinConditions(one: BotQueryParam, other: BotQueryParam): BotQueryParam | undefined {
+  if (one.operator === other.operator && one.value === other.value) return one;
+  const [range, otherRange] = [findRange(one), findRange(other)];
+  if (range && otherRange) {
+    const { from, to } = joinRanges(range, otherRange) ?? {};
+    if (!from || !to) {
+      const limit = from ?? to;
+      return limit && new BotQueryParam(one.id, from ? 'gte' : 'lte', limit.text);
+    }
+    return new BotQueryParam(one.id, 'between', `${from.text}::${to.text}`);
+  }
+  const isList = ({ operator }: BotQueryParam) => operator === 'equals' || operator === 'in';
+  if (range || otherRange || !isList(one) || !isList(other)) return undefined;
+  const values = [one, other].flatMap(({ value }) => String(value).split(','));
+  return new BotQueryParam(one.id, 'in', [...new Set(values)].join(','));
+}
+
+/** Joins conditions on the same attribute, because searches only apply one for each. Leaves out those that can't be joined. */
+export function combineConditions(params: readonly BotQueryParam[]): BotQueryParam[] {
+  const combined = new Map<string, BotQueryParam>();
+  for (const param of params) {
+    const current = combined.get(param.id);
+    combined.set(param.id, current ? (joinConditions(current, param) ?? current) : param);
+  }
+  return [...combined.values()];
+}
