@@ -235,6 +235,25 @@ test('a shared file is stored until all its records are saved, even if one alrea
   expect(await readLastFile(secondKey)).toBe('Offer');
 });
 
+test('a shared file is stored while its record has a pending deletion, which the user can discard', async () => {
+  const { server, phone } = await start();
+  const rows = [await open(), await open(secondKey)];
+  const files = await shareFile('Offer');
+  phone.network.goOffline();
+  for (const row of rows) await store.dispatch(actions.commitAttachments(files, [row]));
+  if (rows[0]) await manager().deleteRow(rows[0]);
+  phone.network.goOnline();
+  server.fail({ on: `DELETE ${restPath}/accounts/:key`, status: 403 });
+  const readQueue = async () => (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
+  await expect.poll(() => sendPending().then(readQueue)).toMatchObject([{ type: 'd', transactionStatus: 'failed' }]);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 6 * 60_000, shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  await sendPending();
+  await store.dispatch(actions.deletePTQTransactions((await readQueue()).map(({ seqNo }) => seqNo)));
+  await expect.poll(() => sendPending().then(readQueue)).toEqual([]);
+  expect(await readLastFile(firstKey)).toBe('Offer');
+});
+
 test("sharing with a record from a list doesn't remove its stored details if the connection drops afterwards", async () => {
   const { server } = await start();
   const notes = notesOf(await open());

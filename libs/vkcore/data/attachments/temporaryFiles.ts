@@ -57,9 +57,8 @@ export async function removeMarkedAttachmentFiles(): Promise<void> {
     const isDue = ({ timestamp }: MarkedFile) => timestamp <= now;
     const due = readList().filter(isDue);
     if (due.length === 0) return;
-    const isUsed = await createUsageCheck();
     try {
-      await clearTempFiles(due.map(({ filename }) => filename).filter((name) => !isUsed(name)));
+      await clearTempFiles(await findUnused(due.map(({ filename }) => filename)));
     } finally {
       // More files may have been marked in the meantime.
       storeList(readList().filter((file) => !isDue(file)));
@@ -74,11 +73,9 @@ class UnsavedFiles {
   /** Marks these files for removal, once per runtime. */
   mark(): Promise<void> {
     this.#marking ??= logErrors('markUnsavedFiles', async () => {
-      const names = await (await getUploadStore()).getAllDocumentIds();
-      if (names.length === 0) return;
-      const isUsed = await createUsageCheck();
+      const unused = await findUnused(await (await getUploadStore()).getAllDocumentIds());
       const marked = new Set(readList().map(({ filename }) => filename));
-      const unsaved = names.filter((name) => !marked.has(name) && !isUsed(name));
+      const unsaved = unused.filter((name) => !marked.has(name));
       mark(unsaved, unsavedFileDelay);
     });
     return this.#marking;
@@ -86,15 +83,15 @@ class UnsavedFiles {
 }
 
 /**
- * Returns a function that checks whether a pending write or a draft uses a file. While the database is closed, every
- * file counts as used.
+ * Returns the files that no write and no draft uses. The writes include those of records with a pending deletion, which
+ * the user can cancel. While the database is closed, every file counts as used.
  */
-async function createUsageCheck(): Promise<(name: string) => boolean> {
+async function findUnused(names: readonly string[]): Promise<readonly string[]> {
   const manager = await PersistenceManager.getInstance();
-  if (!manager.isDBCreated() && !manager.isNonSQL()) return () => true;
-  const [pendingWrites, drafts] = await Promise.all([manager.getPendingTransactionQ(), manager.getDrafts()]);
-  const names = new Set(pendingWrites.flatMap(findFileNames));
-  return (name) => names.has(name) || drafts.some(({ data }) => data.includes(name));
+  if (names.length === 0 || (!manager.isDBCreated() && !manager.isNonSQL())) return [];
+  const drafts = await manager.getDrafts();
+  const areWritten = await Promise.all(names.map((name) => manager.hasWritten('', name)));
+  return names.filter((name, index) => !areWritten[index] && !drafts.some(({ data }) => data.includes(name)));
 }
 
 /** Marks the files of a write that the user has discarded. */
