@@ -56,6 +56,8 @@ test("on a slow connection, a record's page starts with stored data, and shows n
   withList(async (list, { page }) => {
     const recommendation = 'Call Kerrigan Cold Storage';
     await page.locator('.home-cards').getByText(recommendation).waitFor();
+    // Stores one of the account's two opportunities.
+    await page.locator('.home-cards').getByText('open opportunities').waitFor();
     await list.open('Accounts');
     await list.search('kerrigan');
     await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
@@ -63,19 +65,24 @@ test("on a slow connection, a record's page starts with stored data, and shows n
     const answersReleased = new Promise<void>((resolve) => {
       releaseAnswers = resolve;
     });
-    await page.route('**/crmRestApi/**', async (route) => {
-      await answersReleased;
-      await route.continue();
-    });
+    for (const service of ['crmRestApi', 'searchApi']) {
+      await page.route(`**/${service}/**`, async (route) => {
+        await answersReleased;
+        await route.continue();
+      });
+    }
     await list.card('Kerrigan Cold Storage').click();
     await expectTitle(page, 'Kerrigan Cold Storage');
     await summary(page).getByText('Call before the quote expires').waitFor();
     expect(await strip(page, 'Notes').count()).toBe(0);
+    const opportunities = strip(page, 'Opportunities').locator('.card-strip-title-count');
+    await expect.poll(() => opportunities.innerText()).toBe('1+');
     const head = page.locator('.summary-head');
     await head.getByText(recommendation).waitFor();
     expect(await head.innerText()).not.toContain('LOGISTICS');
 
     releaseAnswers();
+    await expect.poll(() => opportunities.innerText()).toBe('2');
     await strip(page, 'Notes').getByRole('button', { name: 'Spoke with Ronan Kerrigan.' }).waitFor();
     await strip(page, 'Attachments').waitFor();
     const titles = await summary(page).locator('.vkm-strip h2').allInnerTexts();

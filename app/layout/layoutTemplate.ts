@@ -140,6 +140,8 @@ export interface RelatedSection extends Section {
     readonly createAccess: boolean;
     label?: string;
     count?: Observable<number>;
+    /** True while only the device was asked, which may not have all records. */
+    isCutOff?: Observable<boolean>;
     showCreate?: Observable<boolean>;
   };
   items?: ObservableArray<unknown>;

@@ -1,5 +1,5 @@
 import { batch, observable } from 'kxs/kxobservable';
-import { actions, log, type model, state } from 'vkcore';
+import { actions, log, type model, state, util } from 'vkcore';
 import type { RelatedSection } from '../../layout/layoutTemplate.ts';
 import { getEntityDetails, getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getRouteDefForRelatedEntity } from '../../navigation/routeDefHelper.ts';
@@ -61,6 +61,12 @@ export class RelatedRecords {
     return state.store.getState().detail[this.visit.stateId]?.related?.[this.#key];
   }
 
+  /** Returns false if the server may have more records than the device has found. */
+  #isComplete({ isFromServer, data }: state.SliceEntry<model.CollectionOfRows>): boolean {
+    const isOnlyOnDevice = util.Utility.isLocalPrimaryKey(this.#parentKey) || util.Utility.isInDemoMode();
+    return isFromServer || data?.isCachedAnswer || isOnlyOnDevice;
+  }
+
   #show(): void {
     const entry = this.#entry ?? {};
     const rows = entry.data && removeDuplicateInstance(entry.data.rows);
@@ -71,7 +77,9 @@ export class RelatedRecords {
       const { isAwaited, missingReason } = this.loadState;
       this.rows = isAwaited.peek() || missingReason.peek() ? undefined : rows;
       if (!rows) return;
-      if (this.section.related.count) this.section.related.count.value = rows.length;
+      const { count, isCutOff } = this.section.related;
+      if (count) count.value = rows.length;
+      if (isCutOff) isCutOff.value = !this.#isComplete(entry);
       // One more than the strip shows, so that it knows that there are more.
       this.cards.show(rows.slice(0, CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY + 1));
     });
@@ -96,5 +104,6 @@ export async function prepareRelatedRecords(
   if (!layoutAndEntity || !template || visit.isOver) return undefined;
   related.label = related.props.label ?? layoutAndEntity[1].label;
   related.count = observable(0);
+  related.isCutOff = observable(false);
   return new RelatedRecords(visit, parentName, section, template);
 }
