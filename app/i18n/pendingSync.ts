@@ -30,6 +30,7 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     CANCEL_SYNC: 'Discard this change?',
     CANCEL_SYNC_ALL: 'Discard all changes?',
     CANCEL_SYNC_CONFIRMATION: '{0} will go back to how it was before this change.',
+    CANCEL_REFUSED_CONFIRMATION: 'This change won’t be synced. {0} stays as it is on the server.',
     CANCEL_CREATED_CONFIRMATION: '{0} is only on this phone and will be deleted.',
     CANCEL_SENT_CONFIRMATION: '{0} will be deleted from this phone, and from the server if it’s already there.',
     CANCEL_CONFLICT: 'Discard your values?',

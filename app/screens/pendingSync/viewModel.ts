@@ -27,9 +27,11 @@ interface CardContext {
   readonly data: WaitingChange;
 }
 
-function confirmationOf({ isCreation, isUpdate, isTypeRemoved, isUnsent }: WaitingChange) {
+function confirmationOf({ isCreation, isUpdate, isTypeRemoved, isUnsent, isFailed }: WaitingChange) {
   if (isTypeRemoved && !isUnsent) return 'CANCEL_UNSURE_CONFIRMATION';
   if (isCreation) return isUnsent ? 'CANCEL_CREATED_CONFIRMATION' : 'CANCEL_SENT_CONFIRMATION';
+  // The record may have been deleted on the server, so it can't be said to go back.
+  if (isUpdate && isFailed) return 'CANCEL_REFUSED_CONFIRMATION';
   return isUpdate || isUnsent ? 'CANCEL_SYNC_CONFIRMATION' : 'CANCEL_UNSURE_CONFIRMATION';
 }
 
