@@ -1,6 +1,7 @@
 import { type CrmServer, createSeed, type Dialects } from 'crm-server';
-import { expect, test, vi } from 'vitest';
-import { actions, type model, offline, screens, services, settlingTime, state, util } from 'vkcore';
+import { applicationDefinition } from 'definition';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { actions, connection, type model, offline, screens, services, settlingTime, state, util } from 'vkcore';
 import { asKim, seedWithKim } from './secondUser.ts';
 import { connect, signIn, signInHeaders } from './support.ts';
 
@@ -16,11 +17,18 @@ const accountPath = '/crmRestApi/resources/latest/accounts/300100000000001';
 const manager = () => new services.DataManager();
 const readQueue = async () => (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
 
-async function start(dialects: Dialects, conflictPolicy: string = SERVER_WIN_POLICY) {
+type Definition = ReturnType<typeof applicationDefinition>;
+
+async function start(
+  dialects: Dialects,
+  conflictPolicy: string = SERVER_WIN_POLICY,
+  change?: (definition: Definition) => unknown,
+) {
   const seed = createSeed({ accounts: 10 });
   const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, conflictPolicy } };
   // Phones only download versions that differ from the packaged one.
-  const definition = { ...seed.app?.definition, applicationVersion: 'own' };
+  const definition = JSON.parse(JSON.stringify({ ...applicationDefinition(), applicationVersion: 'own' }));
+  change?.(definition);
   const signedIn = await connect({ ...seed, app: { ...seed.app, settings, definition } }, dialects);
   signedIn.runtime.provide(settlingTime, 0);
   await signIn();
@@ -68,6 +76,58 @@ test.for([
     expect((await fetch(server.url + accountPath, { headers: signInHeaders })).status).toBe(isAsked ? 200 : 404);
   },
 );
+
+test.for([true, false])('notes without a key are neither merged nor repeated (new record: %s)', async (isNew) => {
+  const { server, phone } = await start([], SERVER_WIN_POLICY, ({ typeLib }) =>
+    JSON.stringify(typeLib, (_, value) => {
+      if (value?.id === 'Note' && value.primaryKey) value.primaryKey = '';
+      return value;
+    }),
+  );
+  const row = isNew ? await manager().createRow('accounts', DETAIL_VIEW) : await openAccount();
+  const count = row.getChildRowCount('Note');
+  const addNote = (NoteTxt: string) =>
+    Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt });
+  phone.network.goOffline();
+  row.put('OrganizationName', 'Rook & Son');
+  addNote('QQ==');
+  addNote('Qg==');
+  await manager().commitRow(row);
+  addNote('Qw==');
+  await manager().commitRow(row);
+  phone.network.goOnline();
+  server.fail({ on: 'POST /crmRestApi/*', drop: 'after the work' });
+  const send = () => offline.PendingTransactionProcessor.getInstance().process();
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  const path = isNew ? accountPath.replace(/01$/, '11') : accountPath;
+  const answer = await fetch(`${server.url}${path}/child/Note?limit=99`, { headers: signInHeaders });
+  const { items } = await answer.json();
+  const texts = items.slice(count).map((item: { readonly NoteTxt: string }) => item.NoteTxt);
+  expect(texts.sort()).toEqual(['QQ==', 'Qg==', 'Qw==']);
+});
+
+test("a colleague's change isn't overwritten if they have emptied a field, and the server omits empty fields", async () => {
+  const { server, phone } = await start([]);
+  const { prototype } = connection.RequestHandler;
+  const { invokeAction } = prototype;
+  const spy = vi.spyOn(prototype, 'invokeAction');
+  onTestFinished(() => spy.mockRestore());
+  spy.mockImplementation(async function (this: connection.RequestHandler, ...call) {
+    const answer = await invokeAction.apply(this, call);
+    const values = Object.entries(Object(answer?.data)).filter(([, value]) => value !== null);
+    return answer && Object.assign(answer, { data: Object.fromEntries(values) });
+  });
+  const row = await openAccount();
+  row.put('NextStep', 'Call');
+  await manager().commitRow(row);
+  phone.network.goOffline();
+  row.put('NextStep', 'Visit');
+  await manager().commitRow(row);
+  await sendAsColleague(server, { NextStep: null });
+  phone.network.goOnline();
+  await offline.PendingTransactionProcessor.getInstance().process();
+  expect((await openAccount()).get('NextStep') ?? null).toBeNull();
+});
 
 test('new tasks appear in the list of tasks if only the criteria of their type define their kind', async () => {
   await start(['criteria-only']);

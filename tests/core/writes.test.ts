@@ -1,6 +1,6 @@
 import { type CrmServer, createSeed, type Seed } from 'crm-server';
 import { expect, test, vi } from 'vitest';
-import { actions, connection, model, services, util } from 'vkcore';
+import { actions, connection, model, offline, services, util } from 'vkcore';
 import { connect, signIn, signInHeaders } from './support.ts';
 
 const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY } = util.Constants;
@@ -77,6 +77,18 @@ test('a new and a changed record are saved in one request, and each gets its own
   expect(first?.localToRemoteKeyMap).toEqual({ [keyOfFirst]: noteWith(first, 'QQ==')?.NoteId });
   expect(second?.localToRemoteKeyMap).toEqual({ [keyOfSecond]: noteWith(second, 'Qg==')?.NoteId });
   expect(notesOf(changed)).toEqual(notesOf(await openAccount()));
+});
+
+test('records that are saved together are queued before they are sent, even if one of them is unchanged', async () => {
+  const { server } = await connect();
+  await signIn();
+  const rows = await Promise.all([openAccount(), openAccount()]);
+  rows[1]?.put('NextStep', 'Visit');
+  server.fail({ on: `PATCH ${accountPath}`, delay: 300 });
+  const saving = manager().commitRows(rows);
+  await expect.poll(() => server.requests.to(`PATCH ${accountPath}`)).toHaveLength(1);
+  expect(await (await offline.PersistenceManager.getInstance()).getPendingTransactionQ()).toHaveLength(1);
+  expect(await saving).toEqual(rows);
 });
 
 test("with the server-wins policy, another user's change is kept, and the rest of the save succeeds", async () => {

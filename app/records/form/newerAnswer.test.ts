@@ -53,6 +53,20 @@ test.each([
   expect([row.getChanges(), row.getEtag()]).toEqual([changes, tag]);
 });
 
+test('keeps the states before pending changes, in case the user discards these', async () => {
+  const pending = { Name: 'Pending' };
+  const createPendingAnswer = async (values: object) => {
+    const row = await createAnswer({ ...originalValues, ...values }, 'tag');
+    Object.assign(row.currentValues, pending);
+    row.createSnapshot();
+    return row;
+  };
+  const row = await createPendingAnswer({});
+  Object.assign(row.currentValues, edited);
+  expect(mergeNewerAnswer(row, await createPendingAnswer({ Comments: 'Pier' }), [])).toBe(true);
+  expect(row.getKnownStates({ ...row.getChanges() })).toEqual([{ Name: originalValues.Name }, pending]);
+});
+
 test('keeps edited child items together, and ignores a repeated answer', async () => {
   const row = await createAnswer(originalValues, 'old');
   Object.assign(row.getChildRow('ChildRevenue', 1) ?? {}, { Quantity: 9 });

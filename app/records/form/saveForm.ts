@@ -68,6 +68,8 @@ export async function commitForm(
   if (objectName === 'contacts') updateFullName(form.row);
   const handleStored = async (storedKey: string | undefined) => {
     await onStored?.(storedKey);
+    // If the app ends before the server answers, the draft must not create the record again.
+    if (storedKey === undefined) form.row.isUnanswered = true;
     setInputStored(stateId, storedKey !== undefined);
   };
   try {

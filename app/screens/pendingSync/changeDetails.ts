@@ -62,10 +62,9 @@ function describeItem(item: unknown, childName: string, type: ResourceType | und
   const label = type?.labelSingular ?? '';
   if (!isValues(item)) return label;
   const isItem = (values: Values) => util.isSameKey(values[type?.primaryKey ?? ''], item.primaryKey);
-  const originalValues = isValues(write.originalPayload) ? write.originalPayload : undefined;
-  const currentItem = [...itemsOf(write.row?.currentValues, childName), ...itemsOf(originalValues, childName)].find(
-    isItem,
-  );
+  // The user may have deleted the item.
+  const knownValues = [write.row?.currentValues, ...(write.base ?? [])];
+  const currentItem = knownValues.flatMap((values) => itemsOf(values, childName)).find(isItem);
   const name = nameOf(newValues(item.changes), type) || nameOf(currentItem ?? {}, type);
   // A company may have removed the item's type since.
   const description = name && label ? say('pendingSync.ITEM', label, name) : name || label;

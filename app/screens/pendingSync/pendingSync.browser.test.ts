@@ -86,7 +86,7 @@ test('describes updates by what they change, and calls by their customers', asyn
     [
       {
         modifiedPayload: { Note: items({ type: 'deleted', primaryKey: 3 }) },
-        originalPayload: { Note: { items: [{ NoteId: 3, NoteTxt: btoa('Gate') }] } },
+        base: [{ Note: { items: [{ NoteId: 3, NoteTxt: btoa('Gate') }] } }],
       },
       'Note: Gate deleted',
     ],

@@ -34,12 +34,15 @@ export async function importRow(exported: unknown): Promise<Row | undefined> {
   const shape = await (await MetadataProvider.getInstance()).getShapeType(exported.shapedTypeDefinition);
   if (!shape) return undefined;
   const snapshots = [...(exported.snapshots ?? [])];
-  shareEqualObjects([exported.currentValues, ...snapshots]);
+  const base = exported.base ?? [];
+  shareEqualObjects([exported.currentValues, ...snapshots, ...base]);
   const row = new Row(shape, exported.currentValues);
   // Must be set after the constructor, which would otherwise add defaults that the user has removed.
   row.setIsNewRow(exported.newRow);
   row.setIsFavorite(exported.favorite ?? row.isFavorite());
   row.setSnapshots(snapshots);
   row.baseEtag = exported.baseEtag ?? null;
+  row.isUnanswered = base.length > 0;
+  row.base = base;
   return row;
 }

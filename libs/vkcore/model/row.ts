@@ -2,7 +2,7 @@ import { records } from '../constants/records.ts';
 import { VKCoreError } from '../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
-import type { ChangeTree, FieldLabels } from '../util/changes.ts';
+import { type ChangeTree, type FieldLabels, mergeChanges } from '../util/changes.ts';
 import { isFaultMarker } from '../util/faultMarker.ts';
 import { generateUID } from '../util/ids.ts';
 import { getPrimaryKeyFromObjectId } from '../util/keys.ts';
@@ -23,6 +23,8 @@ export interface RowExport {
   readonly snapshots?: readonly RecordValues[];
   readonly favorite?: boolean;
   readonly baseEtag?: string;
+  /** What the server may have received. Only set if the last save got no answer. */
+  readonly base?: KnownStates;
 }
 
 /** A child collection that is stored separately from its parent record. */
@@ -44,7 +46,10 @@ export class Row {
   localToRemoteKeyMap: Record<string, unknown> = {};
   /** ETag of the server's state that the changes are based on. Null if it's the one in the current values. */
   baseEtag: string | null = null;
-  /** States that the user knows in addition to the snapshots, limited to what some changes affect. */
+  /**
+   * States that the user knows in addition to the snapshots, limited to what some changes affect. If the last save got
+   * no answer, the last state has all values that it sent.
+   */
   base: KnownStates = [];
   /** Changed fields that the user could edit, if the snapshots don't show it. */
   editableFields: FieldLabels = {};
@@ -105,6 +110,8 @@ export class Row {
       snapshots: this.snapshots,
       favorite: this.favorite,
       ...(this.baseEtag !== null && { baseEtag: this.baseEtag }),
+      // Until the server answers, it may have the current values.
+      ...(this.isUnanswered && { base: this.base.length > 0 ? this.base : [this.currentValues] }),
     };
   }
 
@@ -235,6 +242,20 @@ export class Row {
   /** Returns the changes since the latest snapshot. */
   getChanges(): ChangeTree {
     return calculateChanges(this.currentValues, this.getSnapshot() ?? {}, this.shapedTypeDefinition.typeDefinition);
+  }
+
+  /**
+   * Returns what a save has to send. If the last one got no answer, this includes what the user has reverted since,
+   * because the server may have it.
+   */
+  getUnsavedChanges(): ChangeTree {
+    const changes = this.getChanges();
+    const sentValues = this.isUnanswered ? this.base.at(-1) : undefined;
+    if (!sentValues) return changes;
+    const { typeDefinition: type } = this.shapedTypeDefinition;
+    const sentNames = Object.keys(calculateChanges(sentValues, this.getSnapshot() ?? {}, type));
+    const pick = (values: RecordValues) => Object.fromEntries(sentNames.map((name) => [name, values[name]]));
+    return mergeChanges(changes, calculateChanges(pick(this.currentValues), pick(sentValues), type));
   }
 
   /** Restores the named fields and child collections from the latest snapshot. */

@@ -1,7 +1,7 @@
 import { isOfflineReadEnabled } from '../definition/offlineSwitches.ts';
 import { orElse } from '../log/attempts.ts';
 import type { Row } from '../model/row.ts';
-import { type ChangeTree, getConflictId, isChildChange } from '../util/changes.ts';
+import { type ChangeTree, getConflictId, getItemChanges } from '../util/changes.ts';
 import { PersistenceManager } from './persistenceManager.ts';
 import type { Draft } from './sql/drafts.ts';
 
@@ -35,8 +35,7 @@ export const removeDraft = (key: string): Promise<void> =>
  * together.
  */
 function findNewId(changes: ChangeTree): string | undefined {
-  const items = Object.values(changes).flatMap((change) => (isChildChange(change) ? change.children : []));
-  const newItems = items.flatMap((item) => (item.type === 'created' ? [item.changes] : []));
+  const newItems = getItemChanges(changes).flatMap((item) => (item.type === 'created' ? [item.changes] : []));
   return [changes, ...newItems].map(getConflictId).find(Boolean);
 }
 

@@ -31,6 +31,10 @@ export function isChildChange(change: Change | undefined): change is ChildChange
 export const getNewValue = (change: Change | undefined): unknown =>
   change && 'value' in change ? change.value : undefined;
 
+/** Returns the changes to all child items. */
+export const getItemChanges = (changes: ChangeTree): readonly ItemChange[] =>
+  Object.values(changes).flatMap((change) => (isChildChange(change) ? change.children : []));
+
 /** Returns the ID by which the server recognizes a repeated creation. */
 export function getConflictId(changes: ChangeTree): string | undefined {
   const id = getNewValue(changes[records.CONFLICT_ID]);
@@ -104,9 +108,13 @@ function mergeChange(earlier: Change | undefined, later: Change): Change {
   return staysCreated ? { change: names.CHANGES_CREATED, value: later.value } : later;
 }
 
+/** Identifies an item. New items of types without a key have only a conflict ID. */
+const idOf = (item: ItemChange): unknown =>
+  item.primaryKey ?? (item.type === 'deleted' ? undefined : getConflictId(item.changes)) ?? item;
+
 export function mergeItemChanges(earlier: readonly ItemChange[], later: readonly ItemChange[]): readonly ItemChange[] {
-  const merged = new Map(earlier.map((item) => [item.primaryKey, item]));
-  for (const item of later) merged.set(item.primaryKey, mergeItemChange(merged.get(item.primaryKey), item));
+  const merged = new Map(earlier.map((item) => [idOf(item), item]));
+  for (const item of later) merged.set(idOf(item), mergeItemChange(merged.get(idOf(item)), item));
   return [...merged.values()];
 }
 
@@ -126,8 +134,8 @@ export function removeMatchingAttributesFromChanges(changes: ChangeTree, newer: 
       delete changes[name];
       continue;
     }
-    const newerItems = new Map(newerChange.children.map((item) => [item.primaryKey, item]));
-    const children = change.children.flatMap((item) => withoutMatching(item, newerItems.get(item.primaryKey)));
+    const newerItems = new Map(newerChange.children.map((item) => [idOf(item), item]));
+    const children = change.children.flatMap((item) => withoutMatching(item, newerItems.get(idOf(item))));
     if (children.length > 0) changes[name] = { ...change, children };
     else delete changes[name];
   }

@@ -54,20 +54,13 @@ export class QueueSender implements QueueReplay {
     while (this.#running) await this.#running;
   }
 
-  async retry(seqNo: number): Promise<void> {
-    await retryWrite(seqNo);
-    // The current replay may already have skipped the write.
-    this.#hasLaterWrites = true;
-  }
+  retry = (seqNo: number) => this.#sendAfter(retryWrite(seqNo));
+  discardConflicts = (seqNo: number) => this.#sendAfter(discardConflicts(seqNo));
+  cancel = (seqNos: readonly number[]) => this.#sendAfter(cancelWrites(seqNos));
 
-  async discardConflicts(seqNo: number): Promise<void> {
-    await discardConflicts(seqNo);
-    this.#hasLaterWrites = true;
-  }
-
-  async cancel(seqNos: readonly number[]): Promise<void> {
-    await cancelWrites(seqNos);
-    // The server may have to restore the previous values.
+  /** Sends the queue again after a change, because the current replay may already have skipped the write. */
+  async #sendAfter(change: Promise<void>): Promise<void> {
+    await change;
     this.#hasLaterWrites = true;
   }
 

@@ -22,7 +22,7 @@ export async function commitRow(
   onStored?: StoredListener,
 ): Promise<Row> {
   const start = Date.now();
-  const changes = row.getChanges();
+  const changes = row.getUnsavedChanges();
   if (!row.isNewRow() && isEmpty(changes)) return row;
   if (await usesQueue()) return queueRow(row, changes, { suggestion });
   const { rows, areQueued } = await sendRows([{ row, changes }], start, onStored);
@@ -39,14 +39,18 @@ export async function commitRow(
 /** Saves several records together. */
 export async function commitRows(rows: readonly Row[]): Promise<readonly Row[]> {
   const start = Date.now();
-  const writes = rows.map((row) => ({ row, changes: row.getChanges() }));
-  if (writes.every(({ changes }) => isEmpty(changes))) {
+  const allWrites = rows.map((row) => ({ row, changes: row.getUnsavedChanges() }));
+  const writes = allWrites.filter(({ changes }) => !isEmpty(changes));
+  if (writes.length === 0) {
     VKCoreLogger.getLogger().info('commitRows NO CHANGES');
     return rows;
   }
-  if (!(await usesQueue())) return (await sendRows(writes, start)).rows;
-  await queueRows(writes);
-  return rows;
+  if (await usesQueue()) {
+    await queueRows(writes);
+    return rows;
+  }
+  const saved = (await sendRows(writes, start)).rows;
+  return allWrites.map((write) => saved[writes.indexOf(write)] ?? write.row);
 }
 
 async function readAgain(saved: Row): Promise<Row> {

@@ -33,7 +33,7 @@ export async function sendOrAskToOverwrite<Answer>(row: Row, send: () => Promise
     if (!(error instanceof ConflictError) || !(await confirmOverwrite(error))) throw error;
     const serverValues = error.getConflicts().getServerValues() ?? {};
     const { typeDefinition } = row.getDefinition();
-    row.base = [...row.base, acceptConflict(serverValues, typeDefinition)];
+    row.base = [acceptConflict(serverValues, typeDefinition), ...row.base];
     return sendOrAskToOverwrite(row, send);
   }
 }

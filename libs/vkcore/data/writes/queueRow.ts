@@ -31,12 +31,17 @@ export const queueRow = (
     await storeEntry(row, entry);
     VKCoreLogger.getLogger().info(`commitRow: PTQ WRITTEN FOR ${row.isNewRow() ? 'CREATE' : 'UPDATE'}`);
     if (suggestion) await queueSuggestion(row, changes, suggestion);
-    row.setIsNewRow(false);
-    row.isUnanswered = false;
-    row.createSnapshot();
+    markSaved(row);
     if (refresh) QueueAnnouncer.getInstance().announce();
     return row;
   });
+
+/** Marks a row as saved after its changes were queued. */
+export function markSaved(row: Row): void {
+  row.setIsNewRow(false);
+  row.isUnanswered = false;
+  row.createSnapshot();
+}
 
 /** Adds a write to the queue. Assigns a local key to a new row. */
 export async function storeEntry(row: Row, entry: PendingTransactionQDescrip): Promise<void> {

@@ -4,8 +4,14 @@ import { applyChanges } from '../../model/changeTree.ts';
 import { toWrittenState } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import { type ChangeTree, convertItemChanges, type ItemChange, isChildChange } from '../../util/changes.ts';
-import { isLocalPrimaryKey } from '../../util/keys.ts';
+import {
+  type ChangeTree,
+  convertItemChanges,
+  getConflictId,
+  getItemChanges,
+  type ItemChange,
+} from '../../util/changes.ts';
+import { isKey, isLocalPrimaryKey } from '../../util/keys.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { findItem } from '../remote/writes/recordLinks.ts';
 import { ChangeNotAppliedError } from '../remote/writes/writtenRecord.ts';
@@ -64,7 +70,14 @@ export async function saveTogether(
 async function createRecord(row: Row, changes: ChangeTree, attempts: Attempts, signal?: AbortSignal): Promise<Row> {
   const { ended } = Runtime.current;
   const existing = await findEarlier(attempts, undefined, () => findCreatedRecord(row, changes, signal));
-  if (existing) return existing;
+  if (existing) {
+    const { base, editableFields } = row;
+    if (base.length === 0) return existing;
+    // The user may have corrected the record since. Without an ETag, it's compared with the server's.
+    Object.assign(existing, { base, snapshots: [], baseEtag: '', editableFields });
+    const { [row.getDefinition().primaryKey]: _localKey, ...corrections } = changes;
+    return Object.assign(await updateRecord(existing, corrections, 'unanswered', signal), { isUnread: false });
+  }
   ended.throwIfAborted();
   try {
     const created = await sendWrite(() => new RemoteDataProvider(signal).createObject(row, changes));
@@ -118,27 +131,19 @@ async function findAfterFailure<T>(error: unknown, find: () => Promise<T>): Prom
 /** Finds out what the answer to a creation didn't contain: which record it is, or the keys of its new items. */
 async function resolveCreatedRecord(created: Row, changes: ChangeTree, signal?: AbortSignal): Promise<Row> {
   if (created.isNewRow()) return (await findCreatedRecord(created, changes, signal)) ?? throwNotApplied();
-  const items = Object.values(changes).flatMap((change) => (isChildChange(change) ? change.children : []));
   const isKnown = ({ type, primaryKey }: ItemChange) =>
     type === 'deleted' || String(primaryKey) in created.localToRemoteKeyMap;
-  return items.every(isKnown) ? created : readCreatedRecord(created, changes, signal);
+  return getItemChanges(changes).every(isKnown) ? created : readCreatedRecord(created, changes, signal);
 }
 
 /** Finds out the keys of new items that the answer to an update didn't contain. */
 async function resolveItemKeys(saved: Row, changes: ChangeTree, signal?: AbortSignal): Promise<Row> {
-  const { children } = saved.getDefinition().typeDefinition;
   const isKeyMissing = ({ type, primaryKey }: ItemChange) =>
-    type === 'created' && !(String(primaryKey) in saved.localToRemoteKeyMap);
-  const itemsWithoutKey = Object.entries(changes).flatMap(([name, change]) => {
-    const items = isChildChange(change) && children.get(name)?.primaryKey ? change.children.filter(isKeyMissing) : [];
-    return items.map((item) => ({ [name]: { type: 'child', children: [item] } }) as const);
-  });
-  const createdItems = await Promise.all(
-    itemsWithoutKey.map((item) => findCreatedItems(saved, item, signal).catch(ifUnsure(undefined))),
-  );
-  if (createdItems.some((items) => items?.length === 0)) return throwNotApplied();
-  for (const { localKey, key } of createdItems.flatMap((items) => items ?? []))
-    saved.localToRemoteKeyMap[localKey] = key;
+    type === 'created' && primaryKey !== undefined && !(String(primaryKey) in saved.localToRemoteKeyMap);
+  const missing = convertItemChanges(changes, (item) => (isKeyMissing(item) ? item : []));
+  const items = await findCreatedItems(saved, missing, signal).catch(ifUnsure(undefined));
+  if (items && items.length < getItemChanges(missing).length) return throwNotApplied();
+  for (const { localKey, key } of items ?? []) saved.localToRemoteKeyMap[localKey] = key;
   return saved;
 }
 
@@ -160,11 +165,18 @@ function throwNotApplied(): never {
 }
 
 /** Turns creations of items that the server already has into updates, and replaces the local keys of these items. */
-async function reuseCreatedItems(row: Row, changes: ChangeTree, signal?: AbortSignal): Promise<ChangeTree> {
-  const items = await findCreatedItems(row, withWithdrawnItems(row, changes), signal);
-  if (items.length === 0) return changes;
+async function reuseCreatedItems(row: Row, allChanges: ChangeTree, signal?: AbortSignal): Promise<ChangeTree> {
+  const found = await findCreatedItems(row, withWithdrawnItems(row, allChanges), signal);
+  if (found.length === 0) return allChanges;
+  const items = found.filter(({ key }) => isKey(key));
+  // Items without a key can't be updated.
+  const changes = convertItemChanges(allChanges, (item) =>
+    item.type === 'created' && found.some(({ localKey }) => localKey === getConflictId(item.changes)) ? [] : item,
+  );
   const { typeDefinition: type } = row.getDefinition();
-  const states = [...row.base, toWrittenState(changes, type)];
+  // The server has the items as the user wrote them, unless another user has changed them since.
+  const written = toWrittenState(changes, type);
+  row.base = [Object.fromEntries(items.map(({ childName }) => [childName, written[childName]])), ...row.base];
   for (const { childName, localKey, key } of items) {
     const keyName = type.children.get(childName)?.primaryKey ?? '';
     row.substituteRemoteChildKey(childName, localKey, { [keyName]: key });
@@ -172,12 +184,7 @@ async function reuseCreatedItems(row: Row, changes: ChangeTree, signal?: AbortSi
     const changes = { [keyName]: { change: 'created', value: key } } as const;
     const item = { type: 'created', primaryKey: key, changes } as const;
     applyChanges(row.getSnapshot() ?? {}, { [childName]: { type: 'child', children: [item] } }, type);
-    // The server has the item as the user wrote it, unless another user has changed it since.
-    const itemStates = states.map((state) => {
-      const item = findItem(state, childName, type, localKey);
-      return { [childName]: { items: item ? [{ ...item, [keyName]: key }] : [] } };
-    });
-    row.base = [...row.base, ...itemStates];
+    for (const state of row.base) Object.assign(findItem(state, childName, type, localKey) ?? {}, { [keyName]: key });
   }
   await storeItemKeys(row);
   return insertServerKeys(changes, type, undefined, new Map(items.map(({ localKey, key }) => [localKey, String(key)])))

@@ -6,9 +6,10 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
+import { copyValues } from '../../model/snapshot.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
-import { type ChangeTree, isChildChange, isEditOfNewItem } from '../../util/changes.ts';
+import { getItemChanges, isEditOfNewItem } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { findEditableFields } from '../remote/writes/editableFields.ts';
 import { refreshAliasCopies } from './aliasCopies.ts';
@@ -16,7 +17,7 @@ import { addRowToCache, findSyncedRow, publishSyncedRow, toCacheArguments } from
 import { getItemKeys, renewItemKeys, replaceLocalKeys, storeItemKeys } from './localKeys.ts';
 import { logWrite } from './logRecord.ts';
 import { sendOrAskToOverwrite } from './overwritePrompt.ts';
-import { createWriteEntry, storeEntry } from './queueRow.ts';
+import { createWriteEntry, markSaved, storeEntry } from './queueRow.ts';
 import { nextGroupNumber, queueRows, type RowWrite } from './queueRows.ts';
 import { saveRecord, saveTogether } from './saveRecord.ts';
 import { UnsureWriteError } from './sentBefore.ts';
@@ -80,7 +81,10 @@ export async function sendRows(
       isAwaited = false;
     });
     if (saved === leftInQueue) {
-      for (const [index, { row }] of readyWrites.entries()) markSavedOffline(row, entries[index]);
+      for (const [index, { row }] of readyWrites.entries()) {
+        if (row.isNewRow()) row.setPrimaryKeyValue(entries[index]?.primaryKey);
+        markSaved(row);
+      }
       return { rows: readyWrites.map(({ row }) => row), areQueued: true };
     }
     for (const { row } of readyWrites) row.isUnanswered = false;
@@ -95,7 +99,10 @@ export async function sendRows(
   } catch (error) {
     // After an `UnsureWriteError`, the user sees the error, and decides by pressing "Save" again.
     if (isUnanswered(error) || error instanceof UnsureWriteError) {
-      for (const { row } of readyWrites) row.isUnanswered = isUnanswered(error);
+      for (const { row } of readyWrites) {
+        row.isUnanswered = isUnanswered(error);
+        row.base = [...row.base, copyValues(row.currentValues)];
+      }
     }
     if (isUnanswered(error) && (await isOfflineWriteEnabled())) {
       await queueRows(readyWrites);
@@ -106,9 +113,6 @@ export async function sendRows(
     throw error;
   }
 }
-
-const editsNewItem = (changes: ChangeTree) =>
-  Object.values(changes).some((change) => isChildChange(change) && change.children.some(isEditOfNewItem));
 
 /**
  * Replaces local keys with the server's. Undefined when the writes refer to a record that the server doesn't know yet.
@@ -122,7 +126,8 @@ async function findServerRows(writes: readonly RowWrite[]): Promise<readonly Row
     const key = row.getPrimaryKeyValue();
     const { changes, mustWait } = await replaceLocalKeys(allChanges, row.getDefinition().typeDefinition, key, manager);
     // The queue knows whether the items are still to be created.
-    if (mustWait || editsNewItem(changes) || (!row.isNewRow() && isLocalPrimaryKey(key))) return undefined;
+    if (mustWait || getItemChanges(changes).some(isEditOfNewItem) || (!row.isNewRow() && isLocalPrimaryKey(key)))
+      return undefined;
     if (row === originalRow) await renewItemKeys(row, [row.currentValues, row.getSnapshot() ?? {}], manager);
     else {
       // The user may not have seen the current values on the device, so conflicts are detected with those of the
@@ -190,13 +195,6 @@ async function enqueueRows(writes: readonly RowWrite[]): Promise<readonly Pendin
     entries.push(...stored);
   }
   return entries;
-}
-
-function markSavedOffline(row: Row, entry: PendingTransactionQDescrip | undefined): void {
-  if (row.isNewRow() && entry) row.setPrimaryKeyValue(entry.primaryKey);
-  row.setIsNewRow(false);
-  row.isUnanswered = false;
-  row.createSnapshot();
 }
 
 /** Must not fail: the record is saved, and an error would make the user save it again. */

@@ -120,6 +120,7 @@ export async function readCreatedRecord(created: Row, changes: ChangeTree, signa
 
 interface CreatedItem {
   readonly childName: string;
+  /** The conflict ID if the item's type has no key. */
   readonly localKey: string;
   /** The server's key. */
   readonly key: unknown;
@@ -141,7 +142,7 @@ export async function findCreatedItems(
         if (item.type !== 'created') return [];
         const id = getConflictId(item.changes);
         if (!id) throw new UnsureWriteError();
-        return [[id, String(item.primaryKey)]];
+        return [[id, String(item.primaryKey ?? id)]];
       }),
     );
     if (localKeys.size === 0) return [];

@@ -1,4 +1,4 @@
-import { findLocalKeys, isChildChange } from '../../util/changes.ts';
+import { findLocalKeys, getItemChanges } from '../../util/changes.ts';
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey, nameItemKey } from '../../util/keys.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
@@ -37,10 +37,8 @@ export async function findServerKeys(
 
 /** Returns the names of the keys of items that the write doesn't create itself. */
 const findEditedItemKeys = (entry: PendingTransactionQDescrip): readonly string[] =>
-  Object.values(entry.getChanges() ?? {}).flatMap((change) =>
-    (isChildChange(change) ? change.children : []).flatMap(({ type, primaryKey }) =>
-      type !== 'created' && isLocalPrimaryKey(primaryKey) ? nameItemKey(entry.primaryKey, primaryKey) : [],
-    ),
+  getItemChanges(entry.getChanges() ?? {}).flatMap(({ type, primaryKey }) =>
+    type !== 'created' && isLocalPrimaryKey(primaryKey) ? nameItemKey(entry.primaryKey, primaryKey) : [],
   );
 
 /** Returns the current key of a record, or of an item of the record with `ownKey`. Null if neither is known. */

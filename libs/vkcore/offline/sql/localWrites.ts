@@ -148,7 +148,7 @@ export class LocalWrites {
         ...pickChangedAttributes(writtenStates, entry.getChanges() ?? {}),
       ]);
       await recreateItems(tx, this.keys, entry, queuedEntries);
-      const revivedEntries = reviveWrite(queuedEntries, entry, payload);
+      const revivedEntries = reviveWrite(queuedEntries, entry, payload, type);
       await Promise.all(revivedEntries.map((each) => this.queue._updatePendingTransaction(tx, each)));
       if (revivedEntries.length > 0 || Object.keys(entry.getChanges() ?? {}).length === 0) return;
     }

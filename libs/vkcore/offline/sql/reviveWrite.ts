@@ -1,4 +1,6 @@
 import { Constants } from '../../constants/index.ts';
+import { toWrittenState } from '../../model/knownStates.ts';
+import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import {
   type ChangeTree,
   convertItemChanges,
@@ -21,18 +23,18 @@ export function reviveWrite(
   queuedEntries: readonly Entry[],
   write: Entry,
   cached: RecordValues | null,
+  type: TypeDefinition,
 ): readonly Entry[] {
   // Deletes and calls have no changes.
   const saves = queuedEntries.filter((entry) => entry.getChanges());
-  // If the server already has a new record, it's found by its first version, so later changes must stay separate.
   const failedIndex = saves.findIndex(
-    ({ transactionStatus, type, mayBeReceived }) =>
-      transactionStatus === Constants.OFFLINE_TRANSACTION_STATE_FAILED &&
-      !(type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE && mayBeReceived),
+    ({ transactionStatus }) => transactionStatus === Constants.OFFLINE_TRANSACTION_STATE_FAILED,
   );
   const [failed, ...laterSaves] = failedIndex < 0 ? [] : saves.slice(failedIndex);
   if (!failed) return [];
 
+  // The server may have what was sent. Then the new changes are still to be sent.
+  if (failed.mayBeReceived) failed.base = [...failed.base, toWrittenState(failed.getChanges() ?? {}, type)];
   const changes = write.getChanges() ?? {};
   write.modifiedPayload = withoutItemsCreatedBy(combineChanges(laterSaves), changes);
   joinWrites(failed, [write]);

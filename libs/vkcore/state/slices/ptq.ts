@@ -1,4 +1,5 @@
 import type { QueuedState } from '../../constants/queue.ts';
+import type { KnownStates } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
 import type { FieldLabels } from '../../util/changes.ts';
 import type { RecordValues } from '../../util/values.ts';
@@ -19,7 +20,8 @@ export interface QueuedWrite {
   readonly delivery?: string;
   readonly exception?: unknown;
   readonly modifiedPayload?: unknown;
-  readonly originalPayload?: unknown;
+  /** States of the record that the user knew when they made the change. */
+  readonly base?: KnownStates;
   /** The server's values that another user has changed, as `values`. */
   readonly conflictPayload?: unknown;
   /** The record with all its pending changes. */

@@ -75,10 +75,7 @@ export async function readChanged(
   handler?: RequestHandler,
 ): Promise<RecordValues> {
   const server = (await reader.refetchObject(row).catch(keepSent)).currentValues;
-  const values = handler ? await addChangedItems(server, row, changes, handler).catch(keepSent) : server;
-  // Some servers omit all empty values. Without them, values that the user has removed would count as missing.
-  const omitted = Object.values(server).includes(null) ? [] : [...row.getDefinition().fields.keys()];
-  const whole = { ...Object.fromEntries(omitted.map((name) => [name, null])), ...values };
+  const whole = handler ? await addChangedItems(server, row, changes, handler).catch(keepSent) : server;
   const { typeDefinition: type } = row.getDefinition();
   const verifiable = findVerifiableChanges(changes, whole, type);
   const versions = { known: row.getKnownStates(changes), server: whole };
