@@ -15,7 +15,8 @@ import type { ChildObject } from '../../shell/navigationParameters.ts';
 import { getCreateEnabledForChild } from '../../templates/contextualActions.ts';
 import { isDrilldownDisabledForChildRecord } from '../../templates/fill/conditions.ts';
 import { findItemUsingKey } from '../../templates/findItems.ts';
-import { isCutOff, isValues, itemsOf } from '../../templates/record.ts';
+import { isCutOff, isValues, itemsOf, type ShownRecord } from '../../templates/record.ts';
+import { fieldsOf } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { showJoinedRecords } from '../summary/joinedRecords.ts';
 import { findPictureKey } from '../summary/pictures.ts';
@@ -75,6 +76,15 @@ export async function openChildItems(
   if (!template) throw new Error('The layout has no card');
   const layoutActions = template.contextualActions ?? [];
   const filter = new TextFilter();
+  const dateName = fieldsOf(template).find(({ bucketize }) => bucketize)?.name;
+  /** Sorts items that have the month as a heading. Those without a date come first, before all headings. */
+  const arrange = (records: readonly ShownRecord[]) => {
+    const dateOf = ({ currentValues }: ShownRecord) => String((dateName && currentValues[dateName]) ?? '');
+    const found = filter.select(records);
+    return dateName
+      ? found.toSorted((one, other) => Number(dateOf(one) > dateOf(other)) - Number(dateOf(one) < dateOf(other)))
+      : found;
+  };
   const canCreate = observable(false);
   let { parentRow } = opened;
 
@@ -90,7 +100,7 @@ export async function openChildItems(
       childName,
       labelSingular: entity.labelSingular,
     },
-    arrange: filter.select,
+    arrange,
     findPictureKey({ itemKey }) {
       const item = itemKey && findItemUsingKey(itemsOf(parentRow.currentValues, childName), itemKey);
       return item && findPictureKey(item, childName, childObject.props?.fieldMapping?.[0]?.sourceKey);

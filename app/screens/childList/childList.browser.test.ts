@@ -71,6 +71,20 @@ it('finds notes by their encoded text, and offers no new items for read-only rec
   expect(log.mock.calls).toMatchObject([[{ type: 'child_list_create_child', objectName: 'accounts' }]]);
 });
 
+it('lists products by month, since each month has only one heading', async () => {
+  const items = ['2026-03-05', '2026-01-20', null, '2026-03-01'].map((EffectiveDate, RevnId) => ({
+    RevnId,
+    EffectiveDate,
+  }));
+  const parentRow = await sampleRecord('opportunities', { OptyId: 7, ChildRevenue: { items } });
+  const parameters = { objectName: 'opportunities', childObject: { name: 'ChildRevenue' }, parentRow };
+  const list = await openChildItems(visit, parameters, () => {});
+  list.start();
+  await expect.poll(() => keysIn(list)).toEqual([2, 1, 3, 0]);
+  const headings = list.records.cards.items.value.map(({ bucketTitle }) => bucketTitle.value);
+  expect(headings).toEqual(['', 'January 2026', 'March 2026', '']);
+});
+
 it('loads the missing items of a record, and ignores later answers that have fewer of them', async () => {
   const notes = [1, 2, 3, 4, 5].map((NoteId) => ({ NoteId }));
   const toRecord = () => {

@@ -50,6 +50,9 @@ function monthOf(row: object): string {
   return FormattingService.getInstance().formatDateAsMonthYear(unwrap(field.rawValue));
 }
 
-/** Returns a text for each row: the month if the row is the first one of that month, otherwise an empty text. */
+/**
+ * Returns a text for each row: the month if it differs from that of the row above, otherwise an empty text. Lists should
+ * be sorted by date, or their months repeat.
+ */
 export const bucketTitlesOf = (rows: readonly object[]): readonly string[] =>
-  rows.map(monthOf).map((month, index, months) => (months.indexOf(month) === index ? month : ''));
+  rows.map(monthOf).map((month, index, months) => (month === months[index - 1] ? '' : month));
