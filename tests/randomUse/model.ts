@@ -16,6 +16,25 @@ export function watchResults(): void {
     readonly key: unknown;
   }
 
+  interface DataRow {
+    readonly key: unknown;
+    readonly data: unknown;
+  }
+
+  /** What the user has last done in a collection. */
+  interface Choice {
+    readonly element: HTMLElement;
+    /** Rows that can be the current one now. A key that's pressed while rows are loading may have no effect. */
+    readonly keys: readonly unknown[];
+    /** Undefined if the user has pressed a key. */
+    readonly selection?: {
+      /** Whether each row was selected before the press, by the text of its key. */
+      readonly before: ReadonlyMap<string, boolean>;
+      /** True if the user adds to the selection, or removes from it. Undefined if that depends on the theme. */
+      readonly keepsOthers?: boolean | undefined;
+    };
+  }
+
   const rowSelectors: Readonly<Record<string, string>> = {
     'kx-table': '.kx-table-body-row',
     'kx-list-view': '.kx-listview-item-element:not(.kx-listview-item-remove)',
@@ -25,6 +44,8 @@ export function watchResults(): void {
     'kx-waterfall-layout': '.kx-waterfalllayout-item',
   };
   const collections = Object.keys(rowSelectors).join();
+  const fieldTags =
+    'kx-input-text, kx-input-password, kx-text-area, kx-select-single, kx-select-one, kx-combobox-one, kx-c-input-text, kx-c-text-area';
   const read = (value: unknown, ...path: readonly string[]): unknown =>
     path.reduce<unknown>((each, name) => (each === null ? undefined : Reflect.get(Object(each), name)), value);
   const call = (value: unknown, method: string, ...parameters: readonly unknown[]): unknown => {
@@ -45,11 +66,21 @@ export function watchResults(): void {
   const nameOf = ({ localName, ariaLabel, id }: Element) => `${localName} "${ariaLabel ?? id}"`;
 
   const notRows = 'input, button, a, select, textarea, thead, tfoot, kx-selector, .kx-treeview-disclosure-icon';
-  let press: (Row & { readonly event: PointerEvent }) | undefined;
-  /** The last row that the user has clicked or tapped, and its collection. */
-  let chosen: Row | undefined;
+  let press: (Choice & { readonly event: PointerEvent }) | undefined;
+  let chosen: Choice | undefined;
   let lastScroll = Number.NEGATIVE_INFINITY;
-  const typedTexts = new Map<HTMLInputElement, string>();
+  const typedTexts = new Map<HTMLInputElement, { readonly text: string; readonly row: Row | undefined }>();
+
+  const findRows = (element: HTMLElement): readonly Row[] =>
+    [...element.querySelectorAll<HTMLElement>(rowSelectors[element.localName] ?? '')]
+      .map((row) => ({ element: row, key: keyAt(element, row), top: row.getBoundingClientRect().top }))
+      .filter((row) => row.key !== undefined && row.element.checkVisibility())
+      // Cards are next to each other, but their elements are in the order of the data.
+      .sort((one, other) => (element.localName === 'kx-waterfall-layout' ? 0 : one.top - other.top));
+
+  /** Returns the keys of the rows. Cells next to each other belong to the same row. */
+  const keysOf = (rows: readonly Row[]): readonly unknown[] =>
+    rows.map(({ key }) => key).filter((key, at, all) => at === 0 || !isSame(key, all[at - 1]));
 
   const forget = () => {
     press = undefined;
@@ -57,14 +88,38 @@ export function watchResults(): void {
   };
   const handlePress = (event: PointerEvent) => {
     forget();
-    const { target, button, shiftKey, ctrlKey, metaKey } = event;
+    const { target, button, shiftKey, ctrlKey, metaKey, pointerType } = event;
     // A tap on a list that is still moving only stops it.
     if (event.timeStamp - lastScroll < 200) return;
-    if (!(target instanceof Element) || button !== 0 || shiftKey || ctrlKey || metaKey) return;
+    if (!(target instanceof Element) || button !== 0 || shiftKey) return;
     const element = target.closest<HTMLElement>(collections);
     if (!element || target.closest(notRows)) return;
     const key = keyAt(element, target);
-    if (key !== undefined && key !== null) press = { element, key, event };
+    if (key === undefined || key === null) return;
+    const before = new Map<string, boolean>(
+      findRows(element).map((row) => [textOf(row.key), row.element.classList.contains('kx-selected')]),
+    );
+    const keepsOthers = ctrlKey || metaKey || (pointerType === 'touch' ? undefined : false);
+    press = { element, keys: [key], selection: { before, keepsOthers }, event };
+  };
+  /** Arrow keys move to the next displayed row, also if the data has another order. */
+  const handleKey = ({ key, target, shiftKey, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
+    const previous = chosen;
+    forget();
+    // Discards what the user has typed into a cell.
+    if (key === 'Escape') typedTexts.clear();
+    const direction = key === 'ArrowDown' ? 1 : key === 'ArrowUp' ? -1 : 0;
+    const element = target instanceof Element && !target.closest(notRows) && target.closest<HTMLElement>(collections);
+    if (!element || direction === 0 || shiftKey || ctrlKey || metaKey || altKey) return;
+    if (element.localName === 'kx-waterfall-layout' || read(element, 'display') === 'card') return;
+    const active = element.querySelector('tr.kx-table-active-element') ?? document.activeElement;
+    const from =
+      previous?.element === element && !previous.selection ? previous.keys : [active && keyAt(element, active)];
+    const shown = keysOf(findRows(element));
+    const next = from.map((each) => shown[shown.findIndex((one) => isSame(one, each)) + direction]);
+    // The next row may not be loaded yet, or the keys move through the headers.
+    if (from.some((each) => !shown.some((one) => isSame(one, each))) || next.includes(undefined)) return;
+    chosen = { element, keys: [...from, ...next] };
   };
   const handleRelease = ({ clientX, clientY, timeStamp }: PointerEvent) => {
     if (!press) return;
@@ -73,13 +128,19 @@ export function watchResults(): void {
     if (distance < 8 && timeStamp - event.timeStamp < 400) chosen = press;
   };
   const handleInput = ({ target, isTrusted }: Event) => {
+    if (!isTrusted || !(target instanceof HTMLInputElement)) return;
     // Selects only search for the text, and show their value again afterwards.
-    if (isTrusted && target instanceof HTMLInputElement && target.role !== 'combobox')
-      typedTexts.set(target, target.value);
+    const isSearch = target.role === 'combobox' && !target.closest('kx-combobox-one, kx-combobox-many');
+    const element = target.closest<HTMLElement>(collections);
+    const row = element ? { element, key: keyAt(element, target) } : undefined;
+    if (!isSearch) typedTexts.set(target, { text: target.value, row });
   };
-  const handleReport = ({ target }: Event) => {
-    for (const field of typedTexts.keys())
-      if (target instanceof Node && target.contains(field)) typedTexts.delete(field);
+  const handleReport = ({ target, type }: Event) => {
+    for (const field of typedTexts.keys()) {
+      // The browser's event doesn't mean that the element around the field has taken over the text.
+      const isReported = type !== 'change' || !field.closest('.kx-text-field-container');
+      if (isReported && target instanceof Node && target.contains(field)) typedTexts.delete(field);
+    }
   };
   window.addEventListener('pointerdown', handlePress, true);
   window.addEventListener('pointerup', handleRelease, true);
@@ -87,10 +148,10 @@ export function watchResults(): void {
     lastScroll = timeStamp;
   };
   window.addEventListener('scroll', handleScroll, { capture: true, passive: true });
-  for (const type of ['keydown', 'pointercancel', 'hashchange']) window.addEventListener(type, forget, true);
+  window.addEventListener('keydown', handleKey, true);
+  for (const type of ['pointercancel', 'hashchange']) window.addEventListener(type, forget, true);
   window.addEventListener('input', handleInput, true);
-  for (const type of ['change', 'valueChanged', 'rawValueChanged', 'kxValueAction'])
-    window.addEventListener(type, handleReport, true);
+  for (const type of ['change', 'valueChanged', 'kxValueAction']) window.addEventListener(type, handleReport, true);
 
   /** Returns the attribute and direction by which the user has sorted. Undefined if the header can't be matched. */
   const findOrder = (element: HTMLElement) => {
@@ -109,19 +170,19 @@ export function watchResults(): void {
     return attribute ? [{ attribute, direction: header?.ariaSort }] : undefined;
   };
 
-  /** Returns the keys of all rows in the displayed order. Undefined if that would take the provider too long. */
-  const findKeys = async (element: HTMLElement): Promise<readonly unknown[] | undefined> => {
+  /** Returns all rows of the data in the displayed order. Undefined if that would take the provider too long. */
+  const findData = async (element: HTMLElement): Promise<readonly DataRow[] | undefined> => {
     const data = Object(read(element, 'data'));
     const speed = read(call(data, 'getCapability', 'fetchFirst'), 'iterationSpeed');
     const order = findOrder(element);
     if (speed !== 'immediate' || !order || 'getPage' in data) return undefined;
     const parameters = { size: -1, ...(order.length > 0 && { sortCriteria: order }) };
     const expanded = read(element, 'expanded');
-    const readLevel = async (provider: typeof data): Promise<readonly unknown[]> => {
+    const readLevel = async (provider: typeof data): Promise<readonly DataRow[]> => {
       const { value } = await provider.fetchFirst(parameters)[Symbol.asyncIterator]().next();
-      const groups = value.metadata.map(async ({ key }: { readonly key: unknown }) => {
+      const groups = value.metadata.map(async ({ key }: { readonly key: unknown }, at: number) => {
         const children = call(expanded, 'has', key) === true ? call(data, 'getChildDataProvider', key) : null;
-        return [key, ...(children ? await readLevel(children) : [])];
+        return [{ key, data: value.data[at] }, ...(children ? await readLevel(children) : [])];
       });
       return (await Promise.all(groups)).flat();
     };
@@ -129,13 +190,6 @@ export function watchResults(): void {
     const timeout = new Promise<undefined>((resolve) => setTimeout(resolve, 2000));
     return Promise.race([readLevel(data).catch(() => undefined), timeout]);
   };
-
-  const findRows = (element: HTMLElement): readonly Row[] =>
-    [...element.querySelectorAll<HTMLElement>(rowSelectors[element.localName] ?? '')]
-      .map((row) => ({ element: row, key: keyAt(element, row), top: row.getBoundingClientRect().top }))
-      .filter((row) => row.key !== undefined && row.element.checkVisibility())
-      // Cards are next to each other, but their elements are in the order of the data.
-      .sort((one, other) => (element.localName === 'kx-waterfall-layout' ? 0 : one.top - other.top));
 
   const isSelectedIn = (element: HTMLElement, keys: readonly unknown[]) => {
     if (element.localName !== 'kx-data-grid') {
@@ -211,13 +265,45 @@ export function watchResults(): void {
     };
   };
 
+  /** Finds rows that still show older values than the data. */
+  const findStaleRows = (element: HTMLElement, rows: readonly Row[], all: readonly DataRow[]): readonly Row[] => {
+    const columns: unknown = read(element, 'columns');
+    const plainColumns = (Array.isArray(columns) ? columns : []).filter(
+      ({ renderer, template }) => !renderer && !template,
+    );
+    const attributes = [...plainColumns.map(({ field }) => String(field)), 'name', 'title', 'OrganizationName'];
+    const dataByKey = new Map(all.map(({ key, data }) => [textOf(key), data]));
+    const { activeElement } = document;
+    return rows.filter(({ element: row, key }) => {
+      const data = dataByKey.get(textOf(key));
+      const column = read(call(element, 'getContextByNode', row), 'keys', 'column');
+      const values = (column === undefined ? attributes : [String(column)]).map((name) => read(data, name));
+      const texts = values.filter((value) => /string|number/.test(typeof value)).map((value) => String(value).trim());
+      // A row stays as it is while the user is typing in it.
+      const isTyping = row.contains(activeElement) && activeElement?.matches('input') === true;
+      return !isTyping && !texts.every((text) => row.textContent?.includes(text));
+    });
+  };
+
+  /** Compares the selection with the row that the user has clicked or tapped. */
+  const findWronglySelected = (rows: readonly Row[], isSelected: (key: unknown) => boolean): readonly Row[] =>
+    rows.filter(({ key }) => {
+      const { keys = [], selection } = chosen ?? {};
+      const wasSelected = selection?.before.get(textOf(key));
+      if (!selection || wasSelected === undefined) return false;
+      // Some themes deselect the only selected row.
+      if (isSame(key, keys[0])) return !wasSelected && !isSelected(key);
+      return isSelected(key) ? !wasSelected || selection.keepsOthers === false : wasSelected && selection.keepsOthers;
+    });
+
   const checkCollection = async (element: HTMLElement): Promise<readonly string[]> => {
     // Such a tree doesn't support changes of single rows.
     const isFixed = read(element, 'selectionMode') === 'leafOnly';
-    const keys = isFixed ? undefined : await findKeys(element);
-    if (!keys || !element.checkVisibility()) return [];
+    const data = isFixed ? undefined : await findData(element);
+    if (!data || !element.checkVisibility()) return [];
+    const keys = data.map(({ key }) => key);
     const rows = findRows(element);
-    const shown = rows.map(({ key }) => key).filter((key, at, all) => at === 0 || !isSame(key, all[at - 1]));
+    const shown = keysOf(rows);
     const start = keys.findIndex((key) => isSame(key, shown[0]));
     const expected = keys.slice(Math.max(0, start), Math.max(0, start) + shown.length);
     const found = isSame(shown, expected) ? [] : [`shows the rows ${textOf(shown)} instead of ${textOf(expected)}`];
@@ -231,34 +317,71 @@ export function watchResults(): void {
       'getContextByNode' in element
         ? (read(current, 'rowKey') ?? read(current, 'keys', 'row') ?? read(current, 'key') ?? current)
         : keyAt(element, document.activeElement ?? element);
-    const wasChosen = chosen?.element === element && keys.some((key) => isSame(key, chosen?.key));
-    if (wasChosen && !read(element, 'disabled') && !isSame(currentKey, chosen?.key))
-      found.push(`has the current row ${textOf(currentKey)}, but the user has chosen ${textOf(chosen?.key)}`);
+    const stale = findStaleRows(element, rows, data);
+    if (stale.length > 0) found.push(`shows old values in the rows ${textOf(keysOf(stale))}`);
+    if (chosen?.element === element && !read(element, 'disabled')) {
+      const { keys: possible, selection } = chosen;
+      const areLeft = possible.every((each) => keys.some((key) => isSame(key, each)));
+      // Deselecting a cell leaves the current one.
+      const isFree = selection?.keepsOthers === true && element.localName === 'kx-data-grid';
+      if (areLeft && !isFree && !possible.some((key) => isSame(key, currentKey)))
+        found.push(`has the current row ${textOf(currentKey)}, but the user has chosen ${textOf(possible)}`);
+      const others = canSelectRows ? findWronglySelected(rows, isSelected) : [];
+      if (others.length > 0)
+        found.push(`has selected or deselected other rows than ${textOf(possible)}: ${textOf(keysOf(others))}`);
+    }
     found.push(...checkScrollPosition(element, rows));
     return found.map((text) => `${nameOf(element)} ${text}`);
   };
 
-  const checkTypedTexts = (): readonly string[] =>
-    [...typedTexts].flatMap(([field, text]) => {
-      if (field === document.activeElement) return [];
-      typedTexts.delete(field);
-      return field.isConnected && field.value === text
-        ? []
-        : [`"${text}" is lost without an event in ${nameOf(field)}`];
-    });
+  /** Returns the part of a text that a field doesn't change when it formats the text. */
+  const essenceOf = (text: string, field: HTMLElement) =>
+    field.closest('kx-input-number, kx-input-date, kx-input-date-time, kx-input-time')
+      ? text.replace(/\D/g, '')
+      : text.trim();
 
-  const checkSelect = (element: HTMLElement): readonly string[] => {
-    const input = element.querySelector('input');
-    // While the list is open, the field contains what the user searches for.
-    if (!input || input.ariaExpanded === 'true') return [];
+  const checkTypedTexts = async (): Promise<readonly string[]> => {
+    const left = [...typedTexts].filter(([field]) => field !== document.activeElement);
+    for (const [field] of left) typedTexts.delete(field);
+    const found = left.map(async ([field, { text, row }]) => {
+      if (field.isConnected && essenceOf(field.value, field) === essenceOf(text, field)) return [];
+      // The row may have been removed from the data.
+      const data = row && (await findData(row.element));
+      const isRemoved = data !== undefined && !data.some(({ key }) => isSame(key, row?.key));
+      return isRemoved ? [] : [`"${text}" is lost without an event in ${nameOf(field)}`];
+    });
+    return (await Promise.all(found)).flat();
+  };
+
+  /** Returns the current row of a select's value. Undefined if its data would take too long. */
+  const findChosenRow = async (element: HTMLElement, value: unknown): Promise<unknown> => {
+    const data = Object(read(element, 'data'));
+    if (read(call(data, 'getCapability', 'fetchFirst'), 'iterationSpeed') !== 'immediate') return undefined;
+    const { results } = await data.fetchByKeys({ keys: new Set([value]) });
+    return results.get(value);
+  };
+
+  /** Returns the text that belongs to the value of a field. Undefined if the model doesn't know it. */
+  const findExpectedText = async (element: HTMLElement): Promise<unknown> => {
+    const value = read(element, 'value') ?? null;
+    if (value === null) return '';
+    if (!('valueItem' in element) && !('valueOption' in element)) return read(element, 'converter') ? undefined : value;
+    const option = read(element, 'valueOption');
+    if (option) return isSame(read(option, 'value'), value) ? read(option, 'label') : undefined;
+    return read(await findChosenRow(element, value), 'data', String(read(element, 'itemText') ?? 'label'));
+  };
+
+  /** Compares the text of a field with its value. A field in use contains what the user is typing or searching for. */
+  const checkField = async (element: HTMLElement): Promise<readonly string[]> => {
+    const input = element.querySelector<HTMLInputElement | HTMLTextAreaElement>('input, textarea');
+    const isInUse = element.contains(document.activeElement) || input?.ariaExpanded === 'true';
+    if (!input || isInUse || read(element, 'valid') === 'invalidShown') return [];
     const text = input.value;
-    const [value, item] = [read(element, 'value') ?? null, read(element, 'valueItem')];
-    if (element.contains(document.activeElement)) return [];
-    if (value === null) return text === '' ? [] : [`${nameOf(element)} shows "${text}", but has no value`];
-    const itemText = read(element, 'itemText');
-    const expected = typeof itemText === 'string' ? read(item, 'data', itemText) : undefined;
-    const isWrong = typeof expected === 'string' && isSame(read(item, 'key'), value) && text !== expected;
-    return isWrong ? [`${nameOf(element)} shows "${text}" instead of "${expected}"`] : [];
+    const expected = await findExpectedText(element);
+    const isWrong = /string|number/.test(typeof expected) && text !== String(expected);
+    return isWrong
+      ? [`${nameOf(element)} "${read(element, 'labelHint')}" shows "${text}" instead of "${expected}"`]
+      : [];
   };
 
   const waitUntilIdle = async () => {
@@ -279,7 +402,7 @@ export function watchResults(): void {
 
   window.findWrongResults = async () => {
     const all = [...document.querySelectorAll<HTMLElement>(`#stage :is(${collections})`)];
-    const selects = [...document.querySelectorAll<HTMLElement>('#stage kx-select-single')];
+    const fields = [...document.querySelectorAll<HTMLElement>(`#stage :is(${fieldTags})`)];
     const check = async () => (await Promise.all(all.map(checkCollection))).flat();
     await waitUntilIdle();
     const found = await check();
@@ -289,6 +412,7 @@ export function watchResults(): void {
       await waitUntilIdle();
       found.push(...findJumps.flatMap((find) => find()));
     }
-    return [...found, ...(await check()), ...checkTypedTexts(), ...selects.flatMap(checkSelect)];
+    found.push(...(await check()), ...(await checkTypedTexts()));
+    return [...found, ...(await Promise.all(fields.map(checkField))).flat()];
   };
 }

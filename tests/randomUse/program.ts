@@ -57,3 +57,29 @@ export async function changeElement([kind = 0, which = 0, name = 0, value = 0]: 
     return `${change}, which was refused`;
   }
 }
+
+/**
+ * Runs in the page. Locks, disables or moves the field in which the user is typing, as a page does when other data
+ * arrives. The field can be used again afterwards. Returns a description of the change.
+ */
+export async function interruptTyping(chance: number): Promise<string | undefined> {
+  const field = document.activeElement?.closest('#stage *');
+  let element: Element | undefined;
+  for (let each = field?.parentElement; each && each.id !== 'stage'; each = each.parentElement)
+    if (each.localName.includes('-') && 'disabled' in each) element = each;
+  if (!element) return undefined;
+  const kinds = ['disabled', 'readonly', 'moved'] as const;
+  const kind = kinds[Math.floor(chance * kinds.length)] ?? 'moved';
+  const wait = () => new Promise((resolve) => setTimeout(resolve, 50));
+  if (kind === 'moved') {
+    const { parentElement: parent, nextSibling: next } = element;
+    element.remove();
+    await wait();
+    parent?.insertBefore(element, next?.parentNode === parent ? next : null);
+  } else if (kind in element) {
+    Reflect.set(element, kind, true);
+    await wait();
+    Reflect.set(element, kind, false);
+  }
+  return `the field was ${kind}`;
+}

@@ -1,6 +1,6 @@
 import type { Random } from 'definition';
 import type { CDPSession, Page } from 'playwright';
-import { changeElement } from './program.ts';
+import { changeElement, interruptTyping } from './program.ts';
 import type { InputMethod } from './settings.ts';
 import { findTarget, isTyping, type Target } from './sights.ts';
 
@@ -28,7 +28,10 @@ export class User {
       const text = this.random.pick(texts);
       if (await this.page.evaluate(isTyping)) {
         await this.page.keyboard.type(text);
-        return `typed "${text}"`;
+        const interruption = this.random.chance(0.3)
+          ? await this.page.evaluate(interruptTyping, this.random.next())
+          : undefined;
+        return [`typed "${text}"`, ...(interruption ? [interruption] : [])].join(', ');
       }
     }
     return this.inputMethod === 'keys' ? this.#press() : this.#point();
@@ -80,9 +83,12 @@ export class User {
   async #click(kindOfAction: number, { x, y }: Target): Promise<string> {
     const { mouse } = this.page;
     if (kindOfAction < 0.6) {
+      const isAdding = this.random.chance(0.2);
+      if (isAdding) await this.page.keyboard.down('Control');
       // Live data can move rows during a slow press.
       await mouse.click(x, y, { delay: this.random.pick([0, 0, 200]) });
-      return 'clicked';
+      if (isAdding) await this.page.keyboard.up('Control');
+      return isAdding ? 'clicked with Control' : 'clicked';
     }
     if (kindOfAction < 0.7) {
       await mouse.dblclick(x, y);

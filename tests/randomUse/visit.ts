@@ -4,6 +4,7 @@ import { Random } from 'definition';
 import { type Browser, type CDPSession, devices, type Page } from 'playwright';
 import { salesperson } from '../support/signIn.ts';
 import { findLeaks, type ResourceUsage } from './growth.ts';
+import { watchLayout } from './layout.ts';
 import { watchResults } from './model.ts';
 import type { InputMethod, Visit } from './settings.ts';
 import { findAccessibilityProblems, waitForMotions, waitForPage, watchFocus } from './sights.ts';
@@ -120,9 +121,13 @@ class PieceUse {
   /** Live data pauses in the meantime, or it would change between the reads. */
   async #checkResults(): Promise<void> {
     await this.page.evaluate(() => document.documentElement.toggleAttribute('data-paused', true));
-    if (await this.#waitUntilIdle())
-      for (const wrong of await this.page.evaluate(() => window.findWrongResults()))
-        this.#addFinding(`Wrong: ${wrong}`);
+    if (await this.#waitUntilIdle()) {
+      const wrong = await this.page.evaluate(async () => [
+        ...(await window.findWrongResults()),
+        ...window.findMisplacedParts(),
+      ]);
+      for (const each of wrong) this.#addFinding(`Wrong: ${each}`);
+    }
     await this.page.evaluate(() => document.documentElement.toggleAttribute('data-paused', false));
   }
 
@@ -175,6 +180,7 @@ export async function visit(options: Options): Promise<readonly string[]> {
   try {
     await context.addInitScript(watchFocus);
     await context.addInitScript(watchResults);
+    await context.addInitScript(watchLayout);
     const page = await context.newPage();
     const devtools = await context.newCDPSession(page);
     await devtools.send('Performance.enable');

@@ -18,6 +18,8 @@ interface Deal {
   readonly id: string;
   readonly name: string;
   readonly amount: number;
+  /** Text that the user has typed into the row. */
+  readonly note?: string;
 }
 
 interface Group {
@@ -45,6 +47,16 @@ class Deals {
     return { id: `D${id}`, name: `${names[id % names.length]} ${id}`, amount: numberBelow(1000) };
   }
 
+  /** Also changes the name, since some of the collections show nothing else. */
+  #update(deal: Deal): Deal {
+    const amount = numberBelow(1000);
+    return { ...deal, name: `${deal.name.split(',')[0]}, ${amount} €`, amount };
+  }
+
+  setNote(id: string, note: string): void {
+    this.#show(this.rows.value.map((deal) => (deal.id === id ? { ...deal, note } : deal)));
+  }
+
   change(): void {
     const rows = [...this.rows.value];
     const at = numberBelow(rows.length);
@@ -52,10 +64,14 @@ class Deals {
     const row = rows[at];
     if (!row || rows.length < rowCount.fewest || (kind === 0 && rows.length < rowCount.most)) {
       rows.splice(at, 0, this.#create());
-    } else if (kind === 1) rows[at] = { ...row, amount: numberBelow(1000) };
+    } else if (kind === 1) rows[at] = this.#update(row);
     else if (kind === 2) rows.splice(numberBelow(rows.length), 0, ...rows.splice(at, 1));
     else rows.splice(at, 1);
-    this.rows.value = rows;
+    this.#show(rows);
+  }
+
+  #show(rows: readonly Deal[]): void {
+    this.rows.value = [...rows];
     this.groups.value = this.#group();
   }
 
@@ -70,6 +86,14 @@ class Deals {
 }
 
 const drawText = ({ data }: { readonly data: unknown }) => ({ insert: String(Reflect.get(Object(data), 'name')) });
+
+/** Draws a deal with a field for a note. */
+function drawWithNote(deals: Deals, key: unknown) {
+  const { id = '', name = '', note = '' } = deals.rows.value.find((deal) => deal.id === key) ?? {};
+  const field = make('input', { ariaLabel: `Note about ${name}`, value: note });
+  field.addEventListener('change', () => deals.setNote(id, field.value));
+  return { insert: make('span', {}, name, field) };
+}
 
 const createTemplate = (slot: string) => `<template slot="${slot}" data-kx-as="row">
   <span :data-row-key="[[row.key]]"><kx-bind-text value="[[row.data.name]]"></kx-bind-text></span>
@@ -96,7 +120,7 @@ export const piece: Piece = {
       ariaLabel: 'List',
       data,
       selectionMode: 'multiple',
-      item: { renderer: drawText },
+      item: { renderer: ({ key }) => drawWithNote(deals, key) },
     });
     const groups = new ArrayTreeDataProvider(deals.groups, { keyAttributes: 'id' });
     const expanded = new ExpandedKeySet(['large', 'small']);
