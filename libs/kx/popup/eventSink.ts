@@ -65,6 +65,10 @@ export class EventSink {
   #isForwardingKey = false;
   /** Popups to reposition after the release. */
   readonly #postponed = new Set<Element>();
+  /** Popup in which the user has moved the mouse last. */
+  #pointed: Element | null = null;
+  /** Popups to reposition after the mouse has left them. */
+  readonly #held = new Set<Element>();
 
   /**
    * Repositions a popup. If the user is pressing something in it, waits for the release, which would otherwise reach
@@ -79,6 +83,24 @@ export class EventSink {
     whenReleased(this.#refreshPostponed);
   }
 
+  /**
+   * Repositions a popup whose target has moved by itself. If the user is pointing at something in the popup, waits until
+   * the mouse has left. What the user is about to click would otherwise move away.
+   */
+  follow(layer: Element, target: Element): void {
+    if (this.#pointed !== layer || !layer.matches(':hover') || !target.checkVisibility()) {
+      this.refresh(layer);
+      return;
+    }
+    if (this.#held.has(layer)) return;
+    this.#held.add(layer);
+    const handleLeave = () => {
+      this.#held.delete(layer);
+      if (layer.isConnected) this.refresh(layer);
+    };
+    layer.addEventListener('pointerleave', handleLeave, { once: true });
+  }
+
   readonly #refreshPostponed = () => {
     const layers = [...this.#postponed];
     this.#postponed.clear();
@@ -91,6 +113,8 @@ export class EventSink {
     else {
       this.#listening?.abort();
       this.#listening = undefined;
+      this.#pointed = null;
+      this.#held.clear();
     }
   }
 
@@ -99,6 +123,10 @@ export class EventSink {
     const { signal } = listening;
     const options = { capture: true, signal };
     const refresh = makeRefresh(signal, (layer) => this.refresh(layer));
+    const notePointed = ({ target, pointerType }: PointerEvent) => {
+      this.#pointed = pointerType === 'mouse' && target instanceof Element ? target.closest(layerSelector) : null;
+    };
+    window.addEventListener('pointermove', notePointed, { ...options, passive: true });
     for (const type of ['resize', 'scroll']) {
       window.addEventListener(type, refresh, options);
       // The on-screen keyboard covers a part of the page without resizing the window.

@@ -115,7 +115,7 @@ export function callOwner(layer: Element, event: OwnerEvent): boolean {
 }
 
 /** Repositions an open popup whenever its target moves. */
-export function followTarget(layer: Element, popup: Element, refresh: () => void): void {
+export function followTarget(layer: Element, popup: Element, refresh: (target: Element) => void): void {
   const data = layerData.get(layer);
   if (data) data.follower ??= new TargetFollower(popup, refresh);
 }

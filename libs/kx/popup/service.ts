@@ -168,7 +168,7 @@ export class PopupService {
     const layer = getOpenPopupLayer(popup);
     if (!layer) return;
     applyEvents(layer, events, options);
-    followTarget(layer, popup, () => this.#eventSink.refresh(layer));
+    followTarget(layer, popup, (target) => this.#eventSink.follow(layer, target));
     onPlaceLost(layer, () => this.#dismiss(layer, popup, 'remove'));
     // The popup from which this one was opened may have closed in the meantime.
     if (!layer.isConnected) this.#dismiss(layer, popup, 'close');

@@ -71,6 +71,7 @@ export class TreeSelection {
 
   /** Selects a row in addition to the others, or deselects it. */
   toggle(key: unknown, event: Event): void {
+    this.#anchor = { key };
     this.#write(toggleSelected(this.keys, key, multipleMode), event, true);
   }
 

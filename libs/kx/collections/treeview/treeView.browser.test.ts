@@ -223,6 +223,7 @@ describe('selecting', () => {
         [press('{Shift>}{ArrowDown}{/Shift}'), 'Cork Mallow'],
         [press('{Shift>}{ArrowUp}{/Shift}'), 'Cork'],
         [tick('Clare'), 'Cork Clare'],
+        [click('Kerry', 'Shift'), 'Clare Kerry'],
       ],
     ],
     [

@@ -221,6 +221,19 @@ describe('Popup', () => {
     await vi.waitFor(() => expect(popup.isOpen()).toBe(false));
   });
 
+  it('stays in its place while the mouse is over it, and then follows its launcher', async () => {
+    const popup = makePopup();
+    popup.open('#first');
+    const topOf = (selector: string) => Math.round(find(selector).getBoundingClientRect().top);
+    for (const id of ['#a', '#b']) await userEvent.hover(find(id));
+    const top = topOf('#popup');
+    page.host.style.paddingBlockStart = '60px';
+    await new Promise((resolve) => setTimeout(resolve, 150));
+    expect(topOf('#popup')).toBe(top);
+    await userEvent.hover(find('#second'));
+    await expect.poll(() => topOf('#popup')).toBe(Math.round(find('#first').getBoundingClientRect().bottom));
+  });
+
   it('restores the focus to a launcher that was scrolled out of view, without scrolling back', async () => {
     page.host.style.cssText = 'block-size: 100px; overflow: auto';
     const below = document.createElement('div');

@@ -38,7 +38,7 @@ export class TargetFollower {
 
   constructor(
     private readonly popup: Element,
-    private readonly handleMove: () => void,
+    private readonly handleMove: (target: Element) => void,
   ) {
     followers.set(popup, this);
     this.update();
@@ -51,7 +51,7 @@ export class TargetFollower {
     const { element, box } = target;
     const listener = () => {
       // A target that was removed may be about to be rendered again.
-      if (element.isConnected && !isSameBox(box, element.getBoundingClientRect())) this.handleMove();
+      if (element.isConnected && !isSameBox(box, element.getBoundingClientRect())) this.handleMove(element);
     };
     const options = { root: document, rootMargin: marginsAround(box), threshold };
     this.#observer = new IntersectionObserver(listener, options);

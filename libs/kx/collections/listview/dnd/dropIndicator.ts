@@ -36,6 +36,20 @@ export class DropIndicator {
     this.#mark(target);
   }
 
+  /** Whether the gap or line is directly before or after an element. */
+  isBeside(element: HTMLElement, position: 'before' | 'after'): boolean {
+    return (
+      (position === 'before' ? this.#element?.nextElementSibling : this.#element?.previousElementSibling) === element
+    );
+  }
+
+  /** Returns the elements after the gap or line, and those before it, starting with the nearest ones. */
+  get neighbours(): Readonly<Record<'after' | 'before', readonly Element[]>> {
+    const siblings = [...(this.#element?.parentElement?.children ?? [])];
+    const index = this.#element ? siblings.indexOf(this.#element) : 0;
+    return { after: siblings.slice(index + 1), before: siblings.slice(0, index).toReversed() };
+  }
+
   clear(): void {
     this.#element?.remove();
     this.#element = undefined;

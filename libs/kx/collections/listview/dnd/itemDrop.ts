@@ -46,7 +46,7 @@ export class ItemDrop {
   over(event: DragEvent): void {
     const { target } = event;
     const { drag, hooks, list } = this;
-    this.#clearOutdatedPlace();
+    this.#updatePlace();
     const item = this.#indicator.contains(target) ? undefined : list.items.at(target);
     if (!item || !hooks.IsRow(item)) {
       // Over the gap and between cards, the drop lands where the indicator is.
@@ -80,7 +80,7 @@ export class ItemDrop {
 
   /** Returns whether the application was asked to reorder items. */
   drop(event: DragEvent): boolean {
-    this.#clearOutdatedPlace();
+    this.#updatePlace();
     const place = this.#place;
     if (!place) return false;
     const { list, hooks, drag } = this;
@@ -112,10 +112,23 @@ export class ItemDrop {
     this.#liveRegion = undefined;
   }
 
-  /** A place next to a row that was redrawn or removed is no longer valid. */
-  #clearOutdatedPlace(): void {
-    const { item } = this.#place ?? {};
-    if (item && !this.list.items.has(item)) this.clear();
+  /** The drop lands where the user sees the gap, even if the row next to it was moved, redrawn or removed. */
+  #updatePlace(): void {
+    const { item, position } = this.#place ?? {};
+    const isBetween = position === 'before' || position === 'after';
+    const exists = item && this.list.items.has(item);
+    if (!item || (exists && (!isBetween || this.#indicator.isBeside(item.element, position)))) return;
+    const { after, before } = this.#indicator.neighbours;
+    const [next, previous] = isBetween ? [this.#findRow(after), this.#findRow(before)] : [];
+    if (next) this.#place = { item: next, position: 'before' };
+    else if (previous) this.#place = { item: previous, position: 'after' };
+    else this.clear();
+  }
+
+  #findRow(elements: readonly Element[]): ListItem | undefined {
+    const { list, drag, hooks } = this;
+    const rows = elements.flatMap((element) => list.items.at(element) ?? []);
+    return rows.find((row) => elements.includes(row.element) && hooks.IsRow(row) && !drag.isDragged(row));
   }
 
   #accepts(item: ListItem, event: DragEvent): boolean {

@@ -117,15 +117,18 @@ describe('a dragged row', () => {
     expect(document.querySelector('.kx-listview-drag-image, .kx-listview-drop')).toBeNull();
   });
 
-  it('cannot be dropped next to a row that is being removed', async () => {
+  it.each([
+    ['is removed', ['Cork', 'Dingle', 'Galway', 'Mallow']],
+    ['moves', ['Kerry', 'Cork', 'Dingle', 'Galway', 'Mallow']],
+  ])('lands at the gap, even if the row beside it %s', async (_change, ids) => {
     const rows = observableArray(towns.map((id) => ({ id })));
     const list = await show([], { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }) });
     const orders = recordOrders(list);
     const finger = drag(list, 'Cork', itemIn(list, 'Kerry'), 0.5, 0.8);
-    rows.value = rows.value.filter(({ id }) => id !== 'Kerry');
+    rows.value = ids.map((id) => ({ id }));
     finger.lift();
     await settle();
-    expect([orders, visibleRowsOf(list)]).toEqual([[], ['Cork', 'Dingle', 'Galway', 'Mallow']]);
+    expect([orders, visibleRowsOf(list)]).toEqual([[['Cork', 'before', 'Mallow']], ids]);
   });
 
   it('takes the other selected rows along if it is selected itself', async () => {
