@@ -27,6 +27,7 @@ export const say = extendTopics([formattingTexts, screenHeaderTexts], {
     FAILED: 'Couldn’t load these activities.',
     FILTERS: 'Show only',
     LOADING: 'Loading activities',
+    NO_DUE_DATE: 'No due date',
     OFFLINE_MESSAGE: 'They’ll load when you’re back online.',
     OFFLINE_SEARCH_MESSAGE: 'Results will appear when you’re back online.',
     OFFLINE_SEARCH_TITLE: 'You can’t search activities offline',

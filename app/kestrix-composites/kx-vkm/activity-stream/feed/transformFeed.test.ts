@@ -163,7 +163,7 @@ test.each([
     }),
     'Starts tomorrow',
   ],
-  [makeItem('Task'), 'Yesterday 16:42'],
+  [makeItem('Task'), 'No due date'],
 ])('a pending activity says when it is due or starts: %#', (item, time) => {
   const fields = getPanelFields(item);
   expect(fields && describePendingTime(fields)).toBe(time);
