@@ -33,9 +33,20 @@ const referencedBy = (parentId: string, type: ObjectType) => ({ ...primed(type),
 
 const ofEachAccount = [ofEach(accounts, contacts), ofEach(accounts, opportunities)];
 
-/** Data that phones load in advance for offline use, starting with the day's work. */
+/**
+ * Data that phones load in advance for offline use: first what takes few requests, then the day's visits, then the rest,
+ * which may take long.
+ */
 export const traversal = () => ({
   entities: [
+    primed(tasks),
+    // Forms for calls and emails need these records. Users log calls and emails right away, even offline.
+    primed(interactions),
+    primed(wrapUps),
+    primed(conversationMessages),
+    // The tree from which users pick the products of a deal.
+    primed(catalogProductGroups),
+    primed(catalogProductItems),
     {
       ...primed(appointments),
       // The default list of accounts doesn't contain all accounts that the user may visit.
@@ -44,11 +55,6 @@ export const traversal = () => ({
         referencedBy('PrimaryContactId', contacts),
       ],
     },
-    primed(tasks),
-    // Forms for calls and emails need these records. Users log calls and emails right away, even offline.
-    primed(interactions),
-    primed(wrapUps),
-    primed(conversationMessages),
     {
       ...primed(accounts),
       prepareForPicker: true,
@@ -60,8 +66,5 @@ export const traversal = () => ({
     primed(callReports),
     primed(assets),
     primed(products),
-    // The tree from which users pick the products of a deal.
-    primed(catalogProductGroups),
-    primed(catalogProductItems),
   ],
 });

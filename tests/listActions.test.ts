@@ -107,6 +107,12 @@ test('a call can be dismissed without a report, and a lead can be converted into
       await list.act(lead, 'Convert to opportunity');
       await list.card(lead).getByText('Converted').waitFor();
       expect(await findOnServer(server, 'opportunities', `Name='${lead}'`)).toHaveLength(1);
+      // Retiring or rejecting it now would contradict the opportunity.
+      await list.act(lead, 'More');
+      const menu = page.locator('.vkm-modal');
+      await menu.getByText('Delete', { exact: true }).waitFor();
+      expect(await menu.getByText(/^(Retire|Reject)$/).count()).toBe(0);
+      await page.keyboard.press('Escape');
 
       // A colleague converts the next lead first.
       const [{ LeadId = 0 } = {}] = await findOnServer(server, 'leads', `Name='${convertedByColleague}'`);

@@ -144,8 +144,8 @@ export const leads = objectType(
     actionConditions: {
       qualifyLead: "@StatusCode != 'QUALIFIED' && @StatusCode != 'CONVERTED'",
       convertLeadToOpty: "@StatusCode != 'CONVERTED'",
-      retireLead: "@StatusCode != 'RETIRED'",
-      rejectLead: "@StatusCode != 'REJECTED'",
+      retireLead: "@StatusCode != 'RETIRED' && @StatusCode != 'CONVERTED'",
+      rejectLead: "@StatusCode != 'REJECTED' && @StatusCode != 'CONVERTED'",
     },
   },
 );
