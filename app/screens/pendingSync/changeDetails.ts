@@ -22,7 +22,15 @@ const maxNamedChanges = 3;
 const maxNameLength = 60;
 
 /** Fields that contain the name of an item, in order of preference. */
-const namePatterns = [/^(Title|Subject)$/, /^(FileName|NoteTxt|CallNotes|AddressLine1)$/, /Name$/, /^Url$/];
+const namePatterns = [
+  /^(Title|Subject)$/,
+  /^(FileName|NoteTxt|CallNotes|AddressLine1)$/,
+  // Products have no name of their own, only that of their group.
+  /(?<!Group)Name$/,
+  /^Url$/,
+  /Description$/,
+  /Name$/,
+];
 
 /** Fields that contain the name of a record whose type is unknown, in order of preference. */
 const recordNamePatterns = [/^(name|title|subject|label)$/i, /(name|title|subject|label|description)$/i];
@@ -65,7 +73,7 @@ function describeItem(item: unknown, childName: string, type: ResourceType | und
   // The user may have deleted the item.
   const knownValues = [write.row?.currentValues, ...(write.base ?? [])];
   const currentItem = knownValues.flatMap((values) => itemsOf(values, childName)).find(isItem);
-  const name = nameOf(newValues(item.changes), type) || nameOf(currentItem ?? {}, type);
+  const name = nameOf({ ...currentItem, ...newValues(item.changes) }, type);
   // A company may have removed the item's type since.
   const description = name && label ? say('pendingSync.ITEM', label, name) : name || label;
   return item.type === 'deleted' ? say('pendingSync.DELETED', description) : description;

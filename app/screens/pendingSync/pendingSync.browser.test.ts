@@ -58,6 +58,8 @@ test('describes updates by what they change, and calls by their customers', asyn
     Attachment: { items: [attachment] },
   });
   const call = await sampleRecord('interactions', { Subject: 'Call', AccountPartyUniqueName: 'Adare Creamery' });
+  const product = { RevnId: 5, ProdGroupName: 'Cold rooms', Description: 'Freezer room' };
+  const deal = await sampleRecord('opportunities', { OptyId: 8, ChildRevenue: { items: [product] } });
   const set = (value: unknown) => ({ change: 'updated', value });
   const items = (...children: object[]) => ({ type: 'child', children });
   const cases: readonly (readonly [Partial<QueuedWrite>, string])[] = [
@@ -89,6 +91,14 @@ test('describes updates by what they change, and calls by their customers', asyn
         base: [{ Note: { items: [{ NoteId: 3, NoteTxt: btoa('Gate') }] } }],
       },
       'Note: Gate deleted',
+    ],
+    [
+      {
+        objectType: 'opportunities',
+        row: deal,
+        modifiedPayload: { ChildRevenue: items({ type: 'updated', primaryKey: 5, changes: { Quantity: set(3) } }) },
+      },
+      'Product: Freezer room',
     ],
     [{ type: 'f', modifiedPayload: { favoriteValue: 'y' } }, 'Added to favorites'],
     [{ type: 'c', modifiedPayload: { OrganizationName: set('Adare Creamery') } }, ''],
