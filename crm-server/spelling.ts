@@ -18,6 +18,9 @@ const corrections: Readonly<Record<string, string>> = {
   which: 'wich',
   have: 'hav',
   show: 'shwo|sho',
+  tuesday: 'tues?',
+  thursday: 'thur?s?',
+  friday: 'fri',
   the: 'teh',
   task: 'taks|tsk',
   create: 'craete|creat|crate(?= an? )',
@@ -30,7 +33,7 @@ const corrections: Readonly<Record<string, string>> = {
   "how's": 'hows',
 };
 
-/** "Sat" and "sun" are also other words. */
+/** Words before short names of days that are also other words, such as "sat" and "sun". */
 const dayBegin = '(?<=^|\\b(?:on|by|for|this|next|nxt|last|about|and|until|till|before|b4|since|due|from|to) )';
 const weekdays: Readonly<Record<string, string>> = {
   monday: 'mon',

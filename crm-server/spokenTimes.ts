@@ -44,11 +44,13 @@ export const dayWords = dayPatterns.join('|');
 /** "Thursday next week" is a single day. Read it before periods such as "next week". */
 export const dayInWeekWords = `${weekday},? (?:of |in )?(?:next|this|last) week|(?:next|this|last) week,? (?:on )?${weekday}`;
 export const durationWords = [
+  'this (?:week|month|quarter|year) (?:and|or) (?:the )?next(?: one)?(?=[\\s.!?]*$)',
   `(?:from|between) (?:${dayOfMonth}|${dayWords}) (?:to|until|till|and) (?:${dayWords})`,
   `(?:last|past|this|next) (?:${periodNames.join('|')}|weekend)(?! of\\b)`,
   'the (?:week|month|quarter|year) (?:after(?: next|(?=[?.!]*$))|before(?: last|(?=[?.!]*$)))',
   `(?:last|past|next) ${number} (?:days|weeks|months)`,
   `(?<=\\b(?:in|this|next|last|for|during|until|by|before|after|since|about|closing|closes?|just|only) |^and |${month} (?:and|or) )${month}(?: \\d{4})?(?! \\d)`,
+  '(?:the )?(?:first|second|third|fourth) quarter|q[1-4]',
   // "Customers I haven't seen in three months" is about the last three.
   `(?<=(?:n['’]t|\\bnot|\\bnever)\\b.* )(?:in|for) ${number} (?:days?|weeks?|months?)`,
 ].join('|');
@@ -254,6 +256,18 @@ function daysOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
   const words = withDigits(spokenWords).replace(/^(?:in|for) /, 'last ');
   const [, period, side] = /^the (\w+) (after|before)/.exec(words) ?? [];
   if (period) return spanAround(period, side === 'after' ? 2 : -2, time);
+  const [, unitOfBoth] = /^this (\w+) (?:and|or)/.exec(words) ?? [];
+  if (unitOfBoth) {
+    const { startDate } = spanAround(unitOfBoth, 0, time);
+    return { startDate, endDate: spanAround(unitOfBoth, 1, time).endDate };
+  }
+  const quarterNumber = Number(/^q(\d)|^(?:the )?(\d) quarter/.exec(words)?.slice(1).join(''));
+  if (quarterNumber) {
+    const [thisYear, thisMonth] = time.today;
+    const difference = quarterNumber - 1 - Math.floor(thisMonth / 3);
+    const quarterYear = thisYear + (isPast ? (difference > 0 ? -1 : 0) : difference < 0 ? 1 : 0);
+    return spanOf([quarterYear, 3 * quarterNumber - 3, 1], [quarterYear, 3 * quarterNumber, 1], time);
+  }
   const [, from, to] = /^(?:from|between) (.+?) (?:to|until|till|and) (.+)$/.exec(words) ?? [];
   if (from && to) {
     const last = dayOf(to, time, isPast);

@@ -33,7 +33,7 @@ const objects: Words = {
 /** Words that imply a type without naming it, as in "what closes this month". */
 const implied: Words = {
   tasks:
-    "(?:any|some)thing(?= overdue\\b)|due|remind me|reminder|(?:remember|forget)(?= to\\b)|what(?:['’]?s| is)(?= overdue\\b)",
+    "(?:any|some)thing(?= overdue\\b)|(?<=overdue )(?:stuff|things)|due|remind me|reminder|(?:remember|forget)(?= to\\b)|what(?:['’]?s| is)(?= overdue\\b)",
   contacts: 'who (?:else )?works|who (?:else )?do i (?:know|talk to|speak to|call)',
   opportunities: 'clos(?:e|es|ing)|closing soon',
   appointments:
@@ -53,16 +53,18 @@ const record = '(?:it|this|that|the \\p{L}+ one)';
 
 const fields: Words = {
   // Comes first, because "due" is still in "when is it due" then.
-  StartDate: "start(?: date| time)?|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one)?[\\s?.!]*$)",
+  StartDate:
+    "start(?: date| time)?|what time(?=(?: is| was|['’]s| does)? (?:it|this|that|the \\w+ (?:one|meeting))\\b|[\\s?]*$)|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one)?[\\s?.!]*$)",
   MobileNumber: 'mobile(?: number)?',
   PhoneNumber: '(?:tele)?phone(?: number)?|(?<=(?:her|his|their|the|s) )number|number(?= (?:of|for) )',
   EmailAddress: 'e-?mail address|(?<=(?:her|his|their|the|s) )e-?mail',
-  CloseDate: 'close date|closing date|(?<=when (?:does|will) (?:it|this|that) )close',
+  CloseDate:
+    "close date|closing date|(?<=when(?:[’']?s| is) (?:it|this|that) )closing|(?<=when (?:does|will) (?:it|this|that) )close",
   DueDate: `due date|(?<=when(?: is|.s) ${record} )due`,
   JobTitle: 'job title|(?<=what does (?:she|he) )do',
   Amount: `amount|revenue|worth(?! (?:more|less|over|under|above|below|at|up|between|[€$£\\d]))|value|how much(?= is ${record}\\b)`,
   LastContact:
-    'last contact|(?<=^(?:(?:when|what|and|our|my|the|their|was|is|s|show|me)\\W+)*)last (?:visit|meeting)(?= with them|[\\s?.!]*$)|(?<=when was i )last (?:there|at)|(?<=when did (?:i|we) )last (?:see|meet|visit|call|talk to)',
+    'last contact|(?<=^(?:(?:when|what|and|our|my|the|their|was|is|s|show|me)\\W+)*)last (?:visit|meeting)(?= with them|[\\s?.!]*$)|(?<=when was i )last (?:(?:out )?there|at)|(?<=when did (?:i|we) )last (?:see|meet|visit|call|talk to)',
   WinProbability: 'win probability|chances?|how likely',
   Stage: 'stage',
   Status: 'status|(?<=\\bis (?:it|this|that) )(?:done|finished|complete)',
@@ -99,7 +101,7 @@ const superlative =
 const beforePlural = '(?= (?:\\p{L}+ ){0,2}\\p{L}+s\\b)';
 const order =
   `(?:(?:top|first|last) )?(?:${count} )?(?:${superlative})(?: ${count}${beforePlural})?|` +
-  `(?:top|first|last) ${count}${beforePlural}|top${beforePlural}`;
+  `(?:top|first|last|next) ${count}${beforePlural}|top${beforePlural}`;
 
 /** Words that filter records, as in "my open deals". In "open the deal with …", "open" is a verb. */
 const selections: Words = {
@@ -249,6 +251,9 @@ class Reader {
   }
 }
 
+/** Words that mean a value of the company's lists. */
+const synonyms: Readonly<Record<string, string>> = { win: 'won', lose: 'lost' };
+
 /** Matches questions about the past. */
 const pastWords =
   /\b(?:did|was|were|had|last(?! (?:day of|one)\b)|(?<!half |quarter )past|ago|since|visited|met|won(?!['’]t)|lost|sold|closed|completed|finished|created|added|entered)\b/;
@@ -387,7 +392,7 @@ export function understand(
     'above|over|more than|at least|below|under|less than|at most|up to|after|before|by|until|since',
     (words) => words,
   );
-  reader.take('VK_RecordName', 'win|lose', (words) => (words === 'win' ? 'won' : 'lost'));
+  reader.take('VK_RecordName', Object.keys(synonyms).join('|'), (words) => synonyms[words]);
   reader.take('STOPWORDS', stopwords, (words) => words);
   if (!answer && !/^\s*\d+\s*$/.test(query)) {
     // In the user's own text, only capitalized words are names.

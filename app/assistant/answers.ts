@@ -89,8 +89,9 @@ async function describeConditions(
   mentionsDate: boolean,
 ): Promise<readonly string[]> {
   // A single record shows its name. Without its words, a longer list would look complete.
-  const isRepeated = message.userAction instanceof bot.PickOneUserAction && message.userAction.invalid === true;
-  const isSearch = countOf(message.rows) > 1 && !isFilter && !isRepeated && !message.parentRecordName;
+  const { userAction, rows, parentRecordName } = message;
+  const hasWords = userAction instanceof bot.PickOneUserAction && (isFilter || userAction.invalid);
+  const isSearch = countOf(rows) > 1 && !hasWords && !parentRecordName;
   const params =
     responseType instanceof bot.DynamicParamsResponseType || responseType instanceof bot.KeywordSearchResponseType
       ? (responseType.dynamicParams ?? [])

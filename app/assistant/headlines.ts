@@ -17,9 +17,10 @@ export const isOpenCondition = ({ id, operator, value }: Param): boolean =>
     ? !['WON', 'LOST', 'NO_SALE'].includes(String(value))
     : ['OPEN', 'UNQUALIFIED,QUALIFIED'].includes(String(value)));
 
-/** Parses a date. If it has no time, it's a local date. Undefined for placeholders such as "[$sysdate]". */
+/** Parses a date. If it has no time, it's a local date. Also reads placeholders such as "[$sysdate]". */
 function readDate(value: unknown): Date | undefined {
   const text = String(value ?? '');
+  if (/^\[\$sysdate(?:time)?\]$/.test(text)) return new Date();
   const [, year, month, date] = /^(\d{4})-(\d\d)-(\d\d)$/.exec(text) ?? [];
   const parsed = year
     ? new Date(Number(year), Number(month) - 1, Number(date))

@@ -4,6 +4,7 @@ import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
+import { DynamicParamsResponseType } from '../contract/responseTypes.ts';
 import { BotRestRequestType } from '../contract/vocabulary.ts';
 import { fetchPage } from '../request/pages.ts';
 import { isExitMultiRowContext } from '../request/related.ts';
@@ -64,7 +65,14 @@ export async function answerFromList(
   if (!found?.rows.length || (!foundInPages && found.rows.length === rows?.rows.length)) return undefined;
   const result = list.response.clone();
   const { paginationKey } = pages;
-  Object.assign(result, { searchText: words, isFilter: true, paginationKey, responseType: undefined });
+  const { responseType } = list.response;
+  Object.assign(result, {
+    searchText: words,
+    isFilter: true,
+    paginationKey,
+    // The list's conditions still apply.
+    responseType: responseType instanceof DynamicParamsResponseType ? responseType : undefined,
+  });
   result.setRows(resource, found);
   if (found.rows.length > 1) lists.setContextByResponse(result, list.request, list.entityMatches);
   return result;

@@ -14,6 +14,8 @@ const { TIME_ENTITY, DURATION_ENTITY, FIELD_VALUE_ENTITY, VK_OPERATORS } = BotEn
 
 interface SpokenCondition {
   readonly isApplied: boolean;
+  /** True for the "March" in "January or March", if only January was searched. */
+  readonly isAlternative?: boolean;
   /** Position in the utterance. */
   readonly from: number;
   readonly to: number;
@@ -71,7 +73,7 @@ export async function addIgnoredConditions(
   // A record that was chosen from a list doesn't have to meet the list's conditions.
   result.ignoredConditions = undefined;
   const rows = result.getRows()?.rows ?? [];
-  if (rows.length === 0 || !isSearchResult(result) || readIndex(answer.query) >= 0) return result;
+  if (!isSearchResult(result) || readIndex(answer.query) >= 0) return result;
   const entities = constructBotEntities(answer, true);
   const map = await loadEntityMap();
   const request = Object.assign(new BotQueryRequest(), { resource: result.resource, utterance: answer.query });
@@ -97,23 +99,28 @@ export async function addIgnoredConditions(
         entity === TIME_ENTITY
           ? appliedParams.length > 0 && valuesOf(entities, DURATION_ENTITY).length === 0
           : appliedParams.some(isIncluded);
-      return { isApplied, from: operator?.beginOffset ?? match.beginOffset, to: match.endOffset };
+      const isAlternative = !isApplied && appliedParams.length > 0;
+      return { isApplied, isAlternative, from: operator?.beginOffset ?? match.beginOffset, to: match.endOffset };
     }),
   );
   const found = await Promise.all(conditions);
   const isInNames = (words: string) =>
+    rows.length > 0 &&
     rows.every((row) => row.getPrimaryDisplayAttributeName().toLowerCase().includes(words.toLowerCase()));
   // The service can find two entities in the same words.
-  const ignored = found.filter(
+  const allIgnored = found.filter(
     ({ from, to }) => !found.some((other) => other.isApplied && other.from < to && from < other.to),
   );
+  // If nothing was found, more conditions wouldn't have found more.
+  const ignored = rows.length > 0 ? allIgnored : allIgnored.filter(({ isAlternative }) => isAlternative);
   // "Not visited this month" is applied as "last visited before".
   const isNegationApplied = combinedParams.some(
     ({ id, operator }) => operator === 'lt' && pastDatePattern.test(id) && result.appliedConditions?.has(id),
   );
   const exception = isNegationApplied ? undefined : findException(answer.query, entities);
-  if (exception && !ignored.some(({ from }) => exception.from <= from && from < exception.to)) ignored.push(exception);
-  const names = findIgnoredNames(answer.query, entities, result);
+  if (rows.length > 0 && exception && !ignored.some(({ from }) => exception.from <= from && from < exception.to))
+    ignored.push(exception);
+  const names = rows.length > 0 ? findIgnoredNames(answer.query, entities, result) : [];
   ignored.push(...names.filter(({ from }) => !exception || from < exception.from || from >= exception.to));
   const spans: { from: number; to: number }[] = [];
   for (const { from, to } of ignored.sort((one, other) => one.from - other.from)) {

@@ -117,12 +117,14 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   const entities = constructBotEntities(answer, true);
   const { method, index, child, isFieldQuery, canGuessBotResource, recordName } = request;
   // In "how many of them close in May", "close" implies the type of the list.
-  const refersToList = /\b(?:of|among) (?:them|these|those)\b|^(?:(?:and|but|no) )?(?:only|just|not)\b/i.test(
-    answer.query.trim(),
-  );
+  const refersToList =
+    /\b(?:of|among) (?:them|these|those)\b|^(?:(?:and|but|no) )?(?:only|just|not|closing|due)\b/i.test(
+      answer.query.trim(),
+    );
   const isAboutList =
     !request.resource || (request.resource === resource && (refersToList || (canGuessBotResource && !recordName)));
-  const isOnlyCondition = method === 'GET' && index < 0 && isAboutList && !child && !isFieldQuery;
+  const isQuestion = method === 'GET' && request.intentType !== 'DELETE_SALES_RECORDS';
+  const isOnlyCondition = isQuestion && index < 0 && isAboutList && !child && !isFieldQuery;
   // "What did I do on Tuesday" isn't about an earlier list.
   const states = [OVERDUE_ENTITY, OPEN_ENTITY, COMPLETED_ENTITY, MINE_ENTITY];
   const others = isChoosing ? states : lists.isLatest ? [DATE_ENTITY, DURATION_ENTITY, ...states] : [];
@@ -170,14 +172,16 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
     const repeatedQuestion = isQuestionNew ? conversation().repeatQuestion() : undefined;
     return repeatedQuestion ?? finish(await answerQuestion(pending, reply), request);
   }
-  if (isCancel(request.utterance)) return restart(request);
+  // "Cancel the first one" doesn't start over.
+  if (isCancel(request.utterance) && request.intentType !== 'DELETE_SALES_RECORDS') return restart(request);
   suspendRecord(request);
   if (pending) conversation().resetConversation();
   BotCreateConversationHandler.getInstance().resetConversation();
   const leftForm = reopenLeftForm(request);
   if (leftForm) return leftForm;
   if (correctsSavedRecord(answer, request)) {
-    Object.assign(request, { method: 'UPDATE', resource: undefined, botResource: undefined, params: [] });
+    const target = { resource: undefined, botResource: undefined, recordName: undefined, utterance: '', params: [] };
+    Object.assign(request, { method: 'UPDATE', ...target });
     return finish(await handleCreateOrEdit(answer, request, reply.response), request);
   }
   const filteredResult = await filterByCondition(answer, request);

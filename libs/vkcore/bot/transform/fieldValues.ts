@@ -5,7 +5,8 @@ import { type BotEntityMap, getEntityMapping } from '../language/entityMap.ts';
 import { BotLovProvider, matchLOVValue } from '../language/lovs.ts';
 import { singularOf } from '../language/phrases.ts';
 
-const { VK_RECORD_NAME, VK_STANDARD_FIELDS, VK_STANDARD_OBJECT_ENTITY, FIELD_VALUE_ENTITY } = BotEntity;
+const { VK_RECORD_NAME, VK_STANDARD_FIELDS, VK_STANDARD_OBJECT_ENTITY, FIELD_VALUE_ENTITY, STOPWORDS_ENTITY } =
+  BotEntity;
 
 /** A field with a list of values, and the service's word for it, such as "Status". */
 interface Choice {
@@ -59,7 +60,11 @@ const countWords = (text: unknown) => String(text).split(/[\s-]+/).length;
 async function findCode(resource: string, attribute: string, text: string, canBeMisspelled: boolean): Promise<unknown> {
   const list = await BotLovProvider.getInstance().getLov(resource, attribute);
   const isSame = (value: unknown) => withoutSpaces(value) === withoutSpaces(text);
-  const entry = list.find(({ LookupCode, Meaning }) => Meaning && (isSame(LookupCode) || isSame(Meaning)));
+  // The "3" in "next 3 appointments" isn't a priority.
+  const canBeCode = /\p{L}/u.test(text);
+  const entry = list.find(
+    ({ LookupCode, Meaning }) => Meaning && ((canBeCode && isSame(LookupCode)) || isSame(Meaning)),
+  );
   if (entry || !canBeMisspelled) return entry?.LookupCode;
   const code = await matchLOVValue(resource, text, attribute);
   const similarEntry = list.find(({ LookupCode }) => LookupCode === code);
@@ -113,9 +118,15 @@ export async function recognizeFieldValues(
   if (values.length === 0) return;
   setMatches(answer, FIELD_VALUE_ENTITY, values);
   setMatches(answer, VK_RECORD_NAME, otherNames);
+  const isUsed = ({ value }: FullMatch) => usedWords.has(value);
   setMatches(
     answer,
     VK_STANDARD_FIELDS,
-    spokenFields.filter(({ value }) => !usedWords.has(value)),
+    spokenFields.filter((match) => !isUsed(match)),
   );
+  // Otherwise, a search could look for the word "priority".
+  setMatches(answer, STOPWORDS_ENTITY, [
+    ...(answer.fullEntityMatches[STOPWORDS_ENTITY] ?? []),
+    ...spokenFields.filter(isUsed).map((match) => ({ ...match, value: match.originalString })),
+  ]);
 }

@@ -32,7 +32,7 @@ const ordinalPattern = new RegExp(
  * position of the words. After a choice from two records, "the other one" is the one that wasn't `chosen`.
  */
 export function findOrdinal(utterance: string, count: number, chosen = 0) {
-  const other = /\bthe other(?: one)?(?=[.!?]*$)/i.exec(utterance);
+  const other = /\bthe other(?: (?:one|fella|fellow|guy|lad|man|woman|lady|person))?(?=[.!?]*$)/i.exec(utterance);
   if (other && count === 2 && chosen > 0) {
     return { index: 3 - chosen, from: other.index, to: other.index + other[0].length };
   }
