@@ -44,6 +44,7 @@ export const dayWords = dayPatterns.join('|');
 /** "Thursday next week" is a single day. Read it before periods such as "next week". */
 export const dayInWeekWords = `${weekday},? (?:of |in )?(?:next|this|last) week|(?:next|this|last) week,? (?:on )?${weekday}`;
 export const durationWords = [
+  "(?:the )?new year(?!['’]s)",
   'this (?:week|month|quarter|year) (?:and|or) (?:the )?next(?: one)?(?=[\\s.!?]*$)',
   `(?:from|between) (?:${dayOfMonth}|${dayWords}) (?:to|until|till|and) (?:${dayWords})`,
   `(?:last|past|this|next) (?:${periodNames.join('|')}|weekend)(?! of\\b)`,
@@ -256,6 +257,7 @@ function daysOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
   const words = withDigits(spokenWords).replace(/^(?:in|for) /, 'last ');
   const [, period, side] = /^the (\w+) (after|before)/.exec(words) ?? [];
   if (period) return spanAround(period, side === 'after' ? 2 : -2, time);
+  if (words.endsWith('new year')) return spanAround('year', 1, time);
   const [, unitOfBoth] = /^this (\w+) (?:and|or)/.exec(words) ?? [];
   if (unitOfBoth) {
     const { startDate } = spanAround(unitOfBoth, 0, time);

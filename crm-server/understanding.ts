@@ -35,7 +35,7 @@ const implied: Words = {
   tasks:
     "(?:any|some)thing(?= overdue\\b)|(?<=overdue )(?:stuff|things)|due|remind me|reminder|(?:remember|forget)(?= to\\b)|what(?:['’]?s| is)(?= overdue\\b)",
   contacts: 'who (?:else )?works|who (?:else )?do i (?:know|talk to|speak to|call)',
-  opportunities: 'clos(?:e|es|ing)|closing soon',
+  opportunities: 'clos(?:e|es|ing)|closing soon|(?<=\\b(?:did|have|what) )(?:i|we)(?= (?:win|won|lose|lost)\\b)',
   appointments:
     "agenda|calendar|plate|(?<=\\b(?:am i|are we) )(?:free|busy|available)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
@@ -252,7 +252,7 @@ class Reader {
 }
 
 /** Words that mean a value of the company's lists. */
-const synonyms: Readonly<Record<string, string>> = { win: 'won', lose: 'lost' };
+const synonyms: Readonly<Record<string, string>> = { win: 'won', lose: 'lost', urgent: 'high' };
 
 /** Matches questions about the past. */
 const pastWords =

@@ -292,10 +292,14 @@ test.each<[string, object]>([
   ['plan a visit to Ballymore Creamery on Mondays', { type: 'create', isSingle: true }],
   ['schedule a meeting with Aoife Brennan and Ronan Kerrigan on Friday', { ignoredWords: ['Ronan Kerrigan'] }],
   ['book a visit with Aoife Brennan on Monday and Thursday at 9', { ignoredWords: ['Thursday'] }],
-  ['create an urgent task to buy milk', { ignoredWords: ['urgent'] }],
+  ['create a private task to buy milk', { ignoredWords: ['private'] }],
   ['log a call with Eoin Gleeson, he wants a quote by Friday', { ignoredWords: ['Friday'] }],
   ['add a note for Aoife Brennan and Ronan Kerrigan: they pay late', { ignoredWords: ['Ronan Kerrigan'] }],
   ['create a contact for Nobody & Sons', { ignoredWords: ['Nobody & Sons'] }],
+  [
+    'Show appointment Reference visit > move it to Friday with Marta Silva',
+    { type: 'edit', ignoredWords: ['Marta Silva'] },
+  ],
   ['create a task to buy milk > make it Friday and urgent', { ignoredWords: ['urgent'] }],
   ['create a task to buy milk > make it 2030-01-04 and 2030-01-07', { ignoredWords: ['2030-01-07'] }],
   ['Show task Return Gerard’s call > move it to Friday at 3', { type: 'edit', ignoredWords: ['at 3'] }],
@@ -321,6 +325,18 @@ test.each([
   for (const utterance of conversation.split(' > ')) result = await say(utterance);
   expect(result?.getRows()?.rows[0]?.getCurrentValues()).toMatchObject(values);
   expect(Reflect.get(Object(result?.userAction), 'ignoredWords')).toBeUndefined();
+});
+
+test.each([
+  [9, 'remind me at 10 to call Gerard', 0],
+  [18, 'remind me at 10 to call Gerard', 1],
+  [18, 'remind me today at 10 to call Gerard', 0],
+])('at %i:30, "%s" is due in %i days', async (hour, utterance, days) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(hour, 30) });
+  onTestFinished(() => void vi.useRealTimers());
+  const due = new Date();
+  due.setDate(due.getDate() + days);
+  expect((await say(utterance)).getRows()?.rows[0]?.get('DueDate')).toBe(due.toLocaleDateString('sv'));
 });
 
 test.each([
@@ -485,6 +501,8 @@ test.each([
   [deal, 'mark it as won for 120k', { StatusCode: 'WON', Revenue: 120_000 }],
   [deal, 'change the stage to negotiation and the amount to 50k', { SalesStage: 'NEGOTIATION', Revenue: 50_000 }],
   ['Show Aoife Brennan', 'her email is aoife@ballymore.example', { EmailAddress: 'aoife@ballymore.example' }],
+  ['create a task to buy milk > make it 4 January 2030 > yes', 'actually two days later', { DueDate: '2030-01-06' }],
+  [task, 'make it high priority and due 4 January 2030', { DueDate: '2030-01-04' }],
   ['create a task to buy milk > yes', 'no wait, 4 January 2030', { DueDate: '2030-01-04' }],
 ])('after "%s", "%s" opens the form with the changes %j', async (request, utterance, changes) => {
   for (const each of request.split(' > ')) await say(each);
@@ -920,6 +938,16 @@ const conversations: Readonly<Record<string, string>> = {
   "next appointment > what's their address": 'accounts Address Lough Derg Distillers',
   'Show Tralee Cider > last visit': 'requested_field accounts Tralee Cider',
   'my open opportunities > the 2nd one': 'opportunities Loading bay doors, Midleton',
+  'next 3 appointments': 'appointments ActivityEndDate gte (not "next 3")',
+  'low priority tasks': 'tasks PriorityCode equals 3',
+  'urgent tasks > due this week': 'tasks PriorityCode equals 1, DueDate between, StatusCode notequals',
+  "tomorrow's meetings > cancel the first one": 'error BOT_UNSUPPORTED_REQUEST',
+  'companies in the dairy industry > in Cork': 'accounts IndustryCode equals DAIRY',
+  "today's meetings > what time is the last one at": 'requested_field appointments Service plan for next year',
+  'call Oisín Egan > the second one > text the other fella': 'SMS contacts Oisín Egan',
+  'deals closing before the end of January': 'opportunities EffectiveDate lte, StatusCode equals OPEN',
+  'did we win anything last month': 'opportunities StatusCode equals WON, EffectiveDate between',
+  'meetings in Cork in January 2027': 'appointments ActivityStartDate between',
   'won and lost deals': 'opportunities StatusCode in WON,LOST',
   'Show the Lee Bakery account': 'prompt_repeat accounts',
   'open tasks > call emil': 'prompt_repeat contacts',

@@ -28,7 +28,7 @@ import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { findIgnoredValues } from '../conversation/create/ignoredValues.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
 import { applyRequestedChange } from '../conversation/create/requestedChanges.ts';
-import { fillFromUtterance, isSeries, withoutTarget } from '../conversation/create/saidValues.ts';
+import { fillFromUtterance, isSeries, movesDate, withoutTarget } from '../conversation/create/saidValues.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
 import { constructBotEntities, matchesOf, withoutWords } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
@@ -165,14 +165,16 @@ const hasNewValue = (utterance: string) =>
   correctionPattern.test(utterance) ||
   /\s(?:to|until|as|by|is)\s|\b(?:complete|finish)\s+(?:it|this|that|the)\b/i.test(utterance);
 
-/** Whether an utterance such as "no, Thursday" corrects the record that the user has just saved. */
+/** Whether an utterance such as "no, Thursday" or "actually an hour later" corrects the record that the user has just saved. */
 export function correctsSavedRecord(answer: IBotResponse, request: BotQueryRequest): boolean {
   const contexts = BotContextManager.getInstance();
   const isJustSaved =
     contexts.isCurrent && contexts.isFresh && contexts.getContext()?.request.isCreateOrEdit() === true;
   const dates = matchesOf(constructBotEntities(answer, true), DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY);
-  const isCorrection = request.method === 'GET' && correctionPattern.test(answer.query) && dates.length > 0;
-  return isJustSaved && isCorrection && !request.resourceOriginalString && !filterAllQuery(answer, request);
+  const isMoving = movesDate(answer.query);
+  const isCorrection =
+    request.method === 'GET' && correctionPattern.test(answer.query) && !request.resourceOriginalString;
+  return isJustSaved && isCorrection && (isMoving || (dates.length > 0 && !filterAllQuery(answer, request)));
 }
 
 /** Whether a record has the field in "change its stage", and can have the value in "mark it as lost". */

@@ -206,7 +206,10 @@ export async function readParams(
       const spokenOperator = resolveOperator(entities, map, entity, index);
       // "Accounts I haven't visited since May" were last visited before.
       const isNegated = isDate && /\b(?:not|never)\b|n['’]t\b/i.test(request.utterance);
-      const operator = isNegated && spokenOperator === 'gte' ? 'lt' : spokenOperator;
+      // "Before the end of January" includes its last day.
+      const isLastDay = isObject(value) && /^(?:the )?(?:end|last day) of\b/i.test(String(value.originalString));
+      const writtenOperator = isLastDay && spokenOperator === 'lt' ? 'lte' : spokenOperator;
+      const operator = isNegated && writtenOperator === 'gte' ? 'lt' : writtenOperator;
       const valueParams = typeof value === 'string' ? mapping?.values?.[value]?.params : undefined;
       const templates = [...(mapping?.params ?? []), ...(valueParams ?? [])];
       for (const template of isDate ? findDateTemplates(value, templates, request.utterance, type) : templates) {

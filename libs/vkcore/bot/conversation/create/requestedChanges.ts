@@ -91,12 +91,13 @@ export async function applyRequestedChange(
     const amounts = matchesOf(entities, NUMBER_ENTITY);
     const otherValues = [...dates, ...amounts].map(({ originalString }) => originalString);
     // "Make it Friday and high priority" contains two changes.
-    const phrases = removePhrases(text, otherValues).split(/(?:\s+(?:for|at|on|by))?\s*(?:,|\band\b|$)\s*/i);
+    const otherWords = removePhrases(text, otherValues);
+    const phrases = otherWords.split(/(?:\s+(?:for|at|on|by))?\s*(?:,|\band\b|$)\s*/i);
     // Users confuse similar fields, as in "change its stage to won".
     const found = await Promise.all(phrases.filter(Boolean).map((phrase) => findByMeaning(resource, phrase, fields)));
     changes.push(...found.filter((each) => each !== undefined));
-    // In "make it Friday and urgent", only the first part is a value.
-    const [, lastPhrase] = /\band ((?:\p{L}+ ?){1,4})[.!]*$/iu.exec(text) ?? [];
+    // In "make it Friday and urgent" and "move it to Friday with Marta", only the first part is a value.
+    const [, lastPhrase] = /\b(?:and|with) (?!due\b)((?:\p{L}+ ?){1,4})[.!]*$/iu.exec(otherWords) ?? [];
     if (hasNewDates && lastPhrase && found.at(-1) === undefined) {
       BotCreateConversationHandler.getInstance().ignoreValues(row, [
         { entity: BotEntity.VK_RECORD_NAME, words: lastPhrase.trim(), value: lastPhrase },

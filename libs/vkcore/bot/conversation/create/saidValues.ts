@@ -204,11 +204,18 @@ export async function fillFromUtterance(row: Row, answer: IBotResponse, hasField
   if (subjectField && subject && !row.get(subjectField)) row.put(subjectField, subject);
   const length = readLength(answer.query);
   const previousStart = start ? toInstant(row.get(start)) : Number.NaN;
-  const moment = readMoment(answer) ?? (length && previousStart ? new Date(previousStart) : undefined);
+  const isReport = row._getResourceName() === 'callReports';
+  // Without a time, reports keep that of the call that has just ended.
+  const moment =
+    readMoment(answer, isReport && previousStart ? new Date(previousStart) : undefined) ??
+    (length && previousStart ? new Date(previousStart) : undefined);
   if (!moment) return;
-  const isOver = formatDate(moment) < formatDate(new Date());
   // "Log a call, he wants the quote by Friday" reports a call that has already taken place.
-  if (row._getResourceName() === 'callReports' && moment.getTime() > Date.now()) return;
+  if (isReport && moment.getTime() > Date.now()) return;
+  const hasDay = matchesOf(constructBotEntities(answer, true), DATE_ENTITY, DURATION_ENTITY).length > 0;
+  // In the evening, "remind me at nine" means tomorrow.
+  if (!hasDay && !isReport && moment.getTime() < Date.now()) moment.setDate(moment.getDate() + 1);
+  const isOver = formatDate(moment) < formatDate(new Date());
   // In "follow up on yesterday's visit with a task", the day isn't that of the task.
   if (fieldFor('DueDate') && isOver) return;
   if (due) row.put(due, formatDate(moment));
@@ -278,6 +285,9 @@ function shiftDate(date: Date, utterance: string): Date | undefined {
   else shifted.setTime(date.getTime() + (amount * HOUR) / (unit === 'minute' ? 60 : 1));
   return shifted;
 }
+
+/** Whether the utterance moves a date by some time, as in "an hour later". */
+export const movesDate = (utterance: string): boolean => shiftDate(new Date(), utterance) !== undefined;
 
 const timeAtEndPattern = new RegExp(
   ` at (?:(?:half|quarter) (?:past|to) )?(?:\\d{1,2}(?::\\d\\d)?|noon|${numberNames.slice(0, 12).join('|')})(?: ?[ap]\\.?m\\.?| o['’]?clock)?$`,
