@@ -102,8 +102,9 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     }
     const dispatch = (type: 'click' | 'dblclick') => {
       const pressed = findPressed();
-      // It may have been disabled since the press.
-      if (!pressed?.closest(':disabled')) pressed?.dispatchEvent(copyAs(type, event));
+      // It may have been hidden or disabled since the press.
+      const isShown = (elementOf(key)?.getClientRects().length ?? 0) > 0;
+      if (isShown && !pressed?.closest(':disabled')) pressed?.dispatchEvent(copyAs(type, event));
     };
     if (needsFocus) findPressed()?.closest<HTMLElement>(focusable)?.focus({ preventScroll: true });
     dispatch('click');
