@@ -123,8 +123,10 @@ test('names typed into a lead are saved, and offline it can be converted only on
     const pendingChange = page.locator('kx-vkm-sync-banner').getByText('1 pending change');
     await pendingChange.waitFor();
     await openMenu();
-    await page.getByText('Retire', { exact: true }).waitFor();
-    expect(await convert.count()).toBe(0);
+    await page.getByText('New task', { exact: true }).waitFor();
+    // Another decision would overwrite the conversion when both are sent.
+    for (const decision of ['Convert to opportunity', 'Qualify', 'Retire', 'Reject'])
+      expect(await page.getByText(decision, { exact: true }).count()).toBe(0);
     await page.keyboard.press('Escape');
     await pendingChange.click();
     await convert.waitFor();

@@ -5,6 +5,11 @@ import { Constants } from '../vocabulary/index.ts';
 import { isCallPending } from './pendingCalls.ts';
 import type { Values } from './record.ts';
 
+/** Methods of the server that decide what becomes of a lead. */
+const leadDecisions: readonly string[] = ['convertLeadToOpty', 'rejectLead'];
+const { ACTION_QUALIFY_LEAD, ACTION_UNQUALIFY_LEAD, ACTION_RETIRE_LEAD } = Constants;
+const leadStatusChanges: readonly unknown[] = [ACTION_QUALIFY_LEAD, ACTION_UNQUALIFY_LEAD, ACTION_RETIRE_LEAD];
+
 export const isRowUpdatable = (row: model.Row): boolean => row.get('UpdateFlag') !== false;
 
 /** Returns the actions that the user may take on a record, or on an item of one of its child collections. */
@@ -21,8 +26,13 @@ export function getContextualActionsToBeRendered(
   // Calling a method again before the first call is sent would, for example, convert a lead twice.
   const isRepeated = ({ name, value }: ContextualAction) =>
     value === Constants.ACTION_CUSTOM && !childValues && isCallPending(row, name);
+  // The change would be sent after the decision, and overwrite it: a converted lead would be open again.
+  const isDecided = !childValues && leadDecisions.some((method) => isCallPending(row, method));
+  const isTooLate = ({ name, value }: ContextualAction) =>
+    isDecided && (leadDecisions.includes(name) || leadStatusChanges.includes(value));
   return actions.filter(
-    (action) => !isBarred(action) && !isRepeated(action) && (!action.rendered || isTrue(action.rendered)),
+    (action) =>
+      !isBarred(action) && !isRepeated(action) && !isTooLate(action) && (!action.rendered || isTrue(action.rendered)),
   );
 }
 
