@@ -78,6 +78,20 @@ test('what the user reverts after a lost answer also disappears from the server'
   expect(await readAccount(server, firstKey, count)).toEqual([nextStep, ['Qg=='], 0]);
 });
 
+test('a file that is shared again after a lost answer is attached once, even without offline writes', async () => {
+  const { server } = await start(false);
+  const row = await open(firstKey);
+  const count = row.getChildRowCount('Attachment');
+  const provider = await services.AttachmentsProvider.getInstance();
+  const tempFileName = await provider.storeAttachmentBlob(new File(['Offer'], 'a.txt'));
+  server.fail({ on: 'POST /crmRestApi/*', drop: 'after the work' });
+  for (const success of [false, true]) {
+    await state.store.dispatch(actions.commitAttachments([{ path: '', name: 'a.txt', tempFileName }], [row]));
+    expect(state.store.getState().row.attachments).toMatchObject({ success });
+  }
+  expect((await open(firstKey)).getChildRowCount('Attachment')).toBe(count + 1);
+});
+
 test.for([
   ['after the error', false],
   ['before the answer', true],

@@ -356,6 +356,25 @@ test('canceling a new record also cancels the writes that refer to it', async ()
   await expect.poll(() => send().then(async () => (await database()).getPendingTransactionQ())).toEqual([]);
 });
 
+test('a pending task loses a new participant whom the user deletes before the task is sent', async () => {
+  const { server, phone } = await start();
+  phone.network.goOffline();
+  const contact = await create('contacts', { PersonLastName: 'Rook' });
+  const task = await manager().createRow('tasks', 'edit');
+  const participant = task.getChildRow('ActivityContact', task.addNewChildRow('ActivityContact')) ?? {};
+  Object.assign(participant, { ContactId: contact.getPrimaryKeyValue() });
+  await manager().commitRow(task);
+  await manager().deleteRow(contact);
+  phone.network.goOnline();
+  await send();
+  expect(await readQueue()).toEqual([]);
+  const [created] = server.requests.to(`POST ${restPath}/activities`);
+  expect(created).toMatchObject({
+    status: 201,
+    body: expect.not.objectContaining({ ActivityContact: expect.anything() }),
+  });
+});
+
 test('the last save is kept whole if those before are canceled, whatever another user changes', async () => {
   const { server, phone } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();

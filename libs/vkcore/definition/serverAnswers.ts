@@ -5,8 +5,10 @@ import { RestError } from '../errors/restError.ts';
 import type { RestResponse } from '../errors/restResponse.ts';
 import { restChecked } from '../log/restResponseCheck.ts';
 
-export async function getRequestHandler(): Promise<RequestHandler> {
-  return (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+/** The signal aborts the requests. */
+export async function getRequestHandler(signal?: AbortSignal): Promise<RequestHandler> {
+  const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+  return Object.assign(handler, { signal });
 }
 
 /**

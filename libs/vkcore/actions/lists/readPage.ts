@@ -32,7 +32,11 @@ export async function readUntilNewRecords<Page extends Pick<ListQuery, 'offset' 
     const found = await read({ ...page, offset });
     found.end = offset + limit;
     if (!found.hasMore || found.rows.some((row) => !shownKeys.has(row.getUniqueKey()))) return found;
-    if (attempt === maxPagesWithoutNews) return Object.assign(found, { hasMore: false });
+    if (attempt === maxPagesWithoutNews) {
+      // The device repeats the records that it knows. The server may have more, starting from the requested offset.
+      const isFromDevice = found.source === Constants.DATA_FETCH_SOURCE_LOCAL;
+      return Object.assign(found, isFromDevice ? { end: page.offset ?? 0 } : { hasMore: false });
+    }
     offset = found.end;
   }
 }

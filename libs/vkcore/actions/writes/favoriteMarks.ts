@@ -1,4 +1,3 @@
-import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
 import { Constants } from '../../constants/index.ts';
 import { withRecordsOr } from '../../data/local/deviceRecords.ts';
 import { ServerFavorites } from '../../data/remote/serverFavorites.ts';
@@ -13,6 +12,7 @@ import { enqueue, releaseToQueue, sendQueued } from '../../data/writes/writeAhea
 import { isInDemoMode } from '../../definition/demoMode.ts';
 import { isOfflineWriteEnabled } from '../../definition/offlineSwitches.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
+import { getRequestHandler } from '../../definition/serverAnswers.ts';
 import { restChecked } from '../../log/restResponseCheck.ts';
 import type { Row } from '../../model/row.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
@@ -45,8 +45,7 @@ export async function setFavoriteRemote(
   signal?: AbortSignal,
 ) {
   requireServer('setFavorite');
-  const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
-  handler.signal = signal;
+  const handler = await getRequestHandler(signal);
   const record = [getRealTypeOfResource(String(objectType)), String(objectId)].map(encodeURIComponent).join('/');
   const method = favoriteValue === 'y' ? 'PUT' : 'DELETE';
   const headers = await handler.getRequestHeaders();

@@ -3,6 +3,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Row } from '../../model/row.ts';
 import { copyValues } from '../../model/snapshot.ts';
+import { Runtime } from '../../runtime/runtime.ts';
 import { generateAttachmentFileLinkFromFilename } from '../../util/attachmentLinks.ts';
 import { findSelfLinkFromRow } from '../../util/recordContext.ts';
 import type { RecordValues } from '../../util/values.ts';
@@ -42,6 +43,10 @@ export async function prepareAttachmentsForCommit(
   }
 }
 
+class PreparedRows {
+  readonly byTarget = new WeakMap<Row, Row>();
+}
+
 /**
  * Returns the record with new items for the shared files and notes, including all values that the device has stored.
  */
@@ -51,6 +56,10 @@ async function attach(files: readonly SharedFile[], target: Row): Promise<Row> {
   const values = copyValues({ ...(await findStoredValues(target)), ...target.currentValues });
   if (!findSelfLinkFromRow(target)) values.links = [createSelfLink(shape.typeDefinition, values, 'href')];
   const row = new Row(shape, values);
+  const { byTarget } = Runtime.current.get(PreparedRows);
+  // If an earlier attempt got no answer, the new items replace those that it has sent.
+  const { isUnanswered = false, base = [] } = byTarget.get(target) ?? {};
+  byTarget.set(target, Object.assign(row, { isUnanswered, base }));
   const noteName = getChildNoteName(shape);
   for (const { text } of files.filter(({ from }) => from === 'notes')) {
     if (!noteName) throw new Error(`Records of ${shape.typeDefinition.resourceName} have no notes`);

@@ -270,10 +270,8 @@ export class RemoteDataProvider {
     return `${getSelfLink(row)}/child/${childName}?${parameters.join('&')}`;
   }
 
-  async #getHandler(): Promise<RequestHandler> {
-    const handler = await getRequestHandler();
-    handler.signal = this.signal;
-    return handler;
+  #getHandler(): Promise<RequestHandler> {
+    return getRequestHandler(this.signal);
   }
 }
 

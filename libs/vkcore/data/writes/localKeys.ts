@@ -129,6 +129,10 @@ function insertServerKeysOfItem(
   const primaryKey = serverKey ? toKeyOf(type, type?.primaryKey, serverKey) : item.primaryKey;
   if (item.type === 'deleted') return { item: { ...item, primaryKey }, mustWait: false };
   const { changes, mustWait } = insertServerKeys(item.changes, type, item.primaryKey, keys);
+  const names = Object.keys(changes);
+  const isEmpty = names.every((name) => name === type?.primaryKey || name === records.CONFLICT_ID);
+  // The new item only referred to a deleted record, such as the participant of a task.
+  if (item.type === 'created' && isEmpty && names.length < Object.keys(item.changes).length) return { mustWait };
   // The conflict ID was only needed to find out the item's key.
   if (serverKey) delete changes[records.CONFLICT_ID];
   return { item: { type: serverKey ? 'updated' : item.type, primaryKey, changes }, mustWait };

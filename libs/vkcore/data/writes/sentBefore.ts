@@ -1,4 +1,3 @@
-import type { RequestHandler } from '../../connection/requestHandler.ts';
 import { records } from '../../constants/records.ts';
 import { getRequestHandler } from '../../definition/serverAnswers.ts';
 import { RestError } from '../../errors/restError.ts';
@@ -169,7 +168,7 @@ async function findItemsByConflictIds(
   } catch (error) {
     if (error instanceof UnsureWriteError) return readItems(address, type, ids, signal);
     // A deleted record has no items. The save will report that the record was deleted.
-    const handler = await getHandler(signal);
+    const handler = await getRequestHandler(signal);
     if (wasNotFound(error) && (await isRecordDeleted(record, handler))) return [];
     throw error;
   }
@@ -192,12 +191,6 @@ async function readItems(
   const haveIds = items.length === 0 || items.some((item) => CONFLICT_ID in item);
   if (found.length < ids.length && (hasMore || !haveIds)) throw new UnsureWriteError();
   return found;
-}
-
-async function getHandler(signal: AbortSignal | undefined): Promise<RequestHandler> {
-  const handler = await getRequestHandler();
-  handler.signal = signal;
-  return handler;
 }
 
 async function findByConflictIds(
@@ -223,7 +216,7 @@ async function fetchList(
   offset: number,
   signal: AbortSignal | undefined,
 ): Promise<ListPart<RecordValues>> {
-  const handler = await getHandler(signal);
+  const handler = await getRequestHandler(signal);
   const { data } = await restChecked(() => handler.get(url))().catch(throwLookupFailure);
   const part = toListPart(data, offset);
   if (!part) throw new FailedLookupError();
