@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
-import { mergeNewerAnswer } from './newerAnswer.ts';
+import { mergeNewerAnswer, mergeNewerItem } from './newerAnswer.ts';
 
 useOfflineApp();
 
@@ -79,4 +79,28 @@ test('keeps edited child items together, and ignores a repeated answer', async (
   expect(
     mergeNewerAnswer(await createAnswer(originalValues, 'old'), await createAnswer(originalValues, 'old'), []),
   ).toBe(false);
+});
+
+test.each([
+  ['keeps the edited field, and takes the others', { Price: 5, Total: 5 }, 0, { Quantity: 9, Price: 5, Total: 5 }],
+  ["isn't updated if the server has changed the same field", { Quantity: 3 }, undefined, { Quantity: 9, Total: 9 }],
+  ['keeps values that have no field', { Place: 'Pier' }, undefined, { Quantity: 9, Total: 9, Place: 'Quay 9' }],
+])('an item that is being edited %s', async (_, serverChanges, expectedIndex, expectedItem) => {
+  const [other, item] = [
+    { RevnId: 1, Quantity: 1 },
+    { RevnId: 2, Quantity: 2, Price: 1, Total: 2, Place: 'Quay' },
+  ];
+  const row = await createAnswer({ OptyId: 7, ChildRevenue: { items: [other, { ...item }] } }, 'old');
+  const edits = { Quantity: 9, Total: 9, ...('Place' in serverChanges && { Place: 'Quay 9' }) };
+  Object.assign(row.getChildRow('ChildRevenue', 1) ?? {}, edits);
+  // Another user has also removed the first item.
+  const newer = await createAnswer({ OptyId: 7, ChildRevenue: { items: [{ ...item, ...serverChanges }] } }, 'new');
+  const edited = {
+    childName: 'ChildRevenue',
+    index: 1,
+    editedFields: ['Quantity'],
+    untouchedFields: ['Price', 'Total'],
+  };
+  expect(mergeNewerItem(row, newer, edited)).toBe(expectedIndex);
+  expect(row.getChildRow('ChildRevenue', expectedIndex ?? 1)).toMatchObject(expectedItem);
 });

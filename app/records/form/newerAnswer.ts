@@ -51,7 +51,10 @@ export function mergeNewerAnswer(row: model.Row, newer: model.Row, touchedFields
 interface EditedItem {
   readonly childName: string;
   readonly index: number;
+  /** Fields that the user has edited. */
   readonly editedFields: readonly string[];
+  /** Other fields of the form. If they have changed, scripts have calculated them, and will do so again. */
+  readonly untouchedFields: readonly string[];
 }
 
 /**
@@ -62,7 +65,7 @@ interface EditedItem {
 export function mergeNewerItem(
   row: model.Row,
   newer: model.Row,
-  { childName, index, editedFields }: EditedItem,
+  { childName, index, editedFields, untouchedFields }: EditedItem,
 ): number | undefined {
   const keyName = model.Row.getChildPrimaryKeyName(childName, row.getDefinition().typeDefinition) ?? '';
   const item = row.getChildRow(childName, index);
@@ -73,8 +76,11 @@ export function mergeNewerItem(
   const newItem = newRow.getChildRow(childName, newIndex);
   const oldItem = itemsOf(row.getSnapshot(), childName)[findIndex(row.getSnapshot())];
   if (!item || !oldItem || !newItem || isSame(oldItem, newItem)) return undefined;
-  if (editedFields.some((name) => !isSame(oldItem[name], newItem[name]))) return undefined;
-  copyOver(item, newItem, editedFields);
+  // Some values have no field of their own, such as a complete address.
+  const changedNames = Object.keys(item).filter((name) => !isSame(item[name], oldItem[name]));
+  const editedNames = [...editedFields, ...changedNames.filter((name) => !untouchedFields.includes(name))];
+  if (editedNames.some((name) => !isSame(oldItem[name], newItem[name]))) return undefined;
+  copyOver(item, newItem, editedNames);
   row.setCurrentValues(newRow.currentValues);
   row.setSnapshots([...newRow.snapshots]);
   return newIndex;

@@ -249,12 +249,12 @@ export class RecordForm {
 
   /** Also recalculates what scripts have derived from the item's outdated values, such as the total of a product. */
   #mergeNewerItem(newer: model.Row, childName: string): boolean {
-    const editedFields = this.sections
-      .peek()
-      .flatMap(formFieldsOf)
-      .filter((field) => field.props.touched.peek() || this.#writtenValues.has(field))
-      .map(({ name }) => name);
-    const index = mergeNewerItem(this.row, newer, { childName, index: this.#childIndex, editedFields });
+    const fields = this.sections.peek().flatMap(formFieldsOf);
+    const isEdited = (field: FormField) => field.props.touched.peek() || this.#writtenValues.has(field);
+    const editedFields = fields.filter(isEdited).map(({ name }) => name);
+    const untouchedFields = fields.filter((field) => !isEdited(field)).map(({ name }) => name);
+    const item = { childName, index: this.#childIndex, editedFields, untouchedFields };
+    const index = mergeNewerItem(this.row, newer, item);
     if (index === undefined) return false;
     this.#childIndex = index;
     this.refresh();
