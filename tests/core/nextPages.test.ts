@@ -90,3 +90,21 @@ test('a list continues after a page without visible records, and ends if nothing
   // The server skipped 50 of the 125 customers.
   expect([rows().length, hasMore()]).toEqual([75, false]);
 });
+
+test('a saved search that was only partly loaded does not end offline, and continues online', async () => {
+  const { phone } = await openList();
+  const search = { objectName: 'accounts', useElastic: true, elastic: { queryId: 'customers' } };
+  const entry = () => store.getState().list.search;
+  const isFinal = () => entry()?.stage === 'final';
+  const dispatchAndWait = async (action: ReturnType<typeof actions.fetch>) => {
+    await store.dispatch(action);
+    await vi.waitUntil(isFinal, 5000);
+    return [entry()?.data?.rows.length, entry()?.data?.hasMore];
+  };
+  await dispatchAndWait(actions.fetch('search', search));
+  phone.network.goOffline();
+  expect(await dispatchAndWait(actions.fetchNext('search', search))).toEqual([50, true]);
+  phone.network.goOnline();
+  expect(await dispatchAndWait(actions.fetchNext('search', search))).toEqual([100, true]);
+  expect(await dispatchAndWait(actions.fetchNext('search', search))).toEqual([125, false]);
+});
