@@ -128,7 +128,8 @@ export function watchResults(): void {
     if (distance < 8 && timeStamp - event.timeStamp < 400) chosen = press;
   };
   const handleInput = ({ target, isTrusted }: Event) => {
-    if (!isTrusted || !(target instanceof HTMLInputElement)) return;
+    // Dialogs discard their texts when the user cancels them.
+    if (!isTrusted || !(target instanceof HTMLInputElement) || !target.closest('#stage')) return;
     // Selects only search for the text, and show their value again afterwards.
     const isSearch = target.role === 'combobox' && !target.closest('kx-combobox-one, kx-combobox-many');
     const element = target.closest<HTMLElement>(collections);
