@@ -66,3 +66,30 @@ test('a product can be found three levels down in the catalog, and by search', j
     await page.getByText('Strip curtain').waitFor();
   }),
 );
+
+test("list prices follow the currency of a new opportunity, and the user's own prices stay", journeyTimeout, () =>
+  withList(async (list, { page }) => {
+    const form = page.locator('#edit-view');
+    const field = (label: string) => form.getByLabel(label, { exact: true });
+    const addProduct = async (product: string, price?: string) => {
+      await list.press('Add products');
+      await list.press('Add product');
+      await page.getByRole('textbox', { name: 'Search' }).fill(product);
+      await expect.poll(() => names(page)).toEqual([product]);
+      await rows(page).first().click();
+      await list.press('Add product');
+      await expect.poll(() => field('Price').inputValue()).not.toBe('');
+      if (price) await field('Price').fill(price);
+      await list.press('Save');
+      await form.getByText(product).waitFor();
+    };
+    await list.open('Opportunities');
+    await list.press(/^Create/);
+    await addProduct('Door sensor set');
+    await addProduct('Remote alarm', '3000');
+    await field('Currency').click();
+    await page.getByText('British pound', { exact: true }).last().click();
+    await form.getByText('£739.13').waitFor();
+    await form.getByText('£3,000').waitFor();
+  }),
+);

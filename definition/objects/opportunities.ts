@@ -104,7 +104,7 @@ export const opportunities = objectType(
       ReasonWonLostCode: choice('Reason', 'OPPORTUNITY_REASON', { dependsOn: 'StatusCode', ...scripted }),
       SalesStage: choice('Stage', 'SALES_STAGE', { defaultValue: 'QUALIFICATION', ...scripted }),
       Revenue: amount('Revenue'),
-      CurrencyCode: choice('Currency', 'CURRENCY', { defaultValue: 'EUR' }),
+      CurrencyCode: choice('Currency', 'CURRENCY', { defaultValue: 'EUR', ...scripted }),
       CrmConversionRate: decimal('Exchange rate', readOnly),
       WinProb: percent('Win probability'),
       EffectiveDate: date('Expected close'),

@@ -75,6 +75,31 @@ export const opportunityScripts: readonly StandardScript[] = [
       if (lacksReason) outcome.setErrorMessage('Choose a reason before you close this opportunity.');`,
   },
   {
+    scriptId: 'productCurrency',
+    type: opportunities,
+    on: ['onFieldValueChange'],
+    // The prices of existing deals were agreed on, and so were those that the user has changed.
+    content: `
+      const rates = ${JSON.stringify(conversionRates)};
+      const products = row.getColumn('ChildRevenue');
+      if (context.getAttribute() === 'CurrencyCode' && row.isNew() && products?.items?.length) {
+        const convert = (price, rate) => Math.round((price / rate) * 100) / 100;
+        const findListPrice = (key) => {
+          const catalog = query('catalogProductItems');
+          catalog.addDynamicParam({ field: 'InventoryItemId', operator: 'equals', value: key });
+          return catalog.execute(0, 1)[0]?.getColumn('ListPrice');
+        };
+        for (const product of products.items) {
+          const listPrice = product.InventoryItemId && findListPrice(product.InventoryItemId);
+          const hasListPrice = Object.values(rates).some((rate) => convert(listPrice, rate) === Number(product.UnitPrice));
+          if (!listPrice || !hasListPrice) continue;
+          product.UnitPrice = convert(listPrice, rates[row.getColumn('CurrencyCode')] ?? 1);
+          product.RevnAmount = Math.round(product.Quantity * product.UnitPrice * 100) / 100;
+        }
+        row.setColumn('ChildRevenue', products);
+      }`,
+  },
+  {
     scriptId: 'productRevenue',
     type: opportunities,
     child: 'ChildRevenue',
