@@ -88,10 +88,11 @@ async function describeConditions(
   { responseType, resourceName = '', ignoredConditions = [], searchText, isFilter, ...message }: bot.BotMessage,
   mentionsDate: boolean,
 ): Promise<readonly string[]> {
-  // A single record shows its name. Without its words, a longer list would look complete.
+  // Without the words, a list would look complete. A record that was found by its name shows that.
   const { userAction, rows, parentRecordName } = message;
   const hasWords = userAction instanceof bot.PickOneUserAction && (isFilter || userAction.invalid);
-  const isSearch = countOf(rows) > 1 && !hasWords && !parentRecordName;
+  const isList = countOf(rows) > 1 || responseType instanceof bot.DynamicParamsResponseType;
+  const isSearch = isList && !hasWords && !parentRecordName;
   const params =
     responseType instanceof bot.DynamicParamsResponseType || responseType instanceof bot.KeywordSearchResponseType
       ? (responseType.dynamicParams ?? [])

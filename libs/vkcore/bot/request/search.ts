@@ -1,12 +1,14 @@
+import { foldText } from 'platform';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
 import { hasUserRelevantItemField } from '../../search/service/keywordSearch.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
-import type { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import type { SavedSearchMatchResult } from '../contract/botRestRequest.ts';
@@ -20,11 +22,13 @@ import { BotEntity, BotLimits, BotResponseTypes, BotUserActionType } from '../co
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { APPOINTMENT_NEXT_CURRENT_KEY, handleAppointmentResults } from '../language/appointments.ts';
 import { getImpliedParams } from '../language/params.ts';
+import { hasWordStart } from '../language/phrases.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
 import { processRequestedFields } from './fields.ts';
 import { setCreateOrEditUserActions } from './forms.ts';
+import { namesOwner } from './guess.ts';
 import { handleRetryPrompt } from './prompts.ts';
-import { executeKeywordSearch, executeQuery, executeSavedSearch, handleDetailFetch } from './queries.ts';
+import { executeKeywordSearch, executeQuery, executeSavedSearch, handleDetailFetch, search } from './queries.ts';
 import { SavedSearchMatch } from './savedSearchMatch.ts';
 import { logBotUsage } from './usage.ts';
 import { extractNameFromQuery } from './words.ts';
@@ -182,6 +186,43 @@ export async function handleSavedSearch(
   return setListContext(task);
 }
 
+/** Maximum number of accounts in a place. With more of them, a search for their records would take too long. */
+const MAX_ACCOUNTS = 100;
+
+/**
+ * Finds records without an address by the place of their accounts, as in "meetings in Cork".
+ * Undefined if the words aren't the name of a place, or if there are no such records.
+ */
+async function findByPlace(task: SearchTask): Promise<BotQueryResult | undefined> {
+  const { request, contextParams = [] } = task;
+  const { resource = '', utterance, recordName: words } = request;
+  if (!words || isAskedInContext(request)) return undefined;
+  // The conditions of a list can change later, without its words.
+  if (utterance && !namesOwner(utterance, words, ['in', 'around', 'near'])) return undefined;
+  const type = (await MetadataProvider.getInstance()).findType(resource);
+  const accountKey = type?.getRelationships().get('accounts')?.sourceKey;
+  const hasAddress = [...(type?.attributes.keys() ?? [])].some((name) => name.endsWith('City'));
+  if (!accountKey || hasAddress) return undefined;
+  const accounts = await search({ resource: 'accounts', words, limit: MAX_ACCOUNTS });
+  // Lists of accounts don't contain the county. An account without the words in its name was found by its address.
+  const isLocal = (row: Row) =>
+    !hasWordStart(row.getPrimaryDisplayAttributeName(), words) ||
+    Object.values(row.currentValues).some((value) => foldText(String(value)) === foldText(words));
+  const local = accounts.rows.filter(isLocal);
+  if (local.length === 0 || accounts.hasMore) return undefined;
+  const keys = local.map((row) => row.getPrimaryKeyValue()).join(',');
+  const inPlace = new BotQueryParam(accountKey, local.length > 1 ? 'in' : 'equals', keys);
+  const found = await handleDynamicParams({ ...task, contextParams: [...contextParams, inPlace] });
+  if (!found) return undefined;
+  // The answer mentions the place instead of the accounts.
+  found.searchText = words;
+  const { responseType } = found;
+  if (responseType instanceof DynamicParamsResponseType) {
+    responseType.dynamicParams = (responseType.dynamicParams ?? []).filter((param) => param !== inPlace);
+  }
+  return found;
+}
+
 /** Searches for the remaining words of the utterance. Undefined if a wider search should follow. */
 export async function handleKeywordSearch(
   task: SearchTask,
@@ -245,6 +286,8 @@ export async function processBotQueryRequestForContext(task: SearchTask): Promis
   const { request } = task;
   const { resource, utterance, child, params } = request;
   if (!resource) return undefined;
+  const foundByPlace = await findByPlace(task);
+  if (foundByPlace) return foundByPlace;
   const match = utterance && !child ? await SavedSearchMatch.matchForBestSavedSearch(resource, utterance) : undefined;
   const isNameSimilar = (match?.score ?? 0) >= SAVED_SEARCH_HIGH_THRESHOLD;
   if (params.length > 0 && (!isNameSimilar || resource === 'appointments')) {
