@@ -26,7 +26,8 @@ const objects: Words = {
   tasks: 'tasks?|to-?dos?|(?<=^what .*)to do',
   callReports:
     'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)',
-  appointments: 'appointments?|meetings?|visits?|(?<=next )(?:customer|client)',
+  appointments:
+    'appointments?|meetings?|visits?|(?<=\\b(?:schedule|book|plan|arrange|set up) (?:an?|the|another) (?:\\p{L}+ )?)calls?|(?<=next )(?:customer|client)',
   pipeline: 'pipeline',
 };
 

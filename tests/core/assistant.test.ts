@@ -315,6 +315,7 @@ test.each([
   ['new prospect Nenagh Ice Works', { Type: 'PROSPECT', OrganizationName: 'Nenagh Ice Works' }],
   ['new task ring Gerard about the freezer tomorrow', { Subject: 'Ring Gerard about the freezer' }],
   ['remind me on Monday to send the agenda for Friday', { Subject: 'Send the agenda for Friday' }],
+  ['schedule a call with Aoife Brennan tomorrow', { ActivityTypeCode: 'CALL' }],
   ['plan a site visit with Aoife Brennan tomorrow', { Subject: 'Site visit', PrimaryContactName: 'Aoife Brennan' }],
   ['create a task to buy milk > make it Friday and high priority', { PriorityCode: '1', DueDate: expect.any(String) }],
   ['create a task to buy milk tomorrow > not tomorrow, 4 January 2030', { DueDate: '2030-01-04' }],
@@ -503,6 +504,7 @@ test.each([
   ['Show Aoife Brennan', 'her email is aoife@ballymore.example', { EmailAddress: 'aoife@ballymore.example' }],
   ['create a task to buy milk > make it 4 January 2030 > yes', 'actually two days later', { DueDate: '2030-01-06' }],
   [task, 'make it high priority and due 4 January 2030', { DueDate: '2030-01-04' }],
+  ['create a task to buy milk > yes', 'call it Buy butter', { Subject: 'Buy butter' }],
   ['create a task to buy milk > yes', 'no wait, 4 January 2030', { DueDate: '2030-01-04' }],
 ])('after "%s", "%s" opens the form with the changes %j', async (request, utterance, changes) => {
   for (const each of request.split(' > ')) await say(each);
@@ -947,6 +949,7 @@ const conversations: Readonly<Record<string, string>> = {
   'call Oisín Egan > the second one > text the other fella': 'SMS contacts Oisín Egan',
   'deals closing before the end of January': 'opportunities EffectiveDate lte, StatusCode equals OPEN',
   'did we win anything last month': 'opportunities StatusCode equals WON, EffectiveDate between',
+  'deals in Cork > over 100k': 'opportunities Revenue gt, StatusCode equals OPEN',
   'meetings in Cork in January 2027': 'appointments ActivityStartDate between',
   'won and lost deals': 'opportunities StatusCode in WON,LOST',
   'Show the Lee Bakery account': 'prompt_repeat accounts',

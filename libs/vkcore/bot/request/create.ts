@@ -35,7 +35,7 @@ import { loadEntityMap } from '../language/entityMap.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
-import { changesRecord, movesRecord } from '../transform/selection.ts';
+import { changesRecord, findNewTitle, movesRecord } from '../transform/selection.ts';
 import { applyContext, copyIdAndNameFields } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import { findNamedEmployee, findOwnerByName, findOwnerOfNote, newActivityTypes } from './guess.ts';
@@ -54,7 +54,7 @@ import { processBotQueryRequestForContext } from './search.ts';
 import { filterAllQuery, getRequestQuery } from './words.ts';
 
 const { PROMPT, CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
-const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY } = BotEntity;
+const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY } = BotEntity;
 
 const log = () => VKCoreLogger.getLogger();
 
@@ -165,16 +165,27 @@ const hasNewValue = (utterance: string) =>
   correctionPattern.test(utterance) ||
   /\s(?:to|until|as|by|is)\s|\b(?:complete|finish)\s+(?:it|this|that|the)\b/i.test(utterance);
 
+/** Makes a request refer to the record in context, although the assistant service has found a name in the new value. */
+export const forgetTarget = (request: BotQueryRequest): BotQueryRequest =>
+  Object.assign(request, {
+    resource: undefined,
+    botResource: undefined,
+    recordName: undefined,
+    utterance: '',
+    params: [],
+  });
+
 /** Whether an utterance such as "no, Thursday" or "actually an hour later" corrects the record that the user has just saved. */
 export function correctsSavedRecord(answer: IBotResponse, request: BotQueryRequest): boolean {
   const contexts = BotContextManager.getInstance();
   const isJustSaved =
     contexts.isCurrent && contexts.isFresh && contexts.getContext()?.request.isCreateOrEdit() === true;
-  const dates = matchesOf(constructBotEntities(answer, true), DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY);
+  const entities = constructBotEntities(answer, true);
+  const values = matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY);
   const isMoving = movesDate(answer.query);
   const isCorrection =
     request.method === 'GET' && correctionPattern.test(answer.query) && !request.resourceOriginalString;
-  return isJustSaved && isCorrection && (isMoving || (dates.length > 0 && !filterAllQuery(answer, request)));
+  return isJustSaved && isCorrection && (isMoving || (values.length > 0 && !filterAllQuery(answer, request)));
 }
 
 /** Whether a record has the field in "change its stage", and can have the value in "mark it as lost". */
@@ -374,6 +385,8 @@ export async function handleCreateOrEdit(
   }
   if (request.method === 'UPDATE') {
     const contexts = BotContextManager.getInstance();
+    // "Call it Buy butter" names no record.
+    if (findNewTitle(answer.query)) forgetTarget(request);
     const isNamed = getRequestQuery(answer, request) !== '' || request.params.length > 0;
     const changedRow = isNamed || request.resource ? undefined : await findRecordToChange(answer);
     const row = changedRow ?? contexts.getContextRow(request.resource);

@@ -31,7 +31,13 @@ import { changesRecord, findOrdinal, isCancel, isCommand, isShowing } from '../t
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
-import { changesRecordAbove, correctsSavedRecord, handleCreateChild, handleCreateOrEdit } from './create.ts';
+import {
+  changesRecordAbove,
+  correctsSavedRecord,
+  forgetTarget,
+  handleCreateChild,
+  handleCreateOrEdit,
+} from './create.ts';
 import { addIgnoredConditions } from './ignoredConditions.ts';
 import { logBotUsage } from './usage.ts';
 
@@ -180,8 +186,7 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   const leftForm = reopenLeftForm(request);
   if (leftForm) return leftForm;
   if (correctsSavedRecord(answer, request)) {
-    const target = { resource: undefined, botResource: undefined, recordName: undefined, utterance: '', params: [] };
-    Object.assign(request, { method: 'UPDATE', ...target });
+    forgetTarget(request).method = 'UPDATE';
     return finish(await handleCreateOrEdit(answer, request, reply.response), request);
   }
   const filteredResult = await filterByCondition(answer, request);

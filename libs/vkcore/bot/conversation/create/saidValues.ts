@@ -1,3 +1,4 @@
+import { orElse } from '../../../log/attempts.ts';
 import type { Row } from '../../../model/row.ts';
 import { isObject } from '../../../runtime/isObject.ts';
 import { formatDate, formatInstant, toInstant } from '../../../util/dates.ts';
@@ -8,6 +9,7 @@ import { findEntityMapping, getEntityMapping, loadEntityMap } from '../../langua
 import { escapePattern } from '../../language/phrases.ts';
 import { findSpokenAddress } from '../../language/spokenAddresses.ts';
 import { movingVerbs } from '../../transform/selection.ts';
+import { runChangeScripts } from './changeScripts.ts';
 import { readMoment } from './readValue.ts';
 
 const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, FIELD_VALUE_ENTITY } = BotEntity;
@@ -195,9 +197,12 @@ export async function fillFromUtterance(row: Row, answer: IBotResponse, hasField
   const due = fieldFor('DueDate') ?? fieldFor('CloseDate');
   if (!subjectField) await fillMainValues(row, answer, hasField);
   for (const value of valuesOf(constructBotEntities(answer, true), FIELD_VALUE_ENTITY)) {
-    if (isObject(value) && typeof value.attribute === 'string' && hasField(value.attribute)) {
-      row.put(value.attribute, value.code);
-    }
+    const { attribute, code }: Readonly<Record<string, unknown>> = isObject(value) ? value : {};
+    if (typeof attribute !== 'string' || !hasField(attribute)) continue;
+    const before = row.copy();
+    row.put(attribute, code);
+    // A value that a script refuses isn't set. The user is told that it isn't included.
+    await orElse(`Failed to set ${attribute}: `, undefined, () => runChangeScripts(row, before, attribute));
   }
   // Tasks are due on a day and have no field for the time, so the time stays in the subject.
   const subject = readSubject(answer, start === undefined) ?? (start && readTopic(answer));
