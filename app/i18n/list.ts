@@ -40,6 +40,7 @@ export const say = extendTopics([cardsTexts, errorInfoTexts, reportsTexts, savin
     OPEN: 'Open {0}',
     REST_FAILED: 'Couldn’t load the rest of the list.',
     REST_OFFLINE: 'The rest of the list will load when you’re back online.',
+    REST_UNSURE: 'You’re offline, so only records on this phone are listed.',
     SAVED_SEARCH: 'Saved search: {0}',
     SAVED_SEARCHES: 'Saved searches',
     SHOWN: 'List of {0}',

@@ -1,6 +1,6 @@
 import { observable } from 'kxs/kxobservable';
 import { log, model, state, util } from 'vkcore';
-import { verdictOf } from '../../shell/verdictOf.ts';
+import { isEmptyConclusive, verdictOf } from '../../shell/verdictOf.ts';
 import type { RecordPage, RowSource } from './rowSource.ts';
 
 /** Milliseconds after which users start to wonder whether anything will load. */
@@ -30,9 +30,9 @@ interface RequestOwner {
 export class PageRequests {
   /**
    * Why the list doesn't continue after the last card. Empty if the list ends there, or if the next records are
-   * available.
+   * available. With "unsure", the device has no more records, but the server may have some.
    */
-  readonly restStatus = observable<'' | 'waiting' | 'failed' | 'unknown'>('');
+  readonly restStatus = observable<'' | 'waiting' | 'failed' | 'unknown' | 'unsure'>('');
   /** True after a long wait, because the server hangs or the connection is poor. */
   readonly isSlow = observable(false);
   /** Last answer that the list has used. */
@@ -141,6 +141,13 @@ export class PageRequests {
     return length > 0 && this.page?.hasMore === true && this.#source?.fetchNext !== undefined;
   }
 
+  /** True if only the device has answered, and not with an earlier answer of the server. */
+  get #isUnsure(): boolean {
+    const { page } = this;
+    const isComplete = page?.hasMore || page?.isCachedAnswer || this.entry?.isFromServer || this.#source?.isLocalOnly;
+    return !isComplete && !isEmptyConclusive() && Boolean(page?.rows.length);
+  }
+
   get #isRestMissing(): boolean {
     return this.restStatus.peek() === 'unknown' || this.restStatus.peek() === 'failed';
   }
@@ -201,7 +208,8 @@ export class PageRequests {
     const before = this.#before;
     const hasNoNewRows = this.page?.hasMore === true && this.page.rows.length === before?.rows;
     if (hasNoNewRows && util.Utility.isOffline()) this.restStatus.value = 'unknown';
-    else this.restStatus.value = hasNoNewRows || (this.#stage === 'failed' && before) ? 'failed' : '';
+    else if (hasNoNewRows || (this.#stage === 'failed' && before)) this.restStatus.value = 'failed';
+    else this.restStatus.value = this.#isUnsure ? 'unsure' : '';
     this.owner.handleEnd();
     // If the list has left out all records of this page, the user is still at its end.
     const count = this.owner.countRecords();

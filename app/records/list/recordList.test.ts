@@ -217,6 +217,16 @@ it('reports offline that more records are missing, and fetches them when the con
   expect(requests).toEqual(['first', 'next', 'first', 'next']);
 });
 
+it('reports offline that only the phone was asked, unless it has stored an answer of the server', async () => {
+  app.phone.network.goOffline();
+  list.open(sourceFor());
+  deviceAnswers(await pageOf(2));
+  expect(list.restStatus.value).toBe('unsure');
+  list.open(sourceFor());
+  deviceAnswers(await pageOf(2, { isCachedAnswer: true }));
+  expect(list.restStatus.value).toBe('');
+});
+
 it.for([
   ['arrives', 99],
   ['fails', 95],

@@ -24,7 +24,7 @@ export const listState = element(
     /** True if there are no cards yet. */
     loading: boolean.or(false),
     /** State of the records after the last card: loading, or missing for a reason. Empty if the list is complete. */
-    rest: oneOf('', 'waiting', 'failed', 'unknown').or(''),
+    rest: oneOf('', 'waiting', 'failed', 'unknown', 'unsure').or(''),
     /** Panel that replaces the cards if there are none. */
     missing: object<MissingPanel>(),
     /** Name of the records within a sentence, or another text for the placeholder in the panel's texts. */

@@ -11,6 +11,7 @@ export type PanelText = KeyOf<typeof say>;
 const restTexts: Readonly<Record<string, KeyOf<typeof say> | undefined>> = {
   failed: 'list.REST_FAILED',
   unknown: 'list.REST_OFFLINE',
+  unsure: 'list.REST_UNSURE',
 };
 
 export class ListStateViewModel {
