@@ -6,6 +6,7 @@ import { PickOneUserAction, SearchAllResultsUserAction } from '../contract/userA
 import { BotEntity } from '../contract/vocabulary.ts';
 import { conditionEntities, constructBotEntities, matchesOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
+import { hasWordStart } from '../language/phrases.ts';
 import { joinConditions } from '../transform/conditions.ts';
 import { pastDatePattern, readParams } from '../transform/params.ts';
 import { findOrdinal, readIndex } from '../transform/selection.ts';
@@ -38,19 +39,19 @@ function findException(query: string, entities: BotEntities): SpokenCondition | 
  * Finds names that the search hasn't used. In "food companies in Cork", it only searched for "Cork". The service also takes
  * unknown verbs for names, as in "I'm heading to Cork".
  */
-function findIgnoredNames(
-  query: string,
-  entities: BotEntities,
-  { searchText, parentRecordName }: BotQueryResult,
-): SpokenCondition[] {
+function findIgnoredNames(query: string, entities: BotEntities, result: BotQueryResult): SpokenCondition[] {
+  const { searchText, parentRecordName } = result;
   const usedText = foldText(`${searchText ?? ''} ${parentRecordName ?? ''}`);
   if (!usedText.trim()) return [];
   const ordinal = findOrdinal(query, 1);
   const isOrdinal = ({ beginOffset }: FullMatch) =>
     ordinal !== undefined && ordinal.from <= beginOffset && beginOffset < ordinal.to;
+  // "The one in Kinsale" has chosen from a list that was found by another name.
+  const texts = (result.getRows()?.rows ?? []).map(({ currentValues }) => Object.values(currentValues).join(' '));
+  const isInRecords = ({ originalString }: FullMatch) => texts.every((text) => hasWordStart(text, originalString));
   return matchesOf(entities, BotEntity.VK_RECORD_NAME)
     .filter(({ originalString }) => !usedText.includes(foldText(originalString)) && !/ing\b/i.test(originalString))
-    .filter((match) => !isOrdinal(match))
+    .filter((match) => !isOrdinal(match) && !isInRecords(match))
     .map(({ beginOffset, endOffset }) => ({ isApplied: false, from: beginOffset, to: endOffset }));
 }
 
