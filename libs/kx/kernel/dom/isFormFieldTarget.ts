@@ -24,7 +24,14 @@ if (typeof window !== 'undefined') {
  */
 function getFocusedElement(): Element | null {
   const { activeElement, body } = document;
-  return activeElement === body && focused instanceof Element && focused.isConnected ? focused : activeElement;
+  if (activeElement !== body || !(focused instanceof Element && focused.isConnected)) return activeElement;
+  setTimeout(forgetLostFocus);
+  return focused;
+}
+
+/** An element that is moved within the page loses the focus without an event. */
+function forgetLostFocus(): void {
+  if (document.activeElement === document.body) focused = null;
 }
 
 /**
@@ -77,6 +84,9 @@ export function whenLeft(element: Element, callback: () => void): void {
     if (isTypingIn(element)) listenToPopup();
     else end();
   };
+  const handleLostFocus = () => {
+    if (document.activeElement === document.body) end();
+  };
   const end = () => {
     if (ended.signal.aborted) return;
     ended.abort();
@@ -90,4 +100,5 @@ export function whenLeft(element: Element, callback: () => void): void {
   listenTo(element);
   listenToPopup();
   if (findPressedControl(element)) whenReleased(handleRelease);
+  else if (document.activeElement === document.body) setTimeout(handleLostFocus);
 }
