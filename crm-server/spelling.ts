@@ -22,6 +22,7 @@ const corrections: Readonly<Record<string, string>> = {
   thursday: 'thur?s?',
   friday: 'fri',
   the: 'teh',
+  with: 'w(?=/? \\p{L})',
   task: 'taks|tsk',
   create: 'craete|creat|crate(?= an? )',
   remind: 'remnd|remid',

@@ -250,7 +250,11 @@ test.each([
   ],
   [
     'log a deal for Dunmore Bakery Group, oven room cooling, 45 thousand',
-    { TargetPartyName: 'Dunmore Bakery Group', Revenue: 45_000 },
+    { TargetPartyName: 'Dunmore Bakery Group', Name: 'Oven room cooling', Revenue: 45_000 },
+  ],
+  [
+    'new lead from Kilrush Dairies, milk tank cooling, 40k, hot',
+    { CustomerPartyName: 'Kilrush Dairies', Name: 'Milk tank cooling', BudgetAmount: 40_000, Rank: 'HOT' },
   ],
   [
     "I've just come out of Dingle Farmhouse Cheese and had a chat with Nuala Walsh, could you log a call for me",
@@ -315,6 +319,7 @@ test.each([
   ['new prospect Nenagh Ice Works', { Type: 'PROSPECT', OrganizationName: 'Nenagh Ice Works' }],
   ['new task ring Gerard about the freezer tomorrow', { Subject: 'Ring Gerard about the freezer' }],
   ['remind me on Monday to send the agenda for Friday', { Subject: 'Send the agenda for Friday' }],
+  ['schedule a meeting w/ Aoife Brennan tmrw', { PrimaryContactName: 'Aoife Brennan' }],
   ['schedule a call with Aoife Brennan tomorrow', { ActivityTypeCode: 'CALL' }],
   ['plan a site visit with Aoife Brennan tomorrow', { Subject: 'Site visit', PrimaryContactName: 'Aoife Brennan' }],
   ['create a task to buy milk > make it Friday and high priority', { PriorityCode: '1', DueDate: expect.any(String) }],
@@ -950,6 +955,9 @@ const conversations: Readonly<Record<string, string>> = {
   'deals closing before the end of January': 'opportunities EffectiveDate lte, StatusCode equals OPEN',
   'did we win anything last month': 'opportunities StatusCode equals WON, EffectiveDate between',
   'deals in Cork > over 100k': 'opportunities Revenue gt, StatusCode equals OPEN',
+  'Una Egan > the Kinsale one': 'contacts Una Egan',
+  'call Una > the one in Kinsale': 'CALL contacts Una Egan',
+  'Show Ballymore Creamery > number?': 'requested_field accounts Ballymore Creamery',
   'meetings in Cork in January 2027': 'appointments ActivityStartDate between',
   'won and lost deals': 'opportunities StatusCode in WON,LOST',
   'Show the Lee Bakery account': 'prompt_repeat accounts',

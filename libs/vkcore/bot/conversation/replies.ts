@@ -170,7 +170,11 @@ async function filterRows(pending: BotConversation, reply: BotConversation): Pro
   const listed = findInList(response.getRows(), words) ?? (name && findInList(response.getRows(), name));
   if (listed) return listed;
   // The shown list can be one page of many.
-  const search = { resource, words: `${response.searchText ?? ''} ${words}`.trim(), params: reply.request.params };
+  const search = {
+    resource,
+    words: `${response.searchText ?? ''} ${name || words}`.trim(),
+    params: reply.request.params,
+  };
   return executeKeywordSearch({ ...search, isRelevantOnly: request.userRelevantSearch }, response.clone());
 }
 

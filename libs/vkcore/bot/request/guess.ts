@@ -120,7 +120,7 @@ export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
   const { recordName, resource, botResource, utterance } = request;
   if (!recordName || !resource || botResource?.context) return;
   const name = recordName.toLowerCase();
-  const isOwner = namesOwner(utterance, name, ['for', 'at', 'with', 'of', 'to']);
+  const isOwner = namesOwner(utterance, name, ['for', 'from', 'at', 'with', 'of', 'to']);
   if (!isOwner && !newActivityTypes.includes(resource)) return;
   // The "service" in "plan a service visit" isn't the opportunity "Service plan".
   const isDescription = !isOwner && !/\p{Lu}/u.test(recordName);

@@ -68,7 +68,7 @@ function isImportant({ query, ...answer }: IBotResponse, { beginOffset, endOffse
       !isCapitalized(name.originalString) && /^\s*(?:,|and\b)\s*$/i.test(query.slice(name.endOffset, beginOffset)),
   );
   const isAfterWith = /\bwith\s+$/i.test(query.slice(0, beginOffset));
-  return isBeforeType || isAfterName || isAfterWith || isCapitalized(originalString);
+  return isBeforeType || isAfterName || isAfterWith || originalString.split(/\s+/).some(isCapitalized);
 }
 
 /** Returns the dates and amounts in an utterance, and for a new record also the names. */

@@ -156,6 +156,17 @@ function findPersonName(row: Row, answer: IBotResponse): string | undefined {
   return name && !Object.values(row.currentValues).includes(name) ? name : undefined;
 }
 
+/** Finds the title after the customer, as in "a deal for Dunmore Bakery Group, oven room cooling". */
+function findTitle(row: Row, answer: IBotResponse): string | undefined {
+  const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
+  const customers = Object.values(row.currentValues).map((value) => String(value).toLowerCase());
+  for (const { originalString } of names) {
+    const [customer = '', title] = originalString.split(/,\s*/);
+    if (title && customers.some((name) => name.startsWith(customer.toLowerCase()))) return capitalize(title.trim());
+  }
+  return undefined;
+}
+
 /** Returns a function that finds the record's field for a word of the assistant service, such as "DueDate". */
 async function createFieldFinder(row: Row, hasField: HasField): Promise<(word: string) => string | undefined> {
   const words = findEntityMapping(BotEntity.VK_STANDARD_FIELDS, row._getResourceName(), await loadEntityMap())?.values;
@@ -169,7 +180,9 @@ async function createFieldFinder(row: Row, hasField: HasField): Promise<(word: s
 async function fillMainValues(row: Row, answer: IBotResponse, hasField: HasField): Promise<void> {
   const fieldFor = await createFieldFinder(row, hasField);
   const [firstNameField, lastNameField, nameField] = ['FirstName', 'LastName', 'Name'].map(fieldFor);
-  const name = findNewName(answer)?.originalString.trim() ?? (lastNameField && findPersonName(row, answer));
+  const name =
+    findNewName(answer)?.originalString.trim() ??
+    (lastNameField ? findPersonName(row, answer) : findTitle(row, answer));
   if (name && lastNameField) {
     const [, firstName, lastName = name] = surnamePattern.exec(name) ?? [];
     if (firstName && firstNameField) row.put(firstNameField, firstName);
