@@ -63,10 +63,8 @@ export async function changeElement([kind = 0, which = 0, name = 0, value = 0]: 
  * arrives. The field can be used again afterwards. Returns a description of the change.
  */
 export async function interruptTyping(chance: number): Promise<string | undefined> {
-  const field = document.activeElement?.closest('#stage *');
-  let element: Element | undefined;
-  for (let each = field?.parentElement; each && each.id !== 'stage'; each = each.parentElement)
-    if (each.localName.includes('-') && 'disabled' in each) element = each;
+  let element = document.activeElement?.closest('#stage .kx-text-field-container')?.parentElement;
+  while (element && !(element.localName.includes('-') && 'disabled' in element)) element = element.parentElement;
   if (!element) return undefined;
   const kinds = ['disabled', 'readonly', 'moved'] as const;
   const kind = kinds[Math.floor(chance * kinds.length)] ?? 'moved';
