@@ -57,7 +57,8 @@ const fields: Words = {
   StartDate:
     "start(?: date| time)?|what time(?=(?: is| was|['’]s| does)? (?:it|this|that|the \\w+ (?:one|meeting))\\b|[\\s?]*$)|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one)?[\\s?.!]*$)",
   MobileNumber: 'mobile(?: number)?',
-  PhoneNumber: '(?:tele)?phone(?: number)?|(?<=(?:her|his|their|the|s) )number|number(?= (?:of|for) )',
+  PhoneNumber:
+    '(?:tele)?phone(?: number)?|(?<=(?:her|his|their|the|s) )number|number(?= (?:of|for) )|(?<=^(?:and )?(?:the )?)number(?=[\\s?.!]*$)',
   EmailAddress: 'e-?mail address|(?<=(?:her|his|their|the|s) )e-?mail',
   CloseDate:
     "close date|closing date|(?<=when(?:[’']?s| is) (?:it|this|that) )closing|(?<=when (?:does|will) (?:it|this|that) )close",
