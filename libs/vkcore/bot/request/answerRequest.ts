@@ -109,5 +109,11 @@ export async function processBotQueryRequest(
   // After "show Aoife Brennan", "show deals" means hers.
   if (contextRow && (await canHaveRelated(request.resource, contextRow)))
     return handleContextQuery(answer, request, result);
+  // After "her tasks", "and deals" also means hers.
+  const contexts = BotContextManager.getInstance();
+  const owner = /^and\b/i.test(request.utterance.trim()) ? contexts.getContext()?.response.parentResource : undefined;
+  const ownerRow = owner && contexts.getContextRow(owner);
+  if (contextRow && ownerRow && (await canHaveRelated(request.resource, ownerRow)))
+    return handleContextQuery(answer, request, result);
   return fetchWholeList({ request, answer, result });
 }
