@@ -207,6 +207,7 @@ test('shows the values of a new record before saving it', async () => {
   const userAction = withProperties(new bot.ConfirmCommitCreateUserAction(Type.CONFIRM_COMMIT_CREATE), {
     resource: 'tasks',
     isSingle: true,
+    ignoredWords: ['private'],
     fields: [
       { field: 'Subject', value: 'Call Kerrigan' },
       { field: 'DueDate', value: '2026-03-11', type: 'date' },
@@ -223,12 +224,26 @@ test('shows the values of a new record before saving it', async () => {
     expect.stringContaining(' : Open'),
     'Note : Okay',
     '-',
+    'Not included: “private”.',
     expect.stringMatching(/^This task can’t repeat. It’s only for Mar 11.*\.$/i),
     'Save it?',
   ]);
   expect(options.map(({ payload }) => payload)).toEqual([
     expect.objectContaining({ type: 'confirmCreate', resourceName: 'tasks', confirmResponse: true }),
     expect.objectContaining({ type: 'confirmCreate', resourceName: 'tasks', confirmResponse: false }),
+  ]);
+});
+
+test('says what the user still has to enter in the form of a new record', async () => {
+  const userAction = withProperties(new bot.CreateUserAction(Type.CREATE), {
+    resource: 'appointments',
+    isSingle: true,
+    ignoredWords: ['Lucia', 'thursday'],
+  });
+  const rows = await rowsOf('appointments', { Subject: 'Visit' });
+  expect((await describeAnswer(message({ resourceName: 'appointments', rows, userAction }))).lines).toEqual([
+    'This appointment doesn’t repeat yet. To change that, set “Repeats”.',
+    'Not included: “Lucia”, “thursday”.',
   ]);
 });
 

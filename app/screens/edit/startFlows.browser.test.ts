@@ -3,8 +3,10 @@ import { expect, test } from 'vitest';
 import { model, services } from 'vkcore';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
+import { PageMessages } from '../../dialogs/pageMessages.ts';
 import { setRowStack } from '../../navigation/rowStack.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
+import { VkRouter } from '../../shell/router.ts';
 import { assistantForm } from '../../templates/suggestions/assistantHandover.ts';
 import { findSubject } from './startFlows.ts';
 
@@ -60,5 +62,15 @@ test('opens a record for editing without the values of a form that the assistant
   assistantForm.put({ type: 'create', resource: 'tasks', rows });
   setRowStack([await sampleRecord('accounts', { PartyId: 7 })]);
   expect((await findSubject(visit, { objectName: 'accounts' }))?.row.get('Subject')).toBeUndefined();
+  visit.end();
+});
+
+test('the form that the assistant opens says what the user still has to enter', async () => {
+  const visit = openForm();
+  const message = 'Not included: “thursday”.';
+  const stateId = VkRouter.getInstance().getCurrentStateId();
+  assistantForm.put({ type: 'create', resource: 'tasks', notice: message }, stateId);
+  await findSubject(visit, { objectName: 'tasks', type: 'create' });
+  expect(PageMessages.getInstance().shown.peek()).toMatchObject([{ message, severity: 'info' }]);
   visit.end();
 });

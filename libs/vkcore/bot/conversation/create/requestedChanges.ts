@@ -19,8 +19,8 @@ import { findMainDate, readNewDates } from './saidValues.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY, VK_STANDARD_FIELDS } = BotEntity;
 
-/** Finds the new value in "change the subject to Call Mary", "mark it as complete" or "make it high priority". */
-const newValuePattern = /(?:\s(?:to|as|is(?: now)?)|\bmake (?:it|this|that))\s+(\S.*?)[.!]*$/i;
+/** Finds the new value in "change the subject to Call Mary", "mark it as complete" or "her number is 087 123 4567 now". */
+const newValuePattern = /(?:\s(?:to|as|is(?: now)?)|\bmake (?:it|this|that))\s+(\S.*?)(?:\s+now(?<=\sis\s.*))?[.!]*$/i;
 
 type NewValue = readonly [name: string, value: unknown];
 
