@@ -202,3 +202,34 @@ test("a note that the device couldn't store in time is offered again, and saved 
     await expect.poll(countNotes, { timeout: 60_000 }).toBe(1);
   }),
 );
+
+test('a new account is offered until the user chooses the existing one instead', journeyTimeout, () =>
+  runFromHome(async (list, { page }) => {
+    const create = async (name: string) => {
+      await list.open('Accounts');
+      await list.waitForTitles();
+      await list.press(/^Create/);
+      await field(page, 'Name').fill(name);
+    };
+    await list.open('Accounts');
+    const [existing = ''] = await list.waitForTitles();
+    await create(existing);
+    await list.press('Save');
+    const duplicate = page.locator('.edit-duplicates').getByRole('button', { name: existing, exact: true });
+    await duplicate.waitFor();
+    await endInBackground(page);
+    await signIn(page);
+    await restoreQuestion(page).getByText(`New account: ${existing}`).waitFor();
+    await list.press('Continue');
+    await list.press('Save');
+    await duplicate.press('Enter');
+    await page.getByRole('heading', { level: 1, name: existing, exact: true }).waitFor();
+    // The app asks about the oldest draft first.
+    await endInBackground(page);
+    await signIn(page);
+    await create('Quay Ice');
+    await endInBackground(page);
+    await signIn(page);
+    await restoreQuestion(page).getByText('New account: Quay Ice').waitFor();
+  }),
+);

@@ -207,3 +207,23 @@ test(
       { server: { seed } },
     ),
 );
+
+test("a reported call isn't offered again if the app ends before the server has answered", journeyTimeout, () =>
+  withList(
+    async (list, { page, server }) => {
+      const activities = 'POST /crmRestApi/resources/latest/activities';
+      await list.open('Calls to log');
+      const [, ...others] = await list.waitForTitles();
+      await list.cards.first().click();
+      await field(page, 'Description').fill('Signed for one year');
+      server.fail({ on: activities, delay: 5000 });
+      await page.getByRole('button', { name: 'Save', exact: true }).click({ noWaitAfter: true });
+      await expect.poll(() => server.requests.to(activities)).toHaveLength(1);
+      await page.reload();
+      await signIn(page);
+      await list.open('Calls to log');
+      await expect.poll(() => list.titles()).toEqual(others);
+    },
+    { server: { seed } },
+  ),
+);

@@ -53,6 +53,10 @@ class SettledCalls {
     this.#replace(ActivityId, { ActivityId, since, ...(isRecordKey(report) && { report }) });
   }
 
+  forget(ActivityId: unknown): void {
+    if (isRecordKey(ActivityId)) this.#replace(ActivityId);
+  }
+
   /** If a call fails, it's retried with the next sent change, or after the next start. */
   mark(): void {
     this.#lastTask = this.#lastTask.then(async () => {
@@ -117,11 +121,17 @@ export function findUserIn(appointment: model.Row): Values | undefined {
 export const markCallSettled = (call: model.Row): void => getSettledCalls().store(call.getPrimaryKeyValue());
 
 /**
- * Call this when the user has reported a call. The report may still be pending. If the user discards it, the call has
- * to be logged again.
+ * Call this when the device has stored the report of a call, which may still be pending. If the user discards it, the
+ * call has to be logged again. The same applies if saving it fails: then call this without a key.
  */
+export function rememberReport(call: model.Row, reportKey: unknown): void {
+  if (reportKey === undefined) getSettledCalls().forget(call.getPrimaryKeyValue());
+  else getSettledCalls().store(call.getPrimaryKeyValue(), reportKey);
+}
+
+/** Call this when the report of a call was saved or queued. */
 export function settleReportedCall(call: model.Row, report: model.Row): void {
-  getSettledCalls().store(call.getPrimaryKeyValue(), report.getPrimaryKeyValue());
+  rememberReport(call, report.getPrimaryKeyValue());
   getSettledCalls().mark();
 }
 

@@ -6,6 +6,7 @@ import type { LayoutTemplate } from '../../layout/layoutTemplate.ts';
 import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
+import { setInputStored } from '../../records/drafts/unsavedScreens.ts';
 import { joinNames } from '../../records/form/contactName.ts';
 import { RecordCards } from '../../records/list/recordCards.ts';
 import { readRecord } from '../../records/readRecord.ts';
@@ -147,7 +148,9 @@ export class PossibleDuplicates {
   }
 
   #continueWith(row: model.Row, key: unknown): void {
-    const { objectName, pickerStateId } = this;
+    const { objectName, pickerStateId, visit } = this;
+    // The user doesn't want to create the new record anymore, so the next start must not offer it.
+    setInputStored(visit.stateId, true);
     if (!pickerStateId || creatingForPicker.peek(pickerStateId) === undefined) {
       const { LIST_ITEM_ACTION } = model.UserActionType;
       handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, objectName, row, LIST_ITEM_ACTION);

@@ -25,7 +25,7 @@ import {
   receiveReturnedRecord,
   saveReturnedRecords,
 } from '../../records/saving/returnedRecords.ts';
-import { settleReportedCall } from '../../records/saving/settledCalls.ts';
+import { rememberReport, settleReportedCall } from '../../records/saving/settledCalls.ts';
 import { askToDiscard, overrideBackButton } from '../../records/saving/unsavedWords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
@@ -119,13 +119,13 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   readonly #childName = this.routerState.childObject?.name;
   readonly #isNew = this.#isCreation();
 
+  readonly #title = computed(() => {
+    const label = this.entity.value?.labelSingular;
+    return label ? getFormTitle(this.#isNew ? 'new' : 'edit', label) : '';
+  });
   readonly slimHeaderProps = {
     primaryAction: { icon: 'chevron_left' },
-    title: computed(() => {
-      if (this.duplicates.value) return say('labels.POSSIBLE_DUPLICATES');
-      const label = this.entity.value?.labelSingular;
-      return label ? getFormTitle(this.#isNew ? 'new' : 'edit', label) : '';
-    }),
+    title: computed(() => (this.duplicates.value ? say('labels.POSSIBLE_DUPLICATES') : this.#title.value)),
     secondaryAction: {
       label: computed(() => say(this.showSaveProgress.value ? 'labels.saving' : 'labels.save')),
       busy: this.showSaveProgress,
@@ -196,7 +196,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
       const row = this.getTypedRow(form);
       return {
         isUnsaved: form.edits.hasUnsavedChanges(row),
-        title: this.slimHeaderProps.title.peek(),
+        title: this.#title.peek(),
         parameters: { childIndex: form.childIndex },
         form: { row, state: form.state },
       };
@@ -300,7 +300,16 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
       ...this.routerState,
       ...(fieldName && { sendSuggestion: { fieldName } }),
     };
-    return commitForm(visit.stateId, form, request);
+    return commitForm(visit.stateId, form, request, { onStored: this.handleStored });
+  }
+
+  /** Stops offering the call that the new record documents, since the app may end before the server has answered. */
+  protected readonly handleStored = (key: unknown): void => {
+    if (this.#reportedCall) rememberReport(this.#reportedCall, key);
+  };
+
+  get #reportedCall(): model.Row | undefined {
+    return this.#opener && isReportOf(this.#opener, this.routerState) ? this.#opener : undefined;
   }
 
   readonly itemValueChange = ({ detail }: CustomEvent<FormItemValueChangeDetail>): void => {
@@ -485,7 +494,8 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     }
     const isChanged = form.row.isNewRow() || Object.keys(form.row.getChanges()).length > 0;
     const saved = await this.saveRecord(form, visit);
-    if (saved && this.#opener && isReportOf(this.#opener, this.routerState)) settleReportedCall(this.#opener, saved);
+    if (saved && this.#reportedCall) settleReportedCall(this.#reportedCall, saved);
+    else this.handleStored(undefined);
     if (saved) await handOverSaved(visit.stateId, saved, this.routerState, isChanged);
     return saved !== undefined;
   }

@@ -116,7 +116,10 @@ export default class InteractionEditViewModel extends EditViewModel {
     try {
       const request = { ...this.routerState, objectName };
       const saved = await commitForm(visit.stateId, form, request, {
-        onStored: (key) => key && saveWrapUp(key),
+        onStored: (key) => {
+          this.handleStored(key);
+          return key && saveWrapUp(key);
+        },
         onSaved: (row) => saving ?? saveWrapUp(row.getPrimaryKeyValue()),
       });
       if (!saved) {
