@@ -28,12 +28,21 @@ test(
       const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
       const appointments = page.locator('.calendar-vertical-strip-item').filter({ hasText: subject });
       const choose = (...choices: readonly string[]) => chooseIn(page, choices);
+      const moveStart = async (days: number) => {
+        const start = await field('Start').inputValue();
+        const moved = new Date(start);
+        moved.setDate(moved.getDate() + days);
+        const day = moved.toLocaleDateString('en-US', { month: 'short', day: 'numeric', year: 'numeric' });
+        await field('Start').fill(`${day}, ${/\d\d:\d\d$/.exec(start)?.[0]}`);
+        await field('Start').press('Tab');
+      };
 
       await list.open('Appointments');
       await list.press(/^Create/);
       await field('Subject').fill(subject);
       await field('Repeats').click();
       await page.getByText('Weekly', { exact: true }).last().click();
+      await moveStart(1);
       await field('Number of appointments').fill('3');
       await field('Number of appointments').press('Tab');
       const recurrenceText = page.locator('.edit-recurrence > p').first();
@@ -47,19 +56,15 @@ test(
       await choose('Edit', 'This appointment');
       await expect.poll(() => field('Subject').inputValue()).toBe(subject);
       expect(await field('Repeats').count()).toBe(0);
-      const start = await field('Start').inputValue();
-      const moved = new Date(start);
-      moved.setDate(moved.getDate() + 2);
-      const day = moved.toLocaleDateString('en-US', { month: 'short', day: 'numeric', year: 'numeric' });
-      await field('Start').fill(`${day}, ${/\d\d:\d\d$/.exec(start)?.[0]}`);
-      await field('Start').press('Tab');
+      await moveStart(2);
       await list.press('Save');
       await expect.poll(() => readDays(server)).toEqual([0, 9, 14]);
 
       await expect.poll(() => appointments.count()).toBe(3);
-      await appointments.nth(2).locator('.calendar-actions').click();
+      // The record of the series, which has the same date, must not appear instead.
+      await appointments.first().locator('.calendar-actions').click();
       await choose('Delete', 'This appointment', 'Delete');
-      await expect.poll(() => readDays(server)).toEqual([0, 9]);
+      await expect.poll(() => readDays(server)).toEqual([9, 14]);
 
       await expect.poll(() => appointments.count()).toBe(2);
       await appointments.first().getByText(subject).click();

@@ -1,11 +1,11 @@
 import { observable } from 'kxs/kxobservable';
 import { actions, model, services, state, util } from 'vkcore';
 import { logGesture } from '../../shell/userActionLog.ts';
+import { removeDuplicateInstance, removeSeries } from '../../templates/occurrences.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { findCallsToLog, markCallSettled } from '../saving/settledCalls.ts';
 import { type ListChoice, requestFor } from './listRequest.ts';
 import { byRelevance, type ListSort, type Sort, type SortChoice } from './listSort.ts';
-import { removeDuplicateInstance, removeSeries } from './occurrences.ts';
 import type { CardOptions } from './recordCards.ts';
 import { type ListReach, RecordList } from './recordList.ts';
 import { readRememberedSort, rememberSort } from './rememberedSort.ts';

@@ -1,5 +1,5 @@
-import { type AppointmentRow, readMoment } from '../../records/list/occurrences.ts';
 import { toLocalIso } from '../../shell/formatting/moments.ts';
+import { type AppointmentRow, readMoment } from '../../templates/occurrences.ts';
 import { readWholeDays } from '../../templates/values/activityDates.ts';
 
 /** Returns the local date, such as "2026-03-10". */

@@ -7,7 +7,6 @@ import type { SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-he
 import { getEntityDetails, getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { explainMissing } from '../../records/list/missingRecords.ts';
-import { removeDuplicateInstance } from '../../records/list/occurrences.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { receiveCreatedRecord } from '../../records/saving/createdRecord.ts';
 import { createdForPicker } from '../../records/saving/createForPicker.ts';
@@ -20,6 +19,7 @@ import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { toMoment } from '../../shell/formatting/moments.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { verdictOf } from '../../shell/verdictOf.ts';
+import { removeDuplicateInstance } from '../../templates/occurrences.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { AppointmentActions } from './appointmentActions.ts';
 import { type AppointmentCard, subtitleOf, titleOf } from './appointmentCard.ts';

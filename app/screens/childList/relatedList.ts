@@ -12,7 +12,6 @@ import {
   toggleTask,
 } from '../../recordActions/handleAction.ts';
 import { followLeadConversion } from '../../recordActions/leadConversion.ts';
-import { removeDuplicateInstance } from '../../records/list/occurrences.ts';
 import { RecordList } from '../../records/list/recordList.ts';
 import { relatedSource } from '../../records/list/rowSource.ts';
 import { toPlainKey } from '../../records/relation.ts';
@@ -21,6 +20,7 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import type { RelatedObject } from '../../shell/navigationParameters.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import type { ItemKey } from '../../templates/findItems.ts';
+import { removeDuplicateInstance } from '../../templates/occurrences.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { ListOrder } from './listOrder.ts';
 import { findRecordType } from './recordType.ts';

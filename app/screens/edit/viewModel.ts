@@ -314,7 +314,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
 
   readonly itemValueChange = ({ detail }: CustomEvent<FormItemValueChangeDetail>): void => {
     this.form.peek()?.change(detail);
-    if (detail.name === 'ActivityStartDate') this.recurrence.update();
+    if (detail.name === 'ActivityStartDate') this.recurrence.handleMoved();
     this.#updateAccountAddress();
   };
 

@@ -12,6 +12,7 @@ import { generateApptRecurPattern, isSet, monthOf } from '../../../reminders/rec
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { isEmpty, noChoice } from '../../../templates/record.ts';
 import { replaceItems } from '../../../templates/templateItem.ts';
+import { readWholeDays } from '../../../templates/values/activityDates.ts';
 import {
   countOccurrences,
   daysIn,
@@ -46,6 +47,9 @@ function offerDays(field: FormField, last: number): void {
 }
 
 const defaultCount = 10;
+
+/** Tells which of its weekdays in the month a day is. */
+const ordinalOf = (day: Date) => ['FIRST', 'SECOND', 'THIRD', 'FOURTH', 'LAST'][Math.floor((day.getDate() - 1) / 7)];
 
 /**
  * Controls for how an appointment recurs. All changes are written to the appointment's record immediately. The user
@@ -86,6 +90,8 @@ export class AppointmentRecurrence {
   /** The recurrence fields of the layout, by attribute name. */
   fieldSetMapping: ReadonlyMap<string, FormField> = new Map();
   #form: RecordForm | undefined;
+  /** The start to which the rule was last adapted. */
+  #previousStart: Date | undefined;
 
   get recurTypeCode(): FormField | undefined {
     return this.fieldSetMapping.get('RecurTypeCode');
@@ -94,6 +100,7 @@ export class AppointmentRecurrence {
   /** Call this when a form is open. */
   follow(form: RecordForm, visit: ScreenVisit): void {
     this.#form = form;
+    this.#previousStart = this.#start;
     visit.onEnd(form.sections.subscribe(() => this._renderContent()));
     this._renderContent();
   }
@@ -159,10 +166,16 @@ export class AppointmentRecurrence {
     });
   };
 
-  /**
-   * Calculates the end date or the number of appointments, whichever the user didn't choose. Also call this when the
-   * appointment has moved.
-   */
+  /** Call this when the start of the appointment has changed. */
+  handleMoved(): void {
+    if (isEmpty(this.#values.ActivityStartDate)) return;
+    const [before, after] = [this.#previousStart, this.#start];
+    this.#previousStart = after;
+    if (before && !this.hidden.peek() && this.#isRecurring) this.#moveRule(before, after);
+    this.update();
+  }
+
+  /** Calculates the end date or the number of appointments, whichever the user didn't choose. */
   update(): void {
     if (this.hidden.peek() || !this.#isRecurring) return;
     const end = this.setEndOfRecurrence.value.peek();
@@ -211,7 +224,8 @@ export class AppointmentRecurrence {
   }
 
   get #start(): Date {
-    const { ActivityStartDate } = this.#values;
+    // All-day appointments are on the same day in every time zone.
+    const { ActivityStartDate } = readWholeDays('appointments', this.#values);
     return isEmpty(ActivityStartDate) ? new Date() : new Date(String(ActivityStartDate));
   }
 
@@ -280,6 +294,26 @@ export class AppointmentRecurrence {
     this.populateValues();
   }
 
+  /** Adapts the parts of the rule that match the previous start. Otherwise, the series would skip the new one. */
+  #moveRule(before: Date, after: Date): void {
+    const { RecurTypeCode, RecurDay, RecurMonth, RecurPattern, RecurWeekday, ...values } = this.#values;
+    const [oldDay, newDay] = [before.getDay(), after.getDay()];
+    if (RecurTypeCode === 'WEEKLY') {
+      const days = weeklyLookupCodes.filter((flag) => isSet(values[flag]));
+      const isSameDay = days.join() === weeklyLookupCodes[oldDay];
+      if (isSameDay && newDay !== oldDay) this.#applyChange('weeklyLov', weeklyLookupCodes[newDay]);
+      return;
+    }
+    if (RecurTypeCode === 'YEARLY' && monthOf(RecurMonth) === before.getMonth()) {
+      this.#setValue('RecurMonth', this.#monthOfStart());
+      this.#limitDays();
+    }
+    if (Number(RecurDay) === before.getDate()) this.#setValue('RecurDay', after.getDate());
+    if (RecurDay || RecurPattern !== ordinalOf(before) || RecurWeekday !== weekdayCodes[oldDay]) return;
+    this.#setValue('RecurPattern', ordinalOf(after));
+    this.#setValue('RecurWeekday', weekdayCodes[newDay]);
+  }
+
   #monthOfStart(): unknown {
     const start = this.#start;
     const months = this.fieldSetMapping.get('RecurMonth')?.lovData?.peek() ?? [];
@@ -296,9 +330,8 @@ export class AppointmentRecurrence {
     const start = this.#start;
     this.triggerItemValueChange('RecurEveryOptionFlag', String(!isPattern));
     if (isPattern) {
-      const ordinal = ['FIRST', 'SECOND', 'THIRD', 'FOURTH', 'LAST'][Math.floor((start.getDate() - 1) / 7)];
       this.#setValue('RecurDay', null);
-      if (isEmpty(values.RecurPattern)) this.#setValue('RecurPattern', ordinal);
+      if (isEmpty(values.RecurPattern)) this.#setValue('RecurPattern', ordinalOf(start));
       if (isEmpty(values.RecurWeekday)) this.#setValue('RecurWeekday', weekdayCodes[start.getDay()]);
     } else {
       for (const name of ['RecurPattern', 'RecurWeekday']) this.#setValue(name, null);

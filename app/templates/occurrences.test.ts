@@ -7,6 +7,7 @@ const row = (Subject: string, ActivityStartDate: string, ActivityEndDate?: strin
 
 const [nine, ten] = ['2026-03-10T09:00:00+00:00', '2026-03-10T10:00:00+00:00'];
 const occurrence = row('Round', nine, ten, { RecurRecType: 'I' });
+const movedOccurrence = row('Late round', ten, ten, { RecurRecType: 'I', RecurSeriesId: 'Round' });
 const master = row('Round', nine, ten, { RecurRecType: 'S' });
 const otherMaster = row('Round', nine, '2026-03-10T11:00:00+00:00', { RecurRecType: 'S' });
 const openMaster = row('Talk', nine, undefined, { RecurRecType: 'S' });
@@ -16,6 +17,11 @@ test.for([
     of: 'removes a series that looks like an occurrence',
     rows: [master, occurrence, otherMaster],
     remaining: [occurrence, otherMaster],
+  },
+  {
+    of: 'removes a series whose first occurrence was moved',
+    rows: [master, movedOccurrence, openMaster],
+    remaining: [movedOccurrence, openMaster],
   },
   {
     of: 'keeps all series if one has no end',
