@@ -2,7 +2,7 @@ import axe from 'axe-core';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { Checkboxset } from 'kxs/kxcheckboxset';
 import { createWidget } from 'kxs/kxcomponentcore';
-import { observable } from 'kxs/kxobservable';
+import { observable, observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -147,6 +147,19 @@ describe('a set of radio buttons', () => {
     expect(element.getNodeBySubId({ subId: 'kx-radioset-radio', value: [1] })).toBe(input(element));
     expect(input(element).checked).toBe(true);
   });
+});
+
+it.each([
+  ['kx-checkboxset', ['meat']],
+  ['kx-radioset', 'meat'],
+] as const)('%s chooses the pressed choice if the rows change before the release', async (tag, value) => {
+  const rows = observableArray(['dairy', 'meat'].map((id) => ({ id })));
+  const options = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const element = await page.show(`<${tag}></${tag}>`, { options, optionsKeys: { value: 'id', label: 'id' } });
+  const add = () => setTimeout(() => rows.unshift({ id: 'fish' }), 30);
+  element.addEventListener('pointerdown', add, { once: true });
+  await userEvent.click(input(element, 1), { delay: 150 });
+  await expect.poll(() => [text(element), element.value]).toEqual([['fish', 'dairy', 'meat'], value]);
 });
 
 it('has accessible names', async () => {

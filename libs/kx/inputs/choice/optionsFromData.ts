@@ -1,3 +1,4 @@
+import { getPressedElement, whenReleased } from '../../kernel/dom/press.ts';
 import { LatestRequest } from '../../kernel/latestRequest.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
@@ -41,6 +42,9 @@ export class OptionsFromData {
   #provider: DataProvider | undefined;
   readonly #latest = new LatestRequest();
   readonly #refetch = () => void this.#fetch();
+  readonly #renderAfterPress = () => {
+    if (this.#provider) this.render();
+  };
 
   constructor(private readonly owner: OptionsOwner) {}
 
@@ -60,9 +64,13 @@ export class OptionsFromData {
     this.#provider = undefined;
   }
 
-  /** Renders the options again from the fetched rows. */
+  /** Renders the options again from the fetched rows. A pressed option first gets its click. */
   render(): void {
     const { root } = this.owner;
+    if (root.contains(getPressedElement() ?? null)) {
+      whenReleased(this.#renderAfterPress);
+      return;
+    }
     const { value: valueKey } = this.owner.getKeys();
     const render = this.owner.getRenderer() ?? ((context) => this.#renderTextOnly(context));
     const options = this.#rows?.map((data, index) => {
