@@ -222,6 +222,7 @@ test.each([
   ['a visit tomorrow from 2 to 4pm', '2026-12-30 14:00 16:00'],
   ['a visit from 10 to 2pm', '10:00 14:00'],
   ['a visit on Monday at half past two', '2027-01-04 14:30'],
+  ['a visit on Monday at half two', '2027-01-04 14:30'],
   ['deals closing this week or next', '2026-12-28 to 2027-01-10'],
   ['deals closing in Q1', '2027-01-01 to 2027-03-31'],
   ['deals lost in January or March', '2026-01-01 to 2026-01-31 2026-03-01 to 2026-03-31'],
@@ -245,6 +246,12 @@ test.each([
   ['schedule a visit', 'Create Sales Records appointments'],
   ['I met Mary yesterday, log a call', 'Create Sales Records callReports'],
   ['I need to see Gerard on Friday from 2 to 4', 'Create Sales Records appointments'],
+  ["I'm meeting Mary on Friday at half two", 'Create Sales Records appointments'],
+  ['I just got off the phone with Mary, log that', 'Create Sales Records callReports'],
+  ['we got a new lead at the fair', 'Create Sales Records leads'],
+  ['where do I need to be next', 'Get Sales Records appointments'],
+  ['can we make that Thursday', 'Update Sales Records undefined'],
+  ['add them up', 'Get Sales Records undefined'],
   ['meetings with Aoife', 'Get Sales Records appointments'],
 ])('understands "%s" as "%s"', (utterance, expected) => {
   const { intentMatches, entityMatches } = JSON.parse(JSON.stringify(understand(utterance, userTime)));

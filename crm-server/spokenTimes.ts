@@ -69,7 +69,7 @@ export const endTimeWords = `(?<=(?:\\b(?:from|between) |\\s{3})${clockTime}\\s*
 export const hourAfterDayWords = `(?<=\\s{3})\\d{1,2}(?:[:.]\\d\\d)?(?=[\\s,.!?]*$|,? +(?:to|until|till|for|with|about|at|in)\\b| ?[-–])`;
 export const timeWords = [
   `(?:from|between) ${clockTime}(?=\\s*$|\\s)`,
-  `(?:at )?(?:half past|quarter past|quarter to) (?:\\d{1,2}|${numberNames.join('|')})`,
+  `(?:at )?(?:half(?: past)?|quarter past|quarter to) (?:\\d{1,2}|${numberNames.join('|')})`,
   `in (?:half an|${number}) (?:minutes?|hours?)`,
   `at ${clockTime}`,
   // "Push it back to 4"
@@ -318,11 +318,11 @@ export function readDay(words: string, time: UserTime, isPast = false): JsonObje
 
 /** Returns the hours and minutes, and whether the user said if it's morning or afternoon. */
 function readClock(words: string) {
-  const [, part] = /(half past|quarter past|quarter to)/.exec(words) ?? [];
+  const [, part] = /(half|quarter past|quarter to)/.exec(words) ?? [];
   const [, hour = '', minute = '0', amOrPm] = /(\d{1,2})(?:[:.](\d\d))?\s*([ap])?/.exec(words) ?? [];
   const spokenHour = words.endsWith('noon') ? 12 : numberNames.findIndex((name) => words.endsWith(` ${name}`)) + 1;
   const hours = (spokenHour || Number(hour)) - (part === 'quarter to' ? 1 : 0);
-  const partMinutes = { 'half past': 30, 'quarter past': 15, 'quarter to': 45 }[part ?? ''];
+  const partMinutes = { half: 30, 'quarter past': 15, 'quarter to': 45 }[part ?? ''];
   return { hours, minutes: partMinutes ?? Number(minute), amOrPm };
 }
 

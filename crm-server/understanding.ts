@@ -35,10 +35,11 @@ const objects: Words = {
 const implied: Words = {
   tasks:
     "(?:any|some)thing(?= overdue\\b)|(?<=overdue )(?:stuff|things)|due|remind me|reminder|(?:remember|forget)(?= to\\b)|what(?:['’]?s| is)(?= overdue\\b)",
-  contacts: 'who (?:else )?works|who (?:else )?do i (?:know|talk to|speak to|call)',
+  callReports: '(?<=\\boff the )phone',
+  contacts: 'know any(?:one|body)|who (?:else )?works|who (?:else )?do (?:i|we) (?:know|talk to|speak to|call)',
   opportunities: 'clos(?:e|es|ing)|closing soon|(?<=\\b(?:did|have|what) )(?:i|we)(?= (?:win|won|lose|lost)\\b)',
   appointments:
-    "agenda|calendar|plate|(?<=\\b(?:am i|are we) )(?:free|busy|available)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+    "agenda|calendar|plate|(?<=\\b(?:am i|are we) )(?:free|busy|available)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* next\\b)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
 const children: Words = {
@@ -58,12 +59,12 @@ const fields: Words = {
     "start(?: date| time)?|what time(?=(?: is| was|['’]s| does)? (?:it|this|that|the \\w+ (?:one|meeting))\\b|[\\s?]*$)|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one)?[\\s?.!]*$)",
   MobileNumber: 'mobile(?: number)?',
   PhoneNumber:
-    '(?:tele)?phone(?: number)?|(?<=(?:her|his|their|the|s) )number|number(?= (?:of|for) )|(?<=^(?:and )?(?:the )?)number(?=[\\s?.!]*$)',
+    '(?<!\\b(?:off|on) the )(?:tele)?phone(?: number)?|(?<=(?:her|his|their|the|s) )number|number(?= (?:of|for) )|(?<=^(?:and )?(?:the )?)number(?=[\\s?.!]*$)',
   EmailAddress: 'e-?mail address|(?<=(?:her|his|their|the|s) )e-?mail',
   CloseDate:
     "close date|closing date|(?<=when(?:[’']?s| is) (?:it|this|that) )closing|(?<=when (?:does|will) (?:it|this|that) )close",
   DueDate: `due date|(?<=when(?: is|.s) ${record} )due`,
-  JobTitle: 'job title|(?<=what does (?:she|he) )do',
+  JobTitle: 'job title|(?<=\\b(?:her|his|their|s) )job|(?<=what does (?:she|he) )do',
   Amount: `amount|revenue|worth(?! (?:more|less|over|under|above|below|at|up|between|[€$£\\d]))|value|how much(?= is ${record}\\b)`,
   LastContact:
     'last contact|(?<=^(?:(?:when|what|and|our|my|the|their|was|is|s|show|me)\\W+)*)last (?:visit|meeting)(?= with them|[\\s?.!]*$)|(?<=when was i )last (?:(?:out )?there|at)|(?<=when did (?:i|we) )last (?:see|meet|visit|call|talk to)',
@@ -119,7 +120,11 @@ const selections: Words = {
 const completion = `(?<=\\bmark .+ )(?:as )?(?:completed?|finished|done)(?=[\\s.!]*$)|(?:complete|finish)(?= (?:${record}[\\s.!]*$|the ))`;
 
 const requestStart =
-  "^(?:(?:please(?: to)?|hi|hey|hello(?: there)?|ok(?:ay)?|and|then|also|now|right|great|thanks|well|oh|actually|yes|no|wait|sorry|(?:can|could|will|would) you|i(?: (?:want|need|have|would like)|['’]d like) to|let.?s)[,.!]? )*";
+  "^(?:(?:please(?: to)?|hi|hey|hello(?: there)?|ok(?:ay)?|and|then|also|now|right|great|thanks|well|oh|actually|yes|no|wait|sorry|(?:can|could|will|would) you|(?:can|could) (?:i|we)|i(?: (?:want|need|have|would like)|['’]d like) to|(?:(?:i|we)(?:['’]?ve| have)? )?(?:just )?got an?(?= new\\b)|let.?s)[,.!]? )*";
+
+/** Matches times in requests such as "I'm meeting Helen at half two", which are for new appointments. */
+const hour =
+  '(?:(?:half|quarter)(?: past| to)? )?(?:\\d{1,2}(?:[ap]m)?|noon|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)';
 
 /** Patterns for the user's intent. The first match counts. */
 const intents: readonly (readonly [RegExp, string])[] = [
@@ -139,7 +144,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   ],
   [
     new RegExp(
-      `${requestStart}(?:(?:create|add|make|log|jot down|write down|meet|(?:see|visit)(?=.* (?:at|from) \\d{1,2}\\b)|plan an?|arrange|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|set an? (?:\\w+ )?(?:reminder|task|to-?do)|book|put (?:an?|in|down)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder))(?::| to\\b| for [^:]+:)|new (?!\\S+s\\b))|\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b`,
+      `${requestStart}(?:(?:create|add(?! (?:(?:it|them|these|those|that|this)(?: all)? )?up\\b)|make|log|jot down|write down|meet|(?:see|visit)(?=.* (?:at|from) ${hour}\\b)|plan an?|arrange|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|set an? (?:\\w+ )?(?:reminder|task|to-?do)|book|put (?:an?|in|down)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder))(?::| to\\b| for [^:]+:)|new (?!\\S+s\\b)|(?:i|we)(?:['’]?m| am|['’]?re| are) (?:meeting|seeing|visiting)\\b(?=.* (?:at|from) ${hour}\\b))|\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b`,
     ),
     'Create Sales Records',
   ],
@@ -157,7 +162,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [/\banother\b/, 'Get Another'],
   [/\bsmart lists?\b/, 'Smart List'],
   [
-    /\b(?:her|his|their|its|related|(?:with|for) (?:him|them|it)|(?:does|do|has|have) (?:he|she|they)|(?:works?|know) there)\b|(?<!\b(?:is|are|was|were) )\bthere[?.!]*$/,
+    /\b(?:her|his|their|its|related|(?:with|for) (?:him|them|it)|(?:does|do|has|have) (?:he|she|they)|(?:works?|know(?: any(?:one|body))?) there)\b|(?<!\b(?:is|are|was|were) )\bthere(?: next)?[?.!]*$/,
     'Get In Context',
   ],
 ];
@@ -375,7 +380,7 @@ export function understand(
   const isFieldChange = isChange && hasField;
   if (!reader.has('VK_StandardObjects') && !isFieldChange) reader.takeAll('VK_StandardObjects', implied, isFreeText);
   if (!reader.has('VK_StandardObjects') && intent === 'Create Sales Records') {
-    reader.takeAll('VK_StandardObjects', { appointments: 'see' }, isFreeText);
+    reader.takeAll('VK_StandardObjects', { appointments: 'see(?:ing)?|visiting' }, isFreeText);
   }
   if (!reader.has('VK_StandardObjects')) {
     reader.take('VK_StandardObjects', word, (_, written, from) =>

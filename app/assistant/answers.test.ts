@@ -129,7 +129,7 @@ test.each<[string, string, ReturnType<typeof param>[], string?]>([
   ],
   ['Here’s your next appointment.', 'appointments', [], 'nextAppointment'],
   ['You have one upcoming appointment.', 'appointments', [param('ActivityEndDate', 'gte', '[$sysdatetime]')]],
-  ['You have one open task.', 'tasks', [param('StatusCode', 'notequals', 'COMPLETE')]],
+  ['You have one open task.', 'tasks', [param('StatusCode', 'in', 'NOT_STARTED,IN_PROGRESS,ON_HOLD')]],
 ])('describes the dates that the user searched for: "%s"', async (text, resourceName, dynamicParams, id) => {
   const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), { dynamicParams, id });
   const answer = await describeAnswer(message({ resourceName, responseType, rows: await rowsOf(resourceName, {}) }));

@@ -14,8 +14,12 @@ type Rows = readonly { get(name: string): unknown }[];
 export const isOpenCondition = ({ id, operator, value }: Param): boolean =>
   id === 'StatusCode' &&
   (operator === 'notequals'
-    ? !['WON', 'LOST', 'NO_SALE'].includes(String(value))
-    : ['OPEN', 'UNQUALIFIED,QUALIFIED'].includes(String(value)));
+    ? !['WON', 'LOST', 'NO_SALE', 'CANCELED'].includes(String(value))
+    : ['OPEN', 'UNQUALIFIED,QUALIFIED', 'NOT_STARTED,IN_PROGRESS,ON_HOLD'].includes(String(value)));
+
+/** Whether a condition leaves out canceled appointments, which nobody expects in a list. */
+const leavesOutCanceled = ({ id, operator, value }: Param): boolean =>
+  id === 'StatusCode' && operator === 'notequals' && value === 'CANCELED';
 
 /** Parses a date. If it has no time, it's a local date. Also reads placeholders such as "[$sysdate]". */
 function readDate(value: unknown): Date | undefined {
@@ -98,7 +102,7 @@ async function describeValues(objectName: string, params: readonly Param[]): Pro
     const attribute = type?.getAttribute(param.id);
     const isNegated = param.operator === 'notequals';
     const hasValues = isNegated || param.operator === 'equals' || param.operator === 'in';
-    if (!attribute?.lov || !hasValues || isOpenCondition(param)) return [];
+    if (!attribute?.lov || !hasValues || isOpenCondition(param) || leavesOutCanceled(param)) return [];
     const list = await bot.BotLovProvider.getInstance().getLov(objectName, param.id);
     const codes = String(param.value).split(',');
     const meanings = codes.flatMap((code) => list.find(({ LookupCode }) => LookupCode === code)?.Meaning ?? []);
@@ -205,15 +209,20 @@ export function dynamicParamMessage(
   now = Date.now(),
 ): string | undefined {
   const find = (id: string) => params.find((param) => param.id === id);
-  const isOnly = (id: string, operator: string) => params.length === 1 && find(id)?.operator === operator;
+  const [firstParam, ...others] = params.filter((param) => !leavesOutCanceled(param));
+  const onlyParam = others.length > 0 ? undefined : firstParam;
   const dateParams = { opportunities: find('EffectiveDate'), tasks: find('DueDate') };
   if (objectName === 'opportunities' && dateParams.opportunities)
     return describeClosing(dateParams.opportunities, COUNT);
   if (objectName === 'tasks' && dateParams.tasks) return describeDue(dateParams.tasks, COUNT, kind, now);
   // "My tasks" are the open ones, and "my appointments" those ahead.
-  if (objectName === 'tasks' && isOnly('StatusCode', 'notequals')) return getTranslatedText('VK_TASK_OPEN', { COUNT });
+  if (objectName === 'tasks' && onlyParam && isOpenCondition(onlyParam)) {
+    return getTranslatedText('VK_TASK_OPEN', { COUNT });
+  }
   if (objectName !== 'appointments') return undefined;
-  if (isOnly('ActivityEndDate', 'gte')) return getTranslatedText('VK_APPT_AHEAD', { COUNT });
+  if (onlyParam?.id === 'ActivityEndDate' && onlyParam.operator === 'gte') {
+    return getTranslatedText('VK_APPT_AHEAD', { COUNT });
+  }
   const [start, end, startRange] = [find('StartDtRFAttr'), find('EndDtRFAttr'), find('ActivityStartDate')];
   if (start && end) return describeDays(start.value, end.value, COUNT);
   const span = startRange && spanOf(startRange);

@@ -94,11 +94,11 @@ export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage):
   const row = rows?.rows[0];
   if (userAction instanceof bot.CreateUserAction && userAction.resource && !userAction.uploadAttachment) {
     const { resource, child, isPrepared } = userAction;
+    const notice = describeOmissions(userAction, row).join(' ');
     if (child && isPrepared) {
-      openPreparedForm(chat, { resourceName: resource, rows, child });
+      openPreparedForm(chat, { resourceName: resource, rows, child }, notice);
       return;
     }
-    const notice = describeOmissions(userAction, row).join(' ');
     const handover: AssistantHandover = {
       resource,
       type: 'create',
@@ -131,10 +131,12 @@ export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage):
 export function openPreparedForm(
   chat: Chat,
   { type, resourceName: resource = '', rows, child }: Pick<BotOption, 'type' | 'resourceName' | 'rows' | 'child'>,
+  notice = '',
 ): void {
   const row = rows?.rows[0];
   if (!row || !rows) return;
-  assistantForm.put({ resource, rows, type: 'create', ...(type && { formType: type }), ...(child && { child }) });
+  const details = { ...(type && { formType: type }), ...(child && { child }), ...(notice && { notice }) };
+  assistantForm.put({ resource, rows, type: 'create', ...details });
   leave(chat);
   const botActionType = NAVIGATION_ACTION_BOT_CREATE;
   if (!child) {

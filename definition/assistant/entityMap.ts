@@ -43,10 +43,13 @@ const timedActivityFields = {
   EndDate: 'ActivityEndDate',
   Location: 'Location',
 };
+const notCanceled = { attribute: 'StatusCode', operator: 'notequals', defaultValue: 'CANCELED' };
 const appointmentTimes = {
-  params: [{ attribute: 'ActivityEndDate', operator: 'gt', defaultValue: '[$sysdatetime]' }],
+  params: [{ attribute: 'ActivityEndDate', operator: 'gt', defaultValue: '[$sysdatetime]' }, notCanceled],
   sort: [{ attribute: 'ActivityStartDate', direction: 'ascending' }],
 };
+
+const isOpenTask = { attribute: 'StatusCode', operator: 'in', defaultValue: 'NOT_STARTED,IN_PROGRESS,ON_HOLD' };
 
 /** Conditions for "my" and "open" records. */
 const mine = { VK_Mine: { params: [{ attribute: '_userRelevantItems', operator: 'equals', defaultValue: true }] } };
@@ -144,19 +147,14 @@ export const botResourceEntityMapping = {
       children,
     },
     tasks: {
-      impliedConditions: [
-        { attribute: 'StatusCode', operator: 'notequals', defaultValue: 'COMPLETE', isForRelated: true },
-      ],
+      impliedConditions: [{ ...isOpenTask, isForRelated: true }],
       entities: {
         ...fields({ ...activityFields, DueDate: 'DueDate' }),
         ...searchIn(['Subject'], 'PrimaryContactName', 'DueDate'),
-        ...open('notequals', 'COMPLETE'),
+        VK_Open: { params: [isOpenTask] },
         VK_Completed: { params: [{ attribute: 'StatusCode', operator: 'equals', defaultValue: 'COMPLETE' }] },
         VK_Overdue: {
-          params: [
-            { attribute: 'DueDate', operator: 'lt', defaultValue: '[$sysdate]' },
-            { attribute: 'StatusCode', operator: 'notequals', defaultValue: 'COMPLETE' },
-          ],
+          params: [{ attribute: 'DueDate', operator: 'lt', defaultValue: '[$sysdate]' }, isOpenTask],
         },
       },
       children,
@@ -169,6 +167,7 @@ export const botResourceEntityMapping = {
           defaultValue: '[$sysdatetime]',
           unless: ['ActivityStartDate'],
         },
+        notCanceled,
       ],
       entities: {
         ...fields(timedActivityFields),

@@ -40,11 +40,13 @@ const isPrompt = (question: BotUserActionType) => question === Type.PROMPT || qu
 /** Whether a reply such as "a task" says which type of record to create, or for which type to show a smart list. */
 function providesMissingType(
   original: BotQueryRequest,
-  { method, resource, canGuessBotResource }: BotQueryRequest,
+  { method, resource, canGuessBotResource, utterance }: BotQueryRequest,
 ): boolean {
   const needsType =
     !original.resource && !original.child && (original.method === 'CREATE' || original.intentType === 'SMART_LIST');
-  return needsType && method === 'GET' && resource !== undefined && !canGuessBotResource;
+  // "How many deals are open" asks for something else.
+  const isQuestion = original.method === 'CREATE' && (isCommand(utterance) || utterance.trim().endsWith('?'));
+  return needsType && method === 'GET' && resource !== undefined && !canGuessBotResource && !isQuestion;
 }
 
 const followUpTypes: readonly (string | undefined)[] = ['tasks', 'appointments', 'callReports'];

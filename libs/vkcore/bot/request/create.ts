@@ -379,6 +379,8 @@ export async function handleCreateOrEdit(
   if (request.method === 'CREATE' && (!request.resource || request.canGuessBotResource)) {
     // The type was guessed from the name of an existing record. It isn't the type of the new one.
     Object.assign(request, { resource: undefined, botResource: undefined });
+    // The user is talking about somebody else by now, so the next new record doesn't belong to the one in context.
+    if (/\p{Lu}/u.test(request.recordName ?? '')) BotContextManager.getInstance().resetPreviousContext();
     result.userAction = new PromptUserAction(PROMPT);
     result.intent = request.method;
     return handleConversation(new BotConversation(request, result, answer), PROMPT);

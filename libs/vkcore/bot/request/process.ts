@@ -13,7 +13,7 @@ import {
 } from '../context/multiRowContext.ts';
 import { followSavedRecords } from '../context/savedRecords.ts';
 import { BotConversation } from '../contract/botConversation.ts';
-import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { PickOneUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
@@ -39,6 +39,7 @@ import {
   handleCreateOrEdit,
 } from './create.ts';
 import { addIgnoredConditions } from './ignoredConditions.ts';
+import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { logBotUsage } from './usage.ts';
 
 const {
@@ -124,7 +125,7 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   const { method, index, child, isFieldQuery, canGuessBotResource, recordName } = request;
   // In "how many of them close in May", "close" implies the type of the list.
   const refersToList =
-    /\b(?:of|among) (?:them|these|those)\b|^(?:(?:and|but|no) )?(?:only|just|not|closing|due)\b/i.test(
+    /\b(?:of|among) (?:them|these|those)\b|^(?:(?:and|but|no) )?(?:only|just|not|closing|due|(?:which|the|those) ones|those)\b/i.test(
       answer.query.trim(),
     );
   const isAboutList =
@@ -150,6 +151,22 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
     ...(hasDates && list.request.predefinedQuery && { predefinedQuery: undefined, recordName: undefined }),
   });
   return processBotQueryRequest(answer, next, new BotQueryResult());
+}
+
+/**
+ * Whether the user wants to filter the shown list by records of another type, as in "only the ones with open deals" after
+ * accounts. The assistant can't do that, and a list of all open deals would be the wrong answer.
+ */
+function filtersByOtherType(
+  { query }: IBotResponse,
+  { resource, method }: BotQueryRequest,
+  pending: BotConversation | undefined,
+): boolean {
+  const lists = BotMultiRowContextHandler.getInstance();
+  const list = pending?.response ?? (lists.isLatest ? lists.getContext()?.response : undefined);
+  const listedType = list?.resource;
+  const isOtherType = method === 'GET' && resource !== undefined && listedType !== undefined && resource !== listedType;
+  return isOtherType && /^(?:(?:and|but|no) )?(?:only|just) (?:the ones|those|them)\b/i.test(query.trim());
 }
 
 /**
@@ -193,6 +210,10 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   if (filteredResult) return finish(filteredResult, request);
   const fromList = isCommand(request.utterance) ? undefined : await answerFromList(answer, request);
   if (fromList) return finish(fromList, request);
+  if (filtersByOtherType(answer, request, pending)) {
+    const unknownRequest = Object.assign(new BotQueryRequest(), { utterance: answer.query });
+    return promptUserFromMoreInfoOnMlEntity(answer, unknownRequest, reply.response);
+  }
   VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);
   logBotUsage(request.resource, UsageAction.BOT_INTENT);
   return finish(await processBotQueryRequest(answer, request, reply.response), request);

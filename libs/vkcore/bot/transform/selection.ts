@@ -83,11 +83,14 @@ const showPattern =
 /** Whether the user only wants to see a record. */
 export const isShowing = (utterance: string): boolean => showPattern.test(utterance.trim());
 
+const newRecord = 'the (?:new )?(?:task|to-?do|reminder|appointment|meeting|visit|call(?: report)?|report|note|record)';
 const yesPhrases =
+  `(?:save|confirm|keep) ${newRecord}|` +
   'yes|y|yea|yeah|yep|yup|aye|sure|ok(?:ay)?|all ?right|right|correct|exactly|absolutely|definitely|of course|certainly|' +
   'go ahead|go for it|go on(?: then)?|please do|save|confirm|(?:do|save|create|add|confirm|keep|log) (?:it|that|this)|perfect|fine|great|grand|lovely|brilliant|super|excellent|' +
   "(?:it|that|this)(?:['’]?s| is| looks| sounds) (?:right|correct|fine|good|ok(?:ay)?|perfect|great)|(?:looks|sounds|all) good";
 const noPhrases =
+  `(?:discard|scrap|drop) ${newRecord}|` +
   "no|n|nope|nah|no way|neither|none(?: of (?:them|these|those))?|not (?:now|today|yet|really)|rather not|don['’]?t(?: (?:do|save|create|add|keep|log) (?:it|that|this))?|" +
   'do not (?:do|save|create|add|keep|log) (?:it|that|this)|(?:discard|drop|delete|scrap|leave) (?:it|that|this)';
 /** Words that don't change the meaning of a yes or no. */
@@ -146,7 +149,7 @@ export const isSkip = (utterance: string): boolean =>
 
 /** Whether the user wants to cancel. */
 export const isCancel = (utterance: string): boolean =>
-  /^(?:(?:oh|no|ok(?:ay)?|actually|wait|sorry|please|just)\b[\s,.!–-]*)*(?:(?:cancel|forget(?: about)?|stop)(?: (?:it|that|this))?|call (?:it|that|this) off|never ?mind|restart|start (?:over|again))(?:,? (?:please|thanks|thank you))?[.!]*$/i.test(
+  /^(?:(?:oh|ah|er|hmm|no|nah|ok(?:ay)?|well|right|look|actually|wait|hang on|hold on|sorry|please|just|let['’]?s|thanks)\b[\s,.!–-]*)*(?:(?:cancel|forget(?: about)?|stop)(?: (?:it|that|this))?|call (?:it|that|this) off|never ?mind|restart|start (?:over|again)|(?:it )?does(?:n['’]?t| not) matter)(?:,? (?:so|then|now|for now|please|thanks|thank you))*[.!]*$/i.test(
     utterance.trim(),
   );
 

@@ -6,6 +6,7 @@ import type { FullMatch, IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, findNewName, matchesOf, valuesOf, withoutWords } from '../../language/entities.ts';
 import { findEntityMapping, getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
+import { fieldsOf } from '../../language/objectMatches.ts';
 import { escapePattern } from '../../language/phrases.ts';
 import { findSpokenAddress } from '../../language/spokenAddresses.ts';
 import { movingVerbs } from '../../transform/selection.ts';
@@ -59,7 +60,7 @@ function describeTimes(answer: IBotResponse): readonly string[] {
     const words = originalString.trim();
     const value = values[index];
     if (!/^in\b/i.test(words) || !isObject(value) || typeof value.date !== 'number')
-      return words.replace(/^(?=\d|noon)/i, 'at ');
+      return words.replace(/^(?=\d|noon|half|quarter)/i, 'at ');
     return `at ${new Date(value.date).toTimeString().slice(0, 5)}`;
   });
 }
@@ -196,11 +197,18 @@ async function fillMainValues(row: Row, answer: IBotResponse, hasField: HasField
   if (phoneNumber && phoneField) row.put(phoneField, phoneNumber);
   if (email && emailField) row.put(emailField, email);
   const [amount] = getEntityMapping(NUMBER_ENTITY, row._getResourceName(), await loadEntityMap())?.params ?? [];
-  const numbers = valuesOf(constructBotEntities(answer, true), NUMBER_ENTITY).map((value) =>
-    isObject(value) ? Number(value.number) : 0,
-  );
+  const numbers = readNumbers(answer).flatMap(({ number, isPercentage }) => (isPercentage ? [] : [number]));
   // In "20 compressors for 80k", the larger number is the amount.
   if (amount && hasField(amount.attribute) && numbers.length > 0) row.put(amount.attribute, Math.max(...numbers));
+}
+
+function readNumbers(answer: IBotResponse) {
+  const entities = constructBotEntities(answer, true);
+  const matches = matchesOf(entities, NUMBER_ENTITY);
+  return valuesOf(entities, NUMBER_ENTITY).map((value, index) => ({
+    number: isObject(value) ? Number(value.number) : 0,
+    isPercentage: /^\s*(?:%|per ?cent\b)/i.test(answer.query.slice(matches[index]?.endOffset)),
+  }));
 }
 
 /** Fills a new record with values from an utterance such as "create a task to call Kerrigan tomorrow". */
@@ -216,6 +224,12 @@ export async function fillFromUtterance(row: Row, answer: IBotResponse, hasField
     row.put(attribute, code);
     // A value that a script refuses isn't set. The user is told that it isn't included.
     await orElse(`Failed to set ${attribute}: `, undefined, () => runChangeScripts(row, before, attribute));
+  }
+  const chanceField = fieldFor('WinProbability');
+  const chance = readNumbers(answer).find(({ isPercentage }) => isPercentage);
+  // Comes after the stage, whose script sets the usual chance.
+  if (chanceField && chance && fieldsOf(constructBotEntities(answer, true)).includes('WinProbability')) {
+    row.put(chanceField, chance.number);
   }
   // Tasks are due on a day and have no field for the time, so the time stays in the subject.
   const subject = readSubject(answer, start === undefined) ?? (start && readTopic(answer));
@@ -308,7 +322,7 @@ function shiftDate(date: Date, utterance: string): Date | undefined {
 export const movesDate = (utterance: string): boolean => shiftDate(new Date(), utterance) !== undefined;
 
 const timeAtEndPattern = new RegExp(
-  ` at (?:(?:half|quarter) (?:past|to) )?(?:\\d{1,2}(?::\\d\\d)?|noon|${numberNames.slice(0, 12).join('|')})(?: ?[ap]\\.?m\\.?| o['’]?clock)?$`,
+  ` at (?:(?:half|quarter) (?:(?:past|to) )?)?(?:\\d{1,2}(?::\\d\\d)?|noon|${numberNames.slice(0, 12).join('|')})(?: ?[ap]\\.?m\\.?| o['’]?clock)?$`,
   'i',
 );
 
