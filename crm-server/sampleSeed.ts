@@ -70,6 +70,16 @@ function deriveOwner(resource: string, record: JsonObject, find: FindRecord): Js
   return owner ? { [key]: owner.PartyId ?? null, [name]: owner.PartyName ?? null } : {};
 }
 
+/** Attributes that refer to the customer of a deal or lead, by resource. */
+const customerAttributes: Readonly<Record<string, string>> = { opportunities: 'TargetPartyId', leads: 'CustomerId' };
+
+/** Returns the customer's position, so that maps show deals and leads where their customer is. */
+function derivePosition(resource: string, record: JsonObject, find: FindRecord): JsonObject {
+  const customer = record[customerAttributes[resource] ?? ''];
+  if (customer === undefined) return {};
+  return { GeoLocation: (customer && find('accounts', 'PartyId', customer)?.GeoLocation) ?? null };
+}
+
 /** Attributes for short numbers that users can read to each other, by resource. */
 const numberAttributes: Readonly<Record<string, string>> = {
   accounts: 'PartyNumber',
@@ -118,6 +128,7 @@ function deriveNames(resource: string, typedNames: ReadonlySet<string>): Derive 
       ...(resource === 'opportunities' && { CrmConversionRate: findConversionRate(record.CurrencyCode) ?? null }),
       ...(Array.isArray(record.Address) && { Address: record.Address.map(withFormattedAddress) }),
       ...deriveOwner(resource, record, find),
+      ...derivePosition(resource, record, find),
       ...getRelatedNames(record),
       ...Object.fromEntries(childrenWithNames),
     };

@@ -33,6 +33,7 @@ const within = <N extends string>(attribute: N, value1: string, value2: string):
 });
 
 const mine = is('_userRelevantItems', true);
+const isOpenTask = [isNot('StatusCode', 'COMPLETE'), isNot('StatusCode', 'CANCELED')];
 const starred = is('_userFavorite', true);
 
 /**
@@ -75,12 +76,13 @@ export const savedSearches = () => [
       mine,
       within('ActivityEndDate', 'now/d-14d', 'now'),
       isNot('ActivityAssignee.DismissFlag', true),
+      isNot('StatusCode', 'CANCELED'),
     ],
   ),
   ...searchesOf(
     tasks,
-    ['open-tasks', 'My open tasks', 'DueDate', mine, isNot('StatusCode', 'COMPLETE')],
-    ['overdue-tasks', 'My overdue tasks', 'DueDate', mine, isNot('StatusCode', 'COMPLETE'), before('DueDate', 'now/d')],
+    ['open-tasks', 'My open tasks', 'DueDate', mine, ...isOpenTask],
+    ['overdue-tasks', 'My overdue tasks', 'DueDate', mine, ...isOpenTask, before('DueDate', 'now/d')],
     ['completed-tasks', 'My completed tasks', '-DueDate', mine, is('StatusCode', 'COMPLETE')],
   ),
   ...searchesOf(

@@ -9,6 +9,7 @@ export const say = extendTopics([commonTexts, listTexts, recordCardTexts], {
     ACCEPTED_TENTATIVELY: 'Accepted tentatively',
     ADD_FAVORITE: 'Add to favorites',
     ALL_DAY: 'All day',
+    CANCELED: 'Canceled',
     CHOOSE_DAY: '{0}. Choose another day',
     DECLINED: 'Declined',
     EARLIER: 'Show earlier days',

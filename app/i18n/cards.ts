@@ -4,7 +4,13 @@ import { extendTopics } from './translate.ts';
 
 /** Texts on cards and at the top of a record's page, except for the record's own values. */
 export const say = extendTopics([formattingTexts, objectsTexts], {
-  appointment: { ALL_DAY: 'All day', ALL_DAY_APPOINTMENT: 'All day', MULTI_ALL_DAY_DATE: '{0} to {1}' },
+  appointment: {
+    ALL_DAY: 'All day',
+    ALL_DAY_APPOINTMENT: 'All day',
+    MULTI_ALL_DAY_DATE: '{0} to {1}',
+    /** Shown above the time at which an appointment of several days ends. */
+    UNTIL: 'until',
+  },
   labels: {
     ADD_OBJECT_LABEL: 'Add {0}',
     CRITICAL_SR: '{0} critical',

@@ -39,7 +39,7 @@ const fieldStyles: Readonly<Record<string, Readonly<Record<string, FieldStyle>>>
       styles: [
         { expression: '@DueDate - [$sysdate]', expEval: true },
         {
-          expression: "@DueDate < [$sysdate] && @StatusCode != 'COMPLETE'",
+          expression: "@DueDate < [$sysdate] && @StatusCode != 'COMPLETE' && @StatusCode != 'CANCELED'",
           valueClass: 'vkm-past-due',
           iconClass: 'vkm-past-due',
         },

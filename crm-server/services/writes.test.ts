@@ -112,9 +112,10 @@ test('records contain the current names of people and of the records that they r
   expect(changed.body.ContactName).toBe('Ada Daw');
   const deal = { Name: 'Cold room', TargetPartyId: 300100000000001 };
   const { body: created } = await call('POST', `${recordsPath}/opportunities`, deal);
-  expect(created.TargetPartyName).toBe('Ballymore Creamery');
+  const [customer] = seed.resources.accounts?.records ?? [];
+  expect(created).toMatchObject({ TargetPartyName: 'Ballymore Creamery', GeoLocation: customer?.GeoLocation });
   const freed = await call('PATCH', `${recordsPath}/opportunities/${created.OptyId}`, { TargetPartyId: null });
-  expect(freed.body.TargetPartyName).toBeNull();
+  expect(freed.body).toMatchObject({ TargetPartyName: null, GeoLocation: null });
   const people = `${recordsPath}/opportunities/${created.OptyId}/child/OpportunityContact`;
   expect((await call('POST', people, { PERPartyId: body.PartyId })).body.PartyName).toBe('Ada Daw');
 });

@@ -3,6 +3,8 @@ import { objectType, where } from '../authoring/objectType.ts';
 import { activityRecords, activityRelations } from './activities.ts';
 import { recurrenceForm } from './recurrence.ts';
 
+const notCanceled = where('StatusCode', 'notequals', 'CANCELED');
+
 export const appointments = objectType(activityRecords, {
   name: 'appointments',
   id: 'Appointment',
@@ -18,9 +20,9 @@ export const appointments = objectType(activityRecords, {
     /** The calendar and the assistant add their own conditions. */
     bot: [],
     today: [where('ActivityStartDate', 'between', '[$sysdatetime+0D0H0M0S]::[$sysdatetime+0D23H59M59S]')],
-    upcoming: [where('ActivityEndDate', 'gte', '[$sysdatetime]')],
+    upcoming: [where('ActivityEndDate', 'gte', '[$sysdatetime]'), notCanceled],
     /** Past appointments that may not have been reported yet. */
-    defaultCTL: [where('ActivityEndDate', 'between', '[$sysdatetime-14D0H0M0S]::[$sysdatetime]')],
+    defaultCTL: [where('ActivityEndDate', 'between', '[$sysdatetime-14D0H0M0S]::[$sysdatetime]'), notCanceled],
   },
   alsoInHead: { tertiarySubItem: 'ActivityEndDate' },
   canBeInvitation: true,

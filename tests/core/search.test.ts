@@ -73,6 +73,17 @@ describe('saved searches', () => {
     expect(await namesFor('appointments')).toContain('My calls to log');
   });
 
+  test('canceled tasks are neither open nor overdue', async () => {
+    const task = { ActivityFunctionCode: 'TASK', DueDate: '2026-01-02' };
+    await callServer('POST', 'activities', { ...task, Subject: 'Rook', StatusCode: 'CANCELED' });
+    await callServer('POST', 'activities', { ...task, Subject: 'Wren' });
+    for (const queryId of ['open-tasks', 'overdue-tasks']) {
+      const subjects = namesOf(await list({ objectName: 'tasks', elastic: { queryId } }), 'Subject');
+      expect(subjects).toContain('Wren');
+      expect(subjects).not.toContain('Rook');
+    }
+  });
+
   test('an id takes precedence over everything else in a request', async () => {
     const request = Object.assign(new services.DataBrokerRequest(), {
       resourceName: 'opportunities',

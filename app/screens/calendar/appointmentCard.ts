@@ -16,7 +16,7 @@ export interface AppointmentCard {
   readonly item: TemplateItem;
   /** Two lines of text, usually the start and the end. */
   readonly times: readonly [string, string];
-  /** The user's response to the invitation. Undefined if they have accepted it. */
+  /** Says that the appointment is canceled, or how the user answered the invitation. Undefined if they accepted it. */
   readonly answer: TextKey | undefined;
 }
 
@@ -26,7 +26,8 @@ const answers: Readonly<Record<string, TextKey>> = {
   TENTATIVELY_ACCEPT: 'calendar.ACCEPTED_TENTATIVELY',
 };
 
-export const readAnswer = (row: model.Row): TextKey | undefined => answers[String(row.get('ResponseCode') ?? '')];
+export const readAnswer = (row: model.Row): TextKey | undefined =>
+  row.get('StatusCode') === 'CANCELED' ? 'calendar.CANCELED' : answers[String(row.get('ResponseCode') ?? '')];
 
 /** Returns when the appointment takes place on this day. It may start on an earlier day, and end on a later one. */
 export function readTimes(row: model.Row, day: string): readonly [string, string] {

@@ -1,6 +1,7 @@
 import { say } from '../../i18n/cards.ts';
 import type { LayoutField } from '../../layout/layoutField.ts';
 import type { FieldSetTemplate } from '../../layout/layoutTemplate.ts';
+import { toMoment } from '../../shell/formatting/moments.ts';
 import type { Values } from '../record.ts';
 import { fieldsOf, type TemplateItem } from '../templateItem.ts';
 import { getFormattedItemValue } from './formatValue.ts';
@@ -32,9 +33,16 @@ function write(field: LayoutField, text: string): void {
   field.ariaLabel = writeRateLimited(field.ariaLabel, text);
 }
 
-function describeDays({ AllDayFlag, ActivityStartDate, ActivityEndDate }: Values): string {
-  const [first, last] = [dayOf(ActivityStartDate), dayOf(ActivityEndDate)];
-  return AllDayFlag && first !== last ? say('appointment.MULTI_ALL_DAY_DATE', first, last) : first;
+/** Whether an activity takes longer than 24 hours, so that its start and end would look like times of one day. */
+export function takesDays({ ActivityStartDate, ActivityEndDate }: Values): boolean {
+  if (typeof ActivityStartDate !== 'string' || typeof ActivityEndDate !== 'string') return false;
+  return toMoment(ActivityEndDate).getTime() - toMoment(ActivityStartDate).getTime() > 86_400_000;
+}
+
+function describeDays(values: Values): string {
+  const [first, last] = [dayOf(values.ActivityStartDate), dayOf(values.ActivityEndDate)];
+  const hasManyDays = (values.AllDayFlag || takesDays(values)) && first !== last;
+  return hasManyDays ? say('appointment.MULTI_ALL_DAY_DATE', first, last) : first;
 }
 
 /** Shows the times of an activity in the field for its start, and the day in the field for its end. */

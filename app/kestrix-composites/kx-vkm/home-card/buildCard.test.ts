@@ -163,6 +163,10 @@ const allDay = (day: string) => ({
   ActivityStartDate: `2026-03-${day}T00:00:00+00:00`,
   ActivityEndDate: `2026-03-${day}T23:59:59+00:00`,
 });
+const days = (first: string, last: string) => ({
+  ActivityStartDate: `2026-03-${first}T09:00:00`,
+  ActivityEndDate: `2026-03-${last}T16:00:00`,
+});
 const meeting = (from: string, to: string) => ({
   Subject: `Meeting at ${from}`,
   ActivityStartDate: `2026-03-10T${from}:00`,
@@ -173,6 +177,18 @@ test.each([
   ['an all-day one without its times', [allDay('10')], { subject: '10', start: 'All day', end: '', day: '' }],
   ['today’s before one that lasts all day tomorrow', [allDay('11'), meeting('17:00', '18:00')], { day: '' }],
   ['none that is over', [meeting('07:00', '08:00'), allDay('09'), allDay('11')], { subject: '11', day: 'Tomorrow' }],
+  [
+    'none that is canceled or declined',
+    [
+      { ...meeting('09:00', '10:00'), StatusCode: 'CANCELED' },
+      { ...meeting('10:00', '11:00'), ResponseCode: 'REJECT' },
+      meeting('11:00', '12:00'),
+    ],
+    { subject: 'Meeting at 11:00' },
+  ],
+  ['a fair on one of its days', [days('08', '12')], { start: 'All day', end: '', day: '' }],
+  ['a fair on its last day', [days('08', '10')], { start: 'until', end: expect.stringContaining('4:00'), day: '' }],
+  ['a fair from tomorrow on', [days('11', '13')], { start: expect.stringContaining('9:00'), end: '', day: 'Tomorrow' }],
   ['one that has begun', [meeting('08:30', '09:00'), meeting('09:00', '10:00')], { subject: 'Meeting at 08:30' }],
 ])('the next appointment is %s', async (_, records, appointment) => {
   expect(await cardOf({ resource: 'appointments' }, records)).toMatchObject({ appointment });

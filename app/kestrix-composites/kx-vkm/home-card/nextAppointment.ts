@@ -1,5 +1,6 @@
 import type { model } from 'vkcore';
 import { toMoment } from '../../../shell/formatting/moments.ts';
+import { removeDuplicateInstance } from '../../../templates/occurrences.ts';
 import { readWholeDays } from '../../../templates/values/activityDates.ts';
 
 const toTime = (value: unknown) => (typeof value === 'string' && value ? toMoment(value).getTime() : Number.NaN);
@@ -10,11 +11,13 @@ const readTimes = (row: model.Row) => {
 };
 
 /**
- * Returns the first appointment that isn't over yet. The server sorts and selects all-day appointments by UTC, so in
- * the user's time zone they may be over, or begin later than others. The answer may also be old.
+ * Returns the first appointment that isn't over yet, nor canceled or declined. The server sorts and selects all-day
+ * appointments by UTC, so in the user's time zone they may be over, or begin later than others. The answer may also be
+ * old.
  */
 export const findNextAppointment = (rows: readonly model.Row[], now = new Date()): model.Row | undefined =>
-  rows
+  removeDuplicateInstance(rows)
+    .filter((row) => row.get('StatusCode') !== 'CANCELED' && row.get('ResponseCode') !== 'REJECT')
     .map(readTimes)
     .filter(({ end }) => !(end < now.getTime()))
     .toSorted((one, other) => one.start - other.start || 0)[0]?.row;

@@ -3,7 +3,7 @@ import { say } from '../../../i18n/homeCards.ts';
 import { findTranslation, translateLabelId } from '../../../i18n/translate.ts';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { groupTasks } from '../../../templates/taskGroups.ts';
-import { readWholeDays } from '../../../templates/values/activityDates.ts';
+import { readWholeDays, takesDays } from '../../../templates/values/activityDates.ts';
 import type { EntityDetails } from '../../../userAccess/entityDetails.ts';
 import { iconMapping } from '../../../vocabulary/iconMapping.ts';
 import { getAggregatedValue, getFormattedAmount, getOpenOpportunityPipelineAmount } from './amounts.ts';
@@ -126,19 +126,29 @@ export function tasksCard(
   };
 }
 
-function readAppointment(row: model.Row, lists: CardLists | undefined): Appointment {
+/** Returns the times of an appointment, and its day unless that's today. */
+function describeTimes(row: model.Row): Pick<Appointment, 'start' | 'end' | 'day'> {
   const service = FormattingService.getInstance();
+  const values = readWholeDays('appointments', row.currentValues);
+  const [start, end] = [textOf(values.ActivityStartDate), textOf(values.ActivityEndDate)];
+  // Users would take a time alone for today's.
+  const day = start && service.getNumberOfDays(start) !== 0 ? service.formatDateRelative(start) : '';
+  if (values.AllDayFlag) return { start: say('appointment.ALL_DAY'), end: '', day };
+  const [from, to] = [service.formatAppointmentHour(start), service.formatAppointmentHour(end)];
+  if (!takesDays(values)) return { start: from, end: to, day };
+  if (service.getNumberOfDays(start) <= 0) return { start: from, end: '', day };
+  return service.getNumberOfDays(end) < 0
+    ? { start: say('appointment.ALL_DAY'), end: '', day: '' }
+    : { start: say('appointment.UNTIL'), end: to, day: '' };
+}
+
+function readAppointment(row: model.Row, lists: CardLists | undefined): Appointment {
   const code = textOf(row.get('ActivityTypeCode'));
-  const { AllDayFlag, ActivityStartDate, ActivityEndDate } = readWholeDays('appointments', row.currentValues);
-  const start = textOf(ActivityStartDate);
   return {
     subject: textOf(row.get('Subject')),
     account: textOf(row.get('AccountName')),
     location: textOf(row.get('Location')),
-    start: AllDayFlag ? say('appointment.ALL_DAY') : service.formatAppointmentHour(start),
-    end: AllDayFlag ? '' : service.formatAppointmentHour(ActivityEndDate),
-    // Users would take a time alone for today's.
-    day: start && service.getNumberOfDays(start) !== 0 ? service.formatDateRelative(start) : '',
+    ...describeTimes(row),
     type: textOf(lists?.ActivityTypeCode?.find(({ LookupCode }) => LookupCode === code)?.Meaning ?? code),
     typeIcon: iconMapping.appointments.ActivityTypeCode[code.toLowerCase()],
   };
