@@ -101,7 +101,10 @@ const updateMainContact: UpdateOthers = ({ before, after }, find) => {
   deals.update(deal, { PrimaryContactId, OpportunityContact: [...people, ...missing] });
 };
 
-/** Keeps a single main address, the latest one that was marked, and copies it to its account or contact. */
+/**
+ * Keeps a single main address, and copies it to its account or contact. This is the latest one that was marked, or the
+ * first one if none is marked.
+ */
 const updateMainAddress =
   (resource: string): UpdateOthers =>
   ({ before, after }, find) => {
@@ -111,7 +114,7 @@ const updateMainAddress =
     const markedBefore = (before ? addressesOf(before) : []).filter(({ PrimaryFlag }) => PrimaryFlag);
     const marked = addressesOf(after).filter(({ PrimaryFlag }) => PrimaryFlag);
     const isNewlyMarked = ({ AddressId }: JsonObject) => markedBefore.every((other) => other.AddressId !== AddressId);
-    const main = marked.find(isNewlyMarked) ?? marked[0];
+    const main = marked.find(isNewlyMarked) ?? marked[0] ?? addressesOf(after)[0];
     if (!main) return;
     const { Address1 = null, City = null, State = null, Country = null } = main;
     const copy = resource === 'accounts' ? { AddressLine1: Address1, City, County: State, Country } : { City };

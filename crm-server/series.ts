@@ -90,7 +90,9 @@ const toServerTime = (date: Date) => `${date.toISOString().slice(0, 19)}+00:00`;
 
 function createAppointments(series: JsonObject, activities: Records): void {
   const duration = Date.parse(String(series.ActivityEndDate)) - Date.parse(String(series.ActivityStartDate));
-  const commonValues = Object.entries(series).filter(([name]) => !belongsToRule(name) && name !== 'ConflictId');
+  const commonValues = Object.entries(series).filter(
+    ([name]) => !belongsToRule(name) && !['ConflictId', 'ActivityNumber'].includes(name),
+  );
   for (const start of startsOf(series)) {
     activities.create({
       ...Object.fromEntries(commonValues),
