@@ -162,7 +162,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [/\banother\b/, 'Get Another'],
   [/\bsmart lists?\b/, 'Smart List'],
   [
-    /\b(?:her|his|their|its|related|(?:with|for) (?:him|them|it)|(?:does|do|has|have) (?:he|she|they)|(?:works?|know(?: any(?:one|body))?) there)\b|(?<!\b(?:is|are|was|were) )\bthere(?: next)?[?.!]*$/,
+    /\b(?:her|his|their|its|related|(?:with|for) (?:him|them|it|th(?:at|is) one)|(?:does|do|has|have) (?:he|she|they)|(?:works?|know(?: any(?:one|body))?) there)\b|(?<!\b(?:is|are|was|were) )\bthere(?: next)?[?.!]*$/,
     'Get In Context',
   ],
 ];
@@ -259,7 +259,13 @@ class Reader {
 }
 
 /** Words that mean a value of the company's lists. */
-const synonyms: Readonly<Record<string, string>> = { win: 'won', lose: 'lost', urgent: 'high' };
+const synonyms: Readonly<Record<string, string>> = {
+  win: 'won',
+  lose: 'lost',
+  urgent: 'high',
+  'trade fair': 'trade show',
+  fair: 'trade show',
+};
 
 /** Matches questions about the past. */
 const pastWords =

@@ -1027,6 +1027,14 @@ const conversations: Readonly<Record<string, string>> = {
   'my deals over 50k > the ones closing in february':
     'opportunities Revenue gt, _userRelevantItems equals, EffectiveDate between',
   'customers in Cork > only the ones we have open deals with': 'prompt',
+  'Show Aoife Brennan > find Oisín Egan > what is his email': 'pick_one contacts list',
+  'Show Ballymore Creamery > my open opportunities > how much is it > 2':
+    'requested_field opportunities Loading bay doors, Midleton',
+  'Show Ballymore Creamery > delete the Tunnel freezer deal > how much is it': 'prompt',
+  'Show Ballymore Creamery > call Murphy Hopkins > what is their phone number': 'prompt',
+  'Show Tralee Bakehouse > Donal O’Keeffe > who else works there > the first one': 'contacts Aoife Brennan',
+  'leads for xyzzy > just the warm ones': 'leads Rank equals WARM',
+  'leads from the trade fair': 'leads SourceCode equals FAIR',
   'create something for Aoife Brennan > how many deals do I have': 'opportunities StatusCode equals OPEN',
   'my deals over 50k > only the lost ones':
     'opportunities Revenue gt, _userRelevantItems equals, StatusCode equals LOST',

@@ -95,6 +95,7 @@ export function handlePickOneRowAction(turn: BotConversation, isInContext = fals
   result.deviceAction = undefined;
   // "Her" no longer refers to the record from before this list.
   BotContextManager.getInstance().setContext(undefined);
+  if (response.resource) BotContextManager.getInstance().setResourceContext(response.resource, undefined);
   // The user can still ask for "the third one" after choosing the second.
   BotMultiRowContextHandler.getInstance().setContextByResponse(response, request, botResponse?.entityMatches);
   return BotConversationHandler.getInstance().ask(turn, result);

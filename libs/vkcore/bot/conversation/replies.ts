@@ -248,7 +248,8 @@ export async function handlePromptResponse(
     newRequest.utterance = '';
   } else {
     // The reply "on Thursday" contains no type, so its conditions were read for another one.
-    const isOtherType = reply.request.canGuessBotResource && reply.request.resource !== newRequest.resource;
+    const { canGuessBotResource, resource } = reply.request;
+    const isOtherType = (canGuessBotResource || !resource) && resource !== newRequest.resource;
     const entities = isOtherType && reply.botResponse && constructBotEntities(reply.botResponse, true);
     const ownParams = entities
       ? await readParams(entities, Object.assign(newRequest.clone(), { utterance }), await loadEntityMap())

@@ -17,7 +17,12 @@ import { findAddressee } from './addressee.ts';
 import { handleCreateOrEdit } from './create.ts';
 import { guessResourceByName } from './guess.ts';
 import { handleHelpMessage } from './help.ts';
-import { handleGetAnother, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
+import {
+  forgetEarlierRecord,
+  handleGetAnother,
+  handleRetryPrompt,
+  promptUserFromMoreInfoOnMlEntity,
+} from './prompts.ts';
 import { executePredefinedQueries, idsOf } from './queries.ts';
 import { canHaveRelated, findNamedOwner, handleContextQuery } from './related.ts';
 import {
@@ -84,6 +89,7 @@ export async function processBotQueryRequest(
   if (!(await hasAccess(request)) || (await checkifCallReportDisabled(request))) throw createAccessError(resource);
   if (intentType === 'HELP') return handleHelpMessage(result);
   if (intentType === 'DELETE_SALES_RECORDS') {
+    if (request.recordName) forgetEarlierRecord();
     const message = "The assistant can't delete records";
     throw new ResourceError(VKCoreErrorCode.BOT_UNSUPPORTED_REQUEST, message, undefined, resource);
   }

@@ -39,7 +39,7 @@ import { changesRecord, findNewTitle, movesRecord } from '../transform/selection
 import { applyContext, copyIdAndNameFields } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import { findNamedEmployee, findOwnerByName, findOwnerOfNote, newActivityTypes } from './guess.ts';
-import { handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
+import { forgetEarlierRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import {
   chooseFromList,
@@ -379,8 +379,7 @@ export async function handleCreateOrEdit(
   if (request.method === 'CREATE' && (!request.resource || request.canGuessBotResource)) {
     // The type was guessed from the name of an existing record. It isn't the type of the new one.
     Object.assign(request, { resource: undefined, botResource: undefined });
-    // The user is talking about somebody else by now, so the next new record doesn't belong to the one in context.
-    if (/\p{Lu}/u.test(request.recordName ?? '')) BotContextManager.getInstance().resetPreviousContext();
+    if (/\p{Lu}/u.test(request.recordName ?? '')) forgetEarlierRecord();
     result.userAction = new PromptUserAction(PROMPT);
     result.intent = request.method;
     return handleConversation(new BotConversation(request, result, answer), PROMPT);

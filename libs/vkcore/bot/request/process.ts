@@ -157,14 +157,8 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
  * Whether the user wants to filter the shown list by records of another type, as in "only the ones with open deals" after
  * accounts. The assistant can't do that, and a list of all open deals would be the wrong answer.
  */
-function filtersByOtherType(
-  { query }: IBotResponse,
-  { resource, method }: BotQueryRequest,
-  pending: BotConversation | undefined,
-): boolean {
-  const lists = BotMultiRowContextHandler.getInstance();
-  const list = pending?.response ?? (lists.isLatest ? lists.getContext()?.response : undefined);
-  const listedType = list?.resource;
+function filtersByOtherType({ query }: IBotResponse, { resource, method }: BotQueryRequest): boolean {
+  const listedType = BotMultiRowContextHandler.getInstance().getContext()?.response.resource;
   const isOtherType = method === 'GET' && resource !== undefined && listedType !== undefined && resource !== listedType;
   return isOtherType && /^(?:(?:and|but|no) )?(?:only|just) (?:the ones|those|them)\b/i.test(query.trim());
 }
@@ -210,7 +204,7 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   if (filteredResult) return finish(filteredResult, request);
   const fromList = isCommand(request.utterance) ? undefined : await answerFromList(answer, request);
   if (fromList) return finish(fromList, request);
-  if (filtersByOtherType(answer, request, pending)) {
+  if (filtersByOtherType(answer, request)) {
     const unknownRequest = Object.assign(new BotQueryRequest(), { utterance: answer.query });
     return promptUserFromMoreInfoOnMlEntity(answer, unknownRequest, reply.response);
   }

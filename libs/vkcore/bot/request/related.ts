@@ -437,6 +437,20 @@ async function showChildOfAccount(
   return handleDetailFetch(Object.assign(request, { resource: 'accounts' }), found);
 }
 
+/** Whether "there" in "who else works there" refers to the account of the contact that the conversation is about. */
+function isAboutColleagues({ resource, utterance, method }: BotQueryRequest): boolean {
+  const contexts = BotContextManager.getInstance();
+  const current = contexts.isCurrent ? contexts.getContextRow()?._getResourceName() : undefined;
+  return method === 'GET' && resource === 'contacts' && current === resource && /\bthere\b/i.test(utterance);
+}
+
+/** Makes the account of the record in context the context. */
+async function switchToAccount(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
+  const accountRequest = Object.assign(request.clone(), { resource: 'accounts', params: [] });
+  const found = await handleContextQuery(answer, accountRequest, new BotQueryResult());
+  BotContextManager.getInstance().setContextByResponse(found, accountRequest);
+}
+
 /** Answers with the records that belong to the one in context. If the user names that record, finds it first. */
 export async function handleContextQuery(
   answer: IBotResponse,
@@ -449,6 +463,14 @@ export async function handleContextQuery(
     if (question) return question;
   }
   const contexts = BotContextManager.getInstance();
+  const listedType = BotMultiRowContextHandler.getInstance().getContext()?.response.resource;
+  // After a deal from the list and its contact, "what stage is it" is about that deal.
+  const isChosen = listedType !== undefined && contexts.getContextRow(listedType) !== undefined;
+  if (!contextRequest && !request.resource && request.requestedFields.length > 0 && !isChosen) {
+    const choice = await chooseFromList(answer, request, result);
+    if (choice) return choice;
+  }
+  if (!contextRequest && isAboutColleagues(request)) await switchToAccount(answer, request);
   const owner = contextRequest || request.requestedFields.length > 0 ? undefined : await findOwnerInContext(request);
   const currentResource = owner ?? getContextResource(contextRequest?.resource, request);
   const isNamed = contextRequest !== undefined || request.resource !== undefined;

@@ -1,7 +1,7 @@
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryRequest, type BotResource } from '../contract/botQueryRequest.ts';
 import type { BotEntities, FullMatch, IBotResponse } from '../contract/botResponse.ts';
-import { BotEntity, BotQueryTypes } from '../contract/vocabulary.ts';
+import { BotEntity, BotQueryTypes, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler, isAboutSave } from '../conversation/conversationHandler.ts';
 import { findFreeText } from '../conversation/create/saidValues.ts';
 import { updateIncorrectEntityTimestamp } from '../language/dates.ts';
@@ -163,7 +163,10 @@ function findFilteredType(answer: IBotResponse): string | undefined {
   const lists = BotMultiRowContextHandler.getInstance();
   const conversation = BotConversationHandler.getInstance();
   const question = conversation.getLastConversation()?.response;
-  if (question) return isAboutSave(conversation.userAction) ? question.resource : undefined;
+  // After a search without results, "just the warm ones" is about the same type.
+  const isAboutType =
+    isAboutSave(conversation.userAction) || conversation.userAction?.type === BotUserActionType.PROMPT_REPEAT;
+  if (question) return isAboutType ? question.resource : undefined;
   return lists.isLatest ? lists.getContext()?.response.resource : undefined;
 }
 
