@@ -1,3 +1,4 @@
+import { Runtime } from '../runtime/runtime.ts';
 import type { FunctionAction } from '../state/store.ts';
 import { uploadDueLogs } from '../usage/uploadDueLogs.ts';
 import type { UsageAction } from '../usage/usageAction.ts';
@@ -16,7 +17,9 @@ export const logRecentItem =
   (resource: string, primaryKey: unknown): FunctionAction<Promise<void>> =>
   async () => {
     if (!primaryKey) return;
+    const { ended } = Runtime.current;
     const { RecentItemsProvider } = await import('../usage/recentItemsProvider.ts');
+    if (ended.aborted) return;
     await RecentItemsProvider.getInstance().logRecentItem(resource, String(primaryKey));
   };
 
