@@ -150,6 +150,18 @@ it('shows rows that are added or removed while the list is open', async () => {
   await vi.waitFor(() => expect(textsOf(rows())).toEqual(['c', 'd', 'b']));
 });
 
+it('chooses the pressed row, even if another one takes its place before the release', async () => {
+  const source = observableArray(['A', 'B'].map((label) => ({ label, value: label })));
+  const field = await show({ data: new ArrayDataProvider(source, { keyAttributes: 'value' }) });
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(textsOf(rows())).toEqual(['A', 'B']));
+  const add = () => setTimeout(() => source.unshift({ label: 'C', value: 'C' }), 30);
+  page.find('[role=listbox]').addEventListener('pointerdown', add, { once: true });
+  await userEvent.click(browserPage.getByRole('option', { name: 'B', exact: true }), { delay: 200 });
+  await vi.waitFor(() => expect(textsOf(rows())).toEqual(['C', 'A', 'B']));
+  expect([...(field.value ?? [])]).toEqual(['B']);
+});
+
 it('returns the focus to the field when all rows disappear', async () => {
   const source = observableArray([{ label: 'Row 0', value: 'Row 0' }]);
   await show({ data: new ArrayDataProvider(source, { keyAttributes: 'value' }) });

@@ -43,6 +43,33 @@ function useShownData<Data, Key>(data: ListData<Data, Key> | undefined) {
   return { shownData: data ?? lastData.current, isLate: isLoading && isLate };
 }
 
+/** Maximum time between a release and the browser's click, in milliseconds. */
+const clickTimeout = 100;
+
+/**
+ * Returns the given data, and a listener for presses. While the user is pressing a row, the data doesn't change, because
+ * another row could take the place of the pressed one before the click.
+ */
+function useDataUntilClick<Data, Key>(latestData: ListData<Data, Key> | null | undefined) {
+  const [pressedData, setPressedData] = useState<ListData<Data, Key> | undefined>(undefined);
+  const timer = useRef<ReturnType<typeof setTimeout> | undefined>(undefined);
+  const data = pressedData ?? latestData ?? undefined;
+  const onPointerDown = ({ target }: PointerEvent) => {
+    // Browsers don't report the release of a scroll bar.
+    if (!(target instanceof Element && target.closest('[data-index]'))) return;
+    clearTimeout(timer.current);
+    setPressedData(data);
+    const ended = new AbortController();
+    const release = () => {
+      ended.abort();
+      timer.current = setTimeout(() => setPressedData(undefined), clickTimeout);
+    };
+    for (const type of ['pointerup', 'pointercancel'])
+      window.addEventListener(type, release, { capture: true, signal: ended.signal });
+  };
+  return { data, onPointerDown };
+}
+
 export interface ListViewHandle {
   focus(): void;
   scrollToStart(): void;
@@ -77,7 +104,7 @@ const placeholderCount = 4;
 /** A list of any length in which the user selects rows by clicks and keys. */
 export function ListView<Data, Key>({
   ref,
-  data,
+  data: latestData,
   selectionMode: mode = 'none',
   selectedKeys = noKeys,
   onSelectionChange,
@@ -96,8 +123,9 @@ export function ListView<Data, Key>({
   const rows = useRef<VirtualizedHandle>(null);
   /** Position of the row that the user has moved to with a key, while that row is loading. */
   const pendingIndex = useRef<number | undefined>(undefined);
-  const { shownData, isLate } = useShownData(data ?? undefined);
-  const onRenderedRange = useRangeLoading(data ?? undefined, onLoadRange);
+  const { data, onPointerDown } = useDataUntilClick(latestData);
+  const { shownData, isLate } = useShownData(data);
+  const onRenderedRange = useRangeLoading(latestData ?? undefined, onLoadRange);
   const currentIndex = shownData && isKeyDefined(currentKey) ? indexOfKey(shownData, currentKey) : -1;
 
   const keyAt = (index: number) => shownData && itemAt(shownData, index)?.metadata.key;
@@ -207,7 +235,7 @@ export function ListView<Data, Key>({
     <>
       {isEmpty && noData}
       <div
-        {...mergeProps(selectionProps, currentKeyProps, focusRingProps, { onFocus, onKeyDown })}
+        {...mergeProps(selectionProps, currentKeyProps, focusRingProps, { onFocus, onKeyDown, onPointerDown })}
         ref={list}
         id={id}
         class={classNames(['kx-list', gridlines === 'hidden' && 'kx-list-gridless'])}
