@@ -28,7 +28,7 @@ const dayPatterns = [
   `(?:${weekday},? )?${month} ${dayOfMonth}${year}`,
   `mid[- ]${month}${year}`,
   `${weekday},? (?:the )?(?:\\d{1,2}(?:st|nd|rd|th)|${ordinal})(?! one)`,
-  `(?<=\\b(?:on|by|before|after|until|since|for|to|it) )the \\d{1,2}(?:st|nd|rd|th)(?! one)`,
+  `(?<=\\b(?:on|by|before|after|until|since|for|to|it) |^(?:no|nah|sorry|actually),? )the \\d{1,2}(?:st|nd|rd|th)(?! one)`,
   // "For the second" and "the second deal" refer to a list.
   `(?<=\\b(?:on|by|before|after|until|since|(?:make|move|push) it(?: to| back to)?|^(?:no|nah|sorry|actually),?) )the ${ordinal}(?=[.,!?]*$|,? (?:at|about|for|from|to|with)\\b)`,
   'the day after tomorrow|the day before yesterday',

@@ -39,7 +39,7 @@ const implied: Words = {
   contacts: 'know any(?:one|body)|who (?:else )?works|who (?:else )?do (?:i|we) (?:know|talk to|speak to|call)',
   opportunities: 'clos(?:e|es|ing)|closing soon|(?<=\\b(?:did|have|what) )(?:i|we)(?= (?:win|won|lose|lost)\\b)',
   appointments:
-    "agenda|calendar|plate|(?<=\\b(?:am i|are we) )(?:free|busy|available)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* next\\b)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+    "agenda|calendar|plate|(?<=\\b(?:am i|are we) )(?:free|busy|available)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* next\\b)|(?:what|anything|something)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
 const children: Words = {
@@ -87,7 +87,7 @@ const fields: Words = {
 
 const stopwords =
   "(?:that|there)s|im|ive|dont|didnt|cant|wont|isnt|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|(?:do|does|did|is|are|was|has|have|ca|wo|could|would)n['’]t|" +
-  'diary|calendar|agenda|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
+  'diary|calendar|agenda|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
   'hang on|hold on|else|day|back|push|shift|bring|pull|delay|forward|off|out|earlier|later|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whom|whose|when|where|how|much|many|and|or|up|named|' +
   'called|saying|created|added|entered|every|each|(?:daily|weekly|monthly)(?= (?:tasks?|to-?dos?|reminders?)\\b)|came|come|met|saw|seen|made|spoke|spoken|visited|jot|write|down|bell|shout|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
@@ -144,7 +144,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   ],
   [
     new RegExp(
-      `${requestStart}(?:(?:create|add(?! (?:(?:it|them|these|those|that|this)(?: all)? )?up\\b)|make|log|jot down|write down|meet|(?:see|visit)(?=.* (?:at|from) ${hour}\\b)|plan an?|arrange|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|set an? (?:\\w+ )?(?:reminder|task|to-?do)|book|put (?:an?|in|down)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder))(?::| to\\b| for [^:]+:)|new (?!\\S+s\\b)|(?:i|we)(?:['’]?m| am|['’]?re| are) (?:meeting|seeing|visiting)\\b(?=.* (?:at|from) ${hour}\\b))|\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b`,
+      `${requestStart}(?:(?:create|add(?! (?:(?:it|them|these|those|that|this)(?: all)? )?up\\b)|make|log|jot down|write down|meet|(?:see|visit)(?=.* (?:at|from) ${hour}\\b)|plan an?|arrange|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|set an? (?:\\w+ )?(?:reminder|task|to-?do)|book|put (?:an?|in|down)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder))(?::| to\\b| for [^:]+:)|new (?!\\S+s\\b)|(?:i|we)(?:['’]?m| am|['’]?re| are) (?:meeting|seeing|visiting)\\b(?=.* (?:at|from) ${hour}\\b)|(?:an? )?(?:meeting|visit|lunch|coffee|breakfast|dinner|demo) with\\b(?=[^?]* (?:at|from) ${hour}\\b[^?]*$))|\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b`,
     ),
     'Create Sales Records',
   ],

@@ -308,7 +308,7 @@ test.each<[string, object]>([
     'Show appointment Reference visit > move it to Friday with Marta Silva',
     { type: 'edit', ignoredWords: ['Marta Silva'] },
   ],
-  ['create a task to buy milk > make it Friday and urgent', { ignoredWords: ['urgent'] }],
+  ['create a task to buy milk > make it Friday and private', { ignoredWords: ['private'] }],
   ['create a task to buy milk > make it 2030-01-04 and 2030-01-07', { ignoredWords: ['2030-01-07'] }],
   ['Show task Return Gerard’s call > move it to Friday at 3', { type: 'edit', ignoredWords: ['at 3'] }],
 ])('"%s" reports what the record won\'t contain: %j', async (conversation, omissions) => {
@@ -329,6 +329,20 @@ test.each([
   ['create a task to buy milk > make it Friday and high priority', { PriorityCode: '1', DueDate: expect.any(String) }],
   ['create a task to buy milk tomorrow > not tomorrow, 4 January 2030', { DueDate: '2030-01-04' }],
   ['create a task > create a task > buy milk', { Subject: 'buy milk' }],
+  ['create a task > get the load data', { Subject: 'get the load data' }],
+  ['create a task to buy milk > and make it urgent', { PriorityCode: '1' }],
+  [
+    'Show Ballymore Creamery > new deal, cold room, Tralee Cider, 20k',
+    { Name: 'cold room', TargetPartyName: 'Tralee Cider', Revenue: 20_000 },
+  ],
+  [
+    'Show Ballymore Creamery > we got a new lead at the fair, Adare Creamery, about 30k',
+    { CustomerPartyName: 'Adare Creamery', SourceCode: 'FAIR' },
+  ],
+  [
+    'add Mary Byrne at Youghal Mills as a contact',
+    { PersonFirstName: 'Mary', PersonLastName: 'Byrne', AccountName: 'Youghal Mills' },
+  ],
   ['create a task to buy milk at 5 > make it tomorrow at 6pm', { Subject: 'Buy milk at 6pm' }],
 ])('"%s" creates a record with the values %j, and omits nothing', async (conversation, values) => {
   let result: Result | undefined;
@@ -1033,6 +1047,9 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > delete the Tunnel freezer deal > how much is it': 'prompt',
   'Show Ballymore Creamery > call Murphy Hopkins > what is their phone number': 'prompt',
   'Show Tralee Bakehouse > Donal O’Keeffe > who else works there > the first one': 'contacts Aoife Brennan',
+  'what is due this week > which ones are for Lough Derg':
+    'tasks DueDate between, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
+  'Mallow Creamery last month': 'accounts Mallow Creamery (not "last month")',
   'leads for xyzzy > just the warm ones': 'leads Rank equals WARM',
   'leads from the trade fair': 'leads SourceCode equals FAIR',
   'create something for Aoife Brennan > how many deals do I have': 'opportunities StatusCode equals OPEN',

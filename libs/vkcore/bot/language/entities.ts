@@ -70,7 +70,8 @@ export function findNewName(answer: IBotResponse): FullMatch | undefined {
     type && separator ? type.endOffset + separator[0].length : -1,
   ];
   const isNamedBefore = ({ endOffset }: FullMatch) =>
-    type !== undefined && /^\s+as (?:an?|the|my)(?: new)?\s+$/i.test(answer.query.slice(endOffset, type.beginOffset));
+    type !== undefined &&
+    /^\s+(?:(?:at|from) .+ )?as (?:an?|the|my)(?: new)?\s+$/i.test(answer.query.slice(endOffset, type.beginOffset));
   return matchesOf(entities, VK_RECORD_NAME).find((match) => ends.includes(match.beginOffset) || isNamedBefore(match));
 }
 

@@ -99,7 +99,12 @@ export function isReply(request: BotQueryRequest, question: BotUserActionType, p
   // "Tomorrow?" asks for appointments. It doesn't say what an earlier question was about.
   const isOwnSearch = !previous.resource && !request.recordName && request.params.length > 0;
   if (isOwnSearch && previous.method === 'GET' && isPrompt(question)) return false;
-  if (userSelection?.startNewSearch || isCommand(request.utterance)) return false;
+  // "Get the load data" can be the subject of a task.
+  const isTask =
+    question === Type.CREATE_FIELD_INPUT &&
+    /^(?:find|get|give|tell|open|search|look)\b/i.test(request.utterance.trim()) &&
+    (!resource || canGuessBotResource);
+  if (userSelection?.startNewSearch || (isCommand(request.utterance) && !isTask)) return false;
   if (question === Type.CREATE_FIELD_INPUT || question === Type.CONFIRM_FOLLOWUP_TYPE) return true;
   const isNewRequest =
     !['GET_SALES_RECORDS', undefined].includes(intentType) || isFollowUp || predefinedQuery !== undefined;

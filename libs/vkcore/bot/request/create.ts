@@ -30,7 +30,7 @@ import { initiateCreateConversation } from '../conversation/create/questions.ts'
 import { applyRequestedChange } from '../conversation/create/requestedChanges.ts';
 import { fillFromUtterance, isSeries, movesDate, withoutTarget } from '../conversation/create/saidValues.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
-import { constructBotEntities, matchesOf, withoutWords } from '../language/entities.ts';
+import { constructBotEntities, findNewName, matchesOf, withoutWords } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
@@ -403,7 +403,11 @@ export async function handleCreateOrEdit(
     if (!isNamed) return askForRecord(answer, request, result);
     return resolveParentRowForCreateOrEdit(answer, request, result);
   }
-  await findOwnerByName(request);
+  // In "new deal, cold room, Tralee Cider", the customer follows the name.
+  const [, customer] = /,\s*(\p{Lu}[^,]*)$/u.exec(findNewName(answer)?.originalString ?? '') ?? [];
+  const namedRequest = Object.assign(request.clone(), { recordName: request.recordName ?? customer });
+  await findOwnerByName(namedRequest);
+  request.botResource = namedRequest.botResource;
   const contextRequest = contextRequestOf(request);
   if (contextRequest?.utterance) {
     const question = await performOnlyContextQuery(answer, request, contextRequest);

@@ -121,10 +121,15 @@ export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
   if (!recordName || !resource || botResource?.context) return;
   const name = recordName.toLowerCase();
   const isOwner = namesOwner(utterance, name, ['for', 'from', 'at', 'with', 'of', 'to']);
-  if (!isOwner && !newActivityTypes.includes(resource)) return;
+  const isActivity = newActivityTypes.includes(resource);
+  // In "a new lead at the fair, Adare Creamery", the customer has no preposition.
+  if (!isOwner && !isActivity && (resource === 'accounts' || !/\p{Lu}/u.test(recordName))) return;
   // The "service" in "plan a service visit" isn't the opportunity "Service plan".
   const isDescription = !isOwner && !/\p{Lu}/u.test(recordName);
-  const types = candidateTypes.filter((type) => type !== resource && !(isDescription && type === 'opportunities'));
+  const types =
+    isOwner || isActivity
+      ? candidateTypes.filter((type) => type !== resource && !(isDescription && type === 'opportunities'))
+      : ['accounts'];
   let ownerName = name;
   const findNamedOwners = async () => (await Promise.all(types.map((type) => findNamed(ownerName, type)))).flat();
   const find = async () => {

@@ -112,6 +112,12 @@ function isChoosingFromSearch(): boolean {
   return isPlain && conversation().userAction instanceof PickOneUserAction;
 }
 
+/** Whether an utterance is about a list. In "how many of them close in May", "close" implies the list's type. */
+const refersToList = ({ query }: IBotResponse): boolean =>
+  /\b(?:of|among) (?:them|these|those)\b|^(?:(?:and|but|no) )?(?:only|just|not|closing|due|(?:which|the|those) ones|those)\b/i.test(
+    query.trim(),
+  );
+
 /**
  * Handles conditions such as "over 50k", "only the lost ones" or "and in May" that refer to a list: repeats the list's
  * request with the new condition.
@@ -123,13 +129,9 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   const resource = list?.response.resource;
   const entities = constructBotEntities(answer, true);
   const { method, index, child, isFieldQuery, canGuessBotResource, recordName } = request;
-  // In "how many of them close in May", "close" implies the type of the list.
-  const refersToList =
-    /\b(?:of|among) (?:them|these|those)\b|^(?:(?:and|but|no) )?(?:only|just|not|closing|due|(?:which|the|those) ones|those)\b/i.test(
-      answer.query.trim(),
-    );
   const isAboutList =
-    !request.resource || (request.resource === resource && (refersToList || (canGuessBotResource && !recordName)));
+    !request.resource ||
+    (request.resource === resource && (refersToList(answer) || (canGuessBotResource && !recordName)));
   const isQuestion = method === 'GET' && request.intentType !== 'DELETE_SALES_RECORDS';
   const isOnlyCondition = isQuestion && index < 0 && isAboutList && !child && !isFieldQuery;
   // "What did I do on Tuesday" isn't about an earlier list.
@@ -202,7 +204,8 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   }
   const filteredResult = await filterByCondition(answer, request);
   if (filteredResult) return finish(filteredResult, request);
-  const fromList = isCommand(request.utterance) ? undefined : await answerFromList(answer, request);
+  const isNewRequest = isCommand(request.utterance) && !refersToList(answer);
+  const fromList = isNewRequest ? undefined : await answerFromList(answer, request);
   if (fromList) return finish(fromList, request);
   if (filtersByOtherType(answer, request)) {
     const unknownRequest = Object.assign(new BotQueryRequest(), { utterance: answer.query });

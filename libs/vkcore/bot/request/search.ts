@@ -252,6 +252,14 @@ export async function handleKeywordSearch(
   const found = await executeKeywordSearch(page, result);
   if (!found) return undefined;
   const count = found.rows.length;
+  // "Skibbereen Ice Cream last month" still names an account. The answer then says that it isn't filtered by the month.
+  if (count === 0 && request.canGuessBotResource && limits.length > 0) {
+    return handleKeywordSearch(
+      { ...task, request: Object.assign(request, { params: [] }) },
+      isInContext,
+      isRelevantOnly,
+    );
+  }
   if (count === 0 && (request.canGuessBotResource || searchesRelevantOnly)) return undefined;
   request.userRelevantSearch = searchesRelevantOnly;
   result.resource = resource;

@@ -94,7 +94,13 @@ export async function applyRequestedChange(
     const otherWords = removePhrases(text, otherValues);
     const phrases = otherWords.split(/(?:\s+(?:for|at|on|by))?\s*(?:,|\band\b|$)\s*/i);
     // Users confuse similar fields, as in "change its stage to won".
-    const found = await Promise.all(phrases.filter(Boolean).map((phrase) => findByMeaning(resource, phrase, fields)));
+    // The service knows other words for a value, such as "urgent" for a high priority.
+    const names = matchesOf(entities, BotEntity.VK_RECORD_NAME);
+    const meaningOf = (phrase: string) =>
+      String(names.find(({ originalString }) => originalString === phrase)?.value ?? phrase);
+    const found = await Promise.all(
+      phrases.filter(Boolean).map((phrase) => findByMeaning(resource, meaningOf(phrase), fields)),
+    );
     changes.push(...found.filter((each) => each !== undefined));
     // In "make it Friday and urgent" and "move it to Friday with Marta", only the first part is a value.
     const [, lastPhrase] = /\b(?:and|with) (?!due\b)((?:\p{L}+ ?){1,4})[.!]*$/iu.exec(otherWords) ?? [];

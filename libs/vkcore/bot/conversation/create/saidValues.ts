@@ -181,9 +181,11 @@ async function createFieldFinder(row: Row, hasField: HasField): Promise<(word: s
 async function fillMainValues(row: Row, answer: IBotResponse, hasField: HasField): Promise<void> {
   const fieldFor = await createFieldFinder(row, hasField);
   const [firstNameField, lastNameField, nameField] = ['FirstName', 'LastName', 'Name'].map(fieldFor);
-  const name =
-    findNewName(answer)?.originalString.trim() ??
-    (lastNameField ? findPersonName(row, answer) : findTitle(row, answer));
+  const customers = new Set(Object.values(row.currentValues));
+  const newName = findNewName(answer)
+    ?.originalString.split(/,\s*/)
+    .filter((part) => !customers.has(part));
+  const name = newName?.join(', ').trim() || (lastNameField ? findPersonName(row, answer) : findTitle(row, answer));
   if (name && lastNameField) {
     const [, firstName, lastName = name] = surnamePattern.exec(name) ?? [];
     if (firstName && firstNameField) row.put(firstNameField, firstName);
