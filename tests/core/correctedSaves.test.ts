@@ -128,3 +128,23 @@ test.for(policies.flatMap((policy) => [true, false].map((isReceived) => [policy,
     expect(await readAccount(server, newKey, 0)).toEqual(['Visit', ['Qg=='], 1]);
   },
 );
+
+test("canceling a new record doesn't forget that the server has it, with another user's changes", async () => {
+  const { server } = await start(true, CONFLICT_RESOLUTION_POLICY);
+  const row = await manager().createRow('accounts', DETAIL_VIEW);
+  server.fail({ on: `POST ${accountsPath}`, drop: 'after the work' });
+  await save(row, { OrganizationName: 'Rook & Son', NextStep: 'Call' });
+  const endFault = server.fail({ on: `GET ${accountsPath}`, status: 500, times: Infinity });
+  const findStatus = async () => (await send().then(readQueue)).map(({ transactionStatus }) => transactionStatus);
+  await expect.poll(findStatus, { interval: 0 }).toEqual(['failed']);
+  endFault();
+  const headers = { ...signInHeaders, 'content-type': 'application/json' };
+  const body = JSON.stringify({ NextStep: 'Wait' });
+  await fetch(`${server.url}${accountsPath}/${newKey}`, { method: 'PATCH', headers, body });
+  await save(row, { NextStep: 'Visit' });
+  await expect.poll(findStatus).toEqual(['conflict']);
+  const [entry] = await readQueue();
+  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+  await send();
+  expect(await readQueue()).toMatchObject([{ type: 'd', exception: 'Another user has changed this record.' }]);
+});

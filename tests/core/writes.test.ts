@@ -245,6 +245,19 @@ test.for<[string, (row: model.Row, position: number) => unknown]>([
   },
 );
 
+test("changes to items on later pages don't overwrite another user's without asking", async () => {
+  const { server } = await connect(seedWith(CONFLICT_RESOLUTION_POLICY));
+  await signIn();
+  const row = await openAccount();
+  for (let count = 0; count < 30; count++) addNote(row, 'QQ==');
+  await provider().updateObject(row, row.getChanges());
+  row.createSnapshot();
+  const note = notesOf(row).at(-1) ?? {};
+  await sendAsColleague(server, 'PATCH', `${accountPath}/child/Note/${note.NoteId}`, { NoteTxt: 'Qg==' });
+  note.NoteTxt = 'Qw==';
+  await expect(provider().updateObject(row, row.getChanges())).rejects.toThrow('Another user has changed Notes.');
+});
+
 test("deleting an item that another user has deleted, too, doesn't prevent the rest of the save", async () => {
   const { server } = await connect(seedWith());
   await signIn();

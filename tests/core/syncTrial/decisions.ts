@@ -3,6 +3,7 @@ import { offline, util } from 'vkcore';
 const {
   OFFLINE_TRANSACTION_STATE_CONFLICT: conflict,
   OFFLINE_TRANSACTION_STATE_FAILED: failed,
+  OFFLINE_TRANSACTION_TYPE_CREATE: creation,
   OFFLINE_TRANSACTION_TYPE_DELETE: deletion,
   SYNCLOG_RESULT_SUCCESS_SERVER_WINS: serverWins,
 } = util.Constants;
@@ -78,6 +79,11 @@ export class Decisions {
         }
         const followsCancel = this.all.some(({ key }) => key === primaryKey);
         this.all.push({ key: primaryKey, edits: modifiedPayload ?? {}, serverValues, followsCancel });
+        if (type === creation) {
+          // Canceling it would delete the record.
+          await offline.PendingTransactionProcessor.getInstance().discardConflicts(seqNo);
+          continue;
+        }
       }
       await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(seqNo);
     }

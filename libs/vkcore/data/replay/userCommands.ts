@@ -71,14 +71,13 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
     const withDependents = findWithDependents(entries, queue);
     const marks = cancelMarks(queue, withDependents);
     const cancelled = [...withDependents, ...marks.obsolete];
-    // After a conflict, the server doesn't have the write, because it has answered.
-    const mayBeOnServer = (each: Entry) => wasSent(each) || each.delivery === 'confirmed';
+    // After a conflict, the server doesn't have the changes, because it has answered. But it has the new record.
+    const mayBeOnServer = (each: Entry) =>
+      (wasSent(each) || each.delivery === 'confirmed') && (each.transactionStatus !== conflict || each.type === create);
     // If the company has removed the type, nothing can be undone on the server.
     const provider = await MetadataProvider.getInstance();
     const shapes = await Promise.all(cancelled.map((each) => findEntryShape(provider, each)));
-    const possiblyReceived = cancelled.filter(
-      (each, index) => isSave(each) && mayBeOnServer(each) && each.transactionStatus !== conflict && shapes[index],
-    );
+    const possiblyReceived = cancelled.filter((each, index) => isSave(each) && mayBeOnServer(each) && shapes[index]);
     await manager.deleteItemsFromPendingTransactionQ(cancelled.filter((each) => !possiblyReceived.includes(each)));
     for (const each of possiblyReceived) {
       const { objectType, primaryKey, typeName, originalEtag } = each;

@@ -1,4 +1,5 @@
 import type { RequestHandler } from '../../connection/requestHandler.ts';
+import { getRequestHandler } from '../../definition/serverAnswers.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { logged } from '../../log/attempts.ts';
@@ -7,7 +8,7 @@ import type { Action } from '../../model/action.ts';
 import { Row } from '../../model/row.ts';
 import type { UrlDefinition } from '../../model/urlDefinition.ts';
 import type { ChangeTree } from '../../util/changes.ts';
-import { type RecordReader, readWritten } from '../remote/writes/writtenRecord.ts';
+import { addChangedItems, type RecordReader, readWritten } from '../remote/writes/writtenRecord.ts';
 import { ConflictError } from './conflictError.ts';
 import { ConflictSet } from './conflicts.ts';
 import { processChangeObject } from './processChangeObject.ts';
@@ -81,7 +82,8 @@ export class RemoteUpdateConflictResolver extends RemoteDataUpdater {
       this.setRemoteRow(remoteRow);
       const ownChanges = this.getChangeObject();
       const conflicts = new ConflictSet('2', '3', ownChanges);
-      const versions = { known: row.getKnownStates(ownChanges), server: remoteRow.currentValues };
+      const server = await addChangedItems(remoteRow.currentValues, row, ownChanges, await getRequestHandler());
+      const versions = { known: row.getKnownStates(ownChanges), server };
       const changes = processChangeObject(ownChanges, versions, this.getShapedDef().typeDefinition, conflicts);
       this.setConflicts(conflicts);
       return changes;

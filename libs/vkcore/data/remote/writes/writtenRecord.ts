@@ -85,7 +85,7 @@ export async function readChanged(
 }
 
 /** Adds those changed items that are beyond the first page of their collection. */
-async function addChangedItems(
+export async function addChangedItems(
   server: RecordValues,
   row: Row,
   changes: ChangeTree,
