@@ -249,6 +249,8 @@ test.each([
   ["I'm meeting Mary on Friday at half two", 'Create Sales Records appointments'],
   ['I just got off the phone with Mary, log that', 'Create Sales Records callReports'],
   ['we got a new lead at the fair', 'Create Sales Records leads'],
+  ["I've a new contact, Mary Keane", 'Create Sales Records contacts'],
+  ['put Mary down for coffee on Friday at 10', 'Create Sales Records appointments'],
   ['where do I need to be next', 'Get Sales Records appointments'],
   ['can we make that Thursday', 'Update Sales Records undefined'],
   ['add them up', 'Get Sales Records undefined'],

@@ -120,7 +120,7 @@ const selections: Words = {
 const completion = `(?<=\\bmark .+ )(?:as )?(?:completed?|finished|done)(?=[\\s.!]*$)|(?:complete|finish)(?= (?:${record}[\\s.!]*$|the ))`;
 
 const requestStart =
-  "^(?:(?:please(?: to)?|hi|hey|hello(?: there)?|ok(?:ay)?|and|then|also|now|right|great|thanks|well|oh|actually|yes|no|wait|sorry|(?:can|could|will|would) you|(?:can|could) (?:i|we)|i(?: (?:want|need|have|would like)|['’]d like) to|(?:(?:i|we)(?:['’]?ve| have)? )?(?:just )?got an?(?= new\\b)|let.?s)[,.!]? )*";
+  "^(?:(?:please(?: to)?|hi|hey|hello(?: there)?|ok(?:ay)?|and|then|also|now|right|great|thanks|well|oh|actually|yes|no|wait|sorry|(?:can|could|will|would) you|(?:can|could) (?:i|we)|i(?: (?:want|need|have|would like)|['’]d like) to|(?:(?:i|we)(?:['’]?ve| have)(?: just)?(?: got)?|(?:(?:i|we) )?(?:just )?got) an?(?= new\\b)|let.?s)[,.!]? )*";
 
 /** Matches times in requests such as "I'm meeting Helen at half two", which are for new appointments. */
 const hour =
@@ -144,7 +144,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   ],
   [
     new RegExp(
-      `${requestStart}(?:(?:create|add(?! (?:(?:it|them|these|those|that|this)(?: all)? )?up\\b)|make|log|jot down|write down|meet|(?:see|visit)(?=.* (?:at|from) ${hour}\\b)|plan an?|arrange|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|set an? (?:\\w+ )?(?:reminder|task|to-?do)|book|put (?:an?|in|down)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder))(?::| to\\b| for [^:]+:)|new (?!\\S+s\\b)|(?:i|we)(?:['’]?m| am|['’]?re| are) (?:meeting|seeing|visiting)\\b(?=.* (?:at|from) ${hour}\\b)|(?:an? )?(?:meeting|visit|lunch|coffee|breakfast|dinner|demo) with\\b(?=[^?]* (?:at|from) ${hour}\\b[^?]*$))|\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b`,
+      `${requestStart}(?:(?:create|add(?! (?:(?:it|them|these|those|that|this)(?: all)? )?up\\b)|make|log|jot down|write down|meet|(?:see|visit)(?=.* (?:at|from) ${hour}\\b)|plan an?|arrange|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|set an? (?:\\w+ )?(?:reminder|task|to-?do)|book|put (?:an?|in|down|(?:\\S+ ){1,3}(?:in|down) for)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder))(?::| to\\b| for [^:]+:)|new (?!\\S+s\\b)|(?:i|we)(?:['’]?m| am|['’]?re| are) (?:meeting|seeing|visiting)\\b(?=.* (?:at|from) ${hour}\\b)|(?:an? )?(?:meeting|visit|lunch|coffee|breakfast|dinner|demo) with\\b(?=[^?]* (?:at|from) ${hour}\\b[^?]*$))|\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b`,
     ),
     'Create Sales Records',
   ],

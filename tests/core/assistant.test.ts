@@ -1049,6 +1049,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Tralee Bakehouse > Donal O’Keeffe > who else works there > the first one': 'contacts Aoife Brennan',
   'what is due this week > which ones are for Lough Derg':
     'tasks DueDate between, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
+  "customers in Limerick > the ones I haven't seen since October": 'accounts LastContactDate lt',
   'Mallow Creamery last month': 'accounts Mallow Creamery (not "last month")',
   'leads for xyzzy > just the warm ones': 'leads Rank equals WARM',
   'leads from the trade fair': 'leads SourceCode equals FAIR',

@@ -129,14 +129,19 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   const resource = list?.response.resource;
   const entities = constructBotEntities(answer, true);
   const { method, index, child, isFieldQuery, canGuessBotResource, recordName } = request;
+  const isGuessed = canGuessBotResource && !recordName;
   const isAboutList =
     !request.resource ||
-    (request.resource === resource && (refersToList(answer) || (canGuessBotResource && !recordName)));
+    (request.resource === resource ? isGuessed || refersToList(answer) : isGuessed && refersToList(answer));
   const isQuestion = method === 'GET' && request.intentType !== 'DELETE_SALES_RECORDS';
   const isOnlyCondition = isQuestion && index < 0 && isAboutList && !child && !isFieldQuery;
   // "What did I do on Tuesday" isn't about an earlier list.
   const states = [OVERDUE_ENTITY, OPEN_ENTITY, COMPLETED_ENTITY, MINE_ENTITY];
-  const others = isChoosing ? states : lists.isLatest ? [DATE_ENTITY, DURATION_ENTITY, ...states] : [];
+  const canHaveDates = isChoosing ? refersToList(answer) : lists.isLatest;
+  const others = [
+    ...(canHaveDates ? [DATE_ENTITY, DURATION_ENTITY] : []),
+    ...(isChoosing || canHaveDates ? states : []),
+  ];
   const conditions = valuesOf(entities, NUMBER_ENTITY, FIELD_VALUE_ENTITY, ...others);
   if (!list || !resource || !isOnlyCondition || conditions.length === 0) return undefined;
   const newConditions = await readParams(entities, Object.assign(request.clone(), { resource }), await loadEntityMap());
