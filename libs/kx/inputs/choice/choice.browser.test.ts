@@ -149,16 +149,27 @@ describe('a set of radio buttons', () => {
   });
 });
 
+const presses = {
+  click: (choice: Element) => userEvent.click(choice, { delay: 150 }),
+  Space: async (choice: HTMLElement) => {
+    choice.focus();
+    await userEvent.keyboard('[Space>]');
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    await userEvent.keyboard('[/Space]');
+  },
+};
+
 it.each([
-  ['kx-checkboxset', ['meat']],
-  ['kx-radioset', 'meat'],
-] as const)('%s chooses the pressed choice if the rows change before the release', async (tag, value) => {
+  ['kx-checkboxset', 'click', ['meat']],
+  ['kx-checkboxset', 'Space', ['meat']],
+  ['kx-radioset', 'click', 'meat'],
+] as const)('%s chooses the pressed choice if the rows change before the release (%s)', async (tag, way, value) => {
   const rows = observableArray(['dairy', 'meat'].map((id) => ({ id })));
   const options = new ArrayDataProvider(rows, { keyAttributes: 'id' });
   const element = await page.show(`<${tag}></${tag}>`, { options, optionsKeys: { value: 'id', label: 'id' } });
   const add = () => setTimeout(() => rows.unshift({ id: 'fish' }), 30);
-  element.addEventListener('pointerdown', add, { once: true });
-  await userEvent.click(input(element, 1), { delay: 150 });
+  element.addEventListener(way === 'click' ? 'pointerdown' : 'keydown', add, { once: true });
+  await presses[way](input(element, 1));
   await expect.poll(() => [text(element), element.value]).toEqual([['fish', 'dairy', 'meat'], value]);
 });
 

@@ -7,6 +7,10 @@ const clickTimeout = 100;
 const controls =
   'a, button, input, label, select, summary, textarea, [role=button], [role=checkbox], [role=combobox], [role=menuitem], [role=radio], [role=switch], [role=tab], .kx-text-field-container';
 
+/** Controls that Space clicks when it's released. */
+const clickedBySpace =
+  'button, summary, [role=button], [role=checkbox], [role=radio], [role=switch], input:is([type=button], [type=checkbox], [type=radio], [type=reset], [type=submit])';
+
 let pressed: Element | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
 const callbacks = new Set<() => void>();
@@ -34,7 +38,13 @@ if (typeof window !== 'undefined') {
     pressed = undefined;
     endAfter(0);
   };
+  const isSpaceOnControl = ({ key, target }: KeyboardEvent) =>
+    key === ' ' && target instanceof Element && target.matches(clickedBySpace);
   window.addEventListener('pointerdown', handlePress, options);
+  window.addEventListener('keydown', (event) => isSpaceOnControl(event) && handlePress(event), options);
+  window.addEventListener('keyup', ({ key }) => key === ' ' && pressed && endAfter(clickTimeout), options);
+  // The release goes to another window.
+  window.addEventListener('blur', ({ target }) => target === window && endAfter(0), options);
   for (const type of ['pointerup', 'pointercancel'])
     window.addEventListener(type, () => endAfter(clickTimeout), options);
   window.addEventListener('click', handleClick, options);
@@ -45,7 +55,7 @@ export function findControl(element: Element): Element | undefined {
   return element.closest(controls) ?? undefined;
 }
 
-/** Returns the element on which the user is holding the mouse button or a finger, until its click arrives. */
+/** Returns the element on which the user is holding the mouse button, a finger or Space, until its click arrives. */
 export function getPressedElement(): Element | undefined {
   return pressed;
 }
