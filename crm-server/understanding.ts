@@ -20,7 +20,7 @@ type Words = Readonly<Record<string, string>>;
 
 const objects: Words = {
   accounts: 'accounts?|prospects?|(?<!next )(?:customers?|clients?)|compan(?:y|ies)',
-  contacts: 'contacts?|people|persons?|(?<=\\b(?:the|that|a) )(?:(?:wo)?man|lady|guy)',
+  contacts: 'contacts|(?<!\\b(?:no|in) )contact|people|persons?|(?<=\\b(?:the|that|a) )(?:(?:wo)?man|lady|guy)',
   opportunities: 'opportunit(?:y|ies)|deals?',
   leads: 'leads?',
   tasks: 'tasks?|to-?dos?|(?<=^what .*)to do',
@@ -87,7 +87,7 @@ const fields: Words = {
 
 const stopwords =
   "(?:that|there)s|im|ive|dont|didnt|cant|wont|isnt|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|(?:do|does|did|is|are|was|has|have|ca|wo|could|would)n['’]t|" +
-  'diary|calendar|agenda|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
+  'contact|diary|calendar|agenda|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
   'hang on|hold on|else|day|back|push|shift|bring|pull|delay|forward|off|out|earlier|later|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whom|whose|when|where|how|much|many|and|or|up|named|' +
   'called|saying|created|added|entered|every|each|(?:daily|weekly|monthly)(?= (?:tasks?|to-?dos?|reminders?)\\b)|came|come|met|saw|seen|made|spoke|spoken|visited|jot|write|down|bell|shout|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +

@@ -480,6 +480,10 @@ test('values from the conversation survive leaving the form of a new record', as
 test.each<[string, (start: Date) => unknown]>([
   ['move it to 4 January 2030', (start) => start.setFullYear(2030, 0, 4)],
   ['move it to 4pm', (start) => start.setHours(16)],
+  [
+    'move it to tomorrow morning',
+    (start) => start.setTime(new Date(new Date().setDate(new Date().getDate() + 1)).setHours(9, 0, 0, 0)),
+  ],
   ['make that visit 4 January 2030 at 4pm', (start) => [start.setFullYear(2030, 0, 4), start.setHours(16)]],
   ['push it back an hour, something came up', (start) => start.setHours(start.getHours() + 1)],
   ['bring it forward an hour, I will be out later', (start) => start.setHours(start.getHours() - 1)],
@@ -1050,6 +1054,7 @@ const conversations: Readonly<Record<string, string>> = {
   'what is due this week > which ones are for Lough Derg':
     'tasks DueDate between, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
   "customers in Limerick > the ones I haven't seen since October": 'accounts LastContactDate lt',
+  'customers in Cork with no contact since October': 'accounts LastContactDate lt',
   'Mallow Creamery last month': 'accounts Mallow Creamery (not "last month")',
   'leads for xyzzy > just the warm ones': 'leads Rank equals WARM',
   'leads from the trade fair': 'leads SourceCode equals FAIR',

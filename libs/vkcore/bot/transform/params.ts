@@ -205,7 +205,7 @@ export async function readParams(
     for (const [index, value] of (mapping || isDate ? valuesOf(entities, entity) : []).entries()) {
       const spokenOperator = resolveOperator(entities, map, entity, index);
       // "Accounts I haven't visited since May" were last visited before.
-      const isNegated = isDate && /\b(?:not|never)\b|n['’]t\b/i.test(request.utterance);
+      const isNegated = isDate && /\b(?:not|never|no contact)\b|n['’]t\b/i.test(request.utterance);
       // "Before the end of January" includes its last day.
       const isLastDay = isObject(value) && /^(?:the )?(?:end|last day) of\b/i.test(String(value.originalString));
       const writtenOperator = isLastDay && spokenOperator === 'lt' ? 'lte' : spokenOperator;

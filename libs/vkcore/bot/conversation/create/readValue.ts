@@ -34,7 +34,9 @@ export function readMoment(answer: IBotResponse, previous?: Date): Date | undefi
   if (!date) return undefined;
   // "Tomorrow afternoon" begins at noon.
   const partOfDay = day && day.getHours() > 0 ? day : undefined;
-  const clock = time ?? partOfDay ?? previous;
+  const end = readFirstTime(DATE_ENTITY, 'endDate');
+  const isMorning = day && end && !partOfDay && end.getTime() - day.getTime() <= 12 * 60 * 60 * 1000;
+  const clock = time ?? partOfDay ?? (isMorning ? undefined : previous);
   const [hours, minutes] = clock ? [clock.getHours(), clock.getMinutes()] : [DEFAULT_HOUR, 0];
   return new Date(date.getFullYear(), date.getMonth(), date.getDate(), hours, minutes);
 }
