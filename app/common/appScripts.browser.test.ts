@@ -41,7 +41,7 @@ async function change(row: model.Row, attribute: string, value: unknown) {
 
 test("marks fields with scripts in the form's layout", async () => {
   const layout = JSON.stringify(await AppLayoutProvider.getLayout('opportunities', 'Mobile.Edit'));
-  expect(layout.match(/"hasScripts":true/g)).toHaveLength(4);
+  expect(layout.match(/"hasScripts":true/g)).toHaveLength(5);
 });
 
 test('a new opportunity closes in a month and has the probability of its stage', async () => {
@@ -53,12 +53,13 @@ test('a new opportunity closes in a month and has the probability of its stage',
 });
 
 test.each([
-  ['appointment', 'appointments', true],
-  ['call report', 'callReports', false],
-])('a new %s takes an hour, which is over only for a report', async (_, objectName, isPlanned) => {
+  ['appointment', 'appointments', 'NOT_STARTED'],
+  ['call report', 'callReports', 'COMPLETE'],
+])('a new %s takes an hour, which is over only for a report', async (_, objectName, status) => {
   const row = await store.dispatch(actions.fetchNewRow('form', { objectName }));
   const [start, end] = ['ActivityStartDate', 'ActivityEndDate'].map((name) => Date.parse(String(row.get(name))));
-  expect([Number(end) > Date.now(), Number(end) - Number(start)]).toEqual([isPlanned, 60 * 60 * 1000]);
+  expect([Number(end) <= Date.now(), Number(end) - Number(start)]).toEqual([status === 'COMPLETE', 60 * 60 * 1000]);
+  expect(row.get('StatusCode')).toBe(status);
 });
 
 test('closing an opportunity asks for a reason, and reopening it restores its stage', async () => {

@@ -7,6 +7,7 @@ export const callReports = objectType(activityRecords, {
   id: 'CallReport',
   labels: ['Call report', 'Call reports'],
   only: [{ attribute: 'ActivityFunctionCode', value: 'CALLREPORT' }],
+  defaults: { StatusCode: 'COMPLETE' },
   without: ['DueDate', 'PriorityCode'],
   icon: 'call_outgoing',
   display: ['Subject', 'AccountName'],
