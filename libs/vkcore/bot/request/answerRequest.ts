@@ -7,10 +7,11 @@ import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { PredefinedQueryResponseType } from '../contract/responseTypes.ts';
-import { BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
+import { BotEntity, BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { handleFollowUp } from '../conversation/create/followUp.ts';
 import { createAccessError } from '../conversation/replies.ts';
+import { constructBotEntities, matchesOf } from '../language/entities.ts';
 import { findSpokenAddress } from '../language/spokenAddresses.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
 import { findAddressee } from './addressee.ts';
@@ -78,6 +79,18 @@ async function handleDeviceAction(task: SearchTask): Promise<BotQueryResult> {
   return found;
 }
 
+/** Whether the user asks for "any open deals" right after "show Tralee Cider", which means the open deals of that account. */
+async function asksForOpenRecords(
+  answer: IBotResponse,
+  { resource, recordName, params, utterance }: BotQueryRequest,
+): Promise<boolean> {
+  const contexts = BotContextManager.getInstance();
+  const row = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
+  const isOpen = matchesOf(constructBotEntities(answer, true), BotEntity.OPEN_ENTITY).length > 0;
+  const isOnlyOpen = isOpen && params.length === 1 && !recordName && !/\b(?:all|my|our)\b/i.test(utterance);
+  return isOnlyOpen && row !== undefined && resource !== undefined && canHaveRelated(resource, row);
+}
+
 /** Answers a request that isn't a reply to a question. */
 export async function processBotQueryRequest(
   answer: IBotResponse,
@@ -102,7 +115,10 @@ export async function processBotQueryRequest(
   await findNamedOwner(request);
   // "Her deals that close this month" still refers to the person in context.
   const isNamed = request.recordName !== undefined || (request.params.length > 0 && intentType !== 'GET_IN_CONTEXT');
-  const isInContext = request.botResource?.context !== undefined || (isAskedInContext(request) && !isNamed);
+  const isInContext =
+    request.botResource?.context !== undefined ||
+    (isAskedInContext(request) && !isNamed) ||
+    (await asksForOpenRecords(answer, request));
   if (isInContext) return handleContextQuery(answer, request, result);
   const found = await processBotQueryRequestForContext({ request, answer, result });
   if (found) return found;

@@ -53,7 +53,7 @@ import { onlyRow } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import { filterAllQuery, getRequestQuery } from './words.ts';
 
-const { PROMPT, CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
+const { PROMPT, CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE, PICK_ONE_IN_CONTEXT } = BotUserActionType;
 const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY } = BotEntity;
 
 const log = () => VKCoreLogger.getLogger();
@@ -369,6 +369,18 @@ export function handleCreateConfirmation(request: BotQueryRequest, result: BotQu
   return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE);
 }
 
+/** After a list of people with the same name, asks whom "book a visit with her" means. Undefined if that's clear. */
+function askWhichPerson(answer: IBotResponse, request: BotQueryRequest): BotQueryResult | undefined {
+  const list = BotMultiRowContextHandler.getInstance().getContext();
+  const isList = list?.response.resource === 'contacts' && (list.response.getRows()?.rows.length ?? 0) > 1;
+  const isChosen = BotContextManager.getInstance().getContextRow('contacts') !== undefined;
+  if (!isList || isChosen || request.recordName || !/\b(?:him|her)\b/i.test(answer.query)) return undefined;
+  const people = Object.assign(list.response.clone(), { userAction: undefined, intent: undefined });
+  const turn = new BotConversation(list.request, people, answer);
+  turn.contextRequest = request;
+  return handleConversation(turn, PICK_ONE_IN_CONTEXT);
+}
+
 /** Handles all requests to create or edit records. */
 export async function handleCreateOrEdit(
   answer: IBotResponse,
@@ -403,6 +415,8 @@ export async function handleCreateOrEdit(
     if (!isNamed) return askForRecord(answer, request, result);
     return resolveParentRowForCreateOrEdit(answer, request, result);
   }
+  const whichPerson = request.botResource?.context ? undefined : askWhichPerson(answer, request);
+  if (whichPerson) return whichPerson;
   // In "new deal, cold room, Tralee Cider", the customer follows the name.
   const [, customer] = /,\s*(\p{Lu}[^,]*)$/u.exec(findNewName(answer)?.originalString ?? '') ?? [];
   const namedRequest = Object.assign(request.clone(), { recordName: request.recordName ?? customer });
