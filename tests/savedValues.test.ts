@@ -63,16 +63,32 @@ test("a product's page and form continue with the saved values, online and offli
     const { OptyId } = await readRecord(server, 'opportunities', `Name='${deal}'`);
     const products = `opportunities/${OptyId}/child/ChildRevenue`;
     const { RevnId } = await readRecord(server, products, `Description='${product}'`);
-    await fetch(`${server.url}/crmRestApi/resources/latest/${products}/${RevnId}`, {
-      method: 'PATCH',
-      headers: { ...signInHeaders, 'Content-Type': 'application/json' },
-      body: JSON.stringify({ UnitPrice: 300, RevnAmount: 2400 }),
-    });
+    const changePrice = (UnitPrice: number) =>
+      fetch(`${server.url}/crmRestApi/resources/latest/${products}/${RevnId}`, {
+        method: 'PATCH',
+        headers: { ...signInHeaders, 'Content-Type': 'application/json' },
+        body: JSON.stringify({ UnitPrice, RevnAmount: UnitPrice }),
+      });
+    await changePrice(300);
     await edit(page);
     await field(page, 'Quantity').fill('9');
     await expect.poll(() => field(page, 'Price').inputValue()).toContain('300');
     await save(list, page);
     await expect.poll(readProduct).toEqual([9, 300, 2700]);
+
+    // The same while the user edits the product as part of the deal.
+    await list.press('Back');
+    await recordPage(page)
+      .getByRole('heading', { name: /^Products/ })
+      .waitFor();
+    await edit(page);
+    await form(page).getByText(product, { exact: true }).click();
+    await field(page, 'Quantity').fill('10');
+    await list.press('Save');
+    await field(page, 'Name').waitFor();
+    await changePrice(400);
+    await save(list, page);
+    await expect.poll(readProduct).toEqual([10, 400, 4000]);
   }),
 );
 

@@ -47,8 +47,8 @@ export function mergeNewerAnswer(row: model.Row, newer: model.Row, touchedFields
   return true;
 }
 
-/** Item of a child collection that is being edited. */
-interface EditedItem {
+/** Item of a child collection that the user has edited. */
+export interface EditedItem {
   readonly childName: string;
   readonly index: number;
   /** Fields that the user has edited. */
@@ -58,15 +58,14 @@ interface EditedItem {
 }
 
 /**
- * Works like `mergeNewerAnswer` for an item that is being edited, and returns its new index. Undefined if there is
- * nothing new for the item, or if the server has removed it or changed the same fields as the user: the save must report
- * that.
+ * Compares an edited item with the server's version. Undefined if there is nothing new for the item, or if the server has
+ * removed it or changed the same fields as the user: the save must report that.
  */
-export function mergeNewerItem(
+function compareItem(
   row: model.Row,
   newer: model.Row,
   { childName, index, editedFields, untouchedFields }: EditedItem,
-): number | undefined {
+) {
   const keyName = model.Row.getChildPrimaryKeyName(childName, row.getDefinition().typeDefinition) ?? '';
   const item = row.getChildRow(childName, index);
   const newRow = newer.copy();
@@ -80,8 +79,35 @@ export function mergeNewerItem(
   const changedNames = Object.keys(item).filter((name) => !isSame(item[name], oldItem[name]));
   const editedNames = [...editedFields, ...changedNames.filter((name) => !untouchedFields.includes(name))];
   if (editedNames.some((name) => !isSame(oldItem[name], newItem[name]))) return undefined;
+  return { item, newRow, newItem, newIndex, editedNames, findIndex };
+}
+
+/** Works like `mergeNewerAnswer` for an item that has its own form. Returns its new index, or undefined if it stays. */
+export function mergeNewerItem(row: model.Row, newer: model.Row, edited: EditedItem): number | undefined {
+  const versions = compareItem(row, newer, edited);
+  if (!versions) return undefined;
+  const { item, newRow, newItem, newIndex, editedNames } = versions;
   copyOver(item, newItem, editedNames);
   row.setCurrentValues(newRow.currentValues);
   row.setSnapshots([...newRow.snapshots]);
   return newIndex;
+}
+
+/**
+ * Updates an item that was edited as part of its record, and leaves the rest of the record as it is. Returns false if the
+ * item stays.
+ */
+export function mergeIntoRecord(row: model.Row, newer: model.Row, edited: EditedItem): boolean {
+  const versions = compareItem(row, newer, edited);
+  if (!versions) return false;
+  const { item, newItem, editedNames, findIndex } = versions;
+  const newNames = Object.keys(newItem).filter((name) => !editedNames.includes(name));
+  const snapshots = structuredClone([...row.snapshots]);
+  for (const snapshot of snapshots) {
+    const oldItem = itemsOf(snapshot, edited.childName)[findIndex(snapshot)];
+    if (oldItem) copyOver(newItem, oldItem, newNames);
+  }
+  copyOver(newItem, item, newNames);
+  row.setSnapshots(snapshots);
+  return true;
 }

@@ -16,7 +16,7 @@ import { handleAllDayFlag, handleEditEvents, validateTimes } from './activityTim
 import { FieldLocks } from './fieldLocks.ts';
 import { formFieldsOf, isInline } from './formSections.ts';
 import { FormOrigins, joinAddress, toRecordValue } from './formValues.ts';
-import { mergeNewerAnswer, mergeNewerItem } from './newerAnswer.ts';
+import { type EditedItem, mergeIntoRecord, mergeNewerAnswer, mergeNewerItem } from './newerAnswer.ts';
 import { type FormState, parkedForm } from './parkedForm.ts';
 import { ScriptEffects } from './scriptEffects.ts';
 import { findChangeOwner, findOwner } from './scriptOwners.ts';
@@ -247,19 +247,30 @@ export class RecordForm {
     return true;
   }
 
-  /** Also recalculates what scripts have derived from the item's outdated values, such as the total of a product. */
-  #mergeNewerItem(newer: model.Row, childName: string): boolean {
+  /** Describes what the user has edited in the form of an item. */
+  describeItem(childName: string): EditedItem {
     const fields = this.sections.peek().flatMap(formFieldsOf);
     const isEdited = (field: FormField) => field.props.touched.peek() || this.#writtenValues.has(field);
     const editedFields = fields.filter(isEdited).map(({ name }) => name);
     const untouchedFields = fields.filter((field) => !isEdited(field)).map(({ name }) => name);
-    const item = { childName, index: this.#childIndex, editedFields, untouchedFields };
+    return { childName, index: this.#childIndex, editedFields, untouchedFields };
+  }
+
+  /** Also recalculates what scripts have derived from the item's outdated values, such as the total of a product. */
+  #mergeNewerItem(newer: model.Row, childName: string): boolean {
+    const item = this.describeItem(childName);
     const index = mergeNewerItem(this.row, newer, item);
     if (index === undefined) return false;
     this.#childIndex = index;
     this.refresh();
-    this.runScriptsOf(editedFields);
+    this.runScriptsOf(item.editedFields);
     return true;
+  }
+
+  /** Does the same for an item that was edited as part of this record. */
+  mergeEditedItem(newer: model.Row, item: EditedItem): void {
+    if (!mergeIntoRecord(this.row, newer, item)) return;
+    for (const name of item.editedFields) this.#runScripts(`${item.childName}.${name}`, item.index);
   }
 
   /** Handles a new value from an input. */

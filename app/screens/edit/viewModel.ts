@@ -9,13 +9,16 @@ import type { PictureDetail } from '../../kestrix-composites/kx-vkm/input-avatar
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import { getEntityDetails } from '../../layout/viewConstructor.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
+import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { protectUnsavedInput, setInputStored } from '../../records/drafts/unsavedScreens.ts';
 import { commitFocusedField } from '../../records/form/commitFocusedField.ts';
+import { findEditedItems, rememberEditedItem } from '../../records/form/editedItems.ts';
 import { fetchFormLists } from '../../records/form/formLists.ts';
 import { formFieldsOf, makeFormParts } from '../../records/form/formSections.ts';
 import { RecordForm } from '../../records/form/recordForm.ts';
 import { commitChildForm, commitForm } from '../../records/form/saveForm.ts';
 import type { ValidationOptions } from '../../records/form/validateField.ts';
+import { readNewerRecord } from '../../records/readRecord.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { parkedItemKey } from '../../records/relationUtils.ts';
 import { WayBack } from '../../records/saving/refusedSave.ts';
@@ -419,14 +422,22 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   }
 
   /**
-   * Merges the changes that other users have made to the item since its form was opened. Otherwise the save could
-   * combine their new price with a total that is based on the old one.
+   * Merges the changes that other users have made to the edited items since the form was opened. Otherwise the save
+   * could combine their new price with a total that is based on the old one.
    */
   async #updateItem(form: RecordForm, visit: ScreenVisit): Promise<void> {
-    if (!this.#readItem || util.Utility.isOffline()) return;
-    const newer = await Promise.race([this.#readItem(), passTime.current(itemTimeout, visit.ended)]);
+    const { objectName } = this.routerState;
+    const editedItems = this.#childName || form.row.isNewRow() ? [] : findEditedItems(form.row);
+    const readRecord = () =>
+      readNewerRecord(visit, getRouteDefForDetailRow(objectName, form.row.currentValues, 'detail'));
+    const read = editedItems.length > 0 ? readRecord : this.#readItem;
+    if (!read || util.Utility.isOffline()) return;
+    const newer = await Promise.race([read(), passTime.current(itemTimeout, visit.ended)]);
     await form.settle();
-    if (newer && !visit.isOver && form.mergeNewer(newer)) await form.settle();
+    if (!newer || visit.isOver) return;
+    if (this.#childName) form.mergeNewer(newer);
+    else for (const item of editedItems) form.mergeEditedItem(newer, item);
+    await form.settle();
   }
 
   #loadLinkedData(form: RecordForm, visit: ScreenVisit): void {
@@ -490,6 +501,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     if (childObject?.isParentEdit) {
       // The form of the parent record continues with the item, and saves it.
       this.#opener?.setCurrentValues(form.row.currentValues);
+      if (this.#opener && !this.#isNew) rememberEditedItem(this.#opener, form.describeItem(childObject.name));
       return true;
     }
     const isChanged = form.row.isNewRow() || Object.keys(form.row.getChanges()).length > 0;
