@@ -41,7 +41,9 @@ function readDigits(text: string, { fraction, group }: NumberSeparators): string
     return isGrouped(whole, otherSeparator) ? join(whole.replaceAll(otherSeparator, ''), decimals) : undefined;
   // 1.234 is more than a thousand in some regions, and little more than one in others.
   const isAmbiguous = !hasSpacedGroups && /^[1-9]\d{0,2}$/.test(whole) && decimals.length === 3;
-  if (!isAmbiguous || separator === fraction) return join(whole, decimals);
+  if (!isAmbiguous) return join(whole, decimals);
+  // Without the zeros, users notice that 12.500 is read as 12.5.
+  if (separator === fraction) return join(whole, decimals.replace(/0+$/, ''));
   return separator === group ? whole + decimals : undefined;
 }
 
