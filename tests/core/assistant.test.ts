@@ -1058,6 +1058,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > open tasks > the first one': 'tasks Send Mallow site drawings',
   'Una Sheehan > book a visit with her on Monday at 2': 'pick_one contacts list',
   'Una Sheehan > book a visit with her on Monday at 2 > the Galway one': 'create appointments',
+  "overdue tasks > deals at Kerrigan Cold Storage > who's the contact for that one > 1": 'contacts Ronan Kerrigan',
   'Mallow Creamery last month': 'accounts Mallow Creamery (not "last month")',
   'leads for xyzzy > just the warm ones': 'leads Rank equals WARM',
   'leads from the trade fair': 'leads SourceCode equals FAIR',

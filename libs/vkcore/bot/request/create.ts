@@ -42,6 +42,7 @@ import { findNamedEmployee, findOwnerByName, findOwnerOfNote, newActivityTypes }
 import { forgetEarlierRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import {
+  askWhichListed,
   chooseFromList,
   contextRequestOf,
   findNamedOwner,
@@ -53,7 +54,7 @@ import { onlyRow } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import { filterAllQuery, getRequestQuery } from './words.ts';
 
-const { PROMPT, CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE, PICK_ONE_IN_CONTEXT } = BotUserActionType;
+const { PROMPT, CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
 const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY } = BotEntity;
 
 const log = () => VKCoreLogger.getLogger();
@@ -371,14 +372,9 @@ export function handleCreateConfirmation(request: BotQueryRequest, result: BotQu
 
 /** After a list of people with the same name, asks whom "book a visit with her" means. Undefined if that's clear. */
 function askWhichPerson(answer: IBotResponse, request: BotQueryRequest): BotQueryResult | undefined {
-  const list = BotMultiRowContextHandler.getInstance().getContext();
-  const isList = list?.response.resource === 'contacts' && (list.response.getRows()?.rows.length ?? 0) > 1;
-  const isChosen = BotContextManager.getInstance().getContextRow('contacts') !== undefined;
-  if (!isList || isChosen || request.recordName || !/\b(?:him|her)\b/i.test(answer.query)) return undefined;
-  const people = Object.assign(list.response.clone(), { userAction: undefined, intent: undefined });
-  const turn = new BotConversation(list.request, people, answer);
-  turn.contextRequest = request;
-  return handleConversation(turn, PICK_ONE_IN_CONTEXT);
+  const listedType = BotMultiRowContextHandler.getInstance().getContext()?.response.resource;
+  const isAboutPerson = !request.recordName && /\b(?:him|her)\b/i.test(answer.query);
+  return isAboutPerson && listedType === 'contacts' ? askWhichListed(answer, request) : undefined;
 }
 
 /** Handles all requests to create or edit records. */

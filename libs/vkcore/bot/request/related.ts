@@ -157,6 +157,21 @@ export async function chooseFromList(
   return handleConversation(turn, PICK_ONE_IN_CONTEXT);
 }
 
+/**
+ * Asks which of the listed records a request refers to. Undefined if there is no list, or if the user has chosen one of its
+ * records.
+ */
+export function askWhichListed(answer: IBotResponse, request: BotQueryRequest): BotQueryResult | undefined {
+  const list = BotMultiRowContextHandler.getInstance().getContext();
+  const type = list?.response.resource;
+  const isList = (list?.response.getRows()?.rows.length ?? 0) > 1;
+  if (!list || !type || !isList || BotContextManager.getInstance().getContextRow(type)) return undefined;
+  const records = Object.assign(list.response.clone(), { userAction: undefined, intent: undefined });
+  const turn = new BotConversation(list.request, records, answer);
+  turn.contextRequest = request;
+  return handleConversation(turn, PICK_ONE_IN_CONTEXT);
+}
+
 /** Returns the type of the record that "her" or "it" refers to. */
 export function getContextResource(namedResource: string | undefined, request: BotQueryRequest): string | undefined {
   if (namedResource) return namedResource;
@@ -469,6 +484,12 @@ export async function handleContextQuery(
   if (!contextRequest && !request.resource && request.requestedFields.length > 0 && !isChosen) {
     const choice = await chooseFromList(answer, request, result);
     if (choice) return choice;
+  }
+  // After a list of deals, "the contact for that one" isn't the contact of an earlier task.
+  const isAboutListed = request.method === 'GET' && request.resource !== undefined && request.resource !== listedType;
+  if (!contextRequest && isAboutListed && !contexts.isCurrent && /\bth(?:at|is) one\b/i.test(request.utterance)) {
+    const question = askWhichListed(answer, request);
+    if (question) return question;
   }
   if (!contextRequest && isAboutColleagues(request)) await switchToAccount(answer, request);
   const owner = contextRequest || request.requestedFields.length > 0 ? undefined : await findOwnerInContext(request);
