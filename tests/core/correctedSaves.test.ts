@@ -129,22 +129,43 @@ test.for(policies.flatMap((policy) => [true, false].map((isReceived) => [policy,
   },
 );
 
-test("canceling a new record doesn't forget that the server has it, with another user's changes", async () => {
+/** Returns the pending creation of a record that the server has, with changes of another user. */
+async function createConflict() {
   const { server } = await start(true, CONFLICT_RESOLUTION_POLICY);
   const row = await manager().createRow('accounts', DETAIL_VIEW);
+  const note = addNote(row, 'QQ==');
   server.fail({ on: `POST ${accountsPath}`, drop: 'after the work' });
   await save(row, { OrganizationName: 'Rook & Son', NextStep: 'Call' });
   const endFault = server.fail({ on: `GET ${accountsPath}`, status: 500, times: Infinity });
-  const findStatus = async () => (await send().then(readQueue)).map(({ transactionStatus }) => transactionStatus);
-  await expect.poll(findStatus, { interval: 0 }).toEqual(['failed']);
+  await expect.poll(() => send().then(readQueue), { interval: 0 }).toMatchObject([{ transactionStatus: 'failed' }]);
   endFault();
+  const path = `${server.url}${accountsPath}/${newKey}`;
   const headers = { ...signInHeaders, 'content-type': 'application/json' };
-  const body = JSON.stringify({ NextStep: 'Wait' });
-  await fetch(`${server.url}${accountsPath}/${newKey}`, { method: 'PATCH', headers, body });
-  await save(row, { NextStep: 'Visit' });
-  await expect.poll(findStatus).toEqual(['conflict']);
+  const [serverNote] = (await (await fetch(`${path}/child/Note`, { headers })).json()).items;
+  const change = (url: string, values: object) =>
+    fetch(url, { method: 'PATCH', headers, body: JSON.stringify(values) });
+  await change(path, { NextStep: 'Wait' });
+  await change(`${path}/child/Note/${serverNote.NoteId}`, { NoteTxt: 'Qg==' });
+  Object.assign(note, { NoteTxt: 'Qw==' });
+  await save(row, { NextStep: 'Visit', PhoneNumber: '1' });
+  await expect.poll(() => send().then(readQueue)).toMatchObject([{ type: 'c', transactionStatus: 'conflict' }]);
   const [entry] = await readQueue();
-  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+  return { server, seqNo: entry?.seqNo ?? 0 };
+}
+
+test("canceling a new record doesn't forget that the server has it, with another user's changes", async () => {
+  const { seqNo } = await createConflict();
+  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(seqNo);
   await send();
   expect(await readQueue()).toMatchObject([{ type: 'd', exception: 'Another user has changed this record.' }]);
+});
+
+test.for([
+  ['their own', 'retryPTQEntry', 'Visit', 'Qw=='],
+  ["the other user's", 'discardConflicts', 'Wait', 'Qg=='],
+] as const)('users can keep %s values of a new record', async ([, decide, nextStep, note]) => {
+  const { server, seqNo } = await createConflict();
+  await offline.PendingTransactionProcessor.getInstance()[decide](seqNo);
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  expect(await readAccount(server, newKey, 0)).toEqual([nextStep, [note], 1]);
 });

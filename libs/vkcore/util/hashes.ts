@@ -6,6 +6,4 @@ export function sha1Hex(text: string): string {
   return bytesToHex(sha1(utf8ToBytes(text)));
 }
 
-export function hashUrl(url: string): string {
-  return sha1Hex(url);
-}
+export const hashUrl = sha1Hex;

@@ -1,3 +1,1 @@
-export function generateUID(): string {
-  return crypto.randomUUID();
-}
+export const generateUID = (): string => crypto.randomUUID();

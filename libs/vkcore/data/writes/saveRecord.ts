@@ -76,7 +76,13 @@ async function createRecord(row: Row, changes: ChangeTree, attempts: Attempts, s
     // The user may have corrected the record since. Without an ETag, it's compared with the server's.
     Object.assign(existing, { base, snapshots: [], baseEtag: '', editableFields });
     const { [row.getDefinition().primaryKey]: _localKey, ...corrections } = changes;
-    return Object.assign(await updateRecord(existing, corrections, 'unanswered', signal), { isUnread: false });
+    try {
+      return Object.assign(await updateRecord(existing, corrections, 'unanswered', signal), { isUnread: false });
+    } catch (error) {
+      // The pending creation still has its local key. The user may have to decide about conflicts of its items.
+      await storeItemKeys(Object.assign(row, { localToRemoteKeyMap: existing.localToRemoteKeyMap }));
+      throw error;
+    }
   }
   ended.throwIfAborted();
   try {

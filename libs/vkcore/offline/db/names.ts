@@ -1,9 +1,7 @@
 const usableName = /^[\p{L}_$][\p{L}\p{N}_$.-]*$/u;
 
 /** Whether a downloaded name can be used as a column name and in a JSON path. */
-export function isUsableName(name: string): boolean {
-  return usableName.test(name);
-}
+export const isUsableName = (name: string): boolean => usableName.test(name);
 
 /** Quotes a name for use in a statement, so that even keywords such as "Order" work. */
 export function quoteName(name: string): string {
