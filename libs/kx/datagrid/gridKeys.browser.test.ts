@@ -144,7 +144,7 @@ it('writes each value into its cell, even if fields open late and the page is bu
     if (event instanceof CustomEvent) written.push([event.detail.cellContext.indexes.row, fieldIn(grid)?.value]);
   });
   const endOther = Context.getPageContext().getBusyContext().addBusyState({ description: 'something else' });
-  await userEvent.keyboard('abx{Backspace}c{Enter}de{Enter}f');
+  await userEvent.keyboard('abx{Backspace}c{Enter}xy{Control>}a{/Control}de{Enter}f');
   for (const row of [0, 1, 2]) {
     await vi.waitFor(() => expect(fields).toHaveLength(row + 1));
     fields[row]?.();

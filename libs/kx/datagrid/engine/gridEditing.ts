@@ -136,7 +136,7 @@ export class GridEditing implements EditingPart {
     }
     // The data may not contain the unfinished input yet.
     if (interrupted?.unfinishedInput) restoreUnfinishedInput(cell.element, interrupted.unfinishedInput);
-    if (isOverwriting && event instanceof KeyboardEvent && event.defaultPrevented) typeByKey(event.key);
+    if (isOverwriting && event instanceof KeyboardEvent && event.defaultPrevented) typeByKey(event);
     void host.parts.viewport.reveal(current);
     return true;
   }

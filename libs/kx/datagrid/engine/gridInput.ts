@@ -81,7 +81,7 @@ export class GridInput implements GridPart {
   /** Handles a key that had to wait, even if it belongs in a field. */
   #handleQueued(event: KeyboardEvent): void {
     const isInField = this.editing.cell !== undefined;
-    if (!this.#handle(event) && isInField) typeByKey(event.key);
+    if (!this.#handle(event) && isInField) typeByKey(event);
   }
 
   #handle(event: KeyboardEvent): boolean {

@@ -1,3 +1,4 @@
+import { isMetaKeyPressed } from '../../../kernel/dom/domUtils.ts';
 import { enableAllFocusableElements, getFocusableElementsInNode } from '../../../kernel/dom/keyboardFocus.ts';
 
 const isField = (element: Element | null): element is HTMLInputElement | HTMLTextAreaElement =>
@@ -17,8 +18,14 @@ export function enterFirstField(element: HTMLElement, { isOverwriting = false } 
 }
 
 /** Applies a key to the focused field. For keys that were pressed before the field existed. */
-export function typeByKey(key: string): void {
+export function typeByKey(event: KeyboardEvent): void {
+  const { key, altKey } = event;
   if (!isField(document.activeElement)) return;
+  // With Alt, the same keys type characters such as @.
+  if (isMetaKeyPressed(event) && !altKey) {
+    if (key === 'a') document.execCommand('selectAll');
+    return;
+  }
   // Only `execCommand` works like typing: it fires all events, respects the limits of the field, and can be undone.
   if (key.length === 1) document.execCommand('insertText', false, key);
   else if (key === 'Backspace') document.execCommand('delete');
