@@ -147,12 +147,6 @@ export function SelectMultiple(props: SelectMultipleProps) {
   useEffect(() => {
     if (isOpen && field.current) return onFieldsetDisabled(field.current, () => latestClose.current());
   }, [isOpen, latestClose]);
-  useLayoutEffect(() => {
-    if (!isFixed) return;
-    setHasFocus(false);
-    list.close();
-    // Must run only when the field is locked, not whenever the list changes.
-  }, [isFixed]);
 
   const inputMode = inputModes[props.virtualKeyboard ?? 'auto'];
   const actions = getFieldActions({ input, dropdown, rows, list: { ...list, isOpen }, inputMode });
@@ -163,6 +157,15 @@ export function SelectMultiple(props: SelectMultipleProps) {
     if (isListEmpty && isFocusInList) actions.focusWithoutKeyboard();
     // Must run only when the rows disappear.
   }, [isListEmpty]);
+  /** Read before the input and the fixed text replace each other, because browsers then remove the focus. */
+  const isFocusInside = isFocusInList || (field.current?.contains(document.activeElement) ?? false);
+  useLayoutEffect(() => {
+    if (isFocusInside) (input.current ?? fixedText.current)?.focus({ preventScroll: true });
+    if (!isFixed) return;
+    setHasFocus(false);
+    list.close();
+    // Must run only when the field is locked or unlocked, not whenever the list changes.
+  }, [isFixed]);
   /** A fieldset disables only the input. */
   const ignoreIfDisabled = (event: MouseEvent) => {
     if (input.current?.matches(':disabled')) event.stopPropagation();

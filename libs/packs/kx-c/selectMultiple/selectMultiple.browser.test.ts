@@ -174,6 +174,23 @@ it('returns the focus to the field when all rows disappear', async () => {
   expect([document.activeElement, isOpen()]).toEqual([input(), true]);
 });
 
+it.each([
+  ['readonly', 'text'],
+  ['readonly', 'list'],
+  ['disabled', 'text'],
+] as const)('keeps the focus while it is %s for a moment, if the focus was in the %s', async (lock, place) => {
+  const field = await show();
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
+  if (place === 'list') await userEvent.keyboard('{ArrowDown}');
+  expect(page.host.contains(document.activeElement)).toBe(place === 'text');
+  field[lock] = true;
+  await vi.waitFor(() => expect(document.activeElement).toBe(page.find('[role=textbox]')));
+  field[lock] = false;
+  await vi.waitFor(() => expect(document.activeElement).toBe(input()));
+  expect(isOpen()).toBe(false);
+});
+
 it('keeps visible rows in place when others are added, whichever row is the current one', async () => {
   const source = observableArray(labels.map((label) => ({ label, value: label })));
   await show({ data: new ArrayDataProvider(source, { keyAttributes: 'value', textFilterAttributes: ['label'] }) });
@@ -186,8 +203,11 @@ it('keeps visible rows in place when others are added, whichever row is the curr
     return rows().find((row) => row.getBoundingClientRect().top >= top - 1)?.textContent;
   };
   for (const row of [19, 39, 20, 12]) {
-    list.scrollTop = 48 * row;
-    await vi.waitFor(() => expect(first()).toBe(`Row ${row}`));
+    await vi.waitFor(() => {
+      // The list may still be too short, because its next rows are loading.
+      list.scrollTop = 48 * row;
+      expect(first()).toBe(`Row ${row}`);
+    });
     // The list scrolls to its current row only after painting it.
     await new Promise<void>((resolve) => afterPaint(() => requestAnimationFrame(() => resolve())));
     expect(first()).toBe(`Row ${row}`);
