@@ -35,6 +35,16 @@ export function watchResults(): void {
     };
   }
 
+  /** What the user has typed into an input. */
+  interface TypedText {
+    readonly text: string;
+    readonly row: Row | undefined;
+    /** The field. It can replace its input, for example while it's read-only. */
+    readonly field: Element | undefined;
+    /** The outermost element around the input. Some buttons in the workbench replace it, together with its texts. */
+    readonly sample: Element | undefined;
+  }
+
   const rowSelectors: Readonly<Record<string, string>> = {
     'kx-table': '.kx-table-body-row',
     'kx-list-view': '.kx-listview-item-element:not(.kx-listview-item-remove)',
@@ -63,13 +73,20 @@ export function watchResults(): void {
     const row = node.closest(rowSelectors[element.localName] ?? '');
     return row?.querySelector<HTMLElement>('[data-row-key]')?.dataset.rowKey;
   };
+  /** Returns the custom elements around an element, starting with the innermost. */
+  const findCustomElements = (element: Element): readonly Element[] => {
+    const found: Element[] = [];
+    for (let each: Element | null = element; each && each.id !== 'stage'; each = each.parentElement)
+      if (each.localName.includes('-')) found.push(each);
+    return found;
+  };
   const nameOf = ({ localName, ariaLabel, id }: Element) => `${localName} "${ariaLabel ?? id}"`;
 
   const notRows = 'input, button, a, select, textarea, thead, tfoot, kx-selector, .kx-treeview-disclosure-icon';
   let press: (Choice & { readonly event: PointerEvent }) | undefined;
   let chosen: Choice | undefined;
   let lastScroll = Number.NEGATIVE_INFINITY;
-  const typedTexts = new Map<HTMLInputElement, { readonly text: string; readonly row: Row | undefined }>();
+  const typedTexts = new Map<HTMLInputElement, TypedText>();
 
   const findRows = (element: HTMLElement): readonly Row[] =>
     [...element.querySelectorAll<HTMLElement>(rowSelectors[element.localName] ?? '')]
@@ -99,7 +116,8 @@ export function watchResults(): void {
     const before = new Map<string, boolean>(
       findRows(element).map((row) => [textOf(row.key), row.element.classList.contains('kx-selected')]),
     );
-    const keepsOthers = ctrlKey || metaKey || (pointerType === 'touch' ? undefined : false);
+    const isSingle = /"row":"single"|^"single"/.test(textOf(read(element, 'selectionMode')));
+    const keepsOthers = !isSingle && (ctrlKey || metaKey || (pointerType === 'touch' ? undefined : false));
     press = { element, keys: [key], selection: { before, keepsOthers }, event };
   };
   /** Arrow keys move to the next displayed row, also if the data has another order. */
@@ -134,13 +152,16 @@ export function watchResults(): void {
     const isSearch = target.role === 'combobox' && !target.closest('kx-combobox-one, kx-combobox-many');
     const element = target.closest<HTMLElement>(collections);
     const row = element ? { element, key: keyAt(element, target) } : undefined;
-    if (!isSearch) typedTexts.set(target, { text: target.value, row });
+    const elements = findCustomElements(target);
+    const field = elements.find((each) => !each.matches(collections));
+    if (!isSearch) typedTexts.set(target, { text: target.value, row, field, sample: elements.at(-1) });
   };
   const handleReport = ({ target, type }: Event) => {
-    for (const field of typedTexts.keys()) {
-      // The browser's event doesn't mean that the element around the field has taken over the text.
-      const isReported = type !== 'change' || !field.closest('.kx-text-field-container');
-      if (isReported && target instanceof Node && target.contains(field)) typedTexts.delete(field);
+    for (const [input, { field }] of typedTexts) {
+      // The browser's event doesn't mean that the element around the input has taken over the text.
+      const isReported = type !== 'change' || !input.closest('.kx-text-field-container');
+      const isAround = target instanceof Node && (target.contains(input) || target === field);
+      if (isReported && isAround) typedTexts.delete(input);
     }
   };
   window.addEventListener('pointerdown', handlePress, true);
@@ -342,14 +363,16 @@ export function watchResults(): void {
       : text.trim();
 
   const checkTypedTexts = async (): Promise<readonly string[]> => {
-    const left = [...typedTexts].filter(([field]) => field !== document.activeElement);
-    for (const [field] of left) typedTexts.delete(field);
-    const found = left.map(async ([field, { text, row }]) => {
-      if (field.isConnected && essenceOf(field.value, field) === essenceOf(text, field)) return [];
+    const left = [...typedTexts].filter(([input]) => input !== document.activeElement);
+    for (const [input] of left) typedTexts.delete(input);
+    const found = left.map(async ([input, { text, row, field, sample }]) => {
+      if (sample?.isConnected === false) return [];
+      const shown = input.isConnected ? input : field?.isConnected && field.querySelector('input, textarea');
+      if (shown && essenceOf(String(read(shown, 'value')), input) === essenceOf(text, input)) return [];
       // The row may have been removed from the data.
       const data = row && (await findData(row.element));
       const isRemoved = data !== undefined && !data.some(({ key }) => isSame(key, row?.key));
-      return isRemoved ? [] : [`"${text}" is lost without an event in ${nameOf(field)}`];
+      return isRemoved ? [] : [`"${text}" is lost without an event in ${nameOf(input)}`];
     });
     return (await Promise.all(found)).flat();
   };

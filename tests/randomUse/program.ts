@@ -72,6 +72,7 @@ export async function interruptTyping(chance: number): Promise<string | undefine
   if (kind === 'moved') {
     const { parentElement: parent, nextSibling: next } = element;
     element.remove();
+    window.forgetFocus();
     await wait();
     parent?.insertBefore(element, next?.parentNode === parent ? next : null);
   } else if (kind in element) {

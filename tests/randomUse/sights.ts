@@ -39,6 +39,8 @@ export function findTarget(chances: readonly number[]): Target | undefined {
 declare global {
   interface Window {
     findLostFocus(): string | undefined;
+    /** Call it after removing the focused element on purpose. */
+    forgetFocus(): void;
   }
 }
 
@@ -53,15 +55,16 @@ export function watchFocus(): void {
   document.addEventListener('focusin', ({ target }) => {
     if (target instanceof Element) lastFocused = target;
   });
+  window.forgetFocus = () => {
+    lastFocused = undefined;
+  };
   // A press outside of all controls removes the focus on purpose.
   const handlePress = ({ target }: Event) => {
-    if (target instanceof Element && !target.closest(focusable)) lastFocused = undefined;
+    if (target instanceof Element && !target.closest(focusable)) window.forgetFocus();
   };
   document.addEventListener('pointerdown', handlePress, true);
   // Another piece was opened.
-  window.addEventListener('hashchange', () => {
-    lastFocused = undefined;
-  });
+  window.addEventListener('hashchange', window.forgetFocus);
   window.findLostFocus = () => {
     const { activeElement, body } = document;
     if (!lastFocused || (activeElement && activeElement !== body)) return undefined;
