@@ -189,6 +189,8 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     if (isLeftToOthers(pressed, event)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
+    // The browser has already toggled it, and restores it only after this event. Listeners would read the wrong state.
+    if (target instanceof HTMLInputElement && target.type === 'checkbox') target.checked = !target.checked;
     void click(pressed, event);
   };
 

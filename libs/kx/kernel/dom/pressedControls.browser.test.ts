@@ -44,6 +44,20 @@ it.each<[string, boolean, () => void, readonly string[]]>([
   expect(clicked).toEqual(expected);
 });
 
+it("doesn't toggle another checkbox that takes the place of the tapped one", async () => {
+  await page.show('<p>Mallow</p><input type="checkbox"><br><input type="checkbox" checked>');
+  const boxes = [...page.host.querySelectorAll('input')];
+  for (const each of page.host.querySelectorAll<HTMLElement>('p, input'))
+    Object.assign(each.style, { blockSize: '40px', margin: '0' });
+  const states: unknown[] = [];
+  const listener = () => states.push(boxes.map(({ checked }) => checked));
+  page.host.addEventListener('change', listener);
+  await tap(page.find('input'), () => page.find('p').remove());
+  await expect.poll(() => states).toEqual([[true, true]]);
+  page.host.removeEventListener('change', listener);
+  expect(boxes.map(({ checked }) => checked)).toEqual([true, true]);
+});
+
 it.each(Object.entries(changes))('clicks the pressed control once if %s before the release', async (_name, change) => {
   await page.show('<p>Mallow</p><label><input type="checkbox"> Main address</label><button>Save</button>');
   const targets: unknown[] = [];
