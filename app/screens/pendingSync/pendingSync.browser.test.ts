@@ -29,9 +29,14 @@ test('lets the user edit, retry or discard a refused change, and retries all wit
     unansweredCreation,
     { ...createWrite(11, 'failed'), type: 'd' },
   ];
-  state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data });
   const screen = new PendingSyncViewModel();
   screen.connected();
+  // It isn’t known yet whether the last run has left pending changes.
+  expect(screen.isEmpty.value).toBe(false);
+  state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data: [] });
+  await vi.waitUntil(() => screen.isEmpty.value);
+  state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data });
+  await vi.waitUntil(() => !screen.isEmpty.value);
   const actionNames = screen.ptqData.value.map(({ contextualActions }) => contextualActions.map(({ name }) => name));
   expect(actionNames).toEqual([
     ['cancelSync'],

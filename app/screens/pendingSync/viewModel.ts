@@ -1,5 +1,5 @@
 import type { ModuleViewModel } from 'kxs/kxmodule';
-import { computed, observableArray } from 'kxs/kxobservable';
+import { computed, observable, observableArray } from 'kxs/kxobservable';
 import { actions, state } from 'vkcore';
 import { openActionSheet, showConfirm } from '../../dialogs/dialogUtils.ts';
 import { say } from '../../i18n/pendingSync.ts';
@@ -16,6 +16,9 @@ import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
 const { RETRY_SYNC, CANCEL_SYNC, RETRY_SYNC_FOR_ALL, CANCEL_SYNC_FOR_ALL, ROUTER_STATE_PENDING_SYNC } = Constants;
+
+/** Milliseconds after which the page stops waiting for the queue. If there's no queue, it's never read. */
+const queueTimeout = 10_000;
 
 interface PageAction {
   readonly name: typeof RETRY_SYNC_FOR_ALL | typeof CANCEL_SYNC_FOR_ALL;
@@ -40,6 +43,9 @@ export default class PendingSyncViewModel implements ModuleViewModel {
   readonly ptqData = observableArray<WaitingChange>([]);
   readonly translate = say;
 
+  /** After a restart, reading the queue takes a moment. Until then, the page must not claim that nothing is pending. */
+  readonly #isQueueRead = observable(false);
+  readonly isEmpty = computed(() => this.#isQueueRead.value && this.ptqData.value.length === 0);
   readonly showHeaderContextualActionsIcon = computed(() => this.ptqData.value.length > 0);
   readonly slimHeaderProps = {
     title: say('labels.pendingSync'),
@@ -54,6 +60,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
 
   #page: HTMLElement | undefined;
   #unsubscribe = () => {};
+  #queueTimer: ReturnType<typeof setTimeout> | undefined;
   readonly #ended = new AbortController();
 
   connected(view: readonly Node[] = []): void {
@@ -61,6 +68,9 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     this.#page = view.find((node) => node instanceof HTMLElement);
     if (this.#page) keepFocusInLists(this.#page, this.#ended.signal);
     this.#showQueue();
+    this.#queueTimer = setTimeout(() => {
+      this.#isQueueRead.value = true;
+    }, queueTimeout);
     this.#unsubscribe = state.follow(
       ({ ptq }) => ptq.transactions?.data,
       () => this.#showQueue(),
@@ -70,6 +80,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
 
   disconnected(): void {
     this.#ended.abort();
+    clearTimeout(this.#queueTimer);
     this.#unsubscribe();
   }
 
@@ -134,8 +145,9 @@ export default class PendingSyncViewModel implements ModuleViewModel {
   }
 
   #showQueue(): void {
-    const queue = state.store.getState().ptq.transactions?.data ?? [];
-    this.ptqData.value = queue.map(describeWaitingChange);
+    const queue = state.store.getState().ptq.transactions?.data;
+    this.ptqData.value = (queue ?? []).map(describeWaitingChange);
+    if (queue) this.#isQueueRead.value = true;
     requestAnimationFrame(() => this.#checkForViewMore());
   }
 
