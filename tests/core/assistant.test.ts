@@ -1059,6 +1059,8 @@ const conversations: Readonly<Record<string, string>> = {
   'Una Sheehan > book a visit with her on Monday at 2': 'pick_one contacts list',
   'Una Sheehan > book a visit with her on Monday at 2 > the Galway one': 'create appointments',
   "overdue tasks > deals at Kerrigan Cold Storage > who's the contact for that one > 1": 'contacts Ronan Kerrigan',
+  'deals in negotiation > how many is that':
+    'pick_one opportunities SalesStage equals NEGOTIATION, StatusCode equals OPEN',
   'Mallow Creamery last month': 'accounts Mallow Creamery (not "last month")',
   'leads for xyzzy > just the warm ones': 'leads Rank equals WARM',
   'leads from the trade fair': 'leads SourceCode equals FAIR',

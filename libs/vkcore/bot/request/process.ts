@@ -40,6 +40,7 @@ import {
 } from './create.ts';
 import { addIgnoredConditions } from './ignoredConditions.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
+import { askWhichListed } from './related.ts';
 import { logBotUsage } from './usage.ts';
 
 const {
@@ -160,6 +161,17 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   return processBotQueryRequest(answer, next, new BotQueryResult());
 }
 
+/** Shows the last list again, with its number of records, after "how many is that" or "list them". */
+function repeatList(answer: IBotResponse): BotQueryResult | undefined {
+  const isRepetition =
+    /^(?:and )?(?:how many (?:is|are|was|were) (?:that|there|they|those|them)|(?:list|show)(?: me)? (?:them|those))(?: all| in total| altogether)?[.?!]*$/i;
+  const request = BotMultiRowContextHandler.getInstance().getContext()?.request;
+  const isListLatest = !BotContextManager.getInstance().isCurrent;
+  return request && isListLatest && isRepetition.test(answer.query.trim())
+    ? askWhichListed(answer, request)
+    : undefined;
+}
+
 /**
  * Whether the user wants to filter the shown list by records of another type, as in "only the ones with open deals" after
  * accounts. The assistant can't do that, and a list of all open deals would be the wrong answer.
@@ -212,6 +224,8 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   const isNewRequest = isCommand(request.utterance) && !refersToList(answer);
   const fromList = isNewRequest ? undefined : await answerFromList(answer, request);
   if (fromList) return finish(fromList, request);
+  const repeatedList = repeatList(answer);
+  if (repeatedList) return finish(repeatedList, request);
   if (filtersByOtherType(answer, request)) {
     const unknownRequest = Object.assign(new BotQueryRequest(), { utterance: answer.query });
     return promptUserFromMoreInfoOnMlEntity(answer, unknownRequest, reply.response);
