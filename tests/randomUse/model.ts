@@ -357,10 +357,17 @@ export function watchResults(): void {
   };
 
   /** Returns the part of a text that a field doesn't change when it formats the text. */
-  const essenceOf = (text: string, field: HTMLElement) =>
+  const essenceOf = (text: string, field: Element) =>
     field.closest('kx-input-number, kx-input-date, kx-input-date-time, kx-input-time')
       ? text.replace(/\D/g, '')
       : text.trim();
+
+  const isKept = (text: string, shownText: string, field: Element) => {
+    const [typed, shown] = [essenceOf(text, field), essenceOf(shownText, field)];
+    // Date fields accept a date with other text around it, and then show only the date.
+    const isDate = field.closest('kx-input-date, kx-input-date-time') !== null;
+    return typed === shown || (isDate && shown !== '' && typed.includes(shown));
+  };
 
   const checkTypedTexts = async (): Promise<readonly string[]> => {
     const left = [...typedTexts].filter(([input]) => input !== document.activeElement);
@@ -368,7 +375,7 @@ export function watchResults(): void {
     const found = left.map(async ([input, { text, row, field, sample }]) => {
       if (sample?.isConnected === false) return [];
       const shown = input.isConnected ? input : field?.isConnected && field.querySelector('input, textarea');
-      if (shown && essenceOf(String(read(shown, 'value')), input) === essenceOf(text, input)) return [];
+      if (shown && isKept(text, String(read(shown, 'value')), field ?? input)) return [];
       // The row may have been removed from the data.
       const data = row && (await findData(row.element));
       const isRemoved = data !== undefined && !data.some(({ key }) => isSame(key, row?.key));
