@@ -5,9 +5,7 @@ export const getCurrentMonth = (): number => new Date().getMonth();
 
 export const getTimestamp = (): number => Date.now();
 
-export function formatDate(date: Date): string {
-  return dayjs(date).format('YYYY-MM-DD');
-}
+export const formatDate = (date: Date): string => dayjs(date).format('YYYY-MM-DD');
 
 /** Formats the local date and time, without a time zone. */
 export function formatDateTime(date: Date): string {

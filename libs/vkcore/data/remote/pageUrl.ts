@@ -15,9 +15,7 @@ export function createPageUrl(page: ShapedPage): UrlDefinition {
  * Returns the key under which the device stores a page. Don't use the sent URL as a key: it depends on the server's
  * version, and changes every second if a query uses the current time.
  */
-export function getPageKey(page: ShapedPage): string {
-  return createPageUrl(fixCurrentTime(page)).getURI();
-}
+export const getPageKey = (page: ShapedPage): string => createPageUrl(fixCurrentTime(page)).getURI();
 
 /** Replaces the current time in a request, so that the request stays the same all day. */
 export function fixCurrentTime(page: ShapedPage): ShapedPage {

@@ -128,6 +128,4 @@ function isRecords(value: unknown): value is readonly RecordValues[] {
 }
 
 /** Stored values are either unchanged or missing, so this check is sufficient. */
-function isNesting(value: unknown): value is readonly NestedRecord[] {
-  return Array.isArray(value);
-}
+const isNesting = (value: unknown): value is readonly NestedRecord[] => Array.isArray(value);
