@@ -192,6 +192,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     // The browser has already toggled it, and restores it only after this event. Listeners would read the wrong state.
     if (target instanceof HTMLInputElement && target.type === 'checkbox') target.checked = !target.checked;
     void click(pressed, event);
+    if (target instanceof HTMLInputElement && target.type === 'radio') keepChosen(pressed.target);
   };
 
   const handleDoubleClick = (event: MouseEvent) => {
@@ -230,6 +231,12 @@ function isInFollowedItems(element: Element): boolean {
     if (ancestor !== document.documentElement && roots.has(ancestor)) return true;
   }
   return false;
+}
+
+/** Keeps a radio button checked after the browser has restored the previous choice, because of a canceled click. */
+function keepChosen(pressed: Element): void {
+  const radio = pressed.closest('label')?.control ?? pressed;
+  if (radio instanceof HTMLInputElement && radio.checked) setTimeout(() => (radio.checked = true));
 }
 
 function pathTo(item: Element, target: Element): readonly number[] {

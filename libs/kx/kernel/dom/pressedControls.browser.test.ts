@@ -44,18 +44,21 @@ it.each<[string, boolean, () => void, readonly string[]]>([
   expect(clicked).toEqual(expected);
 });
 
-it("doesn't toggle another checkbox that takes the place of the tapped one", async () => {
-  await page.show('<p>Mallow</p><input type="checkbox"><br><input type="checkbox" checked>');
-  const boxes = [...page.host.querySelectorAll('input')];
+it.each([
+  ['checkbox', [true, true]],
+  ['radio', [true, false]],
+])('only chooses the tapped %s if another one takes its place', async (type, expected) => {
+  await page.show(`<p>Mallow</p><input name="a" type="${type}"><br><input name="a" type="${type}" checked>`);
+  const choices = [...page.host.querySelectorAll('input')];
   for (const each of page.host.querySelectorAll<HTMLElement>('p, input'))
     Object.assign(each.style, { blockSize: '40px', margin: '0' });
   const states: unknown[] = [];
-  const listener = () => states.push(boxes.map(({ checked }) => checked));
+  const listener = () => states.push(choices.map(({ checked }) => checked));
   page.host.addEventListener('change', listener);
   await tap(page.find('input'), () => page.find('p').remove());
-  await expect.poll(() => states).toEqual([[true, true]]);
+  await expect.poll(() => states).toEqual([expected]);
   page.host.removeEventListener('change', listener);
-  expect(boxes.map(({ checked }) => checked)).toEqual([true, true]);
+  await expect.poll(() => choices.map(({ checked }) => checked)).toEqual(expected);
 });
 
 it.each(Object.entries(changes))('clicks the pressed control once if %s before the release', async (_name, change) => {
