@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from 'preact/hooks';
+import { useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks';
 import type { ListData } from '../collection/listView/listData.ts';
 import { type ItemContext, isFetched } from './itemContext.ts';
 
@@ -22,6 +22,8 @@ export function useChosenItems(
     () => (valueItems ?? none).map((item) => (isFetched(item) ? item : (chosenRows.current.get(item.key) ?? item))),
     [valueItems],
   );
+  // Otherwise, the choice would be shown again when the owner returns to the earlier `valueItems`, such as null.
+  useLayoutEffect(() => setChoice(undefined), [valueItems]);
   const items = choice && choice.from === valueItems ? choice.items : itemsOfOwner;
   const keys = useMemo<ReadonlySet<unknown>>(() => new Set(items.map(({ key }) => key)), [items]);
   const choose = (value: ReadonlySet<unknown>) => {

@@ -64,6 +64,16 @@ it('adds the chosen row at the end, and reports each change once', async () => {
   expect([field.value, field.valueItems, isOpen()]).toEqual([null, null, true]);
 });
 
+it('shows no earlier choice after the application has removed the value', async () => {
+  const field = await show();
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
+  await press('Row 1');
+  field.value = null;
+  await page.settle();
+  expect(document.querySelectorAll('[role=option][aria-selected=true]')).toHaveLength(0);
+});
+
 it('switches between the selected rows and all rows, even after all were deselected', async () => {
   await show({ value: new Set(['Row 7', 'Row 30']) });
   const clickCounter = () => userEvent.click(page.find('[role=switch]'));
