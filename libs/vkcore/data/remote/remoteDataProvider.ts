@@ -145,9 +145,7 @@ export class RemoteDataProvider {
       action.setEndpoint(url.getURI());
       const { data, headers } = await invoke(action, url, await this.#getHandler());
       const record = expectRecord(data, shapedType.primaryKey, row.getPrimaryKeyValue());
-      // Some servers omit all empty values. Without them, values that somebody has removed would count as unchanged.
-      const omitted = Object.values(record).includes(null) ? [] : [...shapedType.fields.keys()];
-      const found = new Row(shapedType, { ...Object.fromEntries(omitted.map((name) => [name, null])), ...record });
+      const found = new Row(shapedType, record);
       if (found.getEtag() === '' && headers.etag) found.baseEtag = unquoteEtag(headers.etag);
       return found;
     });

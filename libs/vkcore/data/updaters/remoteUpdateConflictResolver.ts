@@ -8,7 +8,7 @@ import type { Action } from '../../model/action.ts';
 import { Row } from '../../model/row.ts';
 import type { UrlDefinition } from '../../model/urlDefinition.ts';
 import type { ChangeTree } from '../../util/changes.ts';
-import { addChangedItems, type RecordReader, readWritten } from '../remote/writes/writtenRecord.ts';
+import { completeRecord, type RecordReader, readWritten } from '../remote/writes/writtenRecord.ts';
 import { ConflictError } from './conflictError.ts';
 import { ConflictSet } from './conflicts.ts';
 import { processChangeObject } from './processChangeObject.ts';
@@ -82,7 +82,7 @@ export class RemoteUpdateConflictResolver extends RemoteDataUpdater {
       this.setRemoteRow(remoteRow);
       const ownChanges = this.getChangeObject();
       const conflicts = new ConflictSet('2', '3', ownChanges);
-      const server = await addChangedItems(remoteRow.currentValues, row, ownChanges, await getRequestHandler());
+      const server = await completeRecord(remoteRow.currentValues, row, ownChanges, await getRequestHandler());
       const versions = { known: row.getKnownStates(ownChanges), server };
       const changes = processChangeObject(ownChanges, versions, this.getShapedDef().typeDefinition, conflicts);
       this.setConflicts(conflicts);

@@ -75,7 +75,7 @@ export async function readChanged(
   handler?: RequestHandler,
 ): Promise<RecordValues> {
   const server = (await reader.refetchObject(row).catch(keepSent)).currentValues;
-  const whole = handler ? await addChangedItems(server, row, changes, handler).catch(keepSent) : server;
+  const whole = await completeRecord(server, row, changes, handler).catch(keepSent);
   const { typeDefinition: type } = row.getDefinition();
   const verifiable = findVerifiableChanges(changes, whole, type);
   const versions = { known: row.getKnownStates(changes), server: whole };
@@ -84,14 +84,19 @@ export async function readChanged(
   return server;
 }
 
-/** Adds those changed items that are beyond the first page of their collection. */
-export async function addChangedItems(
+/**
+ * Adds what is missing in the server's record to compare it with the changes: empty values, which some servers omit, and
+ * changed items that are beyond the first page of their collection. `handler` is required for items.
+ */
+export async function completeRecord(
   server: RecordValues,
   row: Row,
   changes: ChangeTree,
-  handler: RequestHandler,
+  handler?: RequestHandler,
 ): Promise<RecordValues> {
-  const whole = { ...server };
+  const omitted = Object.values(server).includes(null) ? [] : [...row.getDefinition().fields.keys()];
+  const whole = { ...Object.fromEntries(omitted.map((name) => [name, null])), ...server };
+  if (!handler) return whole;
   for (const [name, change] of Object.entries(changes)) {
     const [collection, type] = [server[name], row.getDefinition().typeDefinition.children.get(name)];
     if (!isChildChange(change) || !type || !isChildCollection(collection) || !collection.hasMore) continue;
