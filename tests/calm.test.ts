@@ -7,7 +7,7 @@ const longLoss = 6000;
 test('an unstable connection never interrupts the user, and loses nothing', journeyTimeout, () =>
   withList(async (list, { page, context }) => {
     const banner = page.locator('.sync-banner');
-    const alert = page.getByText('You’re offline');
+    const alert = page.getByText('You’re offline', { exact: true });
     const dialogs = page.locator('.vkm-modal:visible');
     await list.open('Contacts');
     const [first = '', deletedTitle = ''] = await list.waitForTitles();

@@ -105,6 +105,9 @@ it.each(cases.flatMap((each) => Object.keys(interruptions).map((interruption) =>
     await page.settle();
     await interruptions[each.interruption]?.(field);
     await page.settle();
+    // While a select has the focus, it shows the search text instead.
+    if (field.contains(document.activeElement)) await userEvent.tab();
+    await page.settle();
     expect([textIn(field), Reflect.get(field, 'value'), isAnyListOpen()]).toEqual([each.text, each.value, false]);
   },
 );
