@@ -21,7 +21,7 @@ export function watchResults(): void {
     readonly data: unknown;
   }
 
-  /** What the user has last done in a collection. */
+  /** The user's last selection or arrow key in a collection. */
   interface Choice {
     readonly element: HTMLElement;
     /** Rows that can be the current one now. A key that's pressed while rows are loading may have no effect. */
@@ -35,7 +35,7 @@ export function watchResults(): void {
     };
   }
 
-  /** What the user has typed into an input. */
+  /** Text that the user has typed into an input. */
   interface TypedText {
     readonly text: string;
     readonly row: Row | undefined;

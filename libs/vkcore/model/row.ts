@@ -23,7 +23,7 @@ export interface RowExport {
   readonly snapshots?: readonly RecordValues[];
   readonly favorite?: boolean;
   readonly baseEtag?: string;
-  /** What the server may have received. Only set if the last save got no answer. */
+  /** States that the server may have received. Only set if the last save got no answer. */
   readonly base?: KnownStates;
 }
 

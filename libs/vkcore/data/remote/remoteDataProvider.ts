@@ -144,8 +144,7 @@ export class RemoteDataProvider {
       const action = getAction(shapedType.typeDefinition, 'get', true).clone();
       action.setEndpoint(url.getURI());
       const { data, headers } = await invoke(action, url, await this.#getHandler());
-      const record = expectRecord(data, shapedType.primaryKey, row.getPrimaryKeyValue());
-      const found = new Row(shapedType, record);
+      const found = new Row(shapedType, expectRecord(data, shapedType.primaryKey, row.getPrimaryKeyValue()));
       if (found.getEtag() === '' && headers.etag) found.baseEtag = unquoteEtag(headers.etag);
       return found;
     });

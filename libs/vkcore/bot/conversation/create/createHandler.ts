@@ -38,7 +38,7 @@ export class BotCreateConversationHandler implements CreateConversation {
   readonly userEntered = new Set<string>();
   /** New records that contain values from the conversation, and would lose them if the user left their form. */
   readonly filledRows = new WeakSet<Row>();
-  /** What the user has said about new records, but what they didn't contain at that time. */
+  /** Values that the user has said for new records, but that the assistant couldn't fill in. */
   readonly #ignoredValues = new WeakMap<Row, readonly SpokenValue[]>();
 
   static getInstance(): BotCreateConversationHandler {
