@@ -67,3 +67,24 @@ test.for([
     }
   },
 );
+
+test('an appointment that can only be read some time after its save has no outdated copy under its other type', async () => {
+  const seed = createSeed({ accounts: 2 });
+  const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, conflictPolicy } };
+  const { server, runtime } = await connect({ ...seed, app: { ...seed.app, settings } });
+  runtime.provide(settlingTime, 0);
+  await signIn();
+  const row = await open('appointments', remote);
+  const key = row.getPrimaryKeyValue();
+  await open('activities', remote, key);
+  row.put('Location', 'Room 1');
+  Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: 'QQ==' });
+  const answer = holdAnswer(runtime, 'POST', '/crmRestApi/');
+  const saving = manager().commitRow(row);
+  await answer.arrived;
+  server.fail({ on: `GET /crmRestApi/resources/latest/activities/${key}`, drop: 'before the work' });
+  answer.release();
+  await saving;
+  await expect.poll(() => send().then(() => manager().usePTQForCommit())).toBe(false);
+  expect((await open('activities', local, key)).get('Location')).toBe('Room 1');
+});

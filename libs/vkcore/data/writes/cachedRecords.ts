@@ -10,6 +10,7 @@ import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/
 import type { RecordValues } from '../../util/values.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { refreshAliasCopies } from './aliasCopies.ts';
 import { readFresh } from './staleReads.ts';
 
 /** Returns the descriptor under which the cache stores the row. */
@@ -30,10 +31,16 @@ export function toCacheArguments(row: Row, values: RecordValues = row.currentVal
   return [descriptor, isPart, typeDefinition] as const;
 }
 
-/** Caches the values as the server's. Returns the object ID, or "-1" if the device doesn't cache records. */
+/**
+ * Caches the record as the server's version, or the given older values. Returns the object ID, or "-1" if the device
+ * doesn't cache records.
+ */
 export const addRowToCache = (row: Row, values?: RecordValues): Promise<number | '-1'> =>
   logged('addRowToCache: Exception: ', () =>
-    withRecordsOr<number | '-1'>('-1', (manager) => manager.addObject(...toCacheArguments(row, values))),
+    withRecordsOr<number | '-1'>('-1', async (manager) => {
+      if (!values) await refreshAliasCopies(manager, row._getResourceName(), row);
+      return manager.addObject(...toCacheArguments(row, values));
+    }),
   );
 
 /** Returns the record's object ID. Caches the record again if the device has dropped it since it was opened. */

@@ -12,7 +12,6 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { getItemChanges, isEditOfNewItem } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { findEditableFields } from '../remote/writes/editableFields.ts';
-import { refreshAliasCopies } from './aliasCopies.ts';
 import { addRowToCache, findSyncedRow, publishSyncedRow, toCacheArguments } from './cachedRecords.ts';
 import { getItemKeys, renewItemKeys, replaceLocalKeys, storeItemKeys } from './localKeys.ts';
 import { logWrite } from './logRecord.ts';
@@ -223,7 +222,6 @@ async function storeSavedRow(
     // In one step. Otherwise, if the app ended in between, it would show the record as it was before the save.
     if (entry) return await manager.finishUpdate(entry, ...toCacheArguments(saved), getItemKeys(saved));
     await Promise.all([addRowToCache(saved), storeItemKeys(saved)]);
-    if (await isOfflineReadEnabled()) await refreshAliasCopies(manager, saved._getResourceName(), saved);
   } catch (error) {
     VKCoreLogger.getLogger().error('Failed to store a saved record on the device: ', error);
   }
