@@ -268,3 +268,22 @@ test("a confirmed update isn't sent again over a colleague's later change", asyn
   expect(await readQueue()).toEqual([]);
   expect((await open()).get('NextStep')).toBe('Write');
 });
+
+test("a correction of a refused edit wins over a colleague's earlier change, even if an attempt got no answer", async () => {
+  const { server } = await start();
+  const row = await open();
+  const path = new services.RemoteDataProvider().findSelfLink(row)?.replace('https://crm.test', '') ?? '';
+  server.fail({ on: `PATCH ${path}`, drop: 'before the work' });
+  row.put('NextStep', 'Cal');
+  await manager().commitRow(row);
+  server.fail({ on: `PATCH ${path}`, status: 400 });
+  await send();
+  expect(await readQueue()).toMatchObject([{ transactionStatus: 'failed' }]);
+  const headers = { ...signInHeaders, 'content-type': 'application/json' };
+  await fetch(server.url + path, { method: 'PATCH', headers, body: JSON.stringify({ NextStep: 'Write' }) });
+  const corrected = await open();
+  corrected.put('NextStep', 'Call');
+  await manager().commitRow(corrected);
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  expect((await open()).get('NextStep')).toBe('Call');
+});

@@ -13,7 +13,7 @@ import { ConflictError } from '../updaters/conflictError.ts';
 import { FailedLookupError } from '../writes/sentBefore.ts';
 import { isUnanswered, wasNotFound, wasNotProcessed } from '../writes/serverWrites.ts';
 import { scheduleRetry } from './retryTimer.ts';
-import type { Entry } from './waitingWrites.ts';
+import { type Entry, isUnsure } from './waitingWrites.ts';
 
 /** Unanswered attempts before a write stops blocking the queue. */
 const maxBlockingAttempts = 5;
@@ -71,6 +71,7 @@ function decideOutcome(original: Entry, error: unknown): Outcome {
     OFFLINE_TRANSACTION_STATE_IN_PROGRESS: inProgress,
     OFFLINE_TRANSACTION_STATE_FAILED: failed,
     OFFLINE_TRANSACTION_STATE_CONFLICT: conflict,
+    OFFLINE_TRANSACTION_TYPE_UPDATE: update,
   } = Constants;
   const { tryCount } = original;
   const delivery = original.transactionStatus === inProgress ? 'possibly received' : original.delivery;
@@ -89,5 +90,8 @@ function decideOutcome(original: Entry, error: unknown): Outcome {
   }
   // A record that doesn't exist can't have received the write.
   if (error instanceof RecordDeletedError) return { ...outcome, tryCount: 0, delivery: 'not sent' };
-  return isUnanswered(error) ? { ...outcome, delivery: 'possibly received' } : outcome;
+  if (isUnanswered(error)) return { ...outcome, delivery: 'possibly received' };
+  // The app has looked for an earlier attempt before this one, so the server has neither.
+  const isRefused = error instanceof RestError && error.isClientError();
+  return isRefused && original.type === update && isUnsure(original) ? { ...outcome, delivery: 'not sent' } : outcome;
 }
