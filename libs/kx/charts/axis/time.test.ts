@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
+import { randomFrom } from '../../testing/random.testing.ts';
 import type { AxisOptions } from './axisOptions.ts';
 import { TimeAxisInfo } from './timeAxisInfo.ts';
 import {
@@ -191,14 +192,43 @@ describe('a time axis', () => {
       ['24 0, 25 38, 26 75, 27 113, 28 150, 29 188, 30 225, 31 263', 'janv. 2026 50'],
     ],
     [
-      'no days of a month without a label',
+      'months instead of days if not all months have space',
       createDays(2026, 2, 2, 150),
       10,
       {},
-      ['2 0, 16 28, 30 56, 11 141, 25 169, 8 197, 22 226, 6 254, 20 282', 'Mar 2026 40, May 136, Jun 198, Jul 259'],
+      ['Apr 60, May 121, Jun 183, Jul 244', '2026 20'],
     ],
   ])('shows %s', (_name, times, letterWidth, options, expected) => {
     expect(read(create(times, options, letterWidth))).toEqual(expected);
+  });
+
+  it('labels days, months and years so that each is read as its date, at any width', () => {
+    const random = randomFrom(7);
+    const writer = new TimeWriter({ locale: 'en-IE', isRightToLeft: false, isUpright: false });
+    const misread: string[] = [];
+    for (let run = 0; run < 1500; run++) {
+      const isBusy = random(2) === 0;
+      const days = createDays(2026, random(12), 1 + random(28), 8 + random(200)).filter(() => isBusy || random(3) > 0);
+      const letterWidth = 3 + random(11);
+      const timeAxisType = (['enabled', 'mixedFrequency', 'skipGaps'] as const)[random(3)] ?? 'enabled';
+      const info = create(days, { timeAxisType }, letterWidth);
+      const [smaller, larger] = info.getLabelLevels();
+      let year = '';
+      const dates = (larger?.labels ?? []).map(({ text, coord }) => {
+        year = /\d{4}/.exec(text)?.[0] ?? year;
+        return { parts: [...text.split(' '), year], start: coord - (letterWidth * text.length) / 2 };
+      });
+      for (const [index, tick] of info.getMajorTickCoords().entries()) {
+        const time = info.getUnboundedValAt(tick) ?? 0;
+        const parts = (['days', 'months', 'years'] as const).map(
+          (unit) => writer.write(time + TIME_HOUR, undefined, unit).first,
+        );
+        const stated = dates.findLast(({ start }) => start <= tick + 0.01)?.parts ?? [];
+        if (![smaller?.labels[index]?.text, ...stated].every((part) => parts.includes(part)))
+          misread.push(`${parts.join(' ')} on ${timeAxisType}: ${read(info).join(' / ')}`);
+      }
+    }
+    expect(misread).toEqual([]);
   });
 
   it.each([[['2026-03-01T00:00']], [[]]])('shows labels for %j', (times) => {

@@ -5,14 +5,7 @@ import { BaseAxisInfo } from './baseAxisInfo.ts';
 import type { LabelSpace } from './labelSpace.ts';
 import { getLabelGap } from './spacing.ts';
 import { type LabelLevel, type TickLabel, toStyle } from './tickLabels.ts';
-import {
-  chooseTimeLabels,
-  joinLevels,
-  leaveOutCrampedUnit,
-  leaveOutUnlabeledUnits,
-  type TimeLabel,
-  thinLargerUnits,
-} from './timeLabels.ts';
+import { chooseTimeLabels, joinLevels } from './timeLabels.ts';
 import { fillGaps, getGranularity, getRegularTimes, getStepFor, TIME_MINUTE } from './timeSteps.ts';
 import { convertTime, type TimeTexts, TimeWriter } from './timeTexts.ts';
 
@@ -137,18 +130,7 @@ export class TimeAxisInfo extends BaseAxisInfo {
     const direction = isHorizontal && isRTL ? -1 : 1;
     const visibleTimes = times.filter((time) => this.getCoordAt(time) !== undefined);
     const lengthOf = (text: string) => (isHorizontal ? measure.getWidth(text, style) : height);
-    const toLabels = (chosenTimes: readonly number[], unit: TimeUnit, level: keyof TimeTexts): readonly TimeLabel[] =>
-      chosenTimes.flatMap((time, index) => {
-        const text = write(time, chosenTimes[index - 1], unit)[level];
-        const tick = this.getCoordAt(time) ?? 0;
-        if (!text) return [];
-        const length = lengthOf(text);
-        if (level === 'first' || !isHorizontal) return { text, tick, coord: tick, length };
-        // If the axis can be panned, the first larger unit stays at the start of the axis.
-        const start = zoomAndScroll !== 'off' && time === visibleTimes[0] ? this.StartCoord : tick;
-        return { text, tick, coord: start + (direction * length) / 2, length };
-      });
-    const { unit, smaller, larger } = chooseTimeLabels(visibleTimes, {
+    const { smaller, larger } = chooseTimeLabels(visibleTimes, {
       unit: getGranularity(this.MaxValue - this.MinValue, step),
       origin: this.DataMin ?? this.MinValue,
       previous: this.#skipsGaps
@@ -157,18 +139,22 @@ export class TimeAxisInfo extends BaseAxisInfo {
           (visibleTimes[0] ?? 0) - 0.9 * step,
       span,
       gap,
+      isHorizontal,
       skipsGaps: this.#skipsGaps,
-      writeSmaller: (chosenTimes, unit) => toLabels(chosenTimes, unit, 'first'),
-      writeLarger: (unit) => toLabels(visibleTimes, unit, 'second'),
+      write: (level, unit, time, previous) => {
+        const text = write(time, previous, unit)[level === 'smaller' ? 'first' : 'second'];
+        if (!text) return undefined;
+        const tick = this.getCoordAt(time) ?? 0;
+        const length = lengthOf(text);
+        if (level === 'smaller' || !isHorizontal) return { text, time, tick, coord: tick, length };
+        // If the axis can be panned, the first larger unit stays at the start of the axis.
+        const start = zoomAndScroll !== 'off' && time === visibleTimes[0] ? this.StartCoord : tick;
+        return { text, time, tick, coord: start + (direction * length) / 2, length };
+      },
     });
-    const writeFrom = (tick: number) =>
-      toLabels(visibleTimes.slice(visibleTimes.findIndex((time) => this.getCoordAt(time) === tick)), unit, 'second');
-    const thinned = thinLargerUnits(larger, writeFrom, span, gap);
-    const labeled = leaveOutUnlabeledUnits(smaller, larger, thinned, direction);
-    const [lower, upper] = isHorizontal ? leaveOutCrampedUnit(labeled, thinned, direction) : [labeled, thinned];
-    this.#ticks = lower.map(({ tick }) => tick);
+    this.#ticks = smaller.map(({ tick }) => tick);
     if (tickLabel?.rendered === 'off') return;
-    const levels = isHorizontal ? [lower, upper] : [upper.length > 0 ? joinLevels(lower, upper, gap) : lower];
+    const levels = isHorizontal ? [smaller, larger] : [larger.length > 0 ? joinLevels(smaller, larger, gap) : smaller];
     const maxLength = isHorizontal ? span.to - span.from : this.#labelSpace.depth;
     this.#levels = levels
       .filter((labels) => labels.length > 0)

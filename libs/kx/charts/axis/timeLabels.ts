@@ -10,11 +10,12 @@ import { keepInside } from './spacing.ts';
 /** A text at a point in time, before it's known whether it fits. */
 export interface TimeLabel {
   readonly text: string;
+  readonly time: number;
+  /** Coordinate of the time. */
+  readonly tick: number;
   /** Center of the text along the axis. */
   readonly coord: number;
   readonly length: number;
-  /** Coordinate of its time. */
-  readonly tick: number;
 }
 
 interface Span {
@@ -39,8 +40,6 @@ function areEven(labels: readonly TimeLabel[]): boolean {
 
 /** Labels of both levels. */
 export interface TimeLevels {
-  /** Unit of the smaller labels. */
-  readonly unit: TimeUnit;
   readonly smaller: readonly TimeLabel[];
   readonly larger: readonly TimeLabel[];
 }
@@ -50,33 +49,45 @@ interface LabelRules extends StepOrigin {
   readonly unit: TimeUnit;
   readonly span: Span;
   readonly gap: number;
+  readonly isHorizontal: boolean;
   /** True if distances on the axis aren't proportional to time. */
   readonly skipsGaps: boolean;
-  /** Creates labels with the unit for some of the times. */
-  readonly writeSmaller: (times: readonly number[], unit: TimeUnit) => readonly TimeLabel[];
-  /** Creates labels with the next larger unit where it changes. */
-  readonly writeLarger: (unit: TimeUnit) => readonly TimeLabel[];
+  /**
+   * Creates the label of a time for one of the levels. Undefined if it would repeat the label of the previous time.
+   */
+  readonly write: (
+    level: keyof TimeLevels,
+    unit: TimeUnit,
+    time: number,
+    previous: number | undefined,
+  ) => TimeLabel | undefined;
 }
 
 /**
  * Returns labels for as many of the times as there is space for: for all, or for those at the finest round step. Larger
- * steps are labeled with larger units.
+ * steps are labeled with larger units. Days are only labeled if there is also space for their months.
  */
 export function chooseTimeLabels(times: readonly number[], rules: LabelRules): TimeLevels {
-  const { unit, span, gap, skipsGaps, writeSmaller, writeLarger } = rules;
+  const { unit, span, gap, skipsGaps, write } = rules;
   let candidates = skipRepeatedTimes(times, rules.offset);
-  const leastLength = (writeSmaller(candidates.slice(0, 1), unit)[0]?.length ?? 0) / 2 + gap;
+  const [first = 0] = candidates;
+  const leastLength = (write('smaller', unit, first, undefined)?.length ?? 0) / 2 + gap;
   /** Saves writing and measuring thousands of labels. */
   const isTooDense = (count: number) => (count - 1) * leastLength > span.to - span.from;
-  const tryTimes = (chosen: readonly number[], chosenUnit: TimeUnit): readonly TimeLabel[] | undefined => {
+  const tryTimes = (chosen: readonly number[], chosenUnit: TimeUnit): TriedLevels | undefined => {
     if (isTooDense(chosen.length)) return undefined;
-    const labels = fitInto(writeSmaller(chosen, chosenUnit), span);
-    return labels.every((label, index) => isFreeOf(labels[index - 1], label, gap)) ? labels : undefined;
+    const smaller = fitInto(
+      chosen.flatMap((time, index) => write('smaller', chosenUnit, time, chosen[index - 1]) ?? []),
+      span,
+    );
+    const areApart = smaller.every((label, index) => isFreeOf(smaller[index - 1], label, gap));
+    return areApart ? addLargerUnits(smaller, times, chosenUnit, rules) : undefined;
   };
   const all = tryTimes(candidates, unit);
-  if (all) return { unit, smaller: all, larger: writeLarger(unit) };
-  let fallback: TimeLevels | undefined;
-  let levels: TimeLevels | undefined;
+  if (all?.isComplete) return all;
+  let best: TriedLevels | undefined;
+  let uneven: TriedLevels | undefined;
+  let fallback = all;
   let starts = candidates;
   findRoundStep(unit, (step) => {
     if (step.count === 1) {
@@ -84,81 +95,70 @@ export function chooseTimeLabels(times: readonly number[], rules: LabelRules): T
       // The first times of larger units are among those of smaller ones, but months can begin within a week.
       if (step.unit !== 'weeks') candidates = starts;
     } else if (isTooDense(starts.length / step.count / 2)) return false;
-    const smaller = tryTimes(step.count === 1 ? starts : filterStepStarts(starts, step, rules), step.unit);
-    if (!smaller) return false;
-    const larger = writeLarger(step.unit);
-    fallback ??= { unit: step.unit, smaller, larger };
-    // Otherwise, labels of the larger unit alone tell as much.
-    const isWorthTwoLevels = larger.length <= 1 || smaller.length > larger.length;
-    if (smaller.length > 1 && isWorthTwoLevels && (!skipsGaps || areEven(smaller)))
-      levels = { unit: step.unit, smaller, larger };
-    return levels !== undefined;
+    const levels = tryTimes(step.count === 1 ? starts : filterStepStarts(starts, step, rules), step.unit);
+    if (!levels) return false;
+    const { smaller, larger, isComplete } = levels;
+    const isUsable = isComplete && smaller.length > 1;
+    if (!fallback || (isUsable && !fallback.isComplete)) fallback = levels;
+    // Labels of the larger unit alone tell as much.
+    if (!isUsable || (larger.length > 1 && smaller.length <= larger.length)) return false;
+    if (!skipsGaps || areEven(smaller)) best = levels;
+    else uneven ??= levels;
+    return best !== undefined;
   });
-  return levels ?? fallback ?? { unit, smaller: [], larger: [] };
+  // Even labels look better, but not if there could be twice as many others.
+  const isSparse = uneven !== undefined && uneven.smaller.length >= 2 * (best?.smaller.length ?? 0);
+  return (isSparse ? uneven : best) ?? fallback ?? { smaller: [], larger: [] };
 }
 
 export const isApart = (one: TimeLabel, other: TimeLabel, gap: number) =>
   Math.abs(one.coord - other.coord) >= (one.length + other.length) / 2 + gap;
 
-/** Keeps each label that has space after the previously kept one. */
-function thinGreedily<Label extends TimeLabel>(labels: readonly Label[], span: Span, gap: number): readonly Label[] {
-  const kept: Label[] = [];
-  for (const label of fitInto(labels, span)) {
-    const last = kept.at(-1);
-    if (!last || isApart(last, label, gap)) kept.push(label);
+interface TriedLevels extends TimeLevels {
+  /** Whether all months are labeled. The first and the last one can be too short for a label. */
+  readonly isComplete: boolean;
+}
+
+/** Labels the months of the days. Days whose month has no space for its label are left out. */
+function addLargerUnits(
+  smaller: readonly TimeLabel[],
+  times: readonly number[],
+  unit: TimeUnit,
+  { span, gap, isHorizontal, write }: LabelRules,
+): TriedLevels {
+  const starts = times.filter((time, index) => write('larger', unit, time, times[index - 1]));
+  if (starts.length === 0) return { smaller, larger: [], isComplete: true };
+  const findStart = ({ time }: TimeLabel) => starts.findLast((start) => start <= time) ?? time;
+  const months = [...new Set(smaller.map(findStart))];
+  const isBelowEarlier = (month: TimeLabel) =>
+    isHorizontal && smaller.some((day) => day.time < month.time && !isApart(day, month, 0));
+  const place = (placedMonths: readonly number[]): readonly TimeLabel[] => {
+    const placed: TimeLabel[] = [];
+    for (const month of placedMonths) {
+      const last = placed.at(-1);
+      // Includes the year if the month that began it has no label.
+      const label = write('larger', unit, month, last?.time);
+      const [fitting] = fitInto(label ? [label] : [], span);
+      if (!fitting || (last && !isApart(last, fitting, gap))) continue;
+      // At the end of the axis, a month can have space only below days of the previous one.
+      if (fitting.coord === label?.coord || !isBelowEarlier(fitting)) placed.push(fitting);
+    }
+    return placed;
+  };
+  let larger = place(months);
+  // If the first month hides the next one, it's left out instead. Its days can't seem to belong to another month.
+  if (larger[1]?.time !== months[1]) {
+    const others = place(months.slice(1));
+    if (others.length >= larger.length) larger = others;
   }
-  return kept;
-}
-
-/**
- * Keeps the labels of larger units that have space. Days after a missing month would seem to belong to the previous one,
- * so if the first month hides the next one, it's left out instead. `writeFrom` creates the labels from a tick on.
- */
-export function thinLargerUnits(
-  labels: readonly TimeLabel[],
-  writeFrom: (tick: number) => readonly TimeLabel[],
-  span: Span,
-  gap: number,
-): readonly TimeLabel[] {
-  const kept = thinGreedily(labels, span, gap);
-  const next = labels[1];
-  if (!next || kept.some(({ tick }) => tick === next.tick)) return kept;
-  const others = writeFrom(next.tick);
-  const keptOthers = thinGreedily(others, span, gap);
-  return others.length - keptOthers.length < labels.length - kept.length ? keptOthers : kept;
-}
-
-/**
- * Leaves out the days of months that have no space for their labels. `larger` are the labels of all months, and
- * `thinned` the remaining ones. `direction` is negative if time runs to the left.
- */
-export function leaveOutUnlabeledUnits(
-  smaller: readonly TimeLabel[],
-  larger: readonly TimeLabel[],
-  thinned: readonly TimeLabel[],
-  direction: number,
-): readonly TimeLabel[] {
-  return smaller.filter((label) => {
-    const isBefore = ({ tick }: TimeLabel) => (label.tick - tick) * direction >= 0;
-    // Days before the first label can't seem to belong to another month.
-    return larger.findLast(isBefore)?.tick === thinned.findLast(isBefore)?.tick || !thinned.some(isBefore);
-  });
-}
-
-/**
- * Leaves out the last month and its days if its label only has space below days of the previous month. `direction` is
- * negative if time runs to the left.
- */
-export function leaveOutCrampedUnit(
-  smaller: readonly TimeLabel[],
-  larger: readonly TimeLabel[],
-  direction: number,
-): readonly [smaller: readonly TimeLabel[], larger: readonly TimeLabel[]] {
-  const last = larger.at(-1);
-  if (!last || larger.length === 1) return [smaller, larger];
-  const earlier = smaller.filter(({ tick }) => (last.tick - tick) * direction > 0);
-  const isBelowEarlier = earlier.some(({ tick }) => Math.abs(tick - last.coord) <= last.length / 2);
-  return isBelowEarlier ? [earlier, larger.slice(0, -1)] : [smaller, larger];
+  const labeled = new Set(larger.map(({ time }) => time));
+  const isComplete = months.slice(1, -1).every((month) => labeled.has(month));
+  const isBeforeLabels = ({ time }: TimeLabel) => time < (larger[0]?.time ?? Number.POSITIVE_INFINITY);
+  return {
+    smaller: smaller.filter((label) => labeled.has(findStart(label)) || isBeforeLabels(label)),
+    larger,
+    isComplete,
+  };
 }
 
 /**
