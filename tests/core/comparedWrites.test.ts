@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { type model, offline, type Runtime, services, settlingTime, untilWriteTimeout, util } from 'vkcore';
 import { connect, signIn, signInHeaders } from './support.ts';
 
-const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, SERVER_WIN_POLICY } = util.Constants;
+const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY } = util.Constants;
 const restPath = '/crmRestApi/resources/latest';
 const accountKey = 300100000000001;
 const accountPath = `${restPath}/accounts/${accountKey}`;
@@ -46,7 +46,26 @@ async function sendAsColleague({ url }: CrmServer, method: string, path: string,
 
 type Scenario = (server: CrmServer, phone: SimulatedPhone, runtime: Runtime) => Promise<unknown>;
 
-const cases: readonly [name: string, policy: string, runScenario: Scenario, expected: unknown][] = [
+/** Changes a product's quantity offline while a colleague changes its price. Returns the product on the server. */
+const changeProduct: Scenario = async (server, phone) => {
+  const request = ['opportunities', DETAIL_VIEW, ['default'], {}, '', 0, 1, remote] as const;
+  const [deal] = (await manager().fetchObjects(...request)).getRows();
+  const product = deal?.getChildRow('ChildRevenue', 0);
+  if (!deal || !product) throw new Error('The deal has no product');
+  phone.network.goOffline();
+  Object.assign(product, { Quantity: 7, RevnAmount: 7 * Number(product.UnitPrice) });
+  await manager().commitRow(deal);
+  const path = `${restPath}/opportunities/${deal.getPrimaryKeyValue()}/child/ChildRevenue/${product.RevnId}`;
+  await sendAsColleague(server, 'PATCH', path, { UnitPrice: 10 });
+  phone.network.goOnline();
+  await sendAll();
+  const { Quantity, UnitPrice, RevnAmount } = Object(
+    await (await fetch(server.url + path, { headers: signInHeaders })).json(),
+  );
+  return [Quantity, UnitPrice, RevnAmount];
+};
+
+const cases: readonly (readonly [name: string, policy: string, runScenario: Scenario, expected: unknown])[] = [
   [
     "an edit does not conflict with the user's earlier one, even if the record could not be read again in between",
     SERVER_WIN_POLICY,
@@ -136,6 +155,18 @@ const cases: readonly [name: string, policy: string, runScenario: Scenario, expe
       return (await open()).get('NextStep');
     },
     'Mine',
+  ],
+  [
+    'an edit whose answer was lost counts as saved, even if the server now refuses all changes',
+    SERVER_WIN_POLICY,
+    async (server) => {
+      server.fail({ on: `PATCH ${accountPath}`, drop: 'after the work' });
+      await save(await open(), { NextStep: 'Mine' });
+      server.fail({ on: `PATCH ${accountPath}`, status: 403, times: Infinity });
+      await processor().process();
+      return (await readQueue()).map(({ transactionStatus }) => transactionStatus);
+    },
+    [],
   ],
   [
     'a note is created once, even if the user edits something else after all look-ups have failed',
@@ -254,6 +285,15 @@ const cases: readonly [name: string, policy: string, runScenario: Scenario, expe
     },
     'Second',
   ],
+  ...['', SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY].map(
+    (policy) =>
+      [
+        `a product's total follows from both users' changes with the policy "${policy}"`,
+        policy,
+        changeProduct,
+        [7, 10, 70],
+      ] as const,
+  ),
 ];
 
 test.for(cases)('%s', async ([, conflictPolicy, runScenario, expected]) => {

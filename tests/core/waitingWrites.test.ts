@@ -623,7 +623,7 @@ test("an edit doesn't lose to an earlier edit of the same user whose answer was 
   const row = await openAccount();
   server.fail({ on: patch, drop: 'after the work' });
   await change(row, { NextStep: 'Call' });
-  server.fail({ on: patch, status: 500 });
+  server.fail({ on: patch.replace('PATCH', 'GET'), status: 500 });
   await send();
   expect(await readQueue()).toEqual(['u failed 1']);
   await change(row, { NextStep: 'Visit' });

@@ -181,7 +181,7 @@ export class RemoteDataProvider {
         if (Object.values(changes).some(isChildChange)) {
           await sendTogether(handler, row, [new BatchedUpdate(row, updater, this, handler)]);
         } else {
-          await updateRecord(row, changes, updater, handler, this);
+          await updateRecord(row, changes, updater, handler, this, mayBeReceived);
         }
       });
       await markSentFiles([changes]);

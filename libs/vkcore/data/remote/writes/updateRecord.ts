@@ -14,19 +14,23 @@ import { getRecordAction } from './recordLinks.ts';
 import { applyServerValues } from './serverState.ts';
 import { type RecordReader, readWritten } from './writtenRecord.ts';
 
-/** Sends changes to a record's own attributes, and updates the row with the server's values. */
+/**
+ * Sends changes to a record's own attributes, and updates the row with the server's values. With `mayBeReceived`, first
+ * looks for the changes on the server.
+ */
 export async function updateRecord(
   row: Row,
   changes: ChangeTree,
   updater: RemoteDataUpdater,
   handler: RequestHandler,
   reader: RecordReader,
+  mayBeReceived: boolean,
 ): Promise<void> {
   const action = getRecordAction(row, 'update');
   const url = toRequest(row, action, await createPayload(row, changes, false));
-  const condition = updater.etagHeader();
+  const condition = mayBeReceived ? undefined : updater.etagHeader();
   try {
-    // Without an ETag, only a comparison can find changes of other users.
+    // Without an ETag, only a comparison can find changes of other users. It also finds an earlier attempt.
     if (url && updater.isConditional() && !condition)
       throw new VKCoreError(VKCoreErrorCode.PRECONDITION_FAILED, 'No ETag');
     const answer = url && (await handler.invokeAction(action, url, condition));
