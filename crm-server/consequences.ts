@@ -1,4 +1,4 @@
-import { toCompanyCurrency } from 'definition';
+import { relatedNames, toCompanyCurrency } from 'definition';
 import type { Records, ResourceSeed } from './records.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
 import { updateSeriesAppointments } from './series.ts';
@@ -122,10 +122,42 @@ const updateMainAddress =
     records.storeDerived(after, { Address, ...copy });
   };
 
+const allRelatedNames = relatedNames();
+
+/** When a record is renamed, updates its name in all records that refer to it. */
+const updateCopiedNames = (resource: string): UpdateOthers => {
+  const copies = allRelatedNames.filter(({ target }) => target.resource === resource);
+  return ({ before, after }, find) => {
+    if (!before || !after) return;
+    for (const { resource: other, child, key, name, target } of copies) {
+      const newName = after[target.name] ?? null;
+      if (newName === (before[target.name] ?? null)) continue;
+      const isReference = (values: JsonObject) => String(values[key]) === String(after[target.key]);
+      const records = find(other);
+      for (const record of records?.all ?? []) {
+        const items = child ? records?.getItems(record, child) : undefined;
+        if (child && items?.some(isReference)) {
+          const renamed = items.map((item) => (isReference(item) ? { ...item, [name]: newName } : item));
+          records?.storeDerived(record, { [child]: renamed });
+        } else if (!child && isReference(record)) {
+          records?.storeDerived(record, { [name]: newName });
+        }
+      }
+    }
+  };
+};
+
+const inOrder =
+  (...updates: readonly UpdateOthers[]): UpdateOthers =>
+  (write, find) => {
+    for (const update of updates) update(write, find);
+  };
+
 /** Changes that a write causes in other records, by the written resource. */
 export const consequences: Readonly<Record<string, UpdateOthers>> = {
-  accounts: updateMainAddress('accounts'),
-  contacts: updateMainAddress('contacts'),
+  accounts: inOrder(updateMainAddress('accounts'), updateCopiedNames('accounts')),
+  contacts: inOrder(updateMainAddress('contacts'), updateCopiedNames('contacts')),
+  leads: updateCopiedNames('leads'),
   activities(write, find) {
     updateSeriesAppointments(write, find);
     const { before, after } = write;
@@ -139,9 +171,5 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
   interactions({ before, after }, find) {
     if (!before) recordContact(after?.AccountPartyId, after?.StartTime, find);
   },
-  opportunities(write, find) {
-    addProductRevenue(write, find);
-    updateDealTotals(write, find);
-    updateMainContact(write, find);
-  },
+  opportunities: inOrder(addProductRevenue, updateDealTotals, updateMainContact, updateCopiedNames('opportunities')),
 };

@@ -114,10 +114,15 @@ test('records contain the current names of people and of the records that they r
   const { body: created } = await call('POST', `${recordsPath}/opportunities`, deal);
   const [customer] = seed.resources.accounts?.records ?? [];
   expect(created).toMatchObject({ TargetPartyName: 'Ballymore Creamery', GeoLocation: customer?.GeoLocation });
+  await call('PATCH', ballymorePath, { OrganizationName: 'Ballymore Dairy' });
+  const renamed = await call('GET', `${recordsPath}/opportunities/${created.OptyId}`);
+  expect(renamed.body.TargetPartyName).toBe('Ballymore Dairy');
   const freed = await call('PATCH', `${recordsPath}/opportunities/${created.OptyId}`, { TargetPartyId: null });
   expect(freed.body).toMatchObject({ TargetPartyName: null, GeoLocation: null });
   const people = `${recordsPath}/opportunities/${created.OptyId}/child/OpportunityContact`;
   expect((await call('POST', people, { PERPartyId: body.PartyId })).body.PartyName).toBe('Ada Daw');
+  await call('PATCH', `${recordsPath}/contacts/${body.PartyId}`, { PersonLastName: 'Finch' });
+  expect((await call('GET', people)).body.items).toMatchObject([{ PartyName: 'Ada Finch' }]);
 });
 
 test("a deal's main contact is the one that is marked among its contacts", async () => {
@@ -186,4 +191,14 @@ test('products increase the revenue of a deal unless the user has set it, and no
   const Note = [{ NoteTxt: btoa('Call') }];
   const response = await call('PATCH', deal, { Revenue: 900, ChildRevenue: [{ ...line, RevnAmount: 10 }], Note });
   expect(response.body).toMatchObject({ Revenue: 900, Note: { items: [{ PartyName: 'Niamh Doyle' }] } });
+});
+
+test('a closed deal keeps the stage and probability of its outcome when another user changes its stage', async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const { body } = await call('POST', `${recordsPath}/opportunities`, { Name: 'Doors', SalesStage: 'PROPOSAL' });
+  const deal = `${recordsPath}/opportunities/${body.OptyId}`;
+  expect(body.SalesStage).toBe('PROPOSAL');
+  await call('PATCH', deal, { StatusCode: 'LOST', ReasonWonLostCode: 'RIVAL' });
+  const response = await call('PATCH', deal, { SalesStage: 'NEGOTIATION', WinProb: 80 });
+  expect(response.body).toMatchObject({ StatusCode: 'LOST', SalesStage: 'LOST', WinProb: 0 });
 });
