@@ -56,6 +56,7 @@ export function addTicks(overview: Overview, ticks: readonly OverviewTick[]): vo
       (isVertical ? width : Math.abs((positions[index + 1] ?? end) - position)) - 2 * LABEL_PADDING;
     const ends = isVertical ? ([0, position, width, position] as const) : ([position, 0, position, height] as const);
     overview.addChild(createLine(context, `tick${index}`, [...ends], stroke));
+    if (!label) continue;
 
     const text = new OutputText(context, label, 0, 0, `label${index}`);
     if (labelStyle) text.setCSSStyle(new CSSStyle(labelStyle));

@@ -1,5 +1,5 @@
 import type { ComponentEvent } from 'kxs/kxplx-toolkit';
-import { createScaleConverters } from 'kxs/kxtimeaxis-toolkit';
+import { createScaleConverters, createVerticalScaleConverters } from 'kxs/kxtimeaxis-toolkit';
 import { Timeline, type TimelineItemRecord, type TimelineOptions } from 'kxs/kxtimeline-toolkit';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { useDrawing } from '../../testing/drawing.testing.ts';
@@ -280,6 +280,24 @@ it('draws markers in its overview as the items define them', () => {
   const rims = markers.map((marker) => marker.getAttribute('stroke'));
   expect(rims.slice(0, 2)).toEqual(['var(--series-5)', 'red']);
 });
+
+it.each(['horizontal', 'vertical'] as const)(
+  'leaves out labels of its %s overview that have no room',
+  (orientation) => {
+    const converterVert = createVerticalScaleConverters();
+    show([event('a', 40)], {
+      start: day(30),
+      end: day(95),
+      majorAxis: { scale: 'months' },
+      overview: { rendered: 'on' },
+      orientation,
+      _resources: { converter: createScaleConverters(), converterVert },
+    });
+    const overview = drawing.host.querySelector('.kx-plx-overview-window')?.parentElement;
+    const labels = [...(overview?.querySelectorAll('text') ?? [])].map(({ textContent }) => textContent);
+    expect(labels).toEqual(orientation === 'horizontal' ? ['April', 'May'] : ['Apr', 'May']);
+  },
+);
 
 describe('a drag', () => {
   const dnd: TimelineOptions['dnd'] = { move: { items: 'enabled' }, resize: { items: 'enabled' } };

@@ -9,6 +9,7 @@ import type { Displayable } from '../../../plx/scene/displayable.ts';
 import { Rect } from '../../../plx/shapes/rect.ts';
 import { SimpleMarker } from '../../../plx/shapes/simpleMarker.ts';
 import { CSSStyle } from '../../../plx/style/cssStyle.ts';
+import { TextUtils } from '../../../plx/text/textUtils.ts';
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
 import { getDivisions } from '../../axis/divisions.ts';
 import type { TimelineItem } from '../items/timelineItem.ts';
@@ -45,7 +46,17 @@ function getOverviewTicks(
   });
   const dates = ticks.filter((time) => time < end).map((time) => new Date(time));
   const labels = axis.getDateLabelTexts(dates, scale);
-  return dates.map((date, index) => ({ time: Math.max(start, date.getTime()), label: labels[index] ?? '' }));
+  const times = dates.map((date) => Math.max(start, date.getTime()));
+  const context = timeline.getCtx();
+  return times.map((time, index) => {
+    const label = labels[index] ?? '';
+    // Only a part of the first and the last interval may be in the range. A cut date could be misread.
+    const room = (((times[index + 1] ?? end) - time) * length) / (end - start);
+    const needed = isVertical
+      ? TextUtils.getTextStringHeight(context, labelStyle)
+      : TextUtils.getTextStringWidth(context, label, labelStyle) + 2 * LABEL_PADDING;
+    return { time, label: needed <= room ? label : '' };
+  });
 }
 
 /** Size of markers in a vertical strip, which has no room to stack them. */
