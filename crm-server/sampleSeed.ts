@@ -135,6 +135,20 @@ function deriveNames(resource: string, typedNames: ReadonlySet<string>): Derive 
   };
 }
 
+/** Returns the revenue of a deal's products, and the stage and probability of a closed deal. */
+function calculateDeal({ StatusCode = 'OPEN', ChildRevenue }: JsonObject): JsonObject {
+  const withRevenue = (product: Json): Json => {
+    if (!isJsonObject(product)) return product;
+    const { Quantity, UnitPrice } = product;
+    if (typeof Quantity !== 'number' || typeof UnitPrice !== 'number') return product;
+    return { ...product, RevnAmount: Math.round(Quantity * UnitPrice * 100) / 100 };
+  };
+  return {
+    ...(Array.isArray(ChildRevenue) && { ChildRevenue: ChildRevenue.map(withRevenue) }),
+    ...(StatusCode && StatusCode !== 'OPEN' && { SalesStage: StatusCode, WinProb: StatusCode === 'WON' ? 100 : 0 }),
+  };
+}
+
 /** Adds the URL of its attached document to an order. */
 function withProposal(order: JsonObject): JsonObject {
   const [document] = Array.isArray(order.Attachment) ? order.Attachment : [];
@@ -185,10 +199,10 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
         children: Object.fromEntries(children),
         finders: findersOf(resource),
         defaults: Object.fromEntries(defaults),
-        derive: (record, find) => ({
-          ...deriveNumber(name, keyOf(resource), record),
-          ...derive(record, find),
-        }),
+        derive: (record, find) => {
+          const derived = { ...deriveNumber(name, keyOf(resource), record), ...derive(record, find) };
+          return name === 'opportunities' ? { ...derived, ...calculateDeal({ ...record, ...derived }) } : derived;
+        },
         ...(authorAttributes[name] && { author: authorAttributes[name] }),
         authors: { Note: 'PartyName', Attachment: 'CreatedByUserName', Attachments: 'CreatedByUserName' },
         ...(consequences[name] && { updateOthers: consequences[name] }),

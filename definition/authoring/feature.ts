@@ -103,7 +103,7 @@ function formOf(
     if (editedAs === 'none' || without.includes(name)) return [];
     const selector = selectorFor(name, related);
     if (selector) return [{ ...selector, ...(hasScripts && { hasScripts }) }];
-    if (updatable === false) return [];
+    if (updatable === false && !attribute.editedAs) return [];
     return [
       { ...field(name, attributes, editedAs), ...(hasScripts && { hasScripts }), ...(group && { groupName: group }) },
     ];

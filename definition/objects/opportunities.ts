@@ -30,7 +30,11 @@ const revenueLines = collection({
     Description: text('Product'),
     Quantity: integer('Quantity', { defaultValue: 1, ...scripted }),
     UnitPrice: amount('Price', scripted),
-    RevnAmount: amount('Revenue'),
+    /**
+     * Quantity times price. Only the server writes it, because one user may change the quantity while another changes
+     * the price. Until then, a script calculates it.
+     */
+    RevnAmount: amount('Revenue', { ...readOnly, editedAs: 'currency' }),
     EffectiveDate: date('Expected close'),
   },
   card: {

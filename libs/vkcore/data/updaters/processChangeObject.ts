@@ -127,7 +127,9 @@ function processItem(
     if (verdict === 'send') changesToSend[name] = change;
     else if (verdict === 'conflict') conflictingNames.push(name);
   }
-  addItemConflict(conflicts, item, conflictingNames, server);
+  // The server calculates read-only attributes again, such as a total after two users have changed different factors.
+  const mustDecide = conflictingNames.some((name) => type?.attributes.get(name)?.getUpdatable() !== false);
+  if (mustDecide) addItemConflict(conflicts, item, conflictingNames, server);
   return Object.keys(changesToSend).length > 0 ? { ...item, changes: changesToSend } : [];
 }
 
