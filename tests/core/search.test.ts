@@ -84,6 +84,25 @@ describe('saved searches', () => {
     }
   });
 
+  test("begin days in the user's time zone, and are found on the device on later days", async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 12, 22) });
+    const open = (objectName: string, queryId: string) => list({ objectName, elastic: { queryId } });
+    const midnight = new Date(2027, 0, 12).toISOString().replace('Z', '+0000');
+    for (const [type, id, criterion] of [
+      ['tasks', 'overdue-tasks', { attribute: 'DueDate', value: '2027-01-12' }],
+      ['opportunities', 'closing-soon', { attribute: 'EffectiveDate', value1: '2027-01-12', value2: '2027-02-12' }],
+      ['appointments', 'upcoming-appointments', { attribute: 'ActivityEndDate', value: midnight }],
+    ] as const) {
+      await open(type, id);
+      const sent = signedIn.server.requests.to(searchEndpoint).at(-1)?.body;
+      expect(sent).toMatchObject({ q: { criteria: expect.arrayContaining([expect.objectContaining(criterion)]) } });
+    }
+    const count = (await open('tasks', 'overdue-tasks'))?.data?.rows.length;
+    vi.setSystemTime(new Date(2027, 0, 13, 8));
+    signedIn.phone.network.goOffline();
+    expect((await open('tasks', 'overdue-tasks'))?.data?.rows).toHaveLength(count ?? 0);
+  });
+
   test('an id takes precedence over everything else in a request', async () => {
     const request = Object.assign(new services.DataBrokerRequest(), {
       resourceName: 'opportunities',

@@ -15,6 +15,7 @@ import { ElasticDataProvider } from '../../search/service/elasticDataProvider.ts
 import { ElasticEntityHandler } from '../../search/service/elasticEntityHandler.ts';
 import { callService } from '../../search/service/searchCalls.ts';
 import { getSearchLanguage } from '../../search/service/searchSchema.ts';
+import { resolveRelativeDates } from '../../search/service/userDates.ts';
 import { sha1Hex } from '../../util/hashes.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { bodyOf } from '../bodyOf.ts';
@@ -115,7 +116,8 @@ export class BIProvider {
         value,
       );
       if (!body) throw createChartError(`The records cannot be grouped by the chart's ${role}`);
-      const answer = await callService((handler) => handler.invokeSearch(body));
+      const request = await resolveRelativeDates(body, resource);
+      const answer = await callService((handler) => handler.invokeSearch(request));
       const labels = { [role]: group?.displayLabel, value: value?.displayLabel ?? 'count' };
       for (const [name, paramValue] of Object.entries(labels)) {
         const settings = parameters[name];

@@ -24,6 +24,7 @@ import { ElasticEntityHandler } from './elasticEntityHandler.ts';
 import { FieldMapping } from './fieldMapping.ts';
 import { toRecordValues } from './itemValues.ts';
 import { callService } from './searchCalls.ts';
+import { resolveRelativeDates } from './userDates.ts';
 
 /** Returns the key under which the device stores the response to a request. */
 export const getRequestKey = (body: object): string => `search?${JSON.stringify(body)}`;
@@ -136,10 +137,11 @@ function loadAndStorePage(
 
 /** Returns all results in the requested range, even if the service returns fewer at a time. */
 async function search(body: object, destination: Destination): Promise<CollectionOfRows> {
-  const { offset: first, limit } = { offset: 0, limit: 0, ...body };
+  const request = await resolveRelativeDates(body, destination.resource);
+  const { offset: first, limit } = { offset: 0, limit: 0, ...request };
   let firstPage: CollectionOfRows | undefined;
   const load = async (offset: number, count: number) => {
-    const requested = offset === first ? body : { ...body, offset, limit: count };
+    const requested = offset === first ? request : { ...request, offset, limit: count };
     const part = await convertPart(
       await callService((handler) => handler.invokeSearch(requested)),
       offset,
