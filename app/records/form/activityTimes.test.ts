@@ -25,6 +25,14 @@ test.each([
     day,
     ['2026-03-02T00:00:00+00:00', '2026-03-02T23:59:59+00:00'],
   ],
+  [
+    'keeps the number of days',
+    'ActivityStartDate',
+    later,
+    { ...day, ActivityEndDate: '2026-03-01T23:59:59+00:00' },
+    ['2026-03-02T00:00:00+00:00', '2026-03-04T23:59:59+00:00'],
+  ],
+  ['makes an all-day appointment longer', 'ActivityEndDate', later, day, [undefined, '2026-03-02T23:59:59+00:00']],
 ])('%s', (_case, name, value, values, [from, to]) => {
   const changes = handleEditEvents('appointments', name, value, values);
   expect([changes.ActivityStartDate, changes.ActivityEndDate]).toEqual([from, to]);

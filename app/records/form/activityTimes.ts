@@ -40,8 +40,11 @@ export function handleEditEvents(objectType: string, name: string, value: unknow
   if (!isTime || typeof value !== 'string' || typeof from !== 'string' || typeof to !== 'string')
     return { [name]: value };
   if (isWholeDay(objectType, values)) {
-    const [day, zone] = [toLocalIso(new Date(value)).slice(0, 10), from.slice(19)];
-    return { ...(name === start && { [start]: `${day}T00:00:00${zone}` }), [end]: `${day}T23:59:59${zone}` };
+    const chosen = new Date(value);
+    const furtherDays = name === start ? daysBetween(toMoment(from.slice(0, 10)), toMoment(to.slice(0, 10))) : 0;
+    const last = new Date(chosen.getFullYear(), chosen.getMonth(), chosen.getDate() + Math.max(0, furtherDays));
+    const write = (date: Date, time: string) => `${toLocalIso(date).slice(0, 10)}T${time}${from.slice(19)}`;
+    return { ...(name === start && { [start]: write(chosen, '00:00:00') }), [end]: write(last, '23:59:59') };
   }
   const duration = Date.parse(to) - Date.parse(from);
   const newEnd = Date.parse(value) + duration;

@@ -32,14 +32,13 @@ it.each([
   },
   { from: '2031-12-30T00:00:00Z', to: '2031-12-30T23:59:59Z', shown: ['All day', 'December 30, 2031'] },
   {
-    from: '2031-12-30T00:00:00',
-    to: '2031-12-31T23:59:59',
-    allDay: true,
+    from: '2031-12-30T00:00:00Z',
+    to: '2031-12-31T23:59:59Z',
     shown: ['All day', 'December 30, 2031 to December 31, 2031'],
   },
-])('shows the times and the day of an appointment from $from to $to', ({ from, to, allDay = false, shown }) => {
+])('shows the times and the day of an appointment from $from to $to', ({ from, to, shown }) => {
   const head = makeHeadSection('ActivityStartDate', 'ActivityEndDate');
-  updateFieldsInSummary({ ActivityStartDate: from, ActivityEndDate: to, AllDayFlag: allDay }, [head], 'appointments');
+  updateFieldsInSummary({ ActivityStartDate: from, ActivityEndDate: to }, [head], 'appointments');
   expect(head.items.map(({ value }) => unwrap(value))).toEqual(shown);
 });
 

@@ -11,15 +11,15 @@ const calls: ReadonlySet<string> = new Set(['callReports', 'callsToLog']);
 const activities: ReadonlySet<string> = new Set(['appointments', ...calls]);
 
 /**
- * Returns the values of an activity, with `AllDayFlag` set if it lasts all day. All-day activities are stored as the
- * first and last second of the day, whatever the time zone, so both are read without a zone. The record itself must not
- * change, since that would count as the user's change.
+ * Returns the values of an activity, with `AllDayFlag` set if it lasts one or more whole days. These are stored as their
+ * first and last second, whatever the time zone, so both are read without a zone. The record itself must not change,
+ * since that would count as the user's change.
  */
 export function readWholeDays(objectType: string, values: Values): Values {
   const { ActivityStartDate: from, ActivityEndDate: to } = values;
   if (!activities.has(objectType) || typeof from !== 'string' || typeof to !== 'string') return values;
   const [start, end] = [from.slice(0, 19), to.slice(0, 19)];
-  const isWholeDay = start.endsWith('T00:00:00') && end === `${start.slice(0, 10)}T23:59:59`;
+  const isWholeDay = start.endsWith('T00:00:00') && end.endsWith('T23:59:59');
   return isWholeDay ? { ...values, AllDayFlag: true, ActivityStartDate: start, ActivityEndDate: end } : values;
 }
 

@@ -133,7 +133,8 @@ function describeTimes(row: model.Row): Pick<Appointment, 'start' | 'end' | 'day
   const [start, end] = [textOf(values.ActivityStartDate), textOf(values.ActivityEndDate)];
   // Users would take a time alone for today's.
   const day = start && service.getNumberOfDays(start) !== 0 ? service.formatDateRelative(start) : '';
-  if (values.AllDayFlag) return { start: say('appointment.ALL_DAY'), end: '', day };
+  const hasStartedEarlier = service.getNumberOfDays(start) > 0;
+  if (values.AllDayFlag) return { start: say('appointment.ALL_DAY'), end: '', day: hasStartedEarlier ? '' : day };
   const [from, to] = [service.formatAppointmentHour(start), service.formatAppointmentHour(end)];
   if (!takesDays(values)) return { start: from, end: to, day };
   if (service.getNumberOfDays(start) <= 0) return { start: from, end: '', day };
