@@ -148,6 +148,36 @@ it.each(['kx-table', 'kx-list-view'])('a %s updates a row only after the user ha
   await expect.poll(() => element.textContent).toContain('Cork 2');
 });
 
+it.each(['kx-table', 'kx-list-view', 'kx-tree-view', 'kx-data-grid'])(
+  'Space and Enter press the focused button in a row of a %s, instead of selecting the row',
+  async (tag) => {
+    const element = document.createElement(tag);
+    let clickCount = 0;
+    const makeButton = () => {
+      const button = Object.assign(document.createElement('button'), { textContent: 'Call' });
+      button.addEventListener('click', () => clickCount++);
+      return button;
+    };
+    const cell = { renderer: ({ parentElement }: { parentElement: Element }) => parentElement.append(makeButton()) };
+    const Provider = tag === 'kx-tree-view' ? ArrayTreeDataProvider<object> : ArrayDataProvider<object>;
+    Object.assign(element, {
+      data: new Provider([...towns], { keyAttributes: 'id' }),
+      columns: [{ field: 'id', renderer: makeButton }],
+      cell,
+      item: { renderer: () => ({ insert: makeButton() }) },
+      selectionMode: tag.includes('-view') ? 'multiple' : { row: 'multiple' },
+    });
+    element.style.blockSize = '400px';
+    page.host.append(element);
+    await page.settle();
+    const readSelection = () => JSON.stringify(Reflect.get(element, 'selection'));
+    await userEvent.click(element.querySelector('button') ?? element);
+    const selection = readSelection();
+    await userEvent.keyboard(' {Enter}');
+    expect([clickCount, readSelection()]).toEqual([3, selection]);
+  },
+);
+
 it('clicks the pressed row of a stream list, even if it moves to another group before the release', async () => {
   const [inCork, inKerry] = [{ id: 'Mallow' }, { id: 'Tralee' }];
   const rows = observableArray([

@@ -1,6 +1,7 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
+import { AllKeySetImpl } from 'kxs/kxkeyset';
 import 'kxs/kxlistview';
 import { observable } from 'kxs/kxobservable';
 import 'kxs/kxstreamlist';
@@ -30,9 +31,10 @@ async function show(tag: string, towns: readonly Town[]) {
     isTree
       ? new ArrayTreeDataProvider<object>(source, { keyAttributes: 'id' })
       : new ArrayDataProvider<object>(source, { keyAttributes: 'id' });
-  await page.show(
-    `<${tag}><template slot="itemTemplate" data-kx-as="item"><p><input :aria-label="[[item.data.name]]"></p></template></${tag}>`,
+  const templates = ['itemTemplate', 'groupTemplate'].map(
+    (slot) => `<template slot="${slot}" data-kx-as="item"><p><input :aria-label="[[item.data.name]]"></p></template>`,
   );
+  await page.show(`<${tag}>${templates.join('')}</${tag}>`);
   const list = page.find(tag);
   Object.assign(list.style, { display: 'block', height: '300px', width: '300px', overflow: 'auto' });
   const renderer = ({ data: ariaLabel }: { readonly data: string }) =>
@@ -82,6 +84,70 @@ it.each(['kx-list-view', 'kx-tree-view', 'kx-stream-list'])(
     await expect.poll(getNames).toEqual(['New Munster', 'New Leinster']);
   },
 );
+
+const region = (id: number, name: string, children?: readonly Town[]): Town => ({
+  id,
+  name,
+  ...(children && { children }),
+});
+const [cork, dublin, dingle] = [region(10, 'Cork'), region(11, 'Dublin'), region(12, 'Dingle')];
+const leinster = region(2, 'Leinster', [dublin]);
+
+const treeChanges = [
+  { what: 'loses its last child', from: [cork], steps: [[region(1, 'Munster', []), leinster]] },
+  { what: 'gets its first child', from: undefined, steps: [[region(1, 'Munster', [cork]), leinster]] },
+  {
+    what: 'loses its last child and gets another one',
+    from: [cork],
+    steps: [
+      [region(1, 'Munster', []), leinster],
+      [region(1, 'Munster', [dingle]), leinster],
+    ],
+  },
+  {
+    what: 'changes and then moves to another group',
+    typed: 'Cork',
+    from: [cork, dingle],
+    steps: [
+      [region(1, 'Munster', [region(10, 'New Cork'), dingle]), leinster],
+      [region(1, 'Munster', [dingle]), region(2, 'Leinster', [region(10, 'New Cork'), dublin])],
+      [region(1, 'Munster', [dingle]), region(2, 'Leinster', [region(10, 'Old Cork'), dublin])],
+    ],
+  },
+];
+
+it.each(['kx-tree-view', 'kx-stream-list'].flatMap((tag) => treeChanges.map((change) => ({ tag, ...change }))))(
+  'a $tag keeps the text that the user is typing into a row that $what',
+  async (each) => {
+    const { tag, typed = 'Munster', from, steps } = each;
+    const { list, rows, getNames, type } = await show(tag, [region(1, 'Munster', from), leinster]);
+    Object.assign(list, { expanded: new AllKeySetImpl() });
+    await page.settle();
+    const field = await type(typed);
+    for (const step of steps) {
+      rows.value = step;
+      await page.settle();
+      expect([document.activeElement === field, field?.value]).toEqual([true, 'x']);
+    }
+    field?.blur();
+    const namesOf = (towns: readonly Town[]): readonly string[] =>
+      towns.flatMap(({ name, children = [] }) => [name, ...namesOf(children)]);
+    await expect.poll(getNames).toEqual(namesOf(rows.value));
+    // Changes still reach the row.
+    rows.value = [leinster];
+    await expect.poll(getNames).toEqual(['Leinster', 'Dublin']);
+  },
+);
+
+it.each(tags)('a %s keeps the text that the user begins to type during a refresh', async (tag) => {
+  const { list, data } = await show(tag, townsOf('Cork', 'Dingle'));
+  data.dispatchEvent(new DataProviderRefreshEvent());
+  const field = list.querySelector('input');
+  field?.focus();
+  document.execCommand('insertText', false, 'x');
+  await page.settle();
+  expect([document.activeElement === field, field?.value]).toEqual([true, 'x']);
+});
 
 it('a list shows that rows have moved, and keeps the typed text, even if the rows in between cannot be read', async () => {
   const towns = townsOf(...Array.from({ length: 100 }, (_none, id) => `Town ${id}`));

@@ -111,9 +111,9 @@ export class Expansion {
 
   /** Expands a group again after its rows were removed. */
   reopen(item: ListItem): void {
-    const wasExpanded = this.isExpanded(item);
+    if (!this.isExpanded(item)) return;
     this.#show(item, false);
-    if (wasExpanded) void this.expand(item, { isQuiet: !this.owner.firesAllEvents });
+    void this.expand(item, { isQuiet: !this.owner.firesAllEvents });
   }
 
   /** Applies the option after the application has set it. */

@@ -1,6 +1,7 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
 import { isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
+import { isForControl } from '../../kernel/dom/press.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import {
   isArrowDownKeyEvent,
@@ -102,6 +103,7 @@ export class ListInput {
       current.leaveByTab(event.shiftKey);
       return false;
     }
+    if (isForControl(event, item.focusElement)) return false;
     if (isSpaceBarKeyEvent(key))
       return selection.isEnabled && !isFormFieldTarget(target) && this.#selectBySpace(event, item);
     if (isEnterKeyEvent(key)) {

@@ -16,13 +16,15 @@ interface MakerParts {
     /** Called with the keys of removed rows. */
     remove(keys: readonly unknown[]): void;
   };
+  /** Returns whether a row can have children. Undefined in flat lists. */
+  isGroup(row: Item): boolean | undefined;
 }
 
 /** Creates and removes items, and notifies all parts of the list. */
 export class ListItemMaker implements ItemMaker {
   readonly items: ListItems;
-  /** Rows that have changed while the user is typing in them, with their current places. */
-  readonly #awaited = new WeakMap<ListItem, ItemPlace>();
+  /** Rows that have changed while the user is typing in them. */
+  readonly #outdated = new WeakSet<ListItem>();
 
   constructor(
     private readonly host: ListHost,
@@ -48,11 +50,9 @@ export class ListItemMaker implements ItemMaker {
   }
 
   redraw(item: ListItem, row: Item, place: ItemPlace): void {
-    // A group without rows must become a single row immediately, or it couldn't get new ones.
-    const isEmptied = item.children !== undefined && !place.isGroup;
-    if (!isEmptied && isTypingIn(item.content)) {
+    if (isTypingIn(item.content)) {
       Object.assign(item, row);
-      this.#redrawLater(item, place);
+      this.#redrawLater(item);
       return;
     }
     if (item.children && place.isGroup) {
@@ -71,18 +71,22 @@ export class ListItemMaker implements ItemMaker {
   }
 
   /** Keeps what the user is typing into a row until the focus leaves it. */
-  #redrawLater(item: ListItem, place: ItemPlace): void {
-    const wasWaiting = this.#awaited.has(item);
-    this.#awaited.set(item, place);
-    if (wasWaiting) return;
+  #redrawLater(item: ListItem): void {
+    if (this.#outdated.has(item)) return;
+    this.#outdated.add(item);
     // The element of a group also contains its rows.
     whenLeft(item.content, async () => {
       // Lets the field report its value first.
       await undefined;
-      const currentPlace = this.#awaited.get(item);
-      this.#awaited.delete(item);
-      if (this.items.has(item) && currentPlace) this.redraw(item, item, currentPlace);
+      this.#outdated.delete(item);
+      if (this.items.has(item)) this.redraw(item, item, this.#findPlace(item));
     });
+  }
+
+  /** In the meantime, the row may have moved to another group, or may have lost its last child. */
+  #findPlace(item: ListItem): ItemPlace {
+    const index = this.items.siblingsOf(item).indexOf(item);
+    return { index, parent: item.parent, isGroup: this.parts.isGroup(item) };
   }
 
   move(item: ListItem, list: HTMLElement, next: Element | null): void {

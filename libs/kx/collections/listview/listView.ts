@@ -104,6 +104,7 @@ export class ListView extends ItemsView<ListViewOptions> {
     current: this.#current,
     selection: this.#selection,
     expansion: this.#expansion,
+    isGroup: (row) => this.content?.isGroup?.(row),
   });
   readonly #input = new ListInput(this.#host, {
     current: this.#current,
@@ -111,7 +112,8 @@ export class ListView extends ItemsView<ListViewOptions> {
     expansion: this.#expansion,
     skippedItems: new SkippedItems(this.#host),
     reveal: (item) => this.#reveal(item),
-    isReady: () => this.content?.isReady ?? true,
+    // A flat list can also be used while its rows are being fetched again.
+    isReady: () => this.content?.isHierarchical !== true || this.content.isReady,
   });
   readonly #dnd = new ListDnd(this.#host, this.#current, this.#selection, (list) => this._CreateDndContext(list));
   #scroller = this.root;

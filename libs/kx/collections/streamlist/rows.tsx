@@ -1,4 +1,5 @@
-import { Component, type ComponentChildren } from 'preact';
+import { Component, type ComponentChildren, createRef } from 'preact';
+import { isTypingIn, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
 import type { ItemMetadata } from '../../providers/contract.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
 import { isTreeMetadata, type RowsAndMetadata } from '../vcollection/renderedData.ts';
@@ -20,6 +21,9 @@ interface RowProps {
 
 /** A row. It's redrawn only if something about it may have changed. */
 class Row extends Component<RowProps> {
+  readonly #element = createRef<HTMLDivElement>();
+  #template: RowTemplate | undefined;
+
   override shouldComponentUpdate({ data, metadata, template, isExpanded }: RowProps): boolean {
     const { props } = this;
     return (
@@ -31,13 +35,23 @@ class Row extends Component<RowProps> {
     );
   }
 
-  override render({ data, metadata, template, isExpanded }: RowProps) {
+  /** A row that gets its first child has another template, but must keep what the user is typing. */
+  #chooseTemplate(): RowTemplate | undefined {
+    const { template } = this.props;
+    const element = this.#element.current;
+    if (template === this.#template || !element || !isTypingIn(element)) this.#template = template;
+    else whenLeft(element, () => this.forceUpdate());
+    return this.#template;
+  }
+
+  override render({ data, metadata, isExpanded }: RowProps) {
+    const template = this.#chooseTemplate();
     const isGroup = isExpanded !== undefined;
     const state = isTreeMetadata(metadata)
       ? { role: 'treeitem' as const, 'aria-level': metadata.treeDepth + 1, 'aria-expanded': isExpanded }
       : { role: 'listitem' as const };
     return (
-      <div class={isGroup ? 'kx-stream-list-group' : 'kx-stream-list-item'} {...state}>
+      <div ref={this.#element} class={isGroup ? 'kx-stream-list-group' : 'kx-stream-list-item'} {...state}>
         <div class="kx-stream-list-content">{template?.({ data, key: metadata.key, metadata })}</div>
         {isGroup && <span class="kx-stream-list-fold" aria-hidden="true" />}
       </div>

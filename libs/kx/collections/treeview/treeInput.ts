@@ -1,6 +1,7 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
 import { isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
+import { isForControl } from '../../kernel/dom/press.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { isFromDefaultSelector } from '../common/dataCollectionUtils.ts';
 import {
@@ -76,7 +77,7 @@ export class TreeInput {
       current.leaveByTab(event.shiftKey);
       return false;
     }
-    if (isFormFieldTarget(event.target)) return false;
+    if (isFormFieldTarget(event.target) || isForControl(event, item.focusElement)) return false;
     if (isF2KeyEvent(key)) {
       current.enterControls();
       return current.isActionable;

@@ -133,6 +133,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
         this.#expansion.remove(keys);
       },
     },
+    isGroup: (row) => this.content?.isGroup?.(row),
   });
   readonly #feedback = new Feedback(this.#host);
   readonly #emptyItem = new EmptyItem(this.#host);

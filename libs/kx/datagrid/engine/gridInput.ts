@@ -1,6 +1,7 @@
 import { handleActionablePrevTab, handleActionableTab } from '../../collections/common/tabCycle.ts';
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
+import { isForControl } from '../../kernel/dom/press.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import type { GridAxis } from '../../providers/gridContract.ts';
 import { typeByKey } from './editing/fields.ts';
@@ -59,6 +60,7 @@ export class GridInput implements GridPart {
     const handleKey = (event: KeyboardEvent) => {
       // While a character is composed of several keys, they belong to the field.
       if (event.defaultPrevented || event.isComposing || this.host.read('disabled')) return;
+      if (this.editing.mode === 'navigation' && isForControl(event, this.host.root)) return;
       const isWaiting = !isFormFieldTarget(event.target) && this.#mayWait(event) && this.#queue.enqueue(event);
       if (!isWaiting && !this.#handle(event)) return;
       event.preventDefault();

@@ -55,6 +55,12 @@ export function findControl(element: Element): Element | undefined {
   return element.closest(controls) ?? undefined;
 }
 
+/** Whether a key presses the focused control, such as a button in a row. Rows must leave such keys to it. */
+export function isForControl({ key, target }: KeyboardEvent, row: Element): boolean {
+  const isPress = key === ' ' || key === 'Enter';
+  return isPress && target instanceof Element && target !== row && row.contains(target) && target.matches(controls);
+}
+
 /** Returns the element on which the user is holding the mouse button, a finger or Space, until its click arrives. */
 export function getPressedElement(): Element | undefined {
   return pressed;

@@ -1,7 +1,7 @@
 import { ProviderEvents } from '../../collections/common/providerEvents.ts';
 import type { LoadedBlock } from '../../collections/loading/blockLoader.ts';
 import { DomScroller } from '../../collections/loading/domScroller.ts';
-import { isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
+import { findUsedControl, isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
@@ -126,7 +126,8 @@ export class TableData implements DataPart {
         parts.scrollPosition.handleNewRows(hasOtherData ? 'others' : newRowsByReason[reason]);
         parts.layout.notify(reason);
         const { sortedBy } = parts.sorting;
-        await this.#fetch(sortCriteria ?? (sortedBy && !isNewSubscription ? [sortedBy] : undefined));
+        const order = sortCriteria ?? (sortedBy && !isNewSubscription ? [sortedBy] : undefined);
+        await this.#fetch(order, { isRefresh: reason === 'dataRefresh' });
       }, independent)
       .catch(() => {});
   }
@@ -204,7 +205,7 @@ export class TableData implements DataPart {
         this.#isOrderQueued = false;
         // A fetch of all rows that began in the meantime has the right order.
         if (!this.#isRefetchQueued && !this.#resources?.aborted)
-          await this.#fetch(this.#displayed?.order ?? undefined, true);
+          await this.#fetch(this.#displayed?.order ?? undefined, { isUpdate: true });
       }, independent)
       .catch(() => {});
   }
@@ -242,7 +243,10 @@ export class TableData implements DataPart {
   }
 
   /** With `isUpdate`, rows that are already displayed stay in the document. */
-  async #fetch(sortCriteria: readonly SortCriterion[] | undefined, isUpdate = false): Promise<void> {
+  async #fetch(
+    sortCriteria: readonly SortCriterion[] | undefined,
+    { isUpdate = false, isRefresh = false }: { readonly isUpdate?: boolean; readonly isRefresh?: boolean },
+  ): Promise<void> {
     const { body, status, sorting, editing, active, selection } = this.host.parts;
     this.#stop();
     this.#fetchController = new AbortController();
@@ -253,16 +257,19 @@ export class TableData implements DataPart {
     const data = this.host.read('data');
     this.isWaiting = true;
     this.#hasBlockFailed = false;
+    // The user may begin to type while the rows are being fetched.
+    const keepsRows = () =>
+      isUpdate || (isRefresh && this.#displayed?.data === data && isTypingIn(this.host.frame.body));
     try {
-      const first = await untilAborted(this.#readFirst(sortCriteria, isUpdate ? this.host.rows.length : 0), signal);
+      const first = await untilAborted(this.#readFirst(sortCriteria, keepsRows), signal);
       if (!first) return;
       this.#canceledFetches = 0;
       hideLoading();
       const edited = editing.row;
       if (edited && !first.items.some(({ metadata }) => equals(metadata.key, edited.key))) editing.abandon();
-      const areOutdated = this.#areRowsOutdated;
+      const areOutdated = isRefresh || this.#areRowsOutdated;
       this.#areRowsOutdated = false;
-      if (isUpdate) await this.#replaceRows(first.items, areOutdated);
+      if (keepsRows()) await this.#replaceRows(first.items, areOutdated);
       else await body.draw(this.#recordsOf(first.items, 0));
       selection.updateIndexes();
       this.#showLimit();
@@ -287,7 +294,8 @@ export class TableData implements DataPart {
     else parts.body.remove([...rows.all]);
   }
 
-  async #readFirst(sortCriteria: readonly SortCriterion[] | undefined, minCount: number): Promise<FirstRows> {
+  /** Reads at least as many rows as are displayed if `keepsRows` returns true, and the row that the user is using. */
+  async #readFirst(sortCriteria: readonly SortCriterion[] | undefined, keepsRows: () => boolean): Promise<FirstRows> {
     const { provider } = this;
     if (!provider) return { items: [], iterator: undefined, sortCriteria };
     const { fetchSize, maxCount } = this.#limits;
@@ -299,10 +307,14 @@ export class TableData implements DataPart {
     let { done } = first;
     // Providers with pages return a whole page at once.
     const isOnePage = 'getPageCount' in provider;
-    const requiredKeys = [keyToScrollTo, this.host.parts.editing.row?.key].filter((key) => key !== undefined);
-    const hasRequiredKeys = () => requiredKeys.every((key) => items.some(({ metadata }) => equals(metadata.key, key)));
+    const { rows, frame, parts } = this.host;
+    const hasKey = (key: unknown) => key === undefined || items.some(({ metadata }) => equals(metadata.key, key));
+    const hasRowsInUse = () =>
+      !keepsRows() || (items.length >= rows.length && hasKey(rows.containing(findUsedControl(frame.body))?.key));
     const hasEnough = () =>
-      loadsAll ? isOnePage : items.length >= maxCount || (items.length >= minCount && hasRequiredKeys());
+      loadsAll
+        ? isOnePage
+        : items.length >= maxCount || (hasKey(keyToScrollTo) && hasKey(parts.editing.row?.key) && hasRowsInUse());
     while (!done && !hasEnough()) {
       const next = await iterator.next();
       for (const item of itemsOf(next.value)) items.push(item);

@@ -13,6 +13,8 @@ export interface ContentHandler {
   readonly provider?: DataProvider | undefined;
   /** Whether more rows are loaded when the user scrolls on. */
   readonly hasMore: boolean;
+  /** Returns whether a row can have children. Only trees have this method. */
+  isGroup?(row: Item): boolean;
   start(): void;
   /** Loads more rows if there is room for them. */
   checkViewport(): void;

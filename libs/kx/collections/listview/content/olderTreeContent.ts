@@ -1,5 +1,5 @@
 import { Logger } from '../../../kernel/logger.ts';
-import type { TreeDataProvider } from '../../../providers/contract.ts';
+import type { Item, TreeDataProvider } from '../../../providers/contract.ts';
 import type { TreeSource } from '../../../providers/older/treeContract.ts';
 import type { ListItem } from '../listItems.ts';
 import type { ContentHandler, ContentOwner } from './contentHandler.ts';
@@ -27,6 +27,10 @@ export class OlderTreeContentHandler implements ContentHandler {
 
   get provider(): TreeDataProvider | undefined {
     return this.#content?.provider;
+  }
+
+  isGroup(row: Item): boolean {
+    return this.#content?.isGroup(row) ?? false;
   }
 
   start(): void {

@@ -61,6 +61,11 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     return !this.#events.isHeld;
   }
 
+  isGroup({ metadata }: Item): boolean {
+    const { key } = metadata;
+    return !this.#emptied.has(key) && this.provider.getChildDataProvider(key) !== null;
+  }
+
   start(): void {
     void this.#fetchTop();
   }
@@ -123,6 +128,9 @@ export class TreeDataProviderContentHandler implements ContentHandler {
       const [rows] = (await untilAborted(fetched, signal)) ?? [];
       if (!rows || signal.aborted || !this.#isCurrent(level)) return false;
       hideLoading(true);
+      // The user may have begun to type while the rows were being fetched.
+      if (!level.parent && this.#isTyping && (await this.#reloadAll(true))) return true;
+      if (!level.parent) this.#forgetGroups();
       this.#removeFromOldGroups(rows, level);
       level.replace(this.owner.getRowsToShow?.(rows, level.list) ?? rows);
       // Pending changes are applied next, and affect this level too.
@@ -157,8 +165,11 @@ export class TreeDataProviderContentHandler implements ContentHandler {
 
   /** Fetches all rows again. While the user is typing in one of them, they are updated instead of replaced. */
   async #updateOrRefresh(): Promise<void> {
-    const isTyping = this.#top.rows.length > 0 && isTypingIn(this.owner.host.list);
-    if (!isTyping || !(await this.#reloadAll(true))) this.#refresh();
+    if (!this.#isTyping || !(await this.#reloadAll(true))) this.#refresh();
+  }
+
+  get #isTyping(): boolean {
+    return this.#top.rows.length > 0 && isTypingIn(this.owner.host.list);
   }
 
   /**
@@ -191,22 +202,20 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   }
 
   #makeLevel(list: HTMLElement, parent?: ListItem): Level {
-    return new Level(this.owner.maker, list, parent, (row) => this.#isGroup(row));
-  }
-
-  #isGroup({ metadata }: Item): boolean {
-    const { key } = metadata;
-    return !this.#emptied.has(key) && this.provider.getChildDataProvider(key) !== null;
+    return new Level(this.owner.maker, list, parent, (row) => this.isGroup(row));
   }
 
   #refresh(): void {
     this.#fetchAbort.abort();
     this.#fetchAbort = new AbortController();
     this.#events.dropPending();
-    this.#levels.clear();
-    this.#emptied.clear();
     this.owner.handleRefresh();
     void this.#fetchTop();
+  }
+
+  #forgetGroups(): void {
+    this.#levels.clear();
+    this.#emptied.clear();
   }
 
   /** Fetches the rows of some groups again, if these are expanded. */
@@ -277,7 +286,10 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   /** Turns a row into a group when it gets its first child. */
   #makeGroup(key: unknown): void {
     const item = this.owner.host.items.get(key);
-    if (item && !item.children) this.#redraw(item);
+    if (!item) return;
+    if (!item.children) this.#redraw(item);
+    // It had lost its last child, and stayed a group because the user was typing in it.
+    else if (!this.#levels.has(key)) this.owner.reopen(item);
   }
 
   #redraw({ key, parent }: ListItem): void {
