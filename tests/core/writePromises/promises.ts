@@ -81,9 +81,11 @@ export class Promises {
     }
   }
 
-  /** The user keeps their own values although another user has changed them. */
+  /** The user keeps their own values, including later ones, although another user has changed them. */
   insist(mine: unknown, theirs: unknown, isDeletion: boolean): void {
-    for (const text of writtenBy(mine, isDeletion)) {
+    const texts = writtenBy(mine, isDeletion);
+    const first = this.#saved.findIndex((text) => texts.includes(text));
+    for (const text of first < 0 ? texts : [...texts, ...this.#saved.slice(first)]) {
       const seen = isDeletion ? this.#stored : textsIn(theirs);
       this.#seen.set(text, new Set([...(this.#seen.get(text) ?? []), ...seen]));
       this.#reported.delete(text);
