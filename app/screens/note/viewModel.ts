@@ -10,6 +10,7 @@ import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { saveChange } from '../../recordActions/saveChange.ts';
 import type { DraftScreen } from '../../records/drafts/screenDraft.ts';
 import { protectUnsavedInput, setInputStored } from '../../records/drafts/unsavedScreens.ts';
+import { readNewerRecord } from '../../records/readRecord.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { getFailureText, showRefusal, WayBack } from '../../records/saving/refusedSave.ts';
 import { askToDiscard, overrideBackButton } from '../../records/saving/unsavedWords.ts';
@@ -97,6 +98,8 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
   #save: Pick<DraftScreen, 'opener' | 'written'> | undefined;
   /** The text as the editor first returned it. It is written to the record only if it has changed. */
   #noteTxt = '';
+  /** The kind and visibility of the note before the user has changed them. */
+  #initialChoices = '';
   readonly #wayBack = new WayBack();
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
@@ -125,7 +128,7 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
 
   readonly back = (): void => {
     const [visit, editor] = [this.#visit, this.#editor];
-    const isChanged = this.isReady.peek() && editor !== undefined && readNote(editor) !== this.#noteTxt;
+    const isChanged = this.isReady.peek() && editor !== undefined && this.#isEdited(editor);
     const discard = () => {
       discardPreparedRecord();
       this.#cancel();
@@ -133,6 +136,15 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
     if (visit && isChanged && !this.showSaveProgress.peek()) askToDiscard(visit, discard);
     else this.#cancel();
   };
+
+  /** A new note without a text has nothing to lose. */
+  #isEdited(editor: HTMLElement): boolean {
+    return readNote(editor) !== this.#noteTxt || (!this.#isNew && this.#choices !== this.#initialChoices);
+  }
+
+  get #choices(): string {
+    return `${this.noteType.value.peek()} ${this.isPrivate.peek()}`;
+  }
 
   #cancel(): void {
     logGesture(Constants.NOTE_CANCEL_ACTION, this.routerState.objectName);
@@ -262,19 +274,42 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
     this.choices.value = (['NoteTypeCode', 'VisibilityCode'] as const).filter((name) =>
       attributes?.get(name)?.getUpdatable(),
     );
-    this.noteType.value.value = String(item.NoteTypeCode || 'GENERAL');
-    this.isPrivate.value = item.VisibilityCode === Constants.NOTE_PRIVATE;
-    this.#showDates(item);
-    if (this.#editor) {
-      const markup = FormattingService.getInstance().decodeBase64(String(item.NoteTxt ?? ''));
-      this.#editor.replaceChildren(...toEditable(markup));
-      this.#noteTxt = readNote(this.#editor);
-    }
+    this.#showItem(item);
     this.#restore();
     this.onNoteInputChange();
     this.isReady.value = true;
     this.#protectInput();
     if (this.#isNew) this.#focusEditor();
+    else if (!this.routerState.isParentEdit) void this.#showNewer(row);
+  }
+
+  #showItem(item: Values): void {
+    this.noteType.value.value = String(item.NoteTypeCode || 'GENERAL');
+    this.isPrivate.value = item.VisibilityCode === Constants.NOTE_PRIVATE;
+    this.#initialChoices = this.#choices;
+    this.#showDates(item);
+    if (!this.#editor) return;
+    const markup = FormattingService.getInstance().decodeBase64(String(item.NoteTxt ?? ''));
+    this.#editor.replaceChildren(...toEditable(markup));
+    this.#noteTxt = readNote(this.#editor);
+  }
+
+  /**
+   * Shows what other users have written since the record was opened, unless the user is already editing the note.
+   * Otherwise, saving it would overwrite their text.
+   */
+  async #showNewer(row: model.Row): Promise<void> {
+    const [visit, editor] = [this.#visit, this.#editor];
+    const isNewest = state.store.getState().detail[visit?.stateId ?? '']?.isFromServer;
+    if (!visit || !editor || isNewest || util.Utility.isOffline()) return;
+    const request = getRouteDefForDetailRow(this.routerState.objectName, row.currentValues, 'detail');
+    const newer = await readNewerRecord(visit, request);
+    const item = newer && this.#findItem(newer);
+    if (!item || visit.isOver || this.showSaveProgress.peek() || this.#isEdited(editor)) return;
+    if (item.NoteTxt === this.#findItem(row)?.NoteTxt) return;
+    this.#row = newer;
+    this.#showItem(item);
+    this.onNoteInputChange();
   }
 
   /**
@@ -290,7 +325,7 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
     const [visit, editor] = [this.#visit, this.#editor];
     if (!visit || !editor) return;
     protectUnsavedInput(visit, this.#wayBack, () => ({
-      isUnsaved: readNote(editor) !== this.#noteTxt,
+      isUnsaved: this.#isEdited(editor),
       title: this.slimHeaderProps.title,
       parameters: { draft: this.#describeDraft(editor) },
       ...this.#save,
