@@ -63,48 +63,32 @@ function forwardKey(event: KeyboardEvent, popup: HTMLElement): void {
 export class EventSink {
   #listening: AbortController | undefined;
   #isForwardingKey = false;
-  /** Popups to reposition after the release. */
-  readonly #postponed = new Set<Element>();
-  /** Popup in which the user has moved the mouse last. */
+  /** Popup in which the user has moved the mouse last. Null if they have pressed a key since. */
   #pointed: Element | null = null;
-  /** Popups to reposition after the mouse has left them. */
-  readonly #held = new Set<Element>();
+  /** Popups to reposition when the user has finished pressing or pointing at something in them. */
+  readonly #postponed = new Set<Element>();
 
   /**
-   * Repositions a popup. If the user is pressing something in it, waits for the release, which would otherwise reach
-   * another item.
+   * Repositions a popup, but never while the user is pressing something in it, or pointing at it with the mouse: what
+   * they are about to click would move away. If the popup's target was hidden, pointing doesn't keep it open.
    */
-  refresh(layer: Element): void {
-    if (!layer.contains(getPressedElement() ?? null)) {
+  refresh(layer: Element, isTargetHidden = false): void {
+    const isPointed = layer.contains(this.#pointed) && layer.matches(':hover');
+    if (layer.contains(getPressedElement() ?? null)) {
+      whenReleased(this.#refreshPostponed);
+    } else if (isPointed && !isTargetHidden) {
+      layer.addEventListener('pointerleave', this.#refreshPostponed, { once: true });
+    } else {
       callOwner(layer, 'refresh');
       return;
     }
     this.#postponed.add(layer);
-    whenReleased(this.#refreshPostponed);
-  }
-
-  /**
-   * Repositions a popup whose target has moved by itself. If the user is pointing at something in the popup, waits until
-   * the mouse has left. What the user is about to click would otherwise move away.
-   */
-  follow(layer: Element, target: Element): void {
-    if (this.#pointed !== layer || !layer.matches(':hover') || !target.checkVisibility()) {
-      this.refresh(layer);
-      return;
-    }
-    if (this.#held.has(layer)) return;
-    this.#held.add(layer);
-    const handleLeave = () => {
-      this.#held.delete(layer);
-      if (layer.isConnected) this.refresh(layer);
-    };
-    layer.addEventListener('pointerleave', handleLeave, { once: true });
   }
 
   readonly #refreshPostponed = () => {
     const layers = [...this.#postponed];
     this.#postponed.clear();
-    for (const layer of layers) if (layer.isConnected) callOwner(layer, 'refresh');
+    for (const layer of layers) if (layer.isConnected) this.refresh(layer);
   };
 
   /** Starts or stops listening. Call this after a popup was opened or closed. */
@@ -114,7 +98,7 @@ export class EventSink {
       this.#listening?.abort();
       this.#listening = undefined;
       this.#pointed = null;
-      this.#held.clear();
+      this.#postponed.clear();
     }
   }
 
@@ -127,6 +111,12 @@ export class EventSink {
       this.#pointed = pointerType === 'mouse' && target instanceof Element ? target.closest(layerSelector) : null;
     };
     window.addEventListener('pointermove', notePointed, { ...options, passive: true });
+    // Somebody who is typing has to see the field beside the popup.
+    const forgetPointed = () => {
+      this.#pointed = null;
+      this.#refreshPostponed();
+    };
+    window.addEventListener('keydown', forgetPointed, options);
     for (const type of ['resize', 'scroll']) {
       window.addEventListener(type, refresh, options);
       // The on-screen keyboard covers a part of the page without resizing the window.

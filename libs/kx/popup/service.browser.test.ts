@@ -35,6 +35,8 @@ describe('PopupService', () => {
     return element;
   };
 
+  const point = (type: string) => find('inside').dispatchEvent(new PointerEvent(type, { bubbles: true }));
+
   const findOverlay = () => document.querySelector('.kx-component-overlay');
 
   function open(id: string, launcher: string, options: Partial<OpenOptions> = {}): HTMLElement {
@@ -150,17 +152,21 @@ describe('PopupService', () => {
     expect(steps).toHaveLength(2);
   });
 
-  it('keeps a popup in its place while the user presses something in it', async () => {
-    const popup = open('outer', 'launcher');
+  it.each<[string, () => unknown, () => unknown]>([
+    ['points at it', () => userEvent.hover(find('inside')), () => userEvent.hover(find('outside'))],
+    ['clicks in it', () => userEvent.click(find('inside'), { delay: 100 }), () => userEvent.hover(find('outside'))],
+    ['touches it', () => point('pointerdown'), () => point('pointerup')],
+    ['points at it, until they type', () => userEvent.hover(find('inside')), () => userEvent.keyboard('a')],
+  ])('keeps a popup in its place while the user %s', async (_title, begin, end) => {
+    await userEvent.hover(find('outside'));
+    open('outer', 'launcher');
     steps = [];
-    let stepsAtRelease: readonly string[] = [];
-    popup.addEventListener('pointerdown', () => window.dispatchEvent(new Event('scroll')));
-    popup.addEventListener('click', () => {
-      stepsAtRelease = [...steps];
-    });
-    await userEvent.click(find('inside'), { delay: 100 });
+    await begin();
+    window.dispatchEvent(new Event('scroll'));
+    await new Promise((resolve) => setTimeout(resolve, 150));
+    expect(steps).toEqual([]);
+    await end();
     await vi.waitFor(() => expect(steps).toEqual(['outer placed']));
-    expect(stepsAtRelease).toEqual([]);
   });
 
   it('keeps screen readers in a modal dialog, unless another popup belongs to it', () => {

@@ -129,6 +129,14 @@ export class PopupService {
     if (layerSelectors) layer.className = layerSelectors;
   }
 
+  /**
+   * Repositions an open popup. Waits while the user is pressing something in it, or pointing at it with the mouse.
+   */
+  refresh(popup: Element): void {
+    const layer = getOpenPopupLayer(popup);
+    if (layer) this.#eventSink.refresh(layer);
+  }
+
   /** Sends an event such as `EVENT.POPUP_REFRESH` to all popups that were opened from inside a popup. */
   triggerOnDescendents(popup: Element, event: OwnerEvent): void {
     const layer = getOpenPopupLayer(popup);
@@ -168,7 +176,7 @@ export class PopupService {
     const layer = getOpenPopupLayer(popup);
     if (!layer) return;
     applyEvents(layer, events, options);
-    followTarget(layer, popup, (target) => this.#eventSink.follow(layer, target));
+    followTarget(layer, popup, (target) => this.#eventSink.refresh(layer, !target.checkVisibility()));
     onPlaceLost(layer, () => this.#dismiss(layer, popup, 'remove'));
     // The popup from which this one was opened may have closed in the meantime.
     if (!layer.isConnected) this.#dismiss(layer, popup, 'close');

@@ -1,5 +1,6 @@
 import { type ElementOf, element } from '../../elements/element.ts';
 import { list, number, object, onlyBound, record, string } from '../../elements/property.ts';
+import { getPressedElement, whenReleased } from '../../kernel/dom/press.ts';
 import { Config } from '../../kernel/l10n/config.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { strings } from '../../kernel/strings/kx-kxInputDate.ts';
@@ -202,12 +203,19 @@ export class InputDate extends PickerField<InputDateOptions> {
       'disabled',
       'readOnly',
     ].includes(name);
-    if (isShownInCalendar && this._isPickerVisible) this._calendar.draw();
+    if (isShownInCalendar) this.#updateCalendar(() => this._calendar.draw());
   }
 
   protected override _AfterSetOptionValue(name: string, flags: OptionFlags): void {
     super._AfterSetOptionValue(name, flags);
-    if (this._isPickerVisible) this._calendar.showDay(this._GetSelectedDay() ?? this.#today);
+    this.#updateCalendar(() => this._calendar.showDay(this._GetSelectedDay() ?? this.#today));
+  }
+
+  /** Waits while the user is pressing a day. If it were drawn again, it wouldn't get the click. */
+  #updateCalendar(draw: () => void): void {
+    if (!this._isPickerVisible) return;
+    if (this._calendar.element.contains(getPressedElement() ?? null)) whenReleased(() => this.#updateCalendar(draw));
+    else draw();
   }
 
   get #today(): Day {

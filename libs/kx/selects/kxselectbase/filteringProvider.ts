@@ -31,7 +31,10 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
   /** Sets the filter, and makes the components that show the rows fetch them again. */
   setFilterCriterion(criterion: FilterCriterion | null): void {
     this.#criterion = criterion;
-    this.forgetRows();
+    this.#iteration = undefined;
+    this.#fetched = [];
+    this.#isDone = false;
+    this.forgetGroups();
     this.dispatchEvent(new DataProviderRefreshEvent());
   }
 
@@ -42,13 +45,16 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
     return {
       [Symbol.asyncIterator]: () => {
         const iterator = blocks[Symbol.asyncIterator]();
-        this.forgetRows();
+        // After a change of the data, users can still choose among the displayed rows until the new ones arrive.
+        let fetched: readonly Item[] = [];
+        this.forgetGroups();
         this.#iteration = iterator;
         return {
           next: async () => {
             const block = await iterator.next();
             if (this.#iteration === iterator) {
-              this.#fetched = [...this.#fetched, ...itemsOf(block.value)];
+              fetched = [...fetched, ...itemsOf(block.value)];
+              this.#fetched = fetched;
               this.#isDone = block.done;
             }
             return block;
@@ -88,11 +94,7 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
     return null;
   }
 
-  protected forgetRows(): void {
-    this.#iteration = undefined;
-    this.#fetched = [];
-    this.#isDone = false;
-  }
+  protected forgetGroups(): void {}
 
   /** Only the provider knows which of the new rows match, so everything is fetched again. */
   protected override onMutation(): void {

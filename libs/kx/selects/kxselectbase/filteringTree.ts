@@ -74,8 +74,7 @@ class FilteringTree extends FilteringLevel implements TreeDataProvider {
     return this.getChildDataProvider(key);
   }
 
-  protected override forgetRows(): void {
-    super.forgetRows();
+  protected override forgetGroups(): void {
     this.#groups.clear();
   }
 }

@@ -97,16 +97,18 @@ export class LovDropdown {
 
   #makeResults(): Results {
     const { component, idSuffix, collectionTemplate: template } = this.options;
-    const onChoose = (event: Event, key: unknown) => this.#choose(event, key);
-    if (template) return new TemplateResults({ component, idSuffix, template, onChoose });
+    if (template) {
+      const onChoose = (event: Event, key: unknown) => this.#choose(event, this.#findItem(key));
+      return new TemplateResults({ component, idSuffix, template, onChoose });
+    }
     const results = new ListResults(this.options);
-    // The list updates its current item before it sends this event.
-    results.element.addEventListener('kxItemAction', (event) => onChoose(event, results.currentKey));
+    results.element.addEventListener('kxItemAction', (event) => {
+      if (event instanceof CustomEvent) this.#choose(event, event.detail.context);
+    });
     return results;
   }
 
-  #choose(event: Event, key: unknown): void {
-    const item = this.#findItem(key);
+  #choose(event: Event, item: ValueItem | null): void {
     const originalEvent = event instanceof CustomEvent && event.detail.originalEvent;
     if (item) this.options.choose(item, originalEvent instanceof Event ? originalEvent : event);
   }

@@ -123,8 +123,8 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
 
   /** Closes the list without choosing a row. */
   protected _Cancel(): void {
-    this._CloseDropdown();
     this.input.focus({ preventScroll: true });
+    this._CloseDropdown();
   }
 
   #openDropdown(): void {

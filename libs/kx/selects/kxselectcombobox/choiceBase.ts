@@ -196,9 +196,8 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     this.#query.invalidate();
     const dropdown = this.#dropdown;
     if (!dropdown) return;
-    const hadFocus = dropdown.element.contains(document.activeElement);
+    if (dropdown.element.contains(document.activeElement)) this.GetFocusElement().focus({ preventScroll: true });
     dropdown.close();
-    if (hadFocus) this.GetFocusElement().focus({ preventScroll: true });
   }
 
   /** Whether the field has an arrow that opens the list. */

@@ -1,6 +1,7 @@
 import { run } from 'axe-core';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { Config } from 'kxs/kxconfig';
+import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
 import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -15,13 +16,13 @@ const createProvider = () => new ArrayDataProvider(options, { keyAttributes: 'va
 /** Returns a provider whose options arrive when `answer` is called. */
 function createSlowProvider() {
   const value = { data: options, metadata: options.map((option) => ({ key: option.value })) };
-  let answer = () => {};
-  const next = () =>
-    new Promise((resolve) => {
-      answer = () => resolve({ value, done: true });
-    });
+  const requests: (() => void)[] = [];
+  const next = () => new Promise((resolve) => requests.push(() => resolve({ value, done: true })));
   const fetchFirst = () => ({ [Symbol.asyncIterator]: () => ({ next }) });
-  return { slow: Object.assign(createProvider(), { fetchFirst }), answer: () => answer() };
+  const answer = () => {
+    for (const request of requests) request();
+  };
+  return { slow: Object.assign(createProvider(), { fetchFirst }), answer };
 }
 
 const field = () => page.find('.kx-select-chosen');
@@ -130,6 +131,19 @@ describe('with a keyboard', () => {
     await press('an');
     await press('{Enter}');
     expect([select.value, isOpen(), document.activeElement]).toEqual(['S1', false, field()]);
+  });
+
+  it('continues in the search field with the typed text, even if the options change while they are loading', async () => {
+    const { slow, answer } = createSlowProvider();
+    await showOne({ options: slow });
+    await userEvent.tab();
+    await userEvent.keyboard('an');
+    await vi.waitUntil(isOpen);
+    slow.dispatchEvent(new DataProviderRefreshEvent());
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    answer();
+    await page.settle();
+    expect([searchText(), document.activeElement]).toEqual(['an', page.find('.kx-listbox-drop input')]);
   });
 
   it('shows a search field only for long lists', async () => {

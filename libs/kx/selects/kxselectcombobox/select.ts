@@ -139,6 +139,11 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     }
     const isSameSearch = dropdown.results.text === text;
     super._ShowResults(dropdown, found, text);
+    // Text that was typed into the field continues in the search field of the list.
+    if (filter && this.#searchText && document.activeElement === this.input) {
+      filter.text = this.#searchText;
+      filter.element.focus();
+    }
     if (isSameSearch) return;
     const chosen = this.items[0];
     if (text) dropdown.results.moveTo(({ disabled }) => !disabled);
@@ -170,7 +175,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     const isInField = event.target === this.input;
     if (isInField && isLetter(event)) {
       event.preventDefault();
-      void this.#beginSearch(this.#searchText + event.key);
+      this.#search(this.#searchText + event.key);
     } else if (event.key === ' ' && (isInField || event.target === this.dropdown?.element)) {
       event.preventDefault();
       const item = this.isDropdownOpen ? this.dropdown?.results.current : undefined;
@@ -183,22 +188,12 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
 
   #handlePaste(event: ClipboardEvent): void {
     const text = event.clipboardData?.getData('text/plain').trim();
-    if (text && this._IsEditable()) void this.#beginSearch(text);
+    if (text && this._IsEditable()) this.#search(text);
   }
 
   #search(text: string): void {
     this.#searchText = text;
     void this._UpdateResults(text);
-  }
-
-  /** Text that is typed into the field continues in the search field of the list. */
-  async #beginSearch(text: string): Promise<void> {
-    this.#searchText = text;
-    await this._UpdateResults(text);
-    const { filter } = this;
-    if (!filter || !this.isDropdownOpen || text !== this.#searchText) return;
-    filter.text = text;
-    filter.element.focus();
   }
 
   async #fillNativeList(): Promise<void> {

@@ -64,7 +64,9 @@ export class ListboxPopup {
   /** Called whenever the list or its field may have changed their size, as on each keystroke. Usually neither has. */
   updatePlace(): void {
     const boxes = this.#measure();
-    if (!boxes.every((box, index) => isSameBox(box, this.#lastBoxes[index]))) this.#place();
+    // A choice can make the field larger, which must not be covered.
+    if (boxes[1]?.height !== this.#lastBoxes[1]?.height) this.#place();
+    else if (!boxes.every((box, index) => isSameBox(box, this.#lastBoxes[index]))) this.#service.refresh(this.element);
   }
 
   #place(): void {
