@@ -17,6 +17,7 @@ import { receiveCreatedRecord } from '../../records/saving/createdRecord.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { findDetailKey } from '../../records/shownRecord.ts';
 import { announce } from '../../shell/accessibility.ts';
+import { followSent } from '../../shell/followSent.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { getContextualActionsToBeRendered } from '../../templates/contextualActions.ts';
 import { populateRowDataIntoDetailTemplates } from '../../templates/fill/fillDetail.ts';
@@ -151,6 +152,8 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Re
     fetchDependentLists({ objectName, row, childName, childIndex }, lovFields, this.#item);
     // The user may have left a form whose save is still running.
     if (isReturn) this.#readAgain();
+    // The server may have calculated other values, and other users may have changed some.
+    visit.onEnd(followSent(() => this.#readAgain()));
     void this.#loadPicture(visit);
     if (page) {
       const scroller = new SummaryScroller(page);
