@@ -57,7 +57,15 @@ export const appointments = objectType(activityRecords, {
     delete: "@RecurRecType != 'I'",
     apptRecurDelete: "@RecurRecType == 'I'",
   },
-  alsoInLists: ['ActivityEndDate', 'ActivityTypeCode', 'StatusCode', 'ResponseCode', 'RecurRecType', 'RecurSeriesId'],
+  alsoInLists: [
+    'ActivityEndDate',
+    'ActivityTypeCode',
+    'StatusCode',
+    'ResponseCode',
+    'RecurRecType',
+    'RecurSeriesId',
+    'CreationDate',
+  ],
 });
 
 /** Past appointments that still need a report. */
