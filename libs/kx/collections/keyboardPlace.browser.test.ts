@@ -77,6 +77,29 @@ it.each(['kx-stream-list', 'kx-waterfall-layout'] as const)(
   },
 );
 
+const launcher = () => (document.activeElement instanceof HTMLElement ? document.activeElement : page.host);
+
+const openers = [
+  () => page.find('kx-popup').open(launcher()),
+  () => page.find('kx-dialog').open(),
+  () => page.find('kx-menu').open(undefined, { launcher: launcher() }),
+];
+
+it.each(lists)('in a %s, popups return the focus to the button that opened them', async (tag, nextRowKey) => {
+  await show(tag);
+  page.find('main > button').focus();
+  await userEvent.keyboard(`{Tab}{${nextRowKey}}{F2}`);
+  const button = document.activeElement;
+  expect(button?.localName).toBe('button');
+  for (const open of openers) {
+    open();
+    await page.settle();
+    await userEvent.keyboard('{Escape}');
+    await page.settle();
+    expect(document.activeElement).toBe(button);
+  }
+});
+
 it.each(lists)(
   'in a %s, popups return the focus to the row they were opened from, even if it was redrawn',
   async (tag, nextRowKey) => {
@@ -84,12 +107,6 @@ it.each(lists)(
     page.find('main > button').focus();
     await userEvent.keyboard(`{Tab}{${nextRowKey}}`);
     await page.settle();
-    const launcher = () => (document.activeElement instanceof HTMLElement ? document.activeElement : page.host);
-    const openers = [
-      () => page.find('kx-popup').open(launcher()),
-      () => page.find('kx-dialog').open(),
-      () => page.find('kx-menu').open(undefined, { launcher: launcher() }),
-    ];
     for (const [index, open] of openers.entries()) {
       open();
       await page.settle();

@@ -4,7 +4,7 @@ import {
   enableAllFocusableElements,
   getFocusableElementsInNode,
 } from '../../kernel/dom/keyboardFocus.ts';
-import { getLogicalChildPopup } from '../../kernel/dom/logicalTree.ts';
+import { getLogicalChildPopup, isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
 import { recentPointer } from '../../kernel/dom/recentInput.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import {
@@ -228,10 +228,12 @@ export class CurrentItem {
   #handleFocus({ target, relatedTarget }: FocusEvent): void {
     this.#stopWaiting?.();
     const { root, list } = this.host;
-    const comesFromInside = relatedTarget instanceof Node && list.contains(relatedTarget);
+    // From a closing popup, the focus returns to the control that opened it.
+    const comesFromInside = relatedTarget instanceof Node && isLogicalAncestorOrSelf(list, relatedTarget);
     root.classList.add('kx-focus-ancestor');
     this.#ring.handleFocus(comesFromInside);
-    if (!comesFromInside && !recentPointer() && !this.#isRestoringControl) this.focusFirst();
+    const isReturning = comesFromInside || this.#isActionable || this.#isRestoringControl;
+    if (!isReturning && !recentPointer()) this.focusFirst();
     else if (this.#item && target !== list) {
       list.tabIndex = -1;
       this.#item.focusElement.tabIndex = 0;

@@ -8,6 +8,7 @@ import { PopupService } from 'kxs/kxpopupcore';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { Deferred } from '../../kernel/deferred.ts';
 import 'kxs/kxselectsingle';
 
 type Select = HTMLElementTagNameMap['kx-select-single'];
@@ -164,6 +165,26 @@ describe('with a keyboard', () => {
     await userEvent.keyboard('{Enter}');
     await page.settle();
     expect([select.value, events]).toEqual([null, []]);
+  });
+
+  it.each([
+    ['a click', () => userEvent.click(rowAt(1))],
+    ['Enter', () => userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}')],
+  ])('lets %s choose a displayed row while changed rows are being fetched', async (_title, choose) => {
+    const content = observableArray(rows);
+    const data = createProvider(content);
+    const select = await show({ data });
+    await userEvent.click(input());
+    await page.settle();
+    const answered = new Deferred<void>();
+    const next = () => answered.promise.then(() => ({ value: { data: [], metadata: [] }, done: true }));
+    Object.assign(data, { fetchFirst: () => ({ [Symbol.asyncIterator]: () => ({ next }) }) });
+    content.value = rows.with(2, { label: 'Lost', value: 'S3' });
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    await choose();
+    await expect.poll(() => select.value).toBe('S2');
+    answered.resolve();
+    await page.settle();
   });
 
   it('closes its list and restores its text when its fieldset is disabled', async () => {
