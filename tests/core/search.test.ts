@@ -380,6 +380,15 @@ describe('a search service that fails', () => {
   });
 });
 
+test('a record that another user has deleted is forgotten after the search that has found it', async () => {
+  await myAccounts();
+  const found = async () => namesOf(await search('Ballymore', 'accounts'));
+  expect(await found()).toEqual(['Ballymore Creamery']);
+  await callServer('DELETE', 'accounts/300100000000001', {});
+  await found();
+  await expect.poll(found).toEqual([]);
+});
+
 test('appointments are counted by date range', async () => {
   const ranges = [
     { key: 'past', from: 'now/d-3000d', to: 'now/d' },
