@@ -35,7 +35,7 @@ const corrections: Readonly<Record<string, string>> = {
 };
 
 /** Words before short names of days that are also other words, such as "sat" and "sun". */
-const dayBegin = '(?<=^|\\b(?:on|by|for|this|next|nxt|last|about|and|until|till|before|b4|since|due|from|to) )';
+const dayBegin = '(?<=^|\\b(?:on|by|for|this|next|nxt|last|about|and|until|till|before|b4|since|due|from|to|make it) )';
 const weekdays: Readonly<Record<string, string>> = {
   monday: 'mon',
   tuesday: 'tues?',
@@ -45,6 +45,38 @@ const weekdays: Readonly<Record<string, string>> = {
   saturday: 'sat',
   sunday: 'sun',
 };
+
+/** Words that are also recognized with a wrong, missing, additional or swapped letter. */
+const knownWords =
+  'accounts appointment appointments clients companies contact contacts customer customers deals meeting meetings opportunities opportunity overdue people priority reports tasks visits'.split(
+    ' ',
+  );
+/** Words that resemble the known ones, but mean something else. */
+const otherWords = new Set(
+  'account client company contract contracts contacted dealt deal masks meals meetings report reported reporter priorities seals task talks visit visited visitor vests'.split(
+    ' ',
+  ),
+);
+
+/** Whether two words differ by one letter, or by two neighboring letters that are swapped. */
+function isSimilar(word: string, other: string): boolean {
+  if (Math.abs(word.length - other.length) > 1) return false;
+  let start = 0;
+  while (start < word.length && word[start] === other[start]) start++;
+  const [rest, otherRest] = [word.slice(start), other.slice(start)];
+  return (
+    rest.slice(1) === otherRest ||
+    rest === otherRest.slice(1) ||
+    rest.slice(1) === otherRest.slice(1) ||
+    (rest[0] === otherRest[1] && rest[1] === otherRest[0] && rest.slice(2) === otherRest.slice(2))
+  );
+}
+
+/** Finds the word that a misspelled one stands for. Ignores words with capitals, which are usually names. */
+const findSimilar = (word: string): string | undefined =>
+  /^\p{Ll}{5,}$/u.test(word) && !otherWords.has(word) && !knownWords.includes(word)
+    ? knownWords.find((known) => isSimilar(word, known))
+    : undefined;
 
 const endOfWord = "(?![\\p{L}\\p{N}'’])";
 const rules = [
@@ -64,7 +96,7 @@ export function correctSpelling(query: string) {
       pattern.lastIndex = index;
       return pattern.test(query);
     };
-    const corrected = rules.find(isMisspelled)?.[0];
+    const corrected = rules.find(isMisspelled)?.[0] ?? findSimilar(word);
     const length = corrected?.length ?? word.length;
     for (let at = 0; at < length; at++) positions.push(index + (corrected && at > 0 ? word.length : at));
     text += corrected ?? word;

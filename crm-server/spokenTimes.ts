@@ -23,7 +23,7 @@ const year = '(?:,? \\d{4})?';
 const dayPatterns = [
   '\\d{4}-\\d\\d-\\d\\d',
   '\\d{1,2}/\\d{1,2}(?:/\\d{2,4})?',
-  '\\d{1,2}\\.\\d{1,2}\\.(?:\\d{4})?',
+  '\\d{1,2}\\.(?:0?[1-9]|1[0-2])\\.(?:\\d{4})?',
   `(?:${weekday},? )?${dayOfMonth}(?: of)? ${month}${year}`,
   `(?:${weekday},? )?${month} ${dayOfMonth}${year}`,
   `mid[- ]${month}${year}`,
@@ -32,12 +32,13 @@ const dayPatterns = [
   // "For the second" and "the second deal" refer to a list.
   `(?<=\\b(?:on|by|before|after|until|since|(?:make|move|push) it(?: to| back to)?|^(?:no|nah|sorry|actually),?) )the ${ordinal}(?=[.,!?]*$|,? (?:at|about|for|from|to|with)\\b)`,
   'the day after tomorrow|the day before yesterday',
+  `${number} (?:weeks?|days?) (?:from|after|on) (?:today|tomorrow|(?:next )?${weekday})|a week tomorrow|tomorrow week`,
   `(?:this|today|tomorrow|yesterday|${weekday}) (?:morning|afternoon|evening)`,
   `(?:the )?(?:end|last day) of (?:(?:the|this|next) (?:week|month|quarter|year)|${month}${year})`,
-  `in ${number} (?:days?|weeks?|months?)(?: time)?`,
+  `in (?:${number} (?:days?|weeks?|months?)|a fortnight)(?:['’]?s?['’]? time)?`,
   `${number} (?:days?|weeks?|months?) ago`,
-  `${weekday} week|a week on ${weekday}`,
-  `(?:next|this|last) ${weekday}|${weekday}`,
+  `${weekday} week`,
+  `(?:next|this coming|this|last|coming) ${weekday}|${weekday}`,
   'yesterday|today|tomorrow|tonight',
 ];
 export const dayWords = dayPatterns.join('|');
@@ -53,28 +54,39 @@ export const durationWords = [
   `(?<=\\b(?:in|this|next|last|for|during|until|by|before|after|since|about|closing|closes?|just|only) |^and |${month} (?:and|or) )${month}(?: \\d{4})?(?! \\d)`,
   '(?:the )?(?:first|second|third|fourth) quarter|q[1-4]',
   // "Customers I haven't seen in three months" is about the last three.
-  `(?<=(?:n['’]t|\\bnot|\\bnever)\\b.* )(?:in|for) ${number} (?:days?|weeks?|months?)`,
+  `(?<=(?:\\b(?:have|has|had|did|was|were)(?:n['’]t| not)|\\b(?:i|we)['’]?ve not|\\bnot (?:been|seen|met|visited|called|contacted)|\\bnever)\\b.* )(?:in|for) ${number} (?:days?|weeks?|months?)`,
 ].join('|');
 
 const shiftNumber = `(?:half an|\\d+[.,]\\d+|(?:(?:twenty|thirty|forty|fifty)[- ])?${number}|fifteen|twenty|thirty|forty|fifty)`;
 /** How long an appointment takes, as in "for two hours" or "a 90-minute meeting". */
-export const lengthWords = `(?<!\\b(?:in|after|within|half) )(?:(?:for|lasting) )?${shiftNumber}(?: and a half)?[- ](?:minutes?|hours?)(?: and a half)?(?! (?:ago|later|earlier)\\b)`;
+export const lengthWords = `(?<!\\b(?:in|after|within|half) )(?:(?:for|lasting) )?${shiftNumber}(?: and a half)?[- ]?(?:min(?:ute)?s?|h(?:ou)?rs?)(?: and a half)?(?! (?:ago|later|earlier)\\b)`;
 /** How far to move a date, as in "push it back an hour" or "by an hour and a half". */
-export const shiftWords = `(?<!\\b(?:in|next|last) )(?:by )?${shiftNumber}(?: and a half)? (?:minutes?|hours?|days?|weeks?|months?)(?: and a half)?(?! (?:time|ago)\\b)`;
+export const shiftWords = `(?<!\\b(?:in|next|last) )(?:by )?${shiftNumber}(?: and a half)? (?:min(?:ute)?s?|h(?:ou)?rs?|days?|weeks?|months?)(?: and a half)?(?! (?:time|ago|from|after|today|tomorrow|on ${weekday})\\b)`;
 
-const clockTime = `(?:\\d{1,2}(?:[:.]\\d\\d)?(?:\\s*[ap]\\.?m\\.?| o['’]?clock)?|${numberNames.join('|')}|noon)`;
+const hour = `(?:\\d{1,2}|${numberNames.join('|')})`;
+const minutes = '(?:half|quarter|five|ten|twenty(?:[- ]five)?|\\d{1,2})';
+/** Words after a time that don't change it, or say in which half of the day it is. */
+const afterTime = `(?: ?[ap]\\.?m\\b\\.?| o['’]?clock|ish\\b)?(?: sharp\\b)?(?: in the (?:morning|afternoon|evening)\\b)?`;
+const relativeTime = `(?:half|(?:a )?${minutes}(?: minutes?)? (?:past|to)) ${hour}${afterTime}`;
+const numericTime = `(?:\\d{1,2}[:.]\\d\\d|\\d{1,2}h(?:\\d\\d)?|\\d{1,2})${afterTime}`;
+const clockTime = `(?:${relativeTime}|(?:[01]\\d|2[0-3])[0-5]\\d|${numericTime}|(?:${numberNames.join('|')})(?: (?:thirty|fifteen|forty[- ]five))?${afterTime}|noon|midday)`;
+/** What can follow a time, so that the "20" in "about 20 pallets" isn't one. Days have been replaced with spaces. */
+const clauseEnd = `(?=[\\s,.!?]*$|\\s{3}|,? (?:to|on|with|for|about|in)\\b)`;
 /** The end of a period such as "from 2 to 4pm". */
-export const endTimeWords = `(?<=(?:\\b(?:from|between) |\\s{3})${clockTime}\\s*)(?:to|until|till|and|-|–) ?${clockTime}`;
+export const endTimeWords = `(?<=(?:\\b(?:from|between) |\\s{3})${numericTime}\\s*)(?:to|until|till|and|-|–) ?${clockTime}`;
 /** The "10" in "a call on Friday 10". Other entities before it, such as the day, have been replaced with spaces. */
 export const hourAfterDayWords = `(?<=\\s{3})\\d{1,2}(?:[:.]\\d\\d)?(?=[\\s,.!?]*$|,? +(?:to|until|till|for|with|about|at|in)\\b| ?[-–])`;
+const movedTo =
+  '\\b(?:move|push|shift|put|change|reschedule|postpone) (?:it|this|that)(?: back| forward| out)? (?:to|for) ';
 export const timeWords = [
   `(?:from|between) ${clockTime}(?=\\s*$|\\s)`,
-  `(?:at )?(?:half(?: past)?|quarter past|quarter to) (?:\\d{1,2}|${numberNames.join('|')})`,
   `in (?:half an|${number}) (?:minutes?|hours?)`,
-  `at ${clockTime}`,
-  // "Push it back to 4"
-  `(?<=\\b(?:move|push|shift|make) (?:it|this|that)(?: back| forward| out)? to )\\d{1,2}(?=[\\s.!]*$)`,
-  "\\d{1,2}:\\d\\d(?:\\s*[ap]\\.?m\\.?)?|\\d{1,2}\\s*[ap]\\.?m\\.?|\\d{1,2} o['’]?clock|noon",
+  `(?:at|@)(?: about| around)? ?${clockTime}`,
+  `(?:about|around) ${clockTime}${clauseEnd}`,
+  // "Make it 4"
+  `(?<=${movedTo}|\\bmake (?:it|this|that) )${hour}(?=[\\s.!?]*$|,? (?:instead|please|on|and)\\b|\\s{3})`,
+  relativeTime,
+  `\\d{1,2}:\\d\\d${afterTime}|\\d{1,2}(?:[.]\\d\\d)? ?[ap]\\.?m\\b\\.?|\\d{1,2}(?: o['’]?clock|ish)|noon|midday`,
 ].join('|');
 
 /** The user's local date and time. Without a time zone, the server's is used. */
@@ -243,12 +255,20 @@ function dayOf(words: string, time: UserTime, isPast: boolean): Span {
   const spokenWeekday = weekdays.findIndex((name) => words.includes(name));
   if (whichWeek && spokenWeekday >= 0)
     return dayAway(daysUntil(spokenWeekday, 'this', time, false) + 7 * (offsets[whichWeek] ?? 0), 'day', time);
-  const [weekdayInNextWeek] = /^\w+(?= week$)|(?<=^a week on )\w+$/.exec(words) ?? [];
-  if (weekdayInNextWeek)
-    return dayAway(daysUntil(weekdays.indexOf(weekdayInNextWeek), undefined, time, false) + 7, 'day', time);
-  const [, count, unit, ago] = /^(?:in )?(.+?) (days?|weeks?|months?)( ago)?(?: time)?$/.exec(words) ?? [];
+  const [, laterDay] = /^(\w+) week$/.exec(words) ?? [];
+  const [, distance = 'a', distanceUnit = 'week', firstDay = laterDay] =
+    /^(.+?) (week|day)s? (?:(?:from|after|on) )?(?:next )?(\w+)$/.exec(words) ?? [];
+  const daysToFirst =
+    firstDay && (relativeDays[firstDay] ?? daysUntil(weekdays.indexOf(firstDay), undefined, time, false));
+  if (typeof daysToFirst === 'number' && !words.endsWith(' ago') && !words.endsWith(' time')) {
+    return dayAway(daysToFirst + readCount(distance) * (distanceUnit === 'week' ? 7 : 1), 'day', time);
+  }
+  const [, count, unit, ago] =
+    /^(?:in )?(.+?) (days?|weeks?|months?)( ago)?(?:['’]?s?['’]? time)?$/.exec(
+      words.replace('a fortnight', 'two weeks'),
+    ) ?? [];
   if (count && unit) return dayAway(readCount(count) * (ago ? -1 : 1), unit, time);
-  const [, position, name = ''] = /^(?:(next|this|last) )?(\w+)$/.exec(words) ?? [];
+  const [, position, name = ''] = /^(?:(next|this|last) )?(\w+)$/.exec(words.replace(/^(?:this )?coming /, '')) ?? [];
   return dayAway(daysUntil(weekdays.indexOf(name), position, time, isPast), 'day', time);
 }
 
@@ -316,14 +336,42 @@ export function readDay(words: string, time: UserTime, isPast = false): JsonObje
   return { originalString: words, entityName: 'DATE', date: days.startDate + DAY / 2, ...days };
 }
 
+const minuteNames: Readonly<Record<string, number>> = {
+  five: 5,
+  ten: 10,
+  fifteen: 15,
+  quarter: 15,
+  twenty: 20,
+  'twenty-five': 25,
+  half: 30,
+  thirty: 30,
+  'forty-five': 45,
+};
+
 /** Returns the hours and minutes, and whether the user said if it's morning or afternoon. */
 function readClock(words: string) {
-  const [, part] = /(half|quarter past|quarter to)/.exec(words) ?? [];
-  const [, hour = '', minute = '0', amOrPm] = /(\d{1,2})(?:[:.](\d\d))?\s*([ap])?/.exec(words) ?? [];
-  const spokenHour = words.endsWith('noon') ? 12 : numberNames.findIndex((name) => words.endsWith(` ${name}`)) + 1;
-  const hours = (spokenHour || Number(hour)) - (part === 'quarter to' ? 1 : 0);
-  const partMinutes = { half: 30, 'quarter past': 15, 'quarter to': 45 }[part ?? ''];
-  return { hours, minutes: partMinutes ?? Number(minute), amOrPm };
+  const text = words.replace(/^(?:(?:from|between|to|until|till|and|at|around|about|a)\b|[@–-]|\s)+/, '');
+  const [, amOrPm = undefined] = /(?<=[\d\s])([ap])\.?m\b/.exec(text) ?? [];
+  const [, partOfDay] = /in the (morning|afternoon|evening)/.exec(text) ?? [];
+  const half = amOrPm ?? (partOfDay && (partOfDay === 'morning' ? 'a' : 'p'));
+  if (/^(?:noon|midday)/.test(text)) return { hours: 12, minutes: 0, amOrPm: 'p' };
+  const readMinutes = (name = '0') => minuteNames[name.replace(' ', '-')] ?? Number(name);
+  const readHour = (name = '') => numberNames.indexOf(name) + 1 || Number(name);
+  const [, part, direction = 'past', nextHour] =
+    /^(half|[\w-]+(?: five)?)(?: minutes?)? (past|to) (\d+|[a-z]+)/.exec(text) ??
+    /^(half)()? (\d+|[a-z]+)/.exec(text) ??
+    [];
+  if (part) {
+    const minutes = readMinutes(part);
+    const hours = readHour(nextHour);
+    return direction === 'to'
+      ? { hours: hours - 1, minutes: 60 - minutes, amOrPm: half }
+      : { hours, minutes, amOrPm: half };
+  }
+  const [, digits, digitsAfter] = /^(\d{1,2})(?:[:.h]?(\d\d))?/.exec(text) ?? [];
+  if (digits) return { hours: Number(digits), minutes: Number(digitsAfter ?? 0), amOrPm: half };
+  const [, name, minuteName] = /^(\w+)(?: (thirty|fifteen|forty[- ]five))?/.exec(text) ?? [];
+  return { hours: readHour(name), minutes: readMinutes(minuteName), amOrPm: half };
 }
 
 /** Reads a time. `end` contains the words for the end of a period: in "from 2 to 4pm", both times are in the afternoon. */

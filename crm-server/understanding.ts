@@ -22,8 +22,8 @@ const objects: Words = {
   accounts: 'accounts?|prospects?|(?<!next )(?:customers?|clients?)|compan(?:y|ies)',
   contacts: 'contacts|(?<!\\b(?:no|in) )contact|people|persons?|(?<=\\b(?:the|that|a) )(?:(?:wo)?man|lady|guy)',
   opportunities: 'opportunit(?:y|ies)|deals?',
-  leads: 'leads?',
-  tasks: 'tasks?|to-?dos?|(?<=^what .*)to do',
+  leads: '(?:sales )?leads?',
+  tasks: 'tasks?|to-?dos?|(?<=\\bmake (?:an?|me an?) )note(?= to\\b)|(?<=^what .*)to do',
   callReports:
     'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)',
   appointments:
@@ -37,7 +37,8 @@ const implied: Words = {
     "(?:any|some)thing(?= overdue\\b)|(?<=overdue )(?:stuff|things)|due|remind me|reminder|(?:remember|forget)(?= to\\b)|what(?:['’]?s| is)(?= overdue\\b)",
   callReports: '(?<=\\boff the )phone',
   contacts: 'know any(?:one|body)|who (?:else )?works|who (?:else )?do (?:i|we) (?:know|talk to|speak to|call)',
-  opportunities: 'clos(?:e|es|ing)|closing soon|(?<=\\b(?:did|have|what) )(?:i|we)(?= (?:win|won|lose|lost)\\b)',
+  opportunities:
+    'sell(?:ing)?(?= to\\b)|clos(?:e|es|ing)|closing soon|(?<=\\b(?:did|have|what) )(?:i|we)(?= (?:win|won|lose|lost)\\b)',
   appointments:
     "agenda|calendar|plate|(?<=\\b(?:am i|are we) )(?:free|busy|available)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* next\\b)|(?:what|anything|something)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
@@ -50,22 +51,27 @@ const children: Words = {
   ActivityAssignee: 'colleagues?',
 };
 
+const plurals =
+  'accounts|prospects|customers|clients|companies|contacts|people|opportunities|deals|leads|tasks|to-?dos|reports|appointments|meetings|visits';
+
 /** Words that refer to a record in the chat. */
-const record = '(?:it|this|that|the \\p{L}+ one)';
+const record = '(?:it|this|that|they|the \\p{L}+ one)';
 
 const fields: Words = {
   // Comes first, because "due" is still in "when is it due" then.
   StartDate:
-    "start(?: date| time)?|what time(?=(?: is| was|['’]s| does)? (?:it|this|that|the \\w+ (?:one|meeting))\\b|[\\s?]*$)|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one)?[\\s?.!]*$)",
+    "start(?: date| time)?|what time(?=(?: is| was|['’]s| does)? (?:it|this|that|the \\w+ (?:one|meeting))\\b|[\\s?]*$)|when(?=[\\s?.!]*$)|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one)?[\\s?.!]*$)",
   MobileNumber: 'mobile(?: number)?',
   PhoneNumber:
-    '(?<!\\b(?:off|on) the )(?:tele)?phone(?: number)?|(?<=(?:her|his|their|the|s) )number|number(?= (?:of|for) )|(?<=^(?:and )?(?:the )?)number(?=[\\s?.!]*$)',
-  EmailAddress: 'e-?mail address|(?<=(?:her|his|their|the|s) )e-?mail',
+    '(?<!\\b(?:off|on) the )(?:tele)?phone(?: number)?|(?:(?<=(?:her|his|their|the|s) )number|number(?= (?:of|for) ))(?! of [\\p{L}\\s-]{0,40}(?:' +
+    plurals +
+    ')\\b)|(?<=^(?:and )?(?:the )?)number(?=[\\s?.!]*$)',
+  EmailAddress: 'e-?mail address|(?<=(?:her|his|their|the|s) )e-?mail|e-?mail(?= ?\\?)',
   CloseDate:
     "close date|closing date|(?<=when(?:[’']?s| is) (?:it|this|that) )closing|(?<=when (?:does|will) (?:it|this|that) )close",
   DueDate: `due date|(?<=when(?: is|.s) ${record} )due`,
-  JobTitle: 'job title|(?<=\\b(?:her|his|their|s) )job|(?<=what does (?:she|he) )do',
-  Amount: `amount|revenue|worth(?! (?:more|less|over|under|above|below|at|up|between|[€$£\\d]))|value|how much(?= is ${record}\\b)`,
+  JobTitle: 'job title|(?<=\\b(?:her|his|their|s) )job|(?<=what do(?:es)? (?:she|he|they) )do',
+  Amount: `amount|revenue|worth(?! (?:more|less|over|under|above|below|at|up|between|[€$£\\d]))|value|how much(?= is ${record}\\b|[\\s?.!]*$)`,
   LastContact:
     'last contact|(?<=^(?:(?:when|what|and|our|my|the|their|was|is|s|show|me)\\W+)*)last (?:visit|meeting)(?= with them|[\\s?.!]*$)|(?<=when was i )last (?:(?:out )?there|at)|(?<=when did (?:i|we) )last (?:see|meet|visit|call|talk to)',
   WinProbability: 'win probability|chances?|how likely',
@@ -77,9 +83,9 @@ const fields: Words = {
   Website: '(?<!\\b(?:from|via|through) (?:the|our) )(?:web ?site|homepage)',
   Owner: 'owner|(?<=who )owns',
   Subject: 'subject',
-  Location: `location|place|where(?=(?: is|.s| was) ${record}\\b|[\\s?.!]*$)`,
-  Contact: `who(?=(?:(?: is|.s| was) ${record})? (?:with|for)\\b)`,
-  Account: 'where(?= does (?:she|he) work\\b)',
+  Location: `location|place|where(?=(?: is|.s| was| are) ${record}\\b|[\\s?.!]*$)`,
+  Contact: `(?:main|primary) contact|with whom|who(?=(?:(?: is|.s| was) ${record})? (?:with|for)\\b)`,
+  Account: 'where(?= do(?:es)? .{2,40} work\\b)|who(?= do(?:es)? .{2,40} work for\\b)',
   City: 'town|city',
   Type: 'type|what kind(?= of)',
   Industry: 'industry',
@@ -87,13 +93,18 @@ const fields: Words = {
 
 const stopwords =
   "(?:that|there)s|im|ive|dont|didnt|cant|wont|isnt|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|(?:do|does|did|is|are|was|has|have|ca|wo|could|would)n['’]t|" +
-  'contact|diary|calendar|agenda|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
+  'contact(?:ed|ing)?|in touch|count|number|looking|over|based|taking|what time|havent|hasnt|arent|werent|wasnt|around|near|nearby|area|region|county|scheduled|planned|within|so far|last(?= (?:contacted|visited|seen|met|called))|more|through|' +
+  'mr|mrs|ms|miss|dr|arrange|coming|sharp|re|regarding|diary|calendar|agenda|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
   'hang on|hold on|else|day|back|push|shift|bring|pull|delay|forward|off|out|earlier|later|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whom|whose|when|where|how|much|many|and|or|up|named|' +
   'called|saying|created|added|entered|every|each|(?:daily|weekly|monthly)(?= (?:tasks?|to-?dos?|reminders?)\\b)|came|come|met|saw|seen|made|spoke|spoken|visited|jot|write|down|bell|shout|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
   'send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
   'current|another|one|ones|only|just|compared?|comparison|versus|vs|total|sum|altogether|overall|average|those|these|then|again|overdue|late|related|smart|left|remaining|' +
-  'yes|no|not|but|hmm|rather|instead|hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|cool';
+  'yes|no|not|but|hmm|rather|instead|hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|(?<=^|[.,!] ?)cool(?=[.,!]|$)';
+
+const contactVerbs = 'call|ring|phone|text|email|message|contact|meet|see|visit|ask|tell|thank|chase|invite|pay|send';
+/** Words before a customer in the user's own text, as in "call una power" or "the quote for tralee cider". */
+const beforeCustomer = `(?:${contactVerbs}|with|for|from|at|to)(?: (?:mr|mrs|ms|miss|dr)\\.?)?`;
 
 const count = '(?:\\d{1,2}|two|three|four|five|six|seven|eight|nine|ten)';
 const superlative =
@@ -111,9 +122,9 @@ const selections: Words = {
   VK_Mine:
     'my(?= (?:\\p{L}+ ){0,3}(?:opportunities|deals|leads|accounts|customers|clients|contacts)\\b)|(?<=\\b(?:only|just|are|is) )mine',
   VK_Open:
-    '(?:open|current)(?= (?:opportunities|deals|leads|tasks|to-?dos)\\b)|open(?= ones\\b)|(?<=\\b(?:only|just|still|are)(?: the)? )open(?=[\\s.!?]*$)|(?<=\\b(?:opportunities|deals|leads|tasks|to-?dos)(?: \\w+){0,3} )open(?=[\\s.!?]*$)',
+    '(?:open|current|live)(?= (?:\\p{L}+ ){0,2}(?:opportunities|opps|deals|leads|tasks|to-?dos)\\b)|(?:unfinished|outstanding|pending|incomplete)(?= (?:\\p{L}+[- ]){0,3}(?:tasks|to-?dos)\\b)|open(?= ones\\b)|(?<=\\b(?:only|just|still|are)(?: the)? )open(?=[\\s.!?]*$)|(?<=\\b(?:opportunities|deals|leads|tasks|to-?dos)(?: \\w+){0,3} )open(?=[\\s.!?]*$)',
   VK_Completed:
-    'closed(?= (?:deals|opportunities)\\b)|(?<=\\b(?:deals|opportunities) (?:(?:i|we|that (?:i|we|were)) )?)closed|(?:completed|finished|done)(?= (?:tasks|to-?dos)\\b)|(?<=\\b(?:tasks|to-?dos) (?:(?:did|have) )?(?:i|we) (?:have )?)(?:complete|finish|do)(?:d|ed|ne)?',
+    'closed(?= (?:deals|opportunities)\\b)|(?<=\\b(?:deals|opportunities) (?:(?:i|we|that (?:i|we|were)) )?)closed|(?:completed|finished|done)(?= (?:\\p{L}+[- ]){0,3}(?:tasks|to-?dos)\\b)|(?<=\\b(?:tasks|to-?dos) (?:that|which) (?:are|were) (?:already )?)(?:completed?|finished|done)|(?<=\\b(?:that|which) (?:are|is|were) (?:already )?)(?:completed?|finished|done)(?=[\\s.!?]*$)|(?<=\\b(?:tasks|to-?dos) (?:(?:did|have) )?(?:i|we) (?:have )?)(?:complete|finish|do)(?:d|ed|ne)?',
 };
 
 /** Words in requests such as "mark it as done" or "complete the first task". */
@@ -125,6 +136,8 @@ const requestStart =
 /** Matches times in requests such as "I'm meeting Helen at half two", which are for new appointments. */
 const hour =
   '(?:(?:half|quarter)(?: past| to)? )?(?:\\d{1,2}(?:[ap]m)?|noon|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)';
+
+const atTime = `(?:\\b(?:at|from|around)(?: about| around)? |@ ?)(?:a )?${hour}(?:\\d\\d|h|ish)?\\b|\\b(?:\\d{1,2}:\\d\\d|\\d{1,2}(?:\\.\\d\\d)? ?[ap]m|noon)\\b`;
 
 /** Patterns for the user's intent. The first match counts. */
 const intents: readonly (readonly [RegExp, string])[] = [
@@ -138,13 +151,13 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [new RegExp(`${requestStart}(?:attach|upload)\\b`), 'Attach File'],
   [
     new RegExp(
-      `${requestStart}(?:(?:edit|change|update|move|reschedule|postpone|delay|mark|push|shift)\\b|(?:bring|pull|put) .*\\b(?:forward|back|off|earlier|later)\\b|set (?:its|her|his|their|the)\\b|(?:make|close|complete|finish|rename) (?:it|this|that|the)\\b|(?:his|her|their|its|the) (?:[\\w-]+ ){1,3}(?:is|are) (?:now )?\\S*(?:@|\\d{3})|call it (?!(?:now|back|again|please|today|tomorrow|off)\\b)[a-z])`,
+      `${requestStart}(?:(?:edit|change|update|move|reschedule|postpone|delay|mark|push|shift)\\b|(?:bring|pull|put) (?!up\\b|(?:(?:down|in) )?an?\\b).*\\b(?:forward|back|off|earlier|later)\\b|set (?:its|her|his|their|the)\\b|(?:make|close|complete|finish|rename) (?:it|this|that|the)\\b|(?:his|her|their|its|the) (?:[\\w-]+ ){1,3}(?:is|are) (?:now )?\\S*(?:@|\\d{3})|call it (?!(?:now|back|again|please|today|tomorrow|off)\\b)[a-z])`,
     ),
     'Update Sales Records',
   ],
   [
     new RegExp(
-      `${requestStart}(?:(?:create|add(?! (?:(?:it|them|these|those|that|this)(?: all)? )?up\\b)|make|log|jot down|write down|meet|(?:see|visit)(?=.* (?:at|from) ${hour}\\b)|plan an?|arrange|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|set an? (?:\\w+ )?(?:reminder|task|to-?do)|book|put (?:an?|in|down|(?:\\S+ ){1,3}(?:in|down) for)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder))(?::| to\\b| for [^:]+:)|new (?!\\S+s\\b)|(?:i|we)(?:['’]?m| am|['’]?re| are) (?:meeting|seeing|visiting)\\b(?=.* (?:at|from) ${hour}\\b)|(?:an? )?(?:meeting|visit|lunch|coffee|breakfast|dinner|demo) with\\b(?=[^?]* (?:at|from) ${hour}\\b[^?]*$))|\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b`,
+      `${requestStart}(?:(?:create|add(?! (?:(?:it|them|these|those|that|this)(?: all)? )?up\\b)|make|log|jot down|write down|meet|(?:see|visit)(?=.*(?:${atTime}))|plan an?|arrange|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|set an? (?:\\w+ )?(?:reminder|task|to-?do)|book|put (?:an?|in|down|(?:\\S+ ){1,3}(?:in|down) for)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder))(?::| to\\b| for [^:]+:)|to-?do (?!(?:for|due|on|today|tomorrow|this|next|list)\\b)|(?:appointment|meeting|visit):|pencil|new (?!\\S+s\\b)|(?:i|we)(?:['’]?m| am|['’]?re| are) (?:meeting|seeing|visiting)\\b(?=.*(?:${atTime}))|(?:an? )?(?:meeting|visit|lunch|coffee|breakfast|dinner|demo) (?:with|at)\\b(?=[^?]*(?:${atTime})[^?]*$))|\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b|\\bremind me\\b`,
     ),
     'Create Sales Records',
   ],
@@ -155,14 +168,14 @@ const intents: readonly (readonly [RegExp, string])[] = [
     'Call',
   ],
   [
-    new RegExp(`${requestStart}(?:(?:(?:send|write)(?: \\S+){0,2}? (?:an? )?)?(?:e-?mail|mail)|write to)\\b`),
+    new RegExp(`${requestStart}(?:(?:(?:send|write)(?: \\S+){0,2}? (?:an? )?)?(?:e-?mail|mail)(?! ?\\?)|write to)\\b`),
     'Send Email',
   ],
   [new RegExp(`${requestStart}(?:send(?: \\S+){0,2}? (?:an? )?)?(?:text|sms)\\b`), 'Send SMS'],
   [/\banother\b/, 'Get Another'],
   [/\bsmart lists?\b/, 'Smart List'],
   [
-    /\b(?:her|his|their|its|related|(?:with|for) (?:him|them|it|th(?:at|is) one)|(?:does|do|has|have) (?:he|she|they)|(?:works?|know(?: any(?:one|body))?) there)\b|(?<!\b(?:is|are|was|were) )\bthere(?: next)?[?.!]*$/,
+    /\b(?:her|his|their|its|related|(?:with|for|see(?:ing)?|meet(?:ing)?|visit(?:ing)?) (?:him|them|it|th(?:at|is) one)|(?:does|do|has|have) (?:he|she|they)|(?:works?|know(?: any(?:one|body))?) there)\b|(?<!\b(?:is|are|was|were) )\bthere(?: next)?[?.!]*$/,
     'Get In Context',
   ],
 ];
@@ -269,17 +282,33 @@ const synonyms: Readonly<Record<string, string>> = {
 
 /** Matches questions about the past. */
 const pastWords =
-  /\b(?:did|was|were|had|last(?! (?:day of|one)\b)|(?<!half |quarter )past|ago|since|visited|met|won(?!['’]t)|lost|sold|closed|completed|finished|created|added|entered)\b/;
+  /\b(?:did|was|were|had|last(?! (?:day of|one)\b)|(?<!\b(?:half|quarter|five|ten|twenty|\d+)(?: minutes)? )past|ago|since|visited|contacted|met|back in|won(?!['’]t)|lost|sold|closed|completed|finished|created|added|entered)\b/;
 
 /** Matches short questions such as "and in November?", which continue the one before. */
 const continuation = /^(?:and|or|what about|how about|then)\b(?!.*\b(?:next|coming|will|do|is|are|am)\b)/;
 
-/** Returns the index at which the new record's own text begins, as in "create a task to …". */
-function findFreeText(query: string): number {
+/** Words that don't begin the text of "new task …". */
+const detailWords =
+  'for|with|at|on|in|by|from|due|to|about|called|named|titled|saying|that|and|please|the|there|every|each|list|' +
+  'today|tomorrow|tonight|next|this|(?:mon|tues|wednes|thurs|fri|satur|sun)day|\\d[^\\s]*';
+
+/** Matches requests such as "add buy milk to my tasks". */
+const listedTask =
+  /^(?:(?:please|can you|could you) )?(?:add|put|stick|throw) (?!(?:an?|the|another|in|down|it|this|that)\b)(.{3,}?) (?:to|on|onto|in) (?:my|the) (?:tasks?|to-?dos?|list)\b/iu;
+
+/** Returns the range of the new record's own text, as in "create a task to …". */
+function findFreeText(query: string): readonly [start: number, end: number] {
+  const listed = listedTask.exec(query.trimStart())?.[1];
+  if (listed) {
+    const start = query.indexOf(listed);
+    return [start, start + listed.length];
+  }
   const begin =
-    /\bnotes?\b(?:.*?\s(?:saying|that says|that)|[^:]*:)\s+|\b(?:tasks?|to-?dos?|remind(?:er)?|remember|forget|appointments?|meetings?|visits?|calls?)\b(?:(?:(?!:\s).)*?\s(?:to|about|that|saying|called)|.*?:)\s+/iu;
+    /\bnotes?\b(?:.*?\s(?:saying|that says|that)|[^:]*:)\s+|\b(?:tasks?|to-?dos?|remind(?:er)?|remember|forget|appointments?|meetings?|visits?|calls?)\b(?:(?:(?!:\s).)*?\s(?:to|about|that|saying|called|re|regarding)|.*?:)\s+/iu;
   const found = begin.exec(query);
-  return found ? found.index + found[0].length : query.length;
+  const afterType = new RegExp(`\\b(?:task|to-?do|reminder)\\s+(?!(?:${detailWords})(?!\\p{L}))`, 'iu').exec(query);
+  const ends = [found, afterType].flatMap((match) => (match ? [match.index + match[0].length] : []));
+  return [Math.min(...ends, query.length), query.length];
 }
 
 /** Whether an utterance is about the past. `wasPast` says whether the one before was. */
@@ -290,34 +319,8 @@ export function isAboutPast(query: string, wasPast = false): boolean {
   if (intent === 'Update Sales Records') return false;
   // In "remind me on Monday to ask what was agreed", Monday is still to come.
   const isCreating = intent === 'Create Sales Records';
-  const question = isCreating ? utterance.slice(0, findFreeText(utterance)) : utterance;
+  const question = isCreating ? utterance.slice(0, findFreeText(utterance)[0]) : utterance;
   return pastWords.test(question) || (wasPast && !isCreating && continuation.test(question));
-}
-
-/** Returns the number of letters that have to be changed, added or removed. */
-function distance(one: string, other: string): number {
-  let row = Array.from({ length: other.length + 1 }, (_, index) => index);
-  for (const [at, letter] of [...one].entries()) {
-    const next = [at + 1];
-    for (const [index, each] of [...other].entries()) {
-      const changed = (row[index] ?? 0) + (each === letter ? 0 : 1);
-      next.push(Math.min(changed, (row[index + 1] ?? 0) + 1, (next[index] ?? 0) + 1));
-    }
-    row = next;
-  }
-  return row[other.length] ?? 0;
-}
-
-/**
- * Finds the type that a misspelled word stands for, as in "my acounts". Ignores words with capitals, which are usually
- * names of records.
- */
-function findMisspelt(written: string): string | undefined {
-  if (written.length < 7 || written !== written.toLowerCase()) return undefined;
-  const maxChanges = written.length > 8 ? 2 : 1;
-  return Object.keys(objects).find((name) =>
-    [name, name.replace(/ies$/, 'y').replace(/s$/, '')].some((noun) => distance(written, noun) <= maxChanges),
-  );
 }
 
 /**
@@ -337,8 +340,8 @@ export function understand(
   const verbEnd = query.length - query.trimStart().length + (pattern?.exec(utterance)?.[0].length ?? 0);
   const isCall = intent === 'Call' || intent === 'Send Email' || intent === 'Send SMS';
   const reader = new Reader(query);
-  const freeTextStart = intent === 'Create Sales Records' ? findFreeText(query) : query.length;
-  const isFreeText = (from: number) => from >= freeTextStart;
+  const [textStart, textEnd] = intent === 'Create Sales Records' ? findFreeText(query) : [query.length, query.length];
+  const isFreeText = (from: number) => from >= textStart && from < textEnd;
 
   if (answer) reader.take('Q_YesNo', '.+', () => answer);
   // The new value of a field doesn't help to find the record.
@@ -380,18 +383,18 @@ export function understand(
   );
   for (const [entity, words] of Object.entries(selections)) reader.take(entity, words, (spoken) => spoken);
   reader.takeAll('VK_StandardFields', fields, (from) => isFreeText(from) || (isCall && from < verbEnd));
-  reader.takeAll('VK_StandardObjects', objects, isFreeText);
+  // In "Thurles Brewing Company", the word is part of a name.
+  const isCompanyName = (from: number) =>
+    /^Company\b/.test(query.slice(from)) && /\p{Lu}\S* $/u.test(query.slice(0, from));
+  reader.takeAll('VK_StandardObjects', objects, (from) => isFreeText(from) || isCompanyName(from));
   reader.takeAll('VK_StandardChild', children, isFreeText);
   // "Move the close date" isn't about an appointment.
   const isFieldChange = isChange && hasField;
-  if (!reader.has('VK_StandardObjects') && !isFieldChange) reader.takeAll('VK_StandardObjects', implied, isFreeText);
-  if (!reader.has('VK_StandardObjects') && intent === 'Create Sales Records') {
-    reader.takeAll('VK_StandardObjects', { appointments: 'see(?:ing)?|visiting' }, isFreeText);
+  for (const [type, words] of isFieldChange ? [] : Object.entries(implied)) {
+    if (!reader.has('VK_StandardObjects')) reader.takeAll('VK_StandardObjects', { [type]: words }, isFreeText);
   }
-  if (!reader.has('VK_StandardObjects')) {
-    reader.take('VK_StandardObjects', word, (_, written, from) =>
-      isFreeText(from) ? undefined : findMisspelt(written),
-    );
+  if (!reader.has('VK_StandardObjects') && intent === 'Create Sales Records') {
+    reader.takeAll('VK_StandardObjects', { appointments: 'see(?:ing)?|visiting|book|pencil' }, isFreeText);
   }
   if (intent === 'Attach File') reader.take('VK_EmailFields', 'attach|upload', () => 'Attachment');
   const isAboutAppointments = reader.matches.some(({ value }) => value === 'appointments');
@@ -402,20 +405,29 @@ export function understand(
   reader.take('NUMBER', '\\d{2,}(?:[.,]\\d+)*|\\d+(?:[.,]\\d{3})+', (words) => readAmount(words));
   reader.take(
     'VK_Operators',
-    'above|over|more than|at least|below|under|less than|at most|up to|after|before|by|until|since',
+    'above|over(?! the\\s)|more than|(?:bigger|larger|higher|greater) than|at least|below|under|less than|(?:smaller|lower) than|at most|up to|after|before|by|until|since',
     (words) => words,
   );
   reader.take('VK_RecordName', Object.keys(synonyms).join('|'), (words) => synonyms[words]);
-  reader.take('STOPWORDS', stopwords, (words) => words);
-  if (!answer && !/^\s*\d+\s*$/.test(query)) {
-    // In the user's own text, only capitalized words are names.
-    const name = '\\p{Lu}[\\p{L}\\p{N}&.-]*[\\p{L}\\p{N}]';
+  // In the user's own text, only capitalized words and the words after "call" or "for" are names.
+  const plainWord = `(?!(?:${stopwords})(?![\\p{L}\\p{N}]))${word}`;
+  const isNew = intent === 'Create Sales Records';
+  const takeFromText = (pattern: string, flags?: string) =>
     reader.take(
       'VK_RecordName',
-      `${name}(?: ${name})*`,
-      (_, written, from) => (isFreeText(from) ? written : undefined),
-      'gu',
+      pattern,
+      (_, written, from) => (isFreeText(from) && (flags || from > textStart) ? written : undefined),
+      flags,
     );
+  if (isNew)
+    takeFromText(`(?<=\\b${beforeCustomer} )(?!(?:${contactVerbs})\\b)(?:new )?${plainWord}(?: ${plainWord}){0,3}`);
+  // The "New" in "New Ross" is part of a name.
+  const isInTown = (written: string, from: number) =>
+    written === 'New' && from > 0 && /^New \p{Lu}/u.test(query.slice(from));
+  reader.take('STOPWORDS', stopwords, (words, written, from) => (isInTown(written, from) ? undefined : words));
+  if (!answer && !/^\s*\d+\s*$/.test(query)) {
+    const name = '\\p{Lu}[\\p{L}\\p{N}&.-]*[\\p{L}\\p{N}]';
+    takeFromText(`${name}(?: ${name})*`, 'gu');
     reader.take('VK_RecordName', `${word}(?:,? ${word})*`, (_, written, from) =>
       isFreeText(from) ? undefined : written,
     );

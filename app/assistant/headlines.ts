@@ -82,8 +82,9 @@ export async function conditionsMessage(
     const limits = operator === 'between' ? String(value).split('::') : [value];
     const isDate = id.endsWith('Date');
     const dateLabel = unexpectedDates.includes(id) ? type?.getAttribute(id)?.label : undefined;
-    // Keys are numbers, too, but only amounts are compared.
-    const isAmount = !isDate && operator !== 'equals' && limits.every((limit) => Number(limit) > 0);
+    // Keys are numbers, too.
+    const isNumber = operator !== 'equals' || type?.getAttribute(id)?.type === 'number';
+    const isAmount = !isDate && isNumber && limits.every((limit) => Number(limit) > 0);
     if (isDate ? (mentionsDate && !dateLabel) || !limits.every(readDate) : !isAmount) return [];
     const [FROM = '', TO = FROM] = limits.map(isDate ? showDate : showNumber);
     const OPERATOR = operator === 'between' && FROM === TO ? 'equals' : operator;

@@ -70,6 +70,7 @@ export const botResourceEntityMapping = {
           PhoneNumber: 'PhoneNumber',
           EmailAddress: 'EmailAddress',
           City: 'City',
+          Location: 'City',
           Industry: 'IndustryCode',
           Type: 'Type',
           Owner: 'OwnerName',
@@ -96,6 +97,7 @@ export const botResourceEntityMapping = {
           Title: 'JobTitle',
           Account: 'AccountName',
           City: 'City',
+          Location: 'City',
           Owner: 'OwnerName',
         }),
         ...searchIn(['ContactName'], 'ContactName'),
@@ -160,6 +162,8 @@ export const botResourceEntityMapping = {
       children,
     },
     appointments: {
+      // The search service returns each appointment of a series, and also the record of the series.
+      conditions: [{ attribute: 'RecurRecType', operator: 'notequals', defaultValue: 'S' }],
       impliedConditions: [
         {
           attribute: 'ActivityEndDate',
@@ -199,10 +203,16 @@ export const botResourceEntityMapping = {
       over: 'gt',
       after: 'gt',
       'more than': 'gt',
+      'bigger than': 'gt',
+      'larger than': 'gt',
+      'higher than': 'gt',
+      'greater than': 'gt',
       below: 'lt',
       under: 'lt',
       before: 'lt',
       'less than': 'lt',
+      'smaller than': 'lt',
+      'lower than': 'lt',
       by: 'lte',
       until: 'lte',
       'up to': 'lte',

@@ -125,13 +125,19 @@ test('"tasks due by …" leaves out completed tasks, unless the user asks for th
   expect(await statusesOf('completed tasks')).toEqual(new Set([true]));
 });
 
-test.each(['yes please', 'Yes, save it.', 'go ahead', 'yup', 'correct', 'ok, save the task', "that's right, thanks"])(
-  'a new record is saved after "%s"',
-  async (reply) => {
-    await say('Create a task to send the price list');
-    expect((await say(reply)).userAction).toMatchObject({ message: 'Create issued' });
-  },
-);
+test.each([
+  'yes please',
+  'Yes, save it.',
+  'go ahead',
+  'yup',
+  'correct',
+  'ok, save the task',
+  "that's right, thanks",
+  'that would be lovely, thank you',
+])('a new record is saved after "%s"', async (reply) => {
+  await say('Create a task to send the price list');
+  expect((await say(reply)).userAction).toMatchObject({ message: 'Create issued' });
+});
 
 test.each(['hmm', 'yes, but on the feast of Saint Brigid', 'no, wait'])(
   'a new record is kept after "%s", and the question is repeated',
@@ -311,6 +317,7 @@ test.each<[string, object]>([
   ['create a task to buy milk > make it Friday and private', { ignoredWords: ['private'] }],
   ['create a task to buy milk > make it 2030-01-04 and 2030-01-07', { ignoredWords: ['2030-01-07'] }],
   ['Show task Return Gerard’s call > move it to Friday at 3', { type: 'edit', ignoredWords: ['at 3'] }],
+  ['Show appointment Reference visit > make it purple', { type: 'edit', ignoredWords: ['purple'] }],
 ])('"%s" reports what the record won\'t contain: %j', async (conversation, omissions) => {
   let result: Result | undefined;
   for (const utterance of conversation.split(' > ')) result = await say(utterance);
@@ -344,6 +351,20 @@ test.each([
     { PersonFirstName: 'Mary', PersonLastName: 'Byrne', AccountName: 'Youghal Mills' },
   ],
   ['create a task to buy milk at 5 > make it tomorrow at 6pm', { Subject: 'Buy milk at 6pm' }],
+  [
+    'remind me to call Una Sheehan > who is Aoife Brennan > the one at Galway Poultry',
+    { PrimaryContactName: 'Una Sheehan', AccountName: 'Galway Poultry' },
+  ],
+  [
+    'remind me to call una power at ten past one',
+    { PrimaryContactName: 'Una Power', Subject: 'Call una power at ten past one' },
+  ],
+  [
+    'add send price list to New Ross Smokehouse to my tasks',
+    { AccountName: 'New Ross Smokehouse', Subject: 'Send price list to New Ross Smokehouse' },
+  ],
+  ['remind me to call Una Sheehan > none of them', { Subject: 'Call Una Sheehan' }],
+  ['remind me to book a hotel in Galway', { Subject: 'Book a hotel in Galway' }],
 ])('"%s" creates a record with the values %j, and omits nothing', async (conversation, values) => {
   let result: Result | undefined;
   for (const utterance of conversation.split(' > ')) result = await say(utterance);
@@ -355,6 +376,8 @@ test.each([
   [9, 'remind me at 10 to call Gerard', 0],
   [18, 'remind me at 10 to call Gerard', 1],
   [18, 'remind me today at 10 to call Gerard', 0],
+  [9, 'remind me at ten past nine a week from tomorrow to call Gerard', 8],
+  [9, "don't forget to call Gerard in a fortnight", 14],
 ])('at %i:30, "%s" is due in %i days', async (hour, utterance, days) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(hour, 30) });
   onTestFinished(() => void vi.useRealTimers());
@@ -367,6 +390,7 @@ test.each([
   ['tomorrow at 10 for two hours', 120],
   ['at 10 tomorrow for an hour and a half', 90],
   ['tomorrow from 10 to 12:30', 150],
+  ['tomorrow around 10 for 45 mins', 45],
 ])('a meeting "%s" takes %i minutes', async (time, minutes) => {
   const row = (await say(`Schedule a meeting with Aoife Brennan ${time}`)).getRows()?.rows[0];
   const [start = 0, end = 0] = ['ActivityStartDate', 'ActivityEndDate'].map((name) =>
@@ -480,6 +504,7 @@ test('values from the conversation survive leaving the form of a new record', as
 test.each<[string, (start: Date) => unknown]>([
   ['move it to 4 January 2030', (start) => start.setFullYear(2030, 0, 4)],
   ['move it to 4pm', (start) => start.setHours(16)],
+  ['make it 4', (start) => start.setHours(16)],
   [
     'move it to tomorrow morning',
     (start) => start.setTime(new Date(new Date().setDate(new Date().getDate() + 1)).setHours(9, 0, 0, 0)),
@@ -999,7 +1024,7 @@ const conversations: Readonly<Record<string, string>> = {
   'contacts over 50k': 'contacts list (not "over 50k")',
   'overdue deals': 'opportunities StatusCode equals OPEN (not "overdue")',
   'my pipeline in January 2027': 'opportunities EffectiveDate between',
-  'deals over 900k in Galway': 'prompt_repeat opportunities',
+  'deals over 900k in Galway': 'opportunities Revenue gt',
   'appointments after 3pm on 4 January 2027': 'appointments ActivityStartDate between',
   'tasks after 3pm': 'tasks StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD (not "after 3pm")',
   'leads not from the web': 'leads SourceCode notequals',
@@ -1072,7 +1097,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show appointment Compressor quote review > follow up > a task': 'create_field_input tasks',
   'deals I won in november > and in october': 'opportunities StatusCode equals WON, EffectiveDate between',
   'Show Freezer retrofit, Mallow plant > what is his mobile number': 'requested_field contacts Aoife Brennan',
-  'Show Aoife Brennan > remind me to call Oisín Egan > what is his mobile number': 'prompt',
+  'Show Aoife Brennan > remind me to call Oisín Egan > what is his mobile number': 'pick_one contacts list',
   "I'm heading to Cork, which accounts are there": 'pick_one accounts list',
   'create a task to buy milk > and high priority please': 'confirm_commit tasks Buy milk',
   'tasks due tomorrow > and on Sunday?': 'tasks DueDate equals, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
@@ -1207,7 +1232,7 @@ const conversations: Readonly<Record<string, string>> = {
   // There was a visit in October.
   'did I visit Adare Dairies in December': 'appointments ActivityStartDate between',
   'did I visit Adare Dairies in December > and in October 2026': 'appointments ActivityStartDate between',
-  'my Adare Dairies visits in December': 'prompt_repeat appointments',
+  'my Adare Dairies visits in December': 'appointments ActivityStartDate between',
   'reschedule the reference visit to Friday': 'edit appointments Reference visit',
   'edit Ballymore Creamery': 'edit accounts Ballymore Creamery',
   'edit an account > Ballymore Creamery': 'edit accounts Ballymore Creamery',

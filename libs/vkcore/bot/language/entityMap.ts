@@ -29,6 +29,8 @@ export interface ImpliedCondition extends ParamTemplate {
 }
 
 interface ResourceEntry {
+  /** Conditions that all searches of the type have, such as one that leaves out the records of series. */
+  readonly conditions?: readonly ParamTemplate[];
   /** Conditions that users expect without saying them: "my tasks" are those that are still to be done. */
   readonly impliedConditions?: readonly ImpliedCondition[];
   /** The entry "default" contains the attributes in which to search for free text. */

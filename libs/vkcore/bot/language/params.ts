@@ -83,6 +83,12 @@ export async function getImpliedParams(
     .map(({ attribute, operator, defaultValue }) => new BotQueryParam(attribute, operator, defaultValue));
 }
 
+/** Returns the conditions that all searches of a type have. */
+export const getTypeConditions = async (resource: string): Promise<readonly BotQueryParam[]> =>
+  ((await loadEntityMap()).entityAttributeMapping[resource]?.conditions ?? []).map(
+    ({ attribute, operator, defaultValue }) => new BotQueryParam(attribute, operator, defaultValue),
+  );
+
 const activityFunctionCodes: Readonly<Record<string, string>> = {
   tasks: 'TASK',
   appointments: 'APPOINTMENT',

@@ -26,7 +26,7 @@ import {
 import { changesRecord, isCancel, isCommand, isDiscarding, isOpeningForm, isSkip } from '../transform/selection.ts';
 import { processBotQueryRequest, toDeviceAction } from './answerRequest.ts';
 import { handleCreateAction, handleCreateChild, handleCreateOrEdit } from './create.ts';
-import { findTypeByName } from './guess.ts';
+import { findTypeByName, newActivityTypes } from './guess.ts';
 import { handleContextQuery } from './related.ts';
 import { onlyRow } from './rows.ts';
 import { isAskedInContext } from './search.ts';
@@ -215,7 +215,7 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   if (isCancel(utterance)) return isCreating ? handleCancelConfirmation(pending) : restart(pending.request);
   switch (question) {
     case Type.PICK_ONE:
-      if (userSelection?.yes_no === 'NO') return abandon(pending.request);
+      if (userSelection?.yes_no === 'NO') return (await createWithoutOwner(pending)) ?? abandon(pending.request);
       return answerPickOne(pending, reply);
     case Type.DID_YOU_MEAN:
       return selectSavedSearch(pending, reply);
@@ -236,6 +236,24 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
     default:
       return answerPrompt(pending, reply, question);
   }
+}
+
+/**
+ * Continues with a new activity when it's about none of the people from whom the user was asked to choose. Undefined if
+ * the question wasn't about a new activity.
+ */
+async function createWithoutOwner({
+  contextRequest,
+  botResponse,
+}: BotConversation): Promise<BotQueryResult | undefined> {
+  const { resource = '', botResource, child } = contextRequest ?? {};
+  const isActivity = contextRequest?.method === 'CREATE' && newActivityTypes.includes(resource) && !child;
+  if (!isActivity || !botResponse || !botResource?.context) return undefined;
+  conversation().resetConversation();
+  const next = contextRequest.clone();
+  const context = { ...botResource.context, resource: undefined };
+  Object.assign(next, { recordName: undefined, botResource: { ...botResource, context } });
+  return handleCreateOrEdit(botResponse, next, new BotQueryResult());
 }
 
 /**

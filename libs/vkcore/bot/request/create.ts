@@ -27,7 +27,7 @@ import { BotCreateConversationHandler } from '../conversation/create/createHandl
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { findIgnoredValues } from '../conversation/create/ignoredValues.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
-import { applyRequestedChange } from '../conversation/create/requestedChanges.ts';
+import { applyRequestedChange, findNewValue } from '../conversation/create/requestedChanges.ts';
 import { fillFromUtterance, isSeries, movesDate, withoutTarget } from '../conversation/create/saidValues.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
 import { constructBotEntities, findNewName, matchesOf, withoutWords } from '../language/entities.ts';
@@ -38,7 +38,7 @@ import { resolveAttribute } from '../transform/attributes.ts';
 import { changesRecord, findNewTitle, movesRecord } from '../transform/selection.ts';
 import { applyContext, copyIdAndNameFields } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
-import { findNamedEmployee, findOwnerByName, findOwnerOfNote, newActivityTypes } from './guess.ts';
+import { findNamedEmployee, findOwner, findOwnerOfNote, newActivityTypes } from './guess.ts';
 import { forgetEarlierRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import {
@@ -145,15 +145,19 @@ async function copyWithItems(row: Row, child: string): Promise<Row> {
   return wholeRecord?.rows[0] ?? row.copy();
 }
 
-/** Returns the values that the form should already contain, including those that the record's scripts calculate. */
-async function readChanges(
-  row: Row,
-  answer: IBotResponse,
-  changedRow = row.copy(),
-): Promise<Readonly<Record<string, unknown>>> {
+/** Returns the changed values of a record, including those that its scripts have calculated. */
+const readNewValues = (changedRow: Row): Readonly<Record<string, unknown>> =>
+  Object.fromEntries(
+    Object.entries(changedRow.getChanges()).flatMap(([name, change]) =>
+      'value' in change ? [[name, change.value]] : [],
+    ),
+  );
+
+/** Returns the values that an utterance would change. */
+async function readChanges(row: Row, answer: IBotResponse): Promise<Readonly<Record<string, unknown>>> {
+  const changedRow = row.copy();
   await applyRequestedChange(changedRow, answer, await readCreateFields(row, '', -1));
-  const changes = Object.entries(changedRow.getChanges());
-  return Object.fromEntries(changes.flatMap(([name, change]) => ('value' in change ? [[name, change.value]] : [])));
+  return readNewValues(changedRow);
 }
 
 const correctionPattern = /^(?:(?:oh|ah|wait|and)[\s,]+)*(?:no|nah|nope|sorry|actually|i meant?)\b/i;
@@ -245,9 +249,16 @@ async function continueWithParent(
   setCreateOrEditUserActions(method, resource, result, child);
   if (result.userAction instanceof EditUserAction && hasNewValue(answer.query)) {
     const changedRow = row.copy();
-    result.userAction.changes = await readChanges(row, answer, changedRow);
+    const isUnderstood = await applyRequestedChange(changedRow, answer, await readCreateFields(row, '', -1));
+    result.userAction.changes = readNewValues(changedRow);
     const handler = BotCreateConversationHandler.getInstance();
-    handler.ignoreValues(changedRow, findIgnoredValues(changedRow, withoutTarget(answer)));
+    const ignoredValues = findIgnoredValues(changedRow, withoutTarget(answer));
+    const newValue = isUnderstood || ignoredValues.length > 0 ? undefined : findNewValue(answer.query);
+    // Otherwise, the form would look as if it contained the change.
+    handler.ignoreValues(
+      changedRow,
+      newValue ? [{ entity: BotEntity.VK_RECORD_NAME, words: newValue, value: newValue }] : ignoredValues,
+    );
     addOmissions(result.userAction, changedRow, isSeries(answer.query));
   }
   if (request.noteText && child && result.userAction instanceof CreateUserAction) {
@@ -416,7 +427,7 @@ export async function handleCreateOrEdit(
   // In "new deal, cold room, Tralee Cider", the customer follows the name.
   const [, customer] = /,\s*(\p{Lu}[^,]*)$/u.exec(findNewName(answer)?.originalString ?? '') ?? [];
   const namedRequest = Object.assign(request.clone(), { recordName: request.recordName ?? customer });
-  await findOwnerByName(namedRequest);
+  await findOwner(answer, namedRequest);
   request.botResource = namedRequest.botResource;
   const contextRequest = contextRequestOf(request);
   if (contextRequest?.utterance) {

@@ -14,6 +14,11 @@ import { search } from './queries.ts';
 
 const candidateTypes = ['accounts', 'contacts', 'opportunities'];
 const activityTypes = ['appointments', 'tasks'];
+/** Types whose records users rarely name. They're only searched if no other record has the name. */
+const otherTypes = [...activityTypes, 'leads'];
+/** Maximum number of names in an utterance that are looked up. */
+const MAX_NAMES = 4;
+
 export const newActivityTypes: readonly string[] = [...activityTypes, 'callReports'];
 
 /**
@@ -45,17 +50,23 @@ export async function guessResourceByName(request: BotQueryRequest): Promise<voi
   const types = await MetadataProvider.getInstance();
   // Few types have all kinds of child items, so "the objectives of the site walk" narrows the choice.
   const isOwner = (resource: string) => request.child && types.findType(resource)?.children.has(request.child);
-  const possible = request.child ? [...candidateTypes, ...activityTypes].filter(isOwner) : candidateTypes;
+  const allTypes = [...candidateTypes, ...otherTypes];
+  const possible = request.child ? allTypes.filter(isOwner) : deviceAction ? candidateTypes : allTypes;
   const areSuitable = await Promise.all(
     possible.map(async (resource) => {
       const fields = await Promise.all(requestedFields.map(({ id }) => resolveAttribute(id, resource, map)));
       return !fields.includes(undefined) && !(deviceAction && resource === 'opportunities');
     }),
   );
-  const [resource] = await findTypesOf(
-    recordName,
-    possible.filter((_, index) => areSuitable[index]),
-  );
+  const suitable = possible.filter((_, index) => areSuitable[index]);
+  const findAmong = async (isOther: boolean) =>
+    (
+      await findTypesOf(
+        recordName,
+        suitable.filter((type) => otherTypes.includes(type) === isOther),
+      )
+    )[0];
+  const resource = (await findAmong(false)) ?? (await findAmong(true));
   if (!resource || resource === request.resource) return;
   request.resource = resource;
   request.botResource = { ...request.botResource, resource };
@@ -97,10 +108,8 @@ export function findNamedEmployee(answer: IBotResponse, accountKey: unknown): Pr
   return orElse('Failed to find the contact of a new activity: ', undefined, async () => {
     const type = (await MetadataProvider.getInstance()).findType('contacts');
     const employer = type?.getRelationships().get('accounts')?.sourceKey ?? '';
-    const people = names.filter((name) => /^\p{Lu}/u.test(name)).map((name) => findNamed(name, 'contacts'));
-    const employees = (await Promise.all(people))
-      .flat()
-      .filter((row) => String(row.get(employer)) === String(accountKey));
+    const people = await Promise.all(names.slice(0, MAX_NAMES).map((name) => findNamed(name, 'contacts')));
+    const employees = people.flat().filter((row) => String(row.get(employer)) === String(accountKey));
     return employees.length === 1 ? employees[0] : undefined;
   });
 }
@@ -111,21 +120,46 @@ export function namesOwner(utterance: string, name: string, prepositions: readon
   return phrases.some((phrase) => utterance.toLowerCase().includes(phrase.toLowerCase()));
 }
 
+/** Words before the customer whom an activity is about, as in "call Una Sheehan". */
+const contactVerbs =
+  'call ring phone text message email mail write contact meet meeting see seeing visit visiting ask tell thank invite remind chase pay update'.split(
+    ' ',
+  );
+
+/**
+ * Finds the customer among the names in a request for a new record. In "send price list to una power", only the second
+ * one is a customer.
+ */
+export async function findOwner(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
+  const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
+  const isActivity = newActivityTypes.includes(request.resource ?? '');
+  const { botResource } = request;
+  for (const recordName of new Set([request.recordName, ...(isActivity ? names.slice(0, MAX_NAMES) : [])])) {
+    const named = Object.assign(request.clone(), { recordName, botResource });
+    await findOwnerByName(named);
+    const isFound = named.botResource?.context?.resource !== undefined;
+    if (isFound || request.botResource === botResource) request.botResource = named.botResource;
+    if (isFound) return;
+  }
+}
+
 /**
  * Finds the owner of a new record, such as the company in "a contact for Adare Dairies" or the person in a task "to
- * call Ronan Kerrigan". The owner replaces the record in context. If the name in an activity matches several records,
- * the activity gets no owner, because that isn't worth a question.
+ * call Ronan Kerrigan". The owner replaces the record in context. If several people have the name, the user is asked
+ * which one they mean.
  */
 export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
   const { recordName, resource, botResource, utterance } = request;
   if (!recordName || !resource || botResource?.context) return;
   const name = recordName.toLowerCase();
-  const isOwner = namesOwner(utterance, name, ['for', 'from', 'at', 'with', 'of', 'to']);
   const isActivity = newActivityTypes.includes(resource);
+  const isContacted = isActivity && namesOwner(utterance, name, contactVerbs);
+  const isCapitalized = /\p{Lu}/u.test(recordName);
+  const isOwner = isContacted || namesOwner(utterance, name, ['for', 'from', 'at', 'with', 'of', 'to']);
   // In "a new lead at the fair, Adare Creamery", the customer has no preposition.
-  if (!isOwner && !isActivity && (resource === 'accounts' || !/\p{Lu}/u.test(recordName))) return;
+  if (!isOwner && !isActivity && (resource === 'accounts' || !isCapitalized)) return;
   // The "service" in "plan a service visit" isn't the opportunity "Service plan".
-  const isDescription = !isOwner && !/\p{Lu}/u.test(recordName);
+  const isDescription = !isCapitalized && (!isOwner || isActivity);
   const types =
     isOwner || isActivity
       ? candidateTypes.filter((type) => type !== resource && !(isDescription && type === 'opportunities'))
@@ -140,12 +174,17 @@ export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
     return findNamedOwners();
   };
   // Activities can be created even if the search for the person fails.
-  const found = isOwner ? await find() : await orElse(`Failed to find the owner of ${resource}: `, undefined, find);
-  // A capitalized word isn't always a name.
-  if (!isOwner && found?.length === 0) return;
-  const exact = found?.filter((row) => row.getPrimaryDisplayAttributeName().toLowerCase() === ownerName) ?? [];
+  const found =
+    isOwner && !isContacted ? await find() : await orElse(`Failed to find the owner of ${resource}: `, undefined, find);
+  // Not each capitalized word is a name, and neither is the "approval" in "send the price list for approval".
+  const isName = isActivity && !isCapitalized ? isContacted || namesOwner(utterance, name, ['with']) : isOwner;
+  if (!isName && found?.length === 0) return;
+  const exact = found?.filter((row) => foldText(row.getPrimaryDisplayAttributeName()) === foldText(ownerName)) ?? [];
   const [owner, ...others] = exact.length > 0 ? exact : (found ?? []);
-  const isClear = isOwner || others.length === 0;
+  const isPerson = [owner, ...others].every((row) => row?._getResourceName() === 'contacts');
+  // The "Galway" in "book a hotel in Galway" isn't the customer "Galway Oysters".
+  const isWholeName = exact.length > 0 || !isActivity || ownerName.includes(' ');
+  const isClear = isOwner || isPerson || (others.length === 0 && isWholeName);
   const context = {
     resource: isClear ? owner?._getResourceName() : undefined,
     utterance: recordName.slice(0, ownerName.length),

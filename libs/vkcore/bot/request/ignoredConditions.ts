@@ -42,7 +42,6 @@ function findException(query: string, entities: BotEntities): SpokenCondition | 
 function findIgnoredNames(query: string, entities: BotEntities, result: BotQueryResult): SpokenCondition[] {
   const { searchText, parentRecordName } = result;
   const usedText = foldText(`${searchText ?? ''} ${parentRecordName ?? ''}`);
-  if (!usedText.trim()) return [];
   const ordinal = findOrdinal(query, 1);
   const isOrdinal = ({ beginOffset }: FullMatch) =>
     ordinal !== undefined && ordinal.from <= beginOffset && beginOffset < ordinal.to;

@@ -39,9 +39,11 @@ import {
   handleCreateOrEdit,
 } from './create.ts';
 import { addIgnoredConditions } from './ignoredConditions.ts';
+import { renameListFilter } from './nameFilters.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { askWhichListed } from './related.ts';
 import { logBotUsage } from './usage.ts';
+import { restoreWholeName } from './wholeNames.ts';
 
 const {
   NUMBER_ENTITY,
@@ -161,15 +163,24 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   return processBotQueryRequest(answer, next, new BotQueryResult());
 }
 
+/** Handles names that refer to a list, as in "and in Galway?": repeats the list's request with the new name. */
+async function filterByName(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
+  const isAboutList = BotMultiRowContextHandler.getInstance().isLatest || isChoosingFromSearch();
+  const next = isAboutList ? await renameListFilter(request) : undefined;
+  if (!next) return undefined;
+  conversation().resetConversation();
+  return processBotQueryRequest(answer, next, new BotQueryResult());
+}
+
 /** Shows the last list again, with its number of records, after "how many is that" or "list them". */
 function repeatList(answer: IBotResponse): BotQueryResult | undefined {
   const isRepetition =
-    /^(?:and )?(?:how many (?:is|are|was|were) (?:that|there|they|those|them)|(?:list|show)(?: me)? (?:them|those))(?: all| in total| altogether)?[.?!]*$/i;
-  const request = BotMultiRowContextHandler.getInstance().getContext()?.request;
-  const isListLatest = !BotContextManager.getInstance().isCurrent;
-  return request && isListLatest && isRepetition.test(answer.query.trim())
-    ? askWhichListed(answer, request)
-    : undefined;
+    /^(?:(?:and|so|ok)[\s,]+)*(?:how many(?: (?:is|are|was|were) (?:that|there|they|those|them|it))?|(?:list|show)(?: me)? (?:them|those))(?: all| in total| altogether)?[.?!]*$/i;
+  const lists = BotMultiRowContextHandler.getInstance();
+  const { request, response } = lists.getContext() ?? {};
+  if (!request || !response || !isRepetition.test(answer.query.trim())) return undefined;
+  if (lists.isLatest && (response.getRows()?.rows.length ?? 0) <= 1) return response;
+  return BotContextManager.getInstance().isCurrent ? undefined : askWhichListed(answer, request);
 }
 
 /**
@@ -186,15 +197,19 @@ function filtersByOtherType({ query }: IBotResponse, { resource, method }: BotQu
  * Answers an utterance, based on the assistant service's analysis. Set `isQuestionNew` if the user hadn't seen the open
  * question yet. A reply to an earlier question then repeats it.
  */
-export const process = (answer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> =>
-  addReminder(addIgnoredConditions(answer, answerUtterance(answer, isQuestionNew)));
+export async function process(spokenAnswer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
+  if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
+  const answer = await restoreWholeName(spokenAnswer);
+  return addReminder(addIgnoredConditions(answer, answerUtterance(answer, isQuestionNew)));
+}
 
 async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
-  if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   followSavedRecords();
   const request = await transform(answer);
   const ordinalResult = isQuestionNew ? undefined : await answerOrdinal(answer, request);
   if (ordinalResult) return ordinalResult;
+  const namedResult = isQuestionNew ? undefined : await filterByName(answer, request);
+  if (namedResult) return finish(namedResult, request);
   const narrowedResult =
     !isQuestionNew && isChoosingFromSearch() && !request.recordName && request.index < 0
       ? await filterByCondition(answer, request)

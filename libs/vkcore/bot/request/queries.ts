@@ -22,7 +22,7 @@ import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotRestRequest, type SavedSearchMatchResult } from '../contract/botRestRequest.ts';
 import { KeywordSearchResponseType, SavedSearchResponseType } from '../contract/responseTypes.ts';
 import { BotLimits, BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
-import { addActivityParams } from '../language/params.ts';
+import { addActivityParams, getTypeConditions } from '../language/params.ts';
 import { hasWordStart } from '../language/phrases.ts';
 import { logBotUsage } from './usage.ts';
 
@@ -81,7 +81,7 @@ export async function search(page: SearchPage): Promise<CollectionOfRows> {
       orderBy: isSorted ? LIST_ORDER : undefined,
       offset,
       limit,
-      dynamicParams: toQueryParams(params),
+      dynamicParams: toQueryParams([...params, ...(await getTypeConditions(resource))]),
       sort: isSort(sort) ? sort : undefined,
       userRelevantOnly: page.isRelevantOnly,
     };
@@ -173,7 +173,8 @@ async function readSavedSearch(
   offset: number,
   limit: number,
 ): Promise<CollectionOfRows> {
-  const criteria = params.map(({ id, operator, value }) => ({ id, operator, value }));
+  const allParams = [...params, ...(await getTypeConditions(resource))];
+  const criteria = allParams.map(({ id, operator, value }) => ({ id, operator, value }));
   return fetchSavedSearchResults({ resource, id, limit, offset, criteria, keywords: words });
 }
 

@@ -33,7 +33,7 @@ import { attachSuggestionRows } from '../conversation/suggestions.ts';
 import { constructBotEntities } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
-import { addActivityParams, getImpliedParams } from '../language/params.ts';
+import { addActivityParams, getImpliedParams, getTypeConditions } from '../language/params.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { isShowing } from '../transform/selection.ts';
@@ -288,7 +288,8 @@ export async function executeRelatedQuery(
 ): Promise<CollectionOfRows> {
   if (Object.keys(related.params).length === 0) return new CollectionOfRows();
   result.appliedConditions = idsOf(params);
-  const conditions = addActivityParams(target, params, result.isPersonEntityResolved).map(
+  const allParams = [...params, ...(await getTypeConditions(target))];
+  const conditions = addActivityParams(target, allParams, result.isPersonEntityResolved).map(
     ({ id, operator, value, conjunction }) => new QueryParam({ id, operator, value, conjunction }),
   );
   const page = {
@@ -548,7 +549,7 @@ export async function handleContextQuery(
   }
   // "The first one" refers to the only record that met the conditions, not to the list before. "And in October?" also
   // continues an empty list.
-  if (params.length > 0 || found.rows.length > 1) {
+  if (params.length > 0 || found.rows.length > 1 || contextRequest) {
     BotMultiRowContextHandler.getInstance().setContextByResponse(result, request, answer.entityMatches);
   }
   return result;

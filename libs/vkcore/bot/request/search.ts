@@ -22,7 +22,6 @@ import { BotEntity, BotLimits, BotResponseTypes, BotUserActionType } from '../co
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { APPOINTMENT_NEXT_CURRENT_KEY, handleAppointmentResults } from '../language/appointments.ts';
 import { getImpliedParams } from '../language/params.ts';
-import { hasWordStart } from '../language/phrases.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
 import { processRequestedFields } from './fields.ts';
 import { setCreateOrEditUserActions } from './forms.ts';
@@ -189,38 +188,76 @@ export async function handleSavedSearch(
 /** Maximum number of accounts in a place. With more of them, a search for their records would take too long. */
 const MAX_ACCOUNTS = 100;
 
+const isText = (value: unknown, words: string): boolean =>
+  foldText(String(value ?? '')).replace(/^co(?:\.|unty)? /i, '') === foldText(words);
+
+const hasName = (row: Row, words: string) => isText(row.getPrimaryDisplayAttributeName(), words);
+
+/** Returns the accounts with this name, or those in this place. Undefined if the words mean neither. */
+export async function findAccountsIn(words: string): Promise<readonly Row[] | undefined> {
+  const accounts = /\d/.test(words) ? undefined : await search({ resource: 'accounts', words, limit: MAX_ACCOUNTS });
+  if (!accounts || accounts.hasMore) return undefined;
+  const namesakes = accounts.rows.filter((row) => hasName(row, words));
+  if (namesakes.length > 0) return namesakes;
+  const local = accounts.rows.filter(({ currentValues }) =>
+    Object.values(currentValues).some((value) => isText(value, words)),
+  );
+  return local.length > 0 ? local : undefined;
+}
+
+/** Words before the name of a person or company. In "meetings with Clare", Clare isn't a county. */
+export const placePrepositions = ['in', 'around', 'near', 'from'];
+const ownerPrepositions = ['with', 'for', 'by', 'see', 'seeing', 'meet', 'meeting', 'met', 'call', 'called'];
+
 /**
- * Finds records without an address by the place of their accounts, as in "meetings in Cork".
- * Undefined if the words aren't the name of a place, or if there are no such records.
+ * Finds records by the place of their accounts, as in "meetings in Cork". Undefined if the words aren't the name of a
+ * place, or if the records have an address of their own. Doesn't look up words such as "compressor" unless `isUnknown` is
+ * true.
  */
-async function findByPlace(task: SearchTask): Promise<BotQueryResult | undefined> {
-  const { request, contextParams = [] } = task;
+async function findByPlace(task: SearchTask, isUnknown = false): Promise<BotQueryResult | undefined> {
+  const { request, result, contextParams = [] } = task;
   const { resource = '', utterance, recordName: words } = request;
-  if (!words || isAskedInContext(request)) return undefined;
-  // The conditions of a list can change later, without its words.
-  if (utterance && !namesOwner(utterance, words, ['in', 'around', 'near'])) return undefined;
+  if (!words || request.deviceAction || isAskedInContext(request)) return undefined;
+  if (namesOwner(utterance, words, ownerPrepositions)) return undefined;
+  const isName = !utterance || /\p{Lu}/u.test(words) || namesOwner(utterance, words, placePrepositions);
+  if (!isName && !isUnknown) return undefined;
   const type = (await MetadataProvider.getInstance()).findType(resource);
   const accountKey = type?.getRelationships().get('accounts')?.sourceKey;
-  const hasAddress = [...(type?.attributes.keys() ?? [])].some((name) => name.endsWith('City'));
-  if (!accountKey || hasAddress) return undefined;
-  const accounts = await search({ resource: 'accounts', words, limit: MAX_ACCOUNTS });
-  // Lists of accounts don't contain the county. An account without the words in its name was found by its address.
-  const isLocal = (row: Row) =>
-    !hasWordStart(row.getPrimaryDisplayAttributeName(), words) ||
-    Object.values(row.currentValues).some((value) => foldText(String(value)) === foldText(words));
-  const local = accounts.rows.filter(isLocal);
-  if (local.length === 0 || accounts.hasMore) return undefined;
+  const names = [...(type?.attributes.keys() ?? [])];
+  const hasAddress = ['City', 'State'].every((part) => names.some((name) => name.endsWith(part)));
+  const local = accountKey ? await findAccountsIn(words) : undefined;
+  const isNamed = local?.[0] !== undefined && hasName(local[0], words);
+  if (!accountKey || !local || (hasAddress && !isNamed)) return undefined;
   const keys = local.map((row) => row.getPrimaryKeyValue()).join(',');
   const inPlace = new BotQueryParam(accountKey, local.length > 1 ? 'in' : 'equals', keys);
-  const found = await handleDynamicParams({ ...task, contextParams: [...contextParams, inPlace] });
-  if (!found) return undefined;
+  const found =
+    (await handleDynamicParams({ ...task, contextParams: [...contextParams, inPlace] })) ??
+    // Appointments can take place elsewhere.
+    (isNamed ? undefined : await handleDynamicParams(task, words)) ??
+    createEmptyAnswer(task);
   // The answer mentions the place instead of the accounts.
   found.searchText = words;
   const { responseType } = found;
   if (responseType instanceof DynamicParamsResponseType) {
     responseType.dynamicParams = (responseType.dynamicParams ?? []).filter((param) => param !== inPlace);
   }
+  result.resource = resource;
   return found;
+}
+
+/**
+ * Whether unknown words only describe the records, as in "nice big deals". If nothing contains them, the answer leaves
+ * them out and says so.
+ */
+function isDescription({ recordName, botResource, utterance, deviceAction }: BotQueryRequest): boolean {
+  const prepositions = [...ownerPrepositions, ...'at of from in to about on around near named the'.split(' ')];
+  return (
+    botResource?.isSingular === false &&
+    !deviceAction &&
+    recordName !== undefined &&
+    !/\p{Lu}/u.test(recordName) &&
+    !namesOwner(utterance, recordName, prepositions)
+  );
 }
 
 /** Searches for the remaining words of the utterance. Undefined if a wider search should follow. */
@@ -240,7 +277,9 @@ export async function handleKeywordSearch(
   const type = (await MetadataProvider.getInstance()).findType(resource);
   const limits = request.params.filter(
     ({ id, operator }) =>
-      type?.getAttribute(id)?.type?.startsWith('date') || ['gt', 'gte', 'lt', 'lte', 'between'].includes(operator),
+      type?.getAttribute(id)?.type?.startsWith('date') ||
+      type?.getAttribute(id)?.lov ||
+      ['gt', 'gte', 'lt', 'lte', 'between'].includes(operator),
   );
   const page = {
     resource,
@@ -267,6 +306,14 @@ export async function handleKeywordSearch(
   logBotUsage(resource, UsageAction.BOT_KEYWORDSEARCH);
   if (limits.length > 0 && result.responseType instanceof KeywordSearchResponseType) {
     result.responseType.dynamicParams = limits;
+  }
+  const local = count === 0 ? await findByPlace(task, true) : undefined;
+  if (local) return local;
+  if (count === 0 && isDescription(request)) {
+    Object.assign(result, { searchText: undefined, responseType: undefined });
+    const next = { ...task, request: Object.assign(request, { recordName: undefined, utterance: '' }) };
+    if (request.params.length === 0) return fetchWholeList(next);
+    return (await handleDynamicParams(next)) ?? createEmptyAnswer(next);
   }
   if (count === 0) {
     info('Keyword search resulted in zero records. Prompting to retry request');

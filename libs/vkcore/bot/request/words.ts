@@ -53,8 +53,9 @@ export const removeChildNameFromQuery = (words: string, { childOriginalString }:
 /** Returns the words to search for: the utterance without everything that the request already contains. */
 export function filterAllQuery(answer: IBotResponse, request: RequestWords): string {
   const entities = constructBotEntities(answer, true);
-  let words = filterPlularResourceNameFromQuery(
-    filterSingularResourceNameFromQuery(request.utterance, request),
+  // The plural goes first: without "call report", an "s" would remain of "call reports".
+  let words = filterSingularResourceNameFromQuery(
+    filterPlularResourceNameFromQuery(request.utterance, request),
     request,
   );
   words = filterAllResourceNameFromQuery(words, answer, request);

@@ -105,15 +105,30 @@ export async function recognizeFieldValues(
   for (const name of names) {
     const { originalString: words, beginOffset } = name;
     const wholeValue = await findValue(typeof name.value === 'string' ? name.value : words);
-    // In "lost compressor deals", only the first word is a value. With a capital, it would be part of the name.
-    const [start = '', firstWord = ''] = (!wholeValue && /^(\p{Ll}+)\s+/u.exec(words)) || [];
-    const value = wholeValue ?? (firstWord ? await findValue(firstWord) : undefined);
-    if (value) values.push({ ...name, entityName: FIELD_VALUE_ENTITY, value, originalString: firstWord || words });
-    if (wholeValue) continue;
-    const rest = words.slice(value ? start.length : 0);
-    otherNames.push(
-      value ? { ...name, value: rest, originalString: rest, beginOffset: beginOffset + start.length } : name,
-    );
+    if (wholeValue) {
+      values.push({ ...name, entityName: FIELD_VALUE_ENTITY, value: wholeValue });
+      continue;
+    }
+    // In "hot qualified compressor leads", only the first words are values. With a capital, they would be part of the name.
+    let rest = words;
+    const getOffset = () => beginOffset + words.length - rest.length;
+    for (;;) {
+      const [start = '', firstWord = rest] = /^(\p{Ll}+)\s+/u.exec(rest) ?? [];
+      const value = start || rest !== words ? await findValue(firstWord) : undefined;
+      if (!value) break;
+      const [from, to] = [getOffset(), getOffset() + firstWord.length];
+      values.push({
+        ...name,
+        entityName: FIELD_VALUE_ENTITY,
+        value,
+        originalString: firstWord,
+        beginOffset: from,
+        endOffset: to,
+      });
+      rest = start ? rest.slice(start.length) : '';
+      if (!rest) break;
+    }
+    if (rest) otherNames.push({ ...name, value: rest, originalString: rest, beginOffset: getOffset() });
   }
   if (values.length === 0) return;
   setMatches(answer, FIELD_VALUE_ENTITY, values);

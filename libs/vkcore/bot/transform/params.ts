@@ -43,6 +43,12 @@ export function resolveOperator(
   return map.operatorMapping?.[VK_OPERATORS]?.[previousMatch.value] ?? previousMatch.value;
 }
 
+/** Returns the operator from words after an amount, as in "100k or more" and "100k+". */
+function readFollowingOperator(text: string): string | undefined {
+  if (/^\s*(?:\+|(?:or|and) (?:more|over|above|up|higher|bigger)\b|plus\b)/i.test(text)) return 'gte';
+  return /^\s*(?:or|and) (?:less|under|below|lower|smaller)\b/i.test(text) ? 'lte' : undefined;
+}
+
 const isoOf = (value: unknown) => (typeof value === 'number' ? new Date(value).toISOString() : undefined);
 
 interface Condition {
@@ -142,7 +148,7 @@ function findDateTemplates(
   const isNew = !isActivity && /\bnew (?:\p{L}+ )?\p{L}+s\b/iu.test(otherWords) && !/\bclos/i.test(otherWords);
   const isAboutCreation = isNew || /\b(?:created|added|entered)\b/i.test(otherWords);
   if (hasBegun && isAboutCreation && type?.getAttribute(CREATION_DATE)) return [{ attribute: CREATION_DATE }];
-  const isPlan = !hasBegun || /\bto \p{L}/iu.test(otherWords);
+  const isPlan = !hasBegun || /s to \p{L}/iu.test(otherWords);
   return isPlan ? templates.filter(({ attribute }) => attribute !== CREATION_DATE) : templates;
 }
 
@@ -203,9 +209,14 @@ export async function readParams(
     }
     const isDate = entity === DATE_ENTITY || entity === DURATION_ENTITY;
     for (const [index, value] of (mapping || isDate ? valuesOf(entities, entity) : []).entries()) {
-      const spokenOperator = resolveOperator(entities, map, entity, index);
+      const end = entity === NUMBER_ENTITY ? matchesOf(entities, entity)[index]?.endOffset : undefined;
+      const spokenOperator =
+        resolveOperator(entities, map, entity, index) ??
+        (end === undefined ? undefined : readFollowingOperator(request.utterance.slice(end)));
       // "Accounts I haven't visited since May" were last visited before.
-      const isNegated = isDate && /\b(?:not|never|no contact)\b|n['’]t\b/i.test(request.utterance);
+      const isNegated =
+        isDate &&
+        /\b(?:not|never|no contact|(?:have|has|did|do|is|are|was|were)nt)\b|n['’]t\b/i.test(request.utterance);
       // "Before the end of January" includes its last day.
       const isLastDay = isObject(value) && /^(?:the )?(?:end|last day) of\b/i.test(String(value.originalString));
       const writtenOperator = isLastDay && spokenOperator === 'lt' ? 'lte' : spokenOperator;

@@ -78,23 +78,26 @@ export const changesRecord = (utterance: string): boolean =>
   /\b(?:make|change|set) (?:it|this|that)\b/i.test(utterance);
 
 const showPattern =
-  /^(?:(?:please|and|no|nah|sorry|actually|ok|then|can|could|you|i|mean|want|open|show|tell|give|get|take|choose|pick|select|me|up|about|it|this|that|them|him|her)\b[\s,]*)*[.!?]*$/i;
+  /^(?:(?:(?:what|how) about|please|and|no|nah|sorry|actually|ok|then|can|could|you|i|mean|want|open|show|tell|give|get|take|choose|pick|select|me|up|about|it|this|that|them|him|her)\b[\s,]*)*[.!?]*$/i;
 
 /** Whether the user only wants to see a record. */
 export const isShowing = (utterance: string): boolean => showPattern.test(utterance.trim());
 
 const newRecord = 'the (?:new )?(?:task|to-?do|reminder|appointment|meeting|visit|call(?: report)?|report|note|record)';
+const approval =
+  'right|correct|good|fine|ok(?:ay)?|perfect|great|grand|lovely|brilliant|super|excellent|sound|cool|spot on|wonderful';
 const yesPhrases =
   `(?:save|confirm|keep) ${newRecord}|` +
-  'yes|y|yea|yeah|yep|yup|aye|sure|ok(?:ay)?|all ?right|right|correct|exactly|absolutely|definitely|of course|certainly|' +
-  'go ahead|go for it|go on(?: then)?|please do|save|confirm|(?:do|save|create|add|confirm|keep|log) (?:it|that|this)|perfect|fine|great|grand|lovely|brilliant|super|excellent|' +
-  "(?:it|that|this)(?:['’]?s| is| looks| sounds) (?:right|correct|fine|good|ok(?:ay)?|perfect|great)|(?:looks|sounds|all) good";
+  `y|ye+[sahp]*|yse|ya+h?|yup|aye|sure|k|ok(?:ay)?|all ?right|${approval}|exactly|absolutely|definitely|of course|certainly|by all means|` +
+  'go ahead|go for it|go on(?: then)?|fire away|work away|please(?: do)?|save|confirm|(?:do|save|create|add|confirm|keep|log) (?:it|that|this)|good (?:man|woman|stuff|job)|' +
+  `(?:(?:it|that|this)(?:['’]?s| is| looks| sounds| would be)|is) (?:all )?(?:${approval}|it)|(?:it|that|this) (?:works|will do)|(?:looks|sounds|all) good`;
 const noPhrases =
   `(?:discard|scrap|drop) ${newRecord}|` +
-  "no|n|nope|nah|no way|neither|none(?: of (?:them|these|those))?|not (?:now|today|yet|really)|rather not|don['’]?t(?: (?:do|save|create|add|keep|log) (?:it|that|this))?|" +
+  "no|n|nope|nah|no way|no need|neither|none(?: of (?:them|these|those))?|not (?:now|today|yet|really)|rather not|don['’]?t(?: (?:do|save|create|add|keep|log) (?:it|that|this))?|" +
   'do not (?:do|save|create|add|keep|log) (?:it|that|this)|(?:discard|drop|delete|scrap|leave) (?:it|that|this)';
 /** Words that don't change the meaning of a yes or no. */
-const fillerWords = 'please|thanks?|thank you|now|then|just|well|ah|oh|i said|for me';
+const fillerWords =
+  '(?:many )?thanks?(?: very much| a lot)?|thank you|ta|cheers|ty|please|now|then|just|well|ah|oh|actually|i said|for me';
 
 /** Matches texts that consist of the phrases and fillers, and contain at least one of the phrases. */
 const createReplyPattern = (phrases: string) => {

@@ -91,7 +91,10 @@ async function guessResource(entities: BotEntities, map: BotEntityMap): Promise<
   const isPerson = textsOf(entities, PERSON_ENTITY).length > 0;
   if (textsOf(entities, VK_RECORD_NAME).length === 0 && !isPerson) return undefined;
   const [field] = fieldsOf(entities);
-  const candidates = field === undefined && !isPerson ? ['accounts'] : ['contacts', 'accounts', 'opportunities'];
+  const candidates =
+    field === undefined && !isPerson
+      ? ['accounts']
+      : ['contacts', 'accounts', 'opportunities', 'tasks', 'appointments', 'leads'];
   for (const resource of candidates) {
     if (field === undefined || (await resolveAttribute(field, resource, map))) return resource;
   }
@@ -165,7 +168,9 @@ function findFilteredType(answer: IBotResponse): string | undefined {
   const question = conversation.getLastConversation()?.response;
   // After a search without results, "just the warm ones" is about the same type.
   const isAboutType =
-    isAboutSave(conversation.userAction) || conversation.userAction?.type === BotUserActionType.PROMPT_REPEAT;
+    isAboutSave(conversation.userAction) ||
+    conversation.userAction?.type === BotUserActionType.PROMPT_REPEAT ||
+    /^(?:only|just|which)\b/i.test(answer.query.trim());
   if (question) return isAboutType ? question.resource : undefined;
   return lists.isLatest ? lists.getContext()?.response.resource : undefined;
 }

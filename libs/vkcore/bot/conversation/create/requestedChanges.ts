@@ -22,6 +22,9 @@ const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY, VK_STANDARD_FI
 /** Finds the new value in "change the subject to Call Mary", "mark it as complete" or "her number is 087 123 4567 now". */
 const newValuePattern = /(?:\s(?:to|as|is(?: now)?)|\bmake (?:it|this|that))\s+(\S.*?)(?:\s+now(?<=\sis\s.*))?[.!]*$/i;
 
+/** Returns the user's words for the new value in a change. */
+export const findNewValue = (query: string): string | undefined => newValuePattern.exec(query)?.[1];
+
 type NewValue = readonly [name: string, value: unknown];
 
 /** Returns the field whose list of values contains the text, such as the status for "won" or "the won status". */
@@ -65,7 +68,7 @@ export async function applyRequestedChange(
   const hasField = (name: string) => fields.some((field) => field.name === name);
   const entities = constructBotEntities(answer, true);
   const newTitle = findNewTitle(answer.query);
-  const text = newTitle ?? newValuePattern.exec(answer.query)?.[1];
+  const text = newTitle ?? findNewValue(answer.query);
   const word = newTitle ? 'Name' : fieldsOf(entities)[0];
   const name = text && word && (await resolveAttribute(word, resource, await loadEntityMap()));
   const field = fields.find((each) => each.name === name && !each.targetEntity);

@@ -17,12 +17,19 @@ const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, FIELD_VALUE_EN
 
 const HOUR = 60 * 60 * 1000;
 
+/** Matches requests such as "add buy milk to my tasks", and their text. */
+const listedTaskPattern =
+  /^(?:(?:please|can you|could you) )?(?:add|put|stick|throw) (?!(?:an?|the|another|in|down|it|this|that)\b)(.{3,}?) (?:to|on|onto|in) (?:my|the) (?:tasks?|to-?dos?|list)\b/iu;
+
 /** The "to" in "from 2 to 4pm" or "I want to create a task" doesn't begin the text. */
 const freeTextPattern =
-  /(?:\b(?:(?<!\b(?:visit|trip)\s)to(?!\s+(?:\d{1,2}(?:[:.]\d\d)?\s*(?:[ap]\.?m\b|$|\s(?:on|about|with|today|tomorrow)\b)|noon\b|(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\b))|about|called|named|titled|saying|that says|(?<=\bremind me\b.*)that)|(?<=\p{L}):)\s+(.{3,})$/isu;
+  /(?:\b(?:(?<!\b(?:visit|trip|quarter|five|ten|twenty|minutes)\s)to(?!\s+(?:\d{1,2}(?:[:.]\d\d)?\s*(?:[ap]\.?m\b|$|\s(?:on|about|with|today|tomorrow)\b)|noon\b|remember to\b|(?<=\b(?:want|like|need|love|wish|going|have) to\s+)(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\b))|about|re|regarding|called|named|titled|saying|that says|(?<=\bremind me\b.*)that)|(?<=[\p{L}\d]):)\s+(.{3,})$/isu;
 
 /** Returns the position where the user starts to describe a task in free text. Infinity if there is none. */
-export const findFreeText = (query: string): number => freeTextPattern.exec(query)?.index ?? Number.POSITIVE_INFINITY;
+export function findFreeText(query: string): number {
+  const listedTask = listedTaskPattern.exec(query)?.[1];
+  return listedTask ? query.indexOf(listedTask) : (freeTextPattern.exec(query)?.index ?? Number.POSITIVE_INFINITY);
+}
 
 const capitalize = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
 
@@ -89,25 +96,28 @@ function readSubject(answer: IBotResponse, keepsTime: boolean): string | undefin
   const entities = constructBotEntities(answer, true);
   const textAfterType = keepsTime ? findTextAfterType(answer) : Number.POSITIVE_INFINITY;
   const textStart = Math.min(findFreeText(answer.query), textAfterType);
-  const utterance =
-    textStart === textAfterType ? answer.query.slice(textStart) : (freeTextPattern.exec(answer.query)?.[1] ?? '');
+  const [, text = ''] = listedTaskPattern.exec(answer.query) ?? freeTextPattern.exec(answer.query) ?? [];
+  const utterance = textStart === textAfterType ? answer.query.slice(textStart) : text;
   const isInText = ({ beginOffset }: FullMatch) => beginOffset >= textStart;
   // In "remind me on Monday to send the agenda for Friday", only Monday is stored in a field.
   const storedDay = matchesOf(entities, DATE_ENTITY, DURATION_ENTITY).slice(0, 1);
   const times = matchesOf(entities, TIME_ENTITY);
   const storedMatches = [...storedDay, ...(times.every(isInText) ? times : [])].filter(isInText);
   const datePhrases = [
-    ...storedMatches.map(({ originalString }) => escapePattern(originalString.trim())),
+    ...storedMatches.map(({ originalString }) => escapePattern(originalString.trim().replace(/\.$/, ''))),
     ...(keepsTime ? [] : [`(?:for|lasting) ${lengthPattern.source}`]),
   ].join('|');
   // "Call her after the 10th" would lose its meaning without the date.
   const dateAtEndPattern = new RegExp(
-    `(?<!\\b(?:after|before|until|since))(?:(?:^|\\s+)(?:(?:due|on|at|by|for|in|every|each)\\s+)*(?:${datePhrases}))+$`,
+    `(?<!\\b(?:after|before|until|since))(?:(?:^|\\s+)(?:(?:due|on|at|by|for|in|every|each)\\s+)*(?:${datePhrases})\\.?)+$`,
     'i',
   );
-  const text = utterance.replace(/[\s.!?]+$/, '');
-  const dateAtEnd = datePhrases ? (dateAtEndPattern.exec(text)?.[0] ?? '') : '';
-  const textWithoutDate = text.slice(0, text.length - dateAtEnd.length).replace(/[\s,]+$/, '');
+  const trimmed = utterance.replace(
+    /(?:[\s,.!?]+(?:please|thanks|thank you))?[\s.!?]+$|[\s,]+(?:please|thanks|thank you)$/i,
+    '',
+  );
+  const dateAtEnd = datePhrases ? (dateAtEndPattern.exec(trimmed)?.[0] ?? '') : '';
+  const textWithoutDate = trimmed.slice(0, trimmed.length - dateAtEnd.length).replace(/[\s,]+$/, '');
   // The time can also come before the text, as in "remind me at 5pm to call Gerard".
   const spokenTimes = keepsTime && textWithoutDate ? describeTimes(answer) : [];
   const missingTimes = spokenTimes.filter((time) => !textWithoutDate.includes(time.replace(/^at /i, '')));
@@ -140,7 +150,7 @@ function readLength(utterance: string): number | undefined {
   const [name = '', unit = ''] = match?.slice(1).map((word) => word.toLowerCase()) ?? [];
   if (!match) return undefined;
   const count = readCount(name) + (/ and a half\b/i.test(match[0]) ? 0.5 : 0);
-  return count * (unit === 'minute' ? HOUR / 60 : HOUR);
+  return count * (unit.startsWith('min') ? HOUR / 60 : HOUR);
 }
 
 type HasField = (name: string) => boolean;
@@ -272,11 +282,11 @@ const numberNames =
 const tens = 'twenty thirty forty fifty sixty seventy eighty ninety'.split(' ');
 const numberWords = `(?:${tens.join('|')})(?:[- ](?:${numberNames.join('|')}))?|${numberNames.join('|')}`;
 const countWords = `\\b(half an|an?|a couple of|\\d{1,3}(?:[.,]\\d+)?|${numberWords})(?: and a half)?`;
-const shift = `(?<![\\d.,-]|half )${countWords} (minute|hour|day|week|month)s?\\b(?: and a half)?(?! ago\\b)`;
+const shift = `(?<![\\d.,-]|half )${countWords} (min(?:ute)?|h(?:ou)?r|day|week|month)s?\\b(?: and a half)?(?! ago\\b)`;
 const shiftPattern = new RegExp(shift, 'i');
 /** Finds how long something takes. "In two hours" says when it begins. */
 const lengthPattern = new RegExp(
-  `(?<![\\d.,-]|half |\\b(?:in|within|after|every) )${countWords}[- ](minute|hour)s?\\b(?: and a half)?(?! (?:ago|before|earlier|later)\\b)`,
+  `(?<![\\d.,-]|half |\\b(?:in|within|after|every) )${countWords}[- ]?(min(?:ute)?|h(?:ou)?r)s?\\b(?: and a half)?(?! (?:ago|before|earlier|later)\\b)`,
   'i',
 );
 
@@ -316,7 +326,7 @@ function shiftDate(date: Date, utterance: string): Date | undefined {
     if (shifted.getDate() !== date.getDate()) shifted.setDate(0);
   } else if (unit === 'week' || unit === 'day')
     shifted.setDate(date.getDate() + Math.trunc(amount * (unit === 'week' ? 7 : 1)));
-  else shifted.setTime(date.getTime() + (amount * HOUR) / (unit === 'minute' ? 60 : 1));
+  else shifted.setTime(date.getTime() + (amount * HOUR) / (unit.startsWith('min') ? 60 : 1));
   return shifted;
 }
 

@@ -3,9 +3,14 @@ import { Runtime } from '../../../runtime/runtime.ts';
 import type { BotConversation } from '../../contract/botConversation.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../../contract/botQueryResult.ts';
-import { ConfirmContextUserAction, CreateUserAction, EditUserAction } from '../../contract/userActions.ts';
+import {
+  ConfirmContextUserAction,
+  CreateUserAction,
+  EditUserAction,
+  PickOneUserAction,
+} from '../../contract/userActions.ts';
 import { isOpeningForm } from '../../transform/selection.ts';
-import { BotConversationHandler, isAboutSave } from '../conversationHandler.ts';
+import { BotConversationHandler, handlePickOneRowAction, isAboutSave } from '../conversationHandler.ts';
 import { continueInForm, isFormLeft } from './confirmation.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { askNext } from './questions.ts';
@@ -13,6 +18,10 @@ import { askNext } from './questions.ts';
 /** Whether the question is which record gets a note whose text the user has already said. */
 const isAboutNote = ({ request, response }: BotConversation) =>
   request.noteText !== undefined && response.userAction instanceof ConfirmContextUserAction;
+
+/** Whether the question is whom a new record is about. */
+const isAboutCustomer = ({ contextRequest }: BotConversation) =>
+  contextRequest?.method === 'CREATE' && BotConversationHandler.getInstance().userAction instanceof PickOneUserAction;
 
 /** Unsaved records that the user has left to ask for something else. */
 class SuspendedRecords {
@@ -41,6 +50,8 @@ export function suspendRecord(request: BotQueryRequest): void {
       resume();
       return askNext(pending);
     });
+  } else if (isAboutCustomer(pending)) {
+    suspendedRecords().push(async () => handlePickOneRowAction(pending, true));
   } else if (isFormLeft(pending) && (pending.repeatCount > 0 || request.isCreateOrEdit())) {
     Runtime.current.getOfUser(SuspendedRecords).leftForm = pending;
   } else if (isAboutSave(conversation.userAction) || isAboutNote(pending)) {

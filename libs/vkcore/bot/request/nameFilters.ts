@@ -1,0 +1,36 @@
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { findOwnerByName } from './guess.ts';
+import { isRelated } from './related.ts';
+import { findAccountsIn, placePrepositions } from './search.ts';
+
+/** Matches what comes before a name that filters the shown list, as in "and in Galway" or "only the ones for Kerrigan". */
+const beforeName =
+  /^(?:(?:(?:what|how) about|and|but|or|so|ok|no|only|just|show|me|which|of|them|these|those|ones|the|are|is|any|please)[\s,]+)*(in|around|near|from|for|with|at|about|to)(?: the)?$/i;
+
+/**
+ * Returns the request of the shown list with a new place, customer or person, as in "and in Galway?". Undefined if the
+ * utterance has nothing to do with the list.
+ */
+export async function renameListFilter({
+  utterance,
+  recordName: name,
+  canGuessBotResource,
+  ...request
+}: BotQueryRequest): Promise<BotQueryRequest | undefined> {
+  const { method, child, isFieldQuery, deviceAction } = request;
+  const isPlain = method === 'GET' && canGuessBotResource && !child && !isFieldQuery && !deviceAction;
+  const list = BotMultiRowContextHandler.getInstance().getContext();
+  const resource = list?.response.resource;
+  const [, preposition = ''] = beforeName.exec(utterance.slice(0, utterance.indexOf(name ?? '')).trim()) ?? [];
+  if (!list || !resource || !name || !isPlain || !preposition) return undefined;
+  const next = Object.assign(list.request.clone(), { resource, utterance: '', canGuessBotResource: false });
+  if (placePrepositions.includes(preposition.toLowerCase()) && (await findAccountsIn(name))) {
+    return Object.assign(next, { recordName: name });
+  }
+  const owned = Object.assign(new BotQueryRequest(), { resource, utterance, recordName: name });
+  await findOwnerByName(owned);
+  const context = owned.botResource?.context;
+  if (!context?.resource || !(await isRelated(resource, context.resource)).hasRelationShip) return undefined;
+  return Object.assign(next, { recordName: undefined, botResource: { ...next.botResource, context } });
+}

@@ -1,0 +1,53 @@
+import { foldText } from 'platform';
+import { orElse } from '../../log/attempts.ts';
+import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
+import { constructBotEntities, matchesOf, withoutWords } from '../language/entities.ts';
+import { singularOf } from '../language/phrases.ts';
+import { search } from './queries.ts';
+
+const namedTypes = ['accounts', 'contacts', 'opportunities', 'tasks', 'appointments', 'leads'];
+
+/** Whether a record has exactly this name. False if the search fails. */
+async function isNameOfRecord(name: string): Promise<boolean> {
+  const isNamed = async (resource: string) => {
+    const { rows } = await search({ resource, words: name, limit: 5 });
+    return rows.some((row) => foldText(row.getPrimaryDisplayAttributeName()) === foldText(name));
+  };
+  return orElse('Failed to look up a name: ', false, async () =>
+    (await Promise.all(namedTypes.map(isNamed))).includes(true),
+  );
+}
+
+/**
+ * Restores names in which the service has found other entities, as in "Service plan for next year" or "Seeds and Feed Ltd".
+ * Ignores lists such as "deals in Cork next year".
+ */
+export async function restoreWholeName(answer: IBotResponse): Promise<IBotResponse> {
+  const entities = constructBotEntities(answer, true);
+  const types = matchesOf(entities, BotEntity.VK_STANDARD_OBJECT_ENTITY);
+  const names = [...matchesOf(entities, BotEntity.VK_RECORD_NAME)].sort(
+    (one, other) => one.beginOffset - other.beginOffset,
+  );
+  const [first, last] = [names[0], names.at(-1)];
+  const intent = answer.intentMatches?.summary?.[0]?.intent ?? '';
+  const isList = types.some(({ originalString }) => singularOf(originalString) !== originalString);
+  const { isCreating } = BotCreateConversationHandler.getInstance();
+  if (!first || !last || isList || isCreating || /^(?:Create|Update|Attach)/i.test(intent)) return answer;
+  const end = answer.query.replace(/[\s.,!?]+$/, '').length;
+  const ends = [...new Set([end, last.endOffset])].filter((to) => to > first.endOffset);
+  for (const to of ends) {
+    const name = answer.query.slice(first.beginOffset, to);
+    if (!(await isNameOfRecord(name))) continue;
+    const { query, ...others } = withoutWords(answer, first.beginOffset, to);
+    const match: FullMatch = { ...first, value: name, originalString: name, endOffset: to };
+    return {
+      ...others,
+      query: query.slice(0, first.beginOffset) + name + query.slice(to),
+      entityMatches: { ...others.entityMatches, [BotEntity.VK_RECORD_NAME]: [name] },
+      fullEntityMatches: { ...others.fullEntityMatches, [BotEntity.VK_RECORD_NAME]: [match] },
+    };
+  }
+  return answer;
+}
