@@ -1,3 +1,6 @@
+import { toError } from '../errors/toError.ts';
+import { VKCoreError } from '../errors/vkCoreError.ts';
+import type { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from './vkCoreLogger.ts';
 
 /** Logs a failure after the text, and rethrows it. */
@@ -9,6 +12,17 @@ export async function logged<T>(text: string, work: () => Promise<T>): Promise<T
     throw error;
   }
 }
+
+/** Like `logged`. Adds a code to errors that have none, and the message if there is one. */
+export const loggedWithCode = <T>(
+  text: string,
+  code: VKCoreErrorCode,
+  work: () => Promise<T>,
+  message?: string,
+): Promise<T> =>
+  logged(text, work).catch((error: unknown) => {
+    throw error instanceof VKCoreError ? error : new VKCoreError(code, message ?? toError(error).message, error);
+  });
 
 /** Logs a failure after the text, and returns `fallback`. */
 export async function orElse<T, Fallback>(

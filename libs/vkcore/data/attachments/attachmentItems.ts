@@ -3,9 +3,8 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
-import { isSameKey } from '../../util/keys.ts';
-import { isChildCollection, type RecordValues } from '../../util/values.ts';
-import { isWebAddress } from '../remote/writes/recordLinks.ts';
+import type { RecordValues } from '../../util/values.ts';
+import { findItem, isWebAddress } from '../remote/writes/recordLinks.ts';
 
 /** The record that a file is attached to, or only its values. */
 export type AttachedTo = Row | RecordValues;
@@ -41,10 +40,7 @@ export async function findAttachmentItem(
   documentId: string | number,
 ): Promise<RecordValues | undefined> {
   const type = (await MetadataProvider.getInstance()).findType(resource);
-  const keyName = type?.children.get(childName)?.primaryKey ?? '';
-  const collection = (record instanceof Row ? record.currentValues : record)[childName];
-  if (!isChildCollection(collection)) return undefined;
-  return collection.items.find((item) => isSameKey(item[keyName], documentId));
+  return findItem(record instanceof Row ? record.currentValues : record, childName, type, documentId);
 }
 
 interface ItemLink {

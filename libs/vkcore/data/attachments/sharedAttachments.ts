@@ -1,6 +1,6 @@
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { loggedWithCode } from '../../log/attempts.ts';
 import { Row } from '../../model/row.ts';
 import { copyValues } from '../../model/snapshot.ts';
 import { Runtime } from '../../runtime/runtime.ts';
@@ -25,22 +25,24 @@ export async function prepareAttachmentsForCommit(
   files: readonly SharedFile[] | undefined,
   rows: readonly Row[] | undefined,
 ): Promise<void> {
-  const createError = (message: string, cause?: unknown) =>
-    new VKCoreError(VKCoreErrorCode.ATTACHMENT_SHARE_FILE_ERROR, message, cause);
-  try {
-    if (!files?.length || !rows?.length) throw createError('Incorrect inputs. Cannot prepare attachments to share');
-    const preparedRows: Row[] = [];
-    for (const row of rows) preparedRows.push(await attach(files, row));
-    const manager = new DataManager();
-    const saves = await Promise.allSettled(
-      preparedRows.map((row) => runAfterEarlierWrites([row], () => manager.commitRow(row))),
-    );
-    const failed = saves.find((save) => save.status === 'rejected');
-    if (failed) throw failed.reason;
-  } catch (error) {
-    VKCoreLogger.getLogger().error('Error in prepareAttachmentsForCommit: ', error);
-    throw error instanceof VKCoreError ? error : createError('Cannot prepare attachments to share', error);
-  }
+  const code = VKCoreErrorCode.ATTACHMENT_SHARE_FILE_ERROR;
+  const message = 'Cannot prepare attachments to share';
+  await loggedWithCode(
+    'Error in prepareAttachmentsForCommit: ',
+    code,
+    async () => {
+      if (!files?.length || !rows?.length) throw new VKCoreError(code, `Incorrect inputs. ${message}`);
+      const preparedRows: Row[] = [];
+      for (const row of rows) preparedRows.push(await attach(files, row));
+      const manager = new DataManager();
+      const saves = await Promise.allSettled(
+        preparedRows.map((row) => runAfterEarlierWrites([row], () => manager.commitRow(row))),
+      );
+      const failed = saves.find((save) => save.status === 'rejected');
+      if (failed) throw failed.reason;
+    },
+    message,
+  );
 }
 
 class PreparedRows {

@@ -4,6 +4,7 @@ import { getRequestHandler } from '../../definition/serverAnswers.ts';
 import { isIOS } from '../../device/device.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { loggedWithCode } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { getEcid } from '../../util/ecid.ts';
 import { readListRange, toListPart } from '../remote/listRange.ts';
@@ -27,7 +28,7 @@ async function fetchPart(address: string, offset: number) {
 /** Fetches all values of a list, page by page. If a further page fails twice, returns the values before it. */
 export async function fetchList(url: string, onlyData: boolean): Promise<ListItems> {
   requireServer('fetchLov');
-  try {
+  const fetchPages = async () => {
     const address = replaceHostPort(toRequestAddress(url, onlyData), currentConnection());
     const properties: Pick<ListItems, 'ecid' | 'isPartial'> = {};
     const request = async (offset: number) => {
@@ -47,8 +48,6 @@ export async function fetchList(url: string, onlyData: boolean): Promise<ListIte
     };
     const { items } = await readListRange(request, 0, maxValues, (item) => JSON.stringify(item));
     return Object.assign(items, properties);
-  } catch (error) {
-    VKCoreLogger.getLogger().error('Failed to fetch a list of values: ', error);
-    throw error instanceof VKCoreError ? error : new VKCoreError(VKCoreErrorCode.LOV_UNKNOWN_ERROR, '', error);
-  }
+  };
+  return loggedWithCode('Failed to fetch a list of values: ', VKCoreErrorCode.LOV_UNKNOWN_ERROR, fetchPages, '');
 }

@@ -30,21 +30,14 @@ async function findList(manager: PersistenceManager, url: string): Promise<LOVDe
 
 /** Stores a list. Never rejects, because callers don't wait for it. */
 export async function storeList(url: string, items: ListItems | undefined): Promise<void> {
-  const logger = VKCoreLogger.getLogger();
-  const lists = getPendingLists();
+  if (!items) return;
+  const [lists, logger] = [getPendingLists(), VKCoreLogger.getLogger()];
   const list = Object.assign(new LOVDescrip(), { timestamp: Date.now(), data: items });
-  if (items) lists.set(url, list);
-  try {
-    await writeList(url, items);
-  } catch (error) {
-    logger.error('Failed to store a list of values: ', error);
-  }
-  if (lists.get(url) === list) lists.delete(url);
-}
-
-const writeList = (url: string, items: ListItems | undefined): Promise<void> =>
-  withRecordsOr(undefined, async (manager) => {
-    if (!items) return;
+  lists.set(url, list);
+  const storing = withRecordsOr(undefined, async (manager) => {
     const urlId = await manager.getUrlId(url, Constants.OBJECT_TYPE_LOV);
     await manager.addLOV(Object.assign(new LOVDescrip(), { urlId, data: items }));
   });
+  await storing.catch((error: unknown) => logger.error('Failed to store a list of values: ', error));
+  if (lists.get(url) === list) lists.delete(url);
+}

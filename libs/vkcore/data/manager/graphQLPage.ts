@@ -2,7 +2,7 @@ import { Constants } from '../../constants/index.ts';
 import { isInDemoMode } from '../../definition/demoMode.ts';
 import { getGraphQLPrefixURL } from '../../definition/graphQL.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { orElse } from '../../log/attempts.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { GQLResponseCollection, GQLRow } from '../local/graphQL/gqlResponseCollection.ts';
 import { transformToGraphQLResponse } from '../local/graphQL/offlineGraphQLProcessor.ts';
@@ -73,16 +73,12 @@ export async function storeGraphQLPage(
 ): Promise<GQLResponseCollection> {
   await reshapeAnswer(data, limit, offset, resource);
   const response = Object.assign(await transformToGraphQLResponse(data, resource), { hasMore });
-  try {
-    if (await isOfflineReadEnabled()) {
-      const [device, prefix] = [new LocalDataProvider(), getGraphQLPrefixURL()];
-      const isStored = await device.storeRemoteGraphQLResponse(prefix, key, data, response.hasMore);
-      // The device may have newer changes than the service.
-      if (isStored) return Object.assign(await device.getGraphQLResponse(prefix, key), { cachedAt: undefined });
-    }
-  } catch (error) {
-    // If the device can't store the answer, show it anyway.
-    VKCoreLogger.getLogger().error('Failed to store a GraphQL answer: ', error);
-  }
-  return response;
+  // If the device can't store the answer, show it anyway.
+  return orElse('Failed to store a GraphQL answer: ', response, async () => {
+    if (!(await isOfflineReadEnabled())) return response;
+    const [device, prefix] = [new LocalDataProvider(), getGraphQLPrefixURL()];
+    const isStored = await device.storeRemoteGraphQLResponse(prefix, key, data, response.hasMore);
+    // The device may have newer changes than the service.
+    return isStored ? Object.assign(await device.getGraphQLResponse(prefix, key), { cachedAt: undefined }) : response;
+  });
 }

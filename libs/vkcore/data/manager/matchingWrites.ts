@@ -4,7 +4,7 @@ import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { toRows } from '../../offline/overlay/cachedRows.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
-import { getNewValue, isChildChange } from '../../util/changes.ts';
+import { getNewValue } from '../../util/changes.ts';
 import { matchText, toSearchWords } from '../../util/searchText.ts';
 import type { RecordValues } from '../../util/values.ts';
 
@@ -61,10 +61,6 @@ const nameOf = ({ objectType, primaryKey }: PendingTransactionQDescrip) => `${ob
 
 /** Returns the searchable attributes that a write has changed. */
 function findTexts(entry: PendingTransactionQDescrip, attributes: readonly string[]): RecordValues {
-  const changes = entry.getChanges();
-  const changedValues = attributes.flatMap((name) => {
-    const change = changes?.[name];
-    return change && !isChildChange(change) ? [[name, getNewValue(change)]] : [];
-  });
-  return Object.fromEntries(changedValues);
+  const changes = Object.entries(entry.getChanges() ?? {}).filter(([name]) => attributes.includes(name));
+  return Object.fromEntries(changes.map(([name, change]) => [name, getNewValue(change)]));
 }

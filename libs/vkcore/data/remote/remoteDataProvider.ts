@@ -5,8 +5,7 @@ import { getRequestHandler } from '../../definition/serverAnswers.ts';
 import type { RestResponse } from '../../errors/restResponse.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { logged, orElse } from '../../log/attempts.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { logged, loggedWithCode, orElse } from '../../log/attempts.ts';
 import type { Action } from '../../model/action.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { type PageArguments, type ShapedPage, toPageRequest } from '../../model/recordPage.ts';
@@ -326,12 +325,5 @@ async function invoke(action: Action, url: UrlDefinition, handler?: RequestHandl
   throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, message);
 }
 
-async function withFetchErrorCode<T>(read: () => Promise<T>): Promise<T> {
-  try {
-    return await read();
-  } catch (error) {
-    VKCoreLogger.getLogger().error('Exception fetching data: ', error);
-    if (error instanceof VKCoreError) throw error;
-    throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, 'Remote Fetch Failed', error);
-  }
-}
+const withFetchErrorCode = <T>(read: () => Promise<T>): Promise<T> =>
+  loggedWithCode('Exception fetching data: ', VKCoreErrorCode.REMOTE_FETCH_FAILED, read, 'Remote Fetch Failed');

@@ -28,8 +28,7 @@ export async function sendGroup(replay: Replay, { groupNumber }: Entry): Promise
   let saved: readonly Row[];
   try {
     saves = await Promise.all(entries.map((entry) => prepareSave(replay, [entry], start)));
-    const [rows, changes] = [saves.map(({ row }) => row), saves.map((save) => save.changes)];
-    saved = await withReplayTimeout(entries, (signal) => saveTogether(rows, changes, signal));
+    saved = await withReplayTimeout(entries, (signal) => saveTogether(saves, signal));
   } catch (error) {
     // Only one of the records is affected, so the others can still be saved.
     if (error instanceof RecordDeletedError || error instanceof ConflictError) return sendSingly(replay, group);

@@ -1,11 +1,99 @@
+import type { RequestHandler } from '../../connection/requestHandler.ts';
 import { Constants } from '../../constants/index.ts';
 import { AppSettingsProvider } from '../../definition/appSettingsProvider.ts';
+import { getRequestHandler } from '../../definition/serverAnswers.ts';
 import { userOwnsRow } from '../../definition/user/recordRights.ts';
-import type { Row } from '../../model/row.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { logged } from '../../log/attempts.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { Action } from '../../model/action.ts';
+import { Row } from '../../model/row.ts';
+import type { UrlDefinition } from '../../model/urlDefinition.ts';
 import type { ChangeTree } from '../../util/changes.ts';
-import type { RecordReader } from '../remote/writes/writtenRecord.ts';
-import { RemoteDataUpdater } from './remoteDataUpdater.ts';
-import { RemoteUpdateConflictResolver } from './remoteUpdateConflictResolver.ts';
+import { hasCode } from '../remote/writes/failures.ts';
+import { completeRecord, type RecordReader, readWritten } from '../remote/writes/writtenRecord.ts';
+import { ConflictError } from './conflictError.ts';
+import { ConflictSet } from './conflicts.ts';
+import { processChangeObject } from './processChangeObject.ts';
+import { type IfMatchHeader, RemoteDataUpdater } from './remoteDataUpdater.ts';
+
+/** Lets the user decide about values that another user has also changed. Writes with such values fail. */
+class RemoteUpdateConflictResolver extends RemoteDataUpdater {
+  readonly id: 'RemoteUpdateConflictResolver' | 'ServerwinDataUpdater' = 'RemoteUpdateConflictResolver';
+
+  constructor(
+    row: Row,
+    changeObject: ChangeTree,
+    private readonly provider: RecordReader,
+  ) {
+    super(row, changeObject);
+  }
+
+  getRemoteDataProvider(): RecordReader {
+    return this.provider;
+  }
+
+  override isConditional(): boolean {
+    return true;
+  }
+
+  override etagHeader(): IfMatchHeader | undefined {
+    return this.getIfMatchHeader();
+  }
+
+  async resolveChanges(): Promise<ChangeTree> {
+    const changes = await this.compareWithServer();
+    const conflicts = this.getConflicts();
+    if (conflicts && conflicts.keys().length > 0)
+      throw new ConflictError(conflicts, this.getShapedDef().typeDefinition);
+    return changes;
+  }
+
+  async processUpdate(
+    row: Row,
+    action: Action,
+    payload: unknown,
+    urlDefinition: UrlDefinition,
+    requestHandler: RequestHandler,
+    triesLeft = 3,
+  ): Promise<Row> {
+    const logger = VKCoreLogger.getLogger();
+    if (triesLeft < 2) {
+      logger.error('412 updateObject error - over max number of tries');
+      throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, 'Remote Update Failed - over try limit');
+    }
+    try {
+      const response = await requestHandler.invokeAction(action, urlDefinition, this.getIfMatchHeader());
+      if (!response) return row;
+      logger.info(`412 updateObject response: ${response.statusText}`);
+      const record = await readWritten(response.data, row, this.getChangeObject(), this.provider);
+      return new Row(row.getDefinition(), record);
+    } catch (error) {
+      if (hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED)) {
+        return this.processUpdate(row, action, payload, urlDefinition, requestHandler, triesLeft - 1);
+      }
+      logger.error('412 updateObject error ', error);
+      throw error;
+    }
+  }
+
+  /** Reads the record again, stores the conflicts, and returns the changes without them. */
+  protected compareWithServer(): Promise<ChangeTree> {
+    return logged(`${this.id} resolveChanges error `, async () => {
+      const row = this.getOriginalRow();
+      const remoteRow = await this.provider.refetchObject(row);
+      this.setRemoteRow(remoteRow);
+      const ownChanges = this.getChangeObject();
+      const conflicts = new ConflictSet('2', '3', ownChanges);
+      const server = await completeRecord(remoteRow.currentValues, row, ownChanges, await getRequestHandler());
+      const versions = { known: row.getKnownStates(ownChanges), server };
+      const changes = processChangeObject(ownChanges, versions, this.getShapedDef().typeDefinition, conflicts);
+      this.setConflicts(conflicts);
+      return changes;
+    });
+  }
+}
 
 /** Keeps the server's values if another user has changed them in the meantime. */
 class ServerwinDataUpdater extends RemoteUpdateConflictResolver {

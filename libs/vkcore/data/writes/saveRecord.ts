@@ -16,6 +16,7 @@ import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { findItem } from '../remote/writes/recordLinks.ts';
 import { ChangeNotAppliedError } from '../remote/writes/writtenRecord.ts';
 import { insertServerKeys, storeItemKeys } from './localKeys.ts';
+import type { RowWrite } from './queueRows.ts';
 import {
   FailedLookupError,
   findCreatedItems,
@@ -52,17 +53,13 @@ export async function saveRecord(
 }
 
 /** Saves several records in one request: all of them or none. */
-export async function saveTogether(
-  rows: readonly Row[],
-  changes: readonly ChangeTree[],
-  signal?: AbortSignal,
-): Promise<readonly Row[]> {
+export async function saveTogether(writes: readonly RowWrite[], signal?: AbortSignal): Promise<readonly Row[]> {
+  const [rows, changes] = [writes.map(({ row }) => row), writes.map((write) => write.changes)];
   const saved = await sendWrite(() => new RemoteDataProvider(signal).sendMultipleChanges(rows, changes));
   return Promise.all(
     saved.map((row, index) => {
-      const rowChanges = changes[index] ?? {};
       const resolveKeys = rows[index]?.isNewRow() ? resolveCreatedRecord : resolveItemKeys;
-      return resolveKeys(row, rowChanges, signal).catch(keepSent);
+      return resolveKeys(row, changes[index] ?? {}, signal).catch(keepSent);
     }),
   );
 }

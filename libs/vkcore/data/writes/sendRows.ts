@@ -171,10 +171,7 @@ async function sendCopies(
 
 async function send(writes: readonly RowWrite[], signal?: AbortSignal): Promise<readonly Row[]> {
   const wereSent = writes.some(({ row }) => row.isUnanswered);
-  if (writes.length > 1 && !wereSent) {
-    const [rows, changes] = [writes.map(({ row }) => row), writes.map((write) => write.changes)];
-    return saveTogether(rows, changes, signal);
-  }
+  if (writes.length > 1 && !wereSent) return saveTogether(writes, signal);
   const saved: Row[] = [];
   const attempts = wereSent ? 'unanswered' : 'none';
   for (const { row, changes } of writes) saved.push(await saveRecord(row, changes, attempts, signal));

@@ -7,6 +7,7 @@ import { Hook } from '../../runtime/hook.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { passTime } from '../../runtime/wait.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { hasCode } from '../remote/writes/failures.ts';
 import { noteEndedWrite } from './staleReads.ts';
 
 /** Milliseconds after which a server has finished processing a request whose connection was lost. */
@@ -32,9 +33,7 @@ export function isUnanswered(error: unknown): boolean {
 
 /** Whether a request counts as unanswered because the response was "not found". */
 export const wasNotFound = (error: unknown) =>
-  error instanceof RestError &&
-  error.child instanceof VKCoreError &&
-  error.child.errorCode === VKCoreErrorCode.NOT_FOUND;
+  error instanceof RestError && hasCode(error.child, VKCoreErrorCode.NOT_FOUND);
 
 /** Makes a failure count as a lost answer. */
 export function throwUnanswered(cause: unknown): never {

@@ -1,8 +1,6 @@
 import { MetadataProvider } from '../../../definition/metadataProvider.ts';
-import { toError } from '../../../errors/toError.ts';
-import { VKCoreError } from '../../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
-import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
+import { loggedWithCode } from '../../../log/attempts.ts';
 import type { PersistenceManager } from '../../../offline/persistenceManager.ts';
 import { registerAnswer } from '../storedAnswers.ts';
 import { GQLResponseCollection } from './gqlResponseCollection.ts';
@@ -55,13 +53,5 @@ export async function readGraphQLAnswer(
 }
 
 /** Adds an error code to errors that have none. */
-export async function withReadErrorCode<T>(work: () => Promise<T>): Promise<T> {
-  try {
-    return await work();
-  } catch (error) {
-    if (error instanceof VKCoreError) throw error;
-    VKCoreLogger.getLogger().error('Failed to read a stored GraphQL answer: ', error);
-    const code = VKCoreErrorCode.ERROR_READING_DATA_FROM_OFFLINE_GQL;
-    throw new VKCoreError(code, toError(error).message, error);
-  }
-}
+export const withReadErrorCode = <T>(work: () => Promise<T>): Promise<T> =>
+  loggedWithCode('Failed to read a stored GraphQL answer: ', VKCoreErrorCode.ERROR_READING_DATA_FROM_OFFLINE_GQL, work);
