@@ -18,7 +18,7 @@ async function isSaved({ form, written = form?.row, parameters }: DraftScreen): 
   if (!written || !(await offline.isNewSaved(written))) return false;
   const wrapUp: unknown = Reflect.get(parameters, 'wrapUp');
   if (!(wrapUp instanceof model.Row) || (await offline.isNewSaved(wrapUp))) return true;
-  written.isUnanswered = true;
+  if (!(await offline.continueQueued(written))) written.isUnanswered = true;
   return false;
 }
 

@@ -12,7 +12,7 @@ import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { startSample } from './database.testing.ts';
 import { ObjectDescrip } from './descriptors/objectDescrip.ts';
 import { PendingTransactionQDescrip } from './descriptors/pendingTransactionQDescrip.ts';
-import { isNewSaved, keepDraft, readDrafts, removeDraft } from './drafts.ts';
+import { continueQueued, isNewSaved, keepDraft, readDrafts, removeDraft } from './drafts.ts';
 import { PersistenceManager } from './persistenceManager.ts';
 
 afterEach(() => Runtime.current.end());
@@ -61,7 +61,13 @@ it('detects that the new record of a draft was already saved', async () => {
   const entry = Object.assign(new PendingTransactionQDescrip(), { objectType: 'deals', modifiedPayload: changes });
   await manager.createObjectLocally(entry, deal({}), 'DealId', row.copy());
   expect(await isNewSaved(row)).toBe(true);
+  const restoredRow = row.copy();
+  restoredRow.put('Name', 'Pumps');
+  expect(await continueQueued(restoredRow)).toBe(true);
+  expect([restoredRow.isNewRow(), restoredRow.getPrimaryKeyValue()]).toEqual([false, entry.primaryKey]);
+  expect(restoredRow.getChanges()).toEqual({ Name: { change: 'created', value: 'Pumps' } });
   await manager.deleteItemsFromPendingTransactionQ([entry]);
+  expect(await continueQueued(row)).toBe(false);
   expect(await isNewSaved(row)).toBe(false);
   await manager.addObject(deal({ DealId: 7, ConflictId }), false, shape.typeDefinition);
   expect(await isNewSaved(row)).toBe(true);

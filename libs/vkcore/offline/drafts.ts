@@ -1,5 +1,6 @@
 import { isOfflineReadEnabled } from '../definition/offlineSwitches.ts';
 import { orElse } from '../log/attempts.ts';
+import { toWrittenState } from '../model/knownStates.ts';
 import type { Row } from '../model/row.ts';
 import { type ChangeTree, getConflictId, getItemChanges } from '../util/changes.ts';
 import { PersistenceManager } from './persistenceManager.ts';
@@ -47,3 +48,21 @@ export async function isNewSaved(row: Row): Promise<boolean> {
   const id = findNewId(row.getChanges());
   return id !== undefined && withDraftStorage(false, (manager) => manager.hasWritten(row._getResourceName(), id));
 }
+
+/**
+ * If a new record is still in the queue, the row continues as that record, so that saving it again doesn't queue it
+ * twice. Returns false if it isn't.
+ */
+export const continueQueued = (row: Row): Promise<boolean> =>
+  withDraftStorage(false, async (manager) => {
+    const id = getConflictId(row.getChanges());
+    const queue = id === undefined ? [] : await manager.getPendingTransactionQ();
+    const entry = queue.find((each) => getConflictId(each.getChanges() ?? {}) === id);
+    if (!entry) return false;
+    const { typeDefinition, primaryKey } = row.getDefinition();
+    row.setPrimaryKeyValue(entry.primaryKey);
+    row.setSnapshots([{ ...toWrittenState(entry.getChanges() ?? {}, typeDefinition), [primaryKey]: entry.primaryKey }]);
+    row.setIsNewRow(false);
+    Object.assign(row, { isUnanswered: false, base: [] });
+    return true;
+  });
