@@ -155,6 +155,8 @@ test("a call whose notes the device couldn't store in time is offered again, and
     const text = 'Two freezers before the summer';
     // The notes follow the call.
     await endBeforeStoring(page, text);
+    const interactions = 'POST /crmRestApi/resources/latest/interactions';
+    const restoreServer = server.fail({ on: interactions, drop: 'before the work', times: Number.POSITIVE_INFINITY });
     await list.open('Accounts');
     const [account = ''] = await list.waitForTitles();
     await list.act(account, 'Log a call');
@@ -167,6 +169,13 @@ test("a call whose notes the device couldn't store in time is offered again, and
     await list.press('Continue');
     await expect.poll(() => field(page, 'Notes').inputValue()).toBe(text);
     await list.press('Save');
+    await list.waitForHome();
+    // The device continues with the stored call, instead of storing it twice.
+    await page.evaluate(() =>
+      document.querySelector('#globalBody')?.dispatchEvent(new CustomEvent('showPendingSync', { bubbles: true })),
+    );
+    await expect.poll(() => page.locator('.sync-card').count()).toBe(2);
+    restoreServer();
     const readNew = async (type: string) => {
       const address = `${server.url}/crmRestApi/resources/latest/${type}`;
       const { items } = await (await fetch(address, { headers: signInHeaders })).json();
