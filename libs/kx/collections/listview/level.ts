@@ -75,10 +75,13 @@ export class Level {
     showTypedField();
   }
 
-  /** Applies the current rows. Those that are already shown keep their items, and are redrawn after a refresh. */
-  update(rows: readonly Item[], isRefresh = false): void {
+  /**
+   * Applies the current rows. Those that are already shown keep their items, and are redrawn after a refresh. If there
+   * are more rows to load, the missing ones may still exist, and stay selected.
+   */
+  update(rows: readonly Item[], { isRefresh = false, hasMore = false } = {}): void {
     const detail = mutationOf(changesBetween(this.#rows, rows, isRefresh ? () => true : undefined));
-    if (detail) this.apply(detail, true, undefined, isRefresh);
+    if (detail) this.apply(detail, true, hasMore ? new KeyAwareSet(detail.remove?.keys) : undefined, isRefresh);
     else this.replace(rows);
   }
 

@@ -109,6 +109,24 @@ it('places changed rows in the order by which the user has sorted', async () => 
   expect(kerry.isConnected).toBe(true);
 });
 
+it('shows rows that move into the loaded part of a sorted table, and keeps those selected that leave it', async () => {
+  const { list, data } = createChangingData(manyTowns);
+  const table = await showTable(page, { data, selectionMode: { row: 'multiple' } });
+  await userEvent.click(table.querySelectorAll('th')[2] ?? table);
+  await page.settle();
+  const last = /^Town \d+/.exec(textsIn(table).at(-1) ?? '')?.[0];
+  table.selected = { row: new KeySetImpl([last]), column: new KeySetImpl() };
+  list.value = [...list.value, { id: 'First', people: -1 }];
+  await page.settle();
+  list.value = list.value.map((town) => (town.id === 'Town 119' ? { ...town, people: -2 } : town));
+  await page.settle();
+  expect(textsIn(table).slice(0, 3)).toEqual(['Town 119 -2', 'First -1', 'Town 0 0']);
+  expect([textsIn(table).some((text) => text.startsWith(`${last} `)), table.selected?.row?.has(last)]).toEqual([
+    false,
+    true,
+  ]);
+});
+
 it('keeps visible rows in place when rows above them are added or removed', async () => {
   const { list, data } = createChangingData(manyTowns);
   const table = await showTable(page, { data, scrollPolicy: 'loadAll' });

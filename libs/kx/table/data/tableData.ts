@@ -190,8 +190,10 @@ export class TableData implements DataPart {
     const hasMoved = (key: unknown, at: number) => {
       const row = this.host.rows.get(key);
       const data = update?.data?.[at];
+      // A row that wasn't displayed may have moved to the displayed ones.
+      if (!row) return !this.#isComplete;
       // A row that was changed in place no longer has its previous value.
-      return row && (row.data === data || !compareValues(readPath(row.data, attribute), readPath(data, attribute)));
+      return row.data === data || !compareValues(readPath(row.data, attribute), readPath(data, attribute));
     };
     return Boolean(add) || [...(update?.keys ?? [])].some(hasMoved);
   }
@@ -210,13 +212,16 @@ export class TableData implements DataPart {
       .catch(() => {});
   }
 
-  async #replaceRows(items: readonly Item[], areOutdated: boolean): Promise<void> {
+  async #replaceRows({ items, iterator }: FirstRows, areOutdated: boolean): Promise<void> {
     const before = this.host.rows.all.map(({ data, metadata }) => ({ data, metadata }));
     const isUpdated = (row: Item, next: Item) =>
       (areOutdated && row.data === next.data) || !compareValues(row.data, next.data);
     const changes = changesBetween(before, items, isUpdated);
     const detail = mutationOf(changes);
-    if (detail) await this.#mutations.apply(detail, { mayAppend: true, firstIndex: this.firstIndex });
+    // Rows that new ones have pushed out of the loaded range still exist, and stay selected.
+    const transient = iterator !== undefined || this.#isLimited;
+    const applied = detail?.remove ? { ...detail, remove: { ...detail.remove, transient } } : detail;
+    if (applied) await this.#mutations.apply(applied, { mayAppend: true, firstIndex: this.firstIndex });
     else await this.host.parts.body.draw(this.#recordsOf(items, 0));
   }
 
@@ -269,7 +274,7 @@ export class TableData implements DataPart {
       if (edited && !first.items.some(({ metadata }) => equals(metadata.key, edited.key))) editing.abandon();
       const areOutdated = isRefresh || this.#areRowsOutdated;
       this.#areRowsOutdated = false;
-      if (keepsRows()) await this.#replaceRows(first.items, areOutdated);
+      if (keepsRows()) await this.#replaceRows(first, areOutdated);
       else await body.draw(this.#recordsOf(first.items, 0));
       selection.updateIndexes();
       this.#showLimit();

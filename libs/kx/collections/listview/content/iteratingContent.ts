@@ -105,7 +105,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
       const { rows, iterator } = first;
       hideLoading();
       if (this.#typedKey === undefined) this.#level.replace(rows);
-      else this.#level.update(rows, true);
+      else this.#level.update(rows, { isRefresh: true, hasMore: iterator !== undefined });
       if (iterator) this.#loader = this.#createLoader(iterator);
       this.owner.handleRendered();
     } catch (reason) {
