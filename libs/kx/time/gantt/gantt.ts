@@ -319,8 +319,8 @@ export class Gantt extends GanttPane {
     const duration = CSSStyle.getTimeMilliseconds(this.Defaults.getAnimationDuration(this.Options)) ?? 0;
     let mode: AnimationMode = 'none';
     if (isFirstRender && isIRAnimationEnabled) mode = 'onDisplay';
-    // Nothing is animated while the user drags.
-    else if (this.isChartShown && isDCAnimationEnabled && !this.isUserDragging()) mode = 'dataChange';
+    // An animation would interrupt what the user is pressing or dragging.
+    else if (this.isChartShown && isDCAnimationEnabled && !this.isPressed()) mode = 'dataChange';
     this.#transition.prepare(mode, duration);
   }
 

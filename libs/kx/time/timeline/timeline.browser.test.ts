@@ -472,6 +472,20 @@ it('animates items in stages, and ignores the pointer until the end', async () =
   expect(itemOf('new')?.getNode()?.getAlpha()).toBe(1);
   click();
   expect(lastOf('selection')).toMatchObject({ selection: ['a'] });
+
+  // A press ends the animation, and doesn't let another one begin.
+  show([event('a', 2)], options);
+  events.length = 0;
+  const press = (type: string) =>
+    itemOf('a')
+      ?.getTargetElem()
+      ?.dispatchEvent(new PointerEvent(type, { bubbles: true }));
+  press('pointerdown');
+  expect(cardOf('a').x).toBeCloseTo(before, 1);
+  expect(lastOf('ready')).toBeDefined();
+  show([event('a', 4)], options);
+  expect(cardOf('a').x).toBeCloseTo(before + 80, 1);
+  press('pointerup');
 });
 
 it('describes items to screen readers, and redraws custom content only when the focus has left it', async () => {

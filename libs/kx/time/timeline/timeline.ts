@@ -258,9 +258,9 @@ export class Timeline extends TimelinePane {
     const duration = CSSStyle.getTimeMilliseconds(this.Defaults.getAnimationDuration(this.Options)) ?? 0;
     let mode: AnimationMode = 'none';
     if (!wasDrawn && animationOnDisplay === 'auto') mode = 'onDisplay';
-    // Nothing is animated when the orientation changes, or while the user drags.
+    // Nothing is animated when the orientation changes, or while the user presses something.
     const isSameDirection = this.series[0]?.getBand().isVertical === this._isVertical;
-    const isSuppressed = !isSameDirection || this.EventManager.isDraggingItems();
+    const isSuppressed = !isSameDirection || this.isPressed();
     if (wasDrawn && !isSuppressed && animationOnDataChange === 'auto') mode = 'dataChange';
     return new TimeAnimationManager(this.getCtx(), mode, duration / 1000, true);
   }
