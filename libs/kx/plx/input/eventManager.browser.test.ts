@@ -290,6 +290,19 @@ describe('mouse', () => {
     redraw();
     expect(getTooltipText()).toBeUndefined();
   });
+
+  it('keeps screen readers at the item with the keyboard focus if another one is drawn again under the mouse', () => {
+    const chart = new Chart('chart', drawing.context.getStage());
+    drawing.context.setKeyboardFocusArray([chart]);
+    dispatchMouse(chart, 2, 'mouseover');
+    dispatchMouse(chart, 2, 'mousemove');
+    drawing.host.dispatchEvent(new FocusEvent('focus'));
+    press('Tab', 9, {}, 'keyup');
+    const update = vi.spyOn(chart.manager, 'UpdateActiveElement');
+    dispatchMouse(chart, 2, 'mouseover');
+    expect(update.mock.lastCall?.[0]).toBe(chart.dots[0]);
+    drawing.host.dispatchEvent(new FocusEvent('blur'));
+  });
 });
 
 describe('touch', () => {

@@ -347,7 +347,10 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     const isMoved = this.#isMouseMoved(event);
     const isMoveMissing = !isMoved && peer !== undefined && peer === this.#mouse.peer;
     this.#mouse = { x: event.pageX, y: event.pageY, peer: isMoved ? peer : undefined };
+    const focus = this.getFocus();
     this.OnMouseOver(event);
+    // If the item was only drawn again under a resting mouse, a keyboard user is still at another one.
+    if (!isMoved && focus !== peer && focus?.isShowingKeyboardFocusEffect?.()) this.UpdateActiveElement(focus);
     // The hover effect can put the node into another group. Then browsers send the "mousemove" to the old group, and
     // another "mouseover" to the node.
     if (isMoveMissing) {
