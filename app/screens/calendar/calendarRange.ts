@@ -104,6 +104,8 @@ export class CalendarRange {
   #hasAnswer = false;
   /** The loaded days before a refresh. */
   #rangeBeforeRefresh: DayRange | undefined;
+  /** Day for the refresh that follows the running request, whose answer may already be outdated. */
+  #nextAnchor: Date | undefined;
 
   constructor(
     private readonly visit: ScreenVisit,
@@ -124,6 +126,7 @@ export class CalendarRange {
 
   /** Starts again around a day. */
   _fetchObjects(anchor: Date): void {
+    this.#nextAnchor = undefined;
     this.#loadAround(anchor);
     this.#incompleteRanges.value = [[this.startDate, this.endDate]];
   }
@@ -140,7 +143,10 @@ export class CalendarRange {
 
   /** Fetches the days around this one again. Restores all loaded days if there is no answer. */
   refresh(anchor: Date): void {
-    if (this.status.peek() !== 'loaded') return;
+    if (this.status.peek() !== 'loaded') {
+      this.#nextAnchor = anchor;
+      return;
+    }
     const { startDate, endDate } = this;
     this.#loadAround(anchor);
     this.#rangeBeforeRefresh = [startDate, endDate];
@@ -201,6 +207,10 @@ export class CalendarRange {
     // Adds appointments that were just sent. Otherwise they would disappear from the list if the device's answer is
     // older.
     if (data && this.#hasAnswer) this.onRows([...data.createdSince, ...data.rows]);
+    const anchor = this.#nextAnchor;
+    if (!anchor || this.status.peek() !== 'loaded') return;
+    this.#nextAnchor = undefined;
+    this.refresh(anchor);
   }
 
   /**

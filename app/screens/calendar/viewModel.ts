@@ -15,6 +15,7 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { refreshAppointmentLocalNotifications } from '../../reminders/appointmentNotificationUtils.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
+import { followSent } from '../../shell/followSent.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { toMoment } from '../../shell/formatting/moments.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
@@ -237,8 +238,8 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     const container = page?.querySelector<HTMLElement>('#calendar-vertical-strip-container');
     if (container) this.#scroller = this.#followScrolling(container, parts);
     visit.onEnd(followNetwork((hasSignedInAgain) => this.#followNetwork(hasSignedInAgain)));
-    // Records that were created offline have new keys now.
-    visit.followQueue(objectName, { onProcessed: () => this.#refresh() });
+    // The server has changed all appointments of an edited series, and given keys to new ones.
+    visit.onEnd(followSent(() => this.#refresh()));
     if (scrollPosition) this.anchorDate = scrollPosition.day;
     this.#load(this.anchorDate, scrollPosition);
     if (useElastic) counts.fetchAggregation(parts.range);
