@@ -56,8 +56,17 @@ test("a product's page and form continue with the saved values, online and offli
     await change('Quantity', '8');
     await waitForQuantity('8');
     await change('Price', '200');
+    await list.press('Back');
     await context.setOffline(false);
     await expect.poll(readProduct).toEqual([8, 200, 1600]);
+    // Only the server calculates the revenue of the deal.
+    const { Revenue } = await readRecord(server, 'opportunities', `Name='${deal}'`);
+    await recordPage(page)
+      .getByText(`€${Number(Revenue).toLocaleString('en-US')}`)
+      .first()
+      .waitFor();
+    await recordPage(page).getByText(product).first().click();
+    await waitForQuantity('8');
 
     // Another user changes the price while the product's page is open.
     const { OptyId } = await readRecord(server, 'opportunities', `Name='${deal}'`);

@@ -10,6 +10,7 @@ import { DependentLists } from '../../records/dependentLists.ts';
 import { reportWriteFailures } from '../../records/saving/writeFailures.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { UrgentLists } from '../../records/urgentLists.ts';
+import { followSent } from '../../shell/followSent.ts';
 import { getContextualActionsToBeRendered, isRowUpdatable } from '../../templates/contextualActions.ts';
 import { getRowAfterSync } from '../../templates/fill/afterSync.ts';
 import { fillCounters } from '../../templates/fill/fillCounters.ts';
@@ -341,6 +342,12 @@ export class RecordPage {
         if (row) setTimeout(() => !visit.isOver && this.#hasWriteEnded() && this.read(row));
       },
     });
+    // The server may have calculated more values, such as a deal's revenue after a change of its products.
+    const showSent = () => {
+      const { currentRow: row } = this;
+      if (row && !util.Utility.isLocalPrimaryKey(row.getPrimaryKeyValue()) && this.#hasWriteEnded()) this.read(row);
+    };
+    visit.onEnd(followSent(showSent));
     visit.onEnd(followPendingCalls(() => this.currentRow && this.#showActions(this.currentRow)));
     visit.follow(
       ({ row }) => row[`${visit.stateId}-commit`],
