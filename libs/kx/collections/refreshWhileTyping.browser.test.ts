@@ -105,6 +105,12 @@ const treeChanges = [
     ],
   },
   {
+    what: 'leaves a group without other rows',
+    typed: 'Cork',
+    from: [cork],
+    steps: [[region(1, 'Munster', []), cork, leinster]],
+  },
+  {
     what: 'changes and then moves to another group',
     typed: 'Cork',
     from: [cork, dingle],

@@ -240,6 +240,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
       .toReversed();
     const top = this.#partsIn(detail, null);
     const moved = this.#prepareMoves(detail);
+    const emptied: unknown[] = [];
     for (const { key, level, part } of parts) {
       const group = this.owner.host.items.get(key);
       if (!group || !this.#isCurrent(level)) {
@@ -247,9 +248,11 @@ export class TreeDataProviderContentHandler implements ContentHandler {
         continue;
       }
       level.apply(part, true, moved, isRefresh);
-      if (part.remove && level.rows.length === 0) this.#handleEmptied(group);
+      if (part.remove && level.rows.length === 0) emptied.push(key);
     }
     this.#top.apply(top, true, moved, isRefresh);
+    // Only now have rows that move to another group left their old one, which may be drawn again.
+    for (const key of emptied) this.#handleEmptied(key);
     for (const key of parentKeys) this.#makeGroup(key);
     this.owner.handleRendered();
   }
@@ -275,10 +278,11 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     return moved;
   }
 
-  #handleEmptied(group: ListItem): void {
-    if (!this.owner.handleEmptied) return;
-    this.#emptied.add(group.key);
-    this.#levels.delete(group.key);
+  #handleEmptied(key: unknown): void {
+    const group = this.owner.host.items.get(key);
+    if (!group || !this.owner.handleEmptied) return;
+    this.#emptied.add(key);
+    this.#levels.delete(key);
     this.owner.handleEmptied(group);
     this.#redraw(group);
   }
