@@ -23,18 +23,8 @@ class AppointmentFields {
 
 /** An appointment in the device's calendar, with its sync state. */
 export class CalendarSyncRecord extends withAccessors(AppointmentFields) {
-  toJson() {
-    const { deviceId: id, calendarId, data, deviceLastModifiedTimestamp, serverLastModifiedEtag } = this;
-    const { upsyncState, downsyncState, objectId } = this;
-    return {
-      id,
-      calendarId,
-      data,
-      deviceLastModifiedTimestamp,
-      serverLastModifiedEtag,
-      upsyncState,
-      downsyncState,
-      objectId,
-    };
+  toJson(): Omit<AppointmentFields, 'deviceId' | 'getData' | 'setData'> & { readonly id: string } {
+    const { deviceId: id, ...others }: CalendarSyncRecord = this;
+    return { id, ...others };
   }
 }

@@ -103,11 +103,7 @@ export class SettledWrites {
   /** Removes the entry's record, which the server no longer has, and all of its queued writes. */
   finishDelete = async (entry: PendingTransactionQDescrip): Promise<void> => {
     await this.database.transaction('finishDelete', async (tx) => {
-      await Promise.all([
-        this.queue._remove(tx, [entry]),
-        this.queue._removeOfObjects(tx, [entry.objId]),
-        this.records._deleteObject(tx, entry),
-      ]);
+      await Promise.all([this.queue._removeOfObjects(tx, [entry.objId]), this.records._deleteObject(tx, entry)]);
     });
   };
 
