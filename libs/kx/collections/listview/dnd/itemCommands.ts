@@ -82,9 +82,13 @@ export class ItemCommands {
   }
 
   #run(command: Command, item: ListItem, event: Event): void {
-    if (command === 'cut') this.#setCut(this.hooks.GetCutItems(event, this.#menuItem?.element));
-    else if (command === 'copy') this.list.emit('copy', event, { items: this.#getCopiedItems() });
-    else this.#paste(command, item, event);
+    // While the menu was open, the row may have been redrawn or removed.
+    const [element] = this.list.items.elementsOf([item]);
+    if (!element) return;
+    const menuElement = this.#menuItem && element;
+    if (command === 'cut') this.#setCut(this.hooks.GetCutItems(event, menuElement));
+    else if (command === 'copy') this.list.emit('copy', event, { items: getAffectedItems(this.list, menuElement) });
+    else this.#paste(command, element, event);
   }
 
   #pasteByKey(event: KeyboardEvent, item: ListItem, offered: ReadonlyMap<Command, HTMLElement>): boolean {
@@ -94,20 +98,16 @@ export class ItemCommands {
     }
     const pastes: readonly Paste[] = ['paste', 'pasteBefore', 'pasteAfter'];
     const command = pastes.find((each) => offered.has(each) && this.#allows(each, item));
-    if (command) this.#paste(command, item, event);
+    if (command) this.#paste(command, item.element, event);
     return command !== undefined;
   }
 
-  #paste(command: Paste, { element }: ListItem, event: Event): void {
+  #paste(command: Paste, element: HTMLElement, event: Event): void {
     const items = this.#cutElements;
     this.#menuItem = undefined;
     this.#setCut([]);
     if (items.length === 0) return;
     this.list.emit('reorder', event, this.hooks.CreateReorderPayload(items, positions[command], element));
-  }
-
-  #getCopiedItems(): readonly HTMLElement[] {
-    return getAffectedItems(this.list, this.#menuItem?.element);
   }
 
   get #cutElements(): readonly HTMLElement[] {

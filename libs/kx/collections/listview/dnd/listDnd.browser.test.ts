@@ -300,6 +300,26 @@ describe('cut rows', () => {
     expect([orders, list.querySelector('.kx-listview-cut')]).toEqual([[['Kerry', 'after', 'Dingle']], null]);
   });
 
+  it('can be pasted from the menu if the rows are redrawn while it is open', async () => {
+    const content = observableArray(towns.map((id) => ({ id })));
+    const list = await showWithMenu(await show([], { data: new ArrayDataProvider(content, { keyAttributes: 'id' }) }));
+    const references: unknown[] = [];
+    list.addEventListener('kxReorder', (event) => {
+      if (event instanceof CustomEvent) references.push(event.detail.reference);
+    });
+    const choose = async (town: string, option: number) => {
+      await openMenu(itemIn(list, town));
+      content.value = content.value.map((row) => ({ ...row }));
+      await settle();
+      await userEvent.click(page.find('kx-option', option));
+      await settle();
+    };
+    await choose('Kerry', 0);
+    expect(itemIn(list, 'Kerry').classList).toContain('kx-listview-cut');
+    await choose('Dingle', 4);
+    expect(references).toEqual([itemIn(list, 'Dingle')]);
+  });
+
   it('can be pasted by keyboard', async () => {
     const list = await showWithMenu(await show(towns));
     const orders = recordOrders(list);
