@@ -61,3 +61,20 @@ it.each(['kx-radioset', 'kx-checkboxset', 'kx-buttonset-one', 'kx-buttonset-many
     await expect.poll(() => document.activeElement).toBe(element.querySelectorAll('input')[1]);
   },
 );
+
+it.each(['kx-buttonset-one', 'kx-buttonset-many'])(
+  '%s keeps the inputs of rows that move, because the user may be pressing one',
+  async (tag) => {
+    const names = observable(['a', 'b', 'c']);
+    await page.bind(
+      `<${tag}><kx-bind-for-each data="[[names]]"><template>${option}</template></kx-bind-for-each></${tag}>`,
+      { names },
+    );
+    const element = page.find(tag);
+    const inputs = [...element.querySelectorAll('input')];
+    names.value = ['c', 'a', 'b'];
+    await page.settle();
+    const positions = () => [...element.querySelectorAll('input')].map((input) => inputs.indexOf(input));
+    await expect.poll(positions).toEqual([2, 0, 1]);
+  },
+);

@@ -97,8 +97,13 @@ export abstract class Buttonset<Options extends ButtonsetOptions = ButtonsetOpti
     relocatingSlots(() => {
       this.#buttons = [...this.element.querySelectorAll('kx-option')].map((option) => {
         const existing = existingButtons.get(option);
-        if (!existing?.button.contains(option)) return this.#makeButton(option);
+        if (!existing) return this.#makeButton(option);
         existingButtons.delete(option);
+        // Bindings move an option without its button, which the user may be pressing.
+        if (!existing.button.contains(option)) {
+          option.before(existing.button);
+          existing.button.append(option);
+        }
         return existing;
       });
       for (const { button } of existingButtons.values()) button.remove();
