@@ -84,7 +84,7 @@ export const timeWords = [
   `(?:at|@)(?: about| around)? ?${clockTime}`,
   `(?:about|around) ${clockTime}${clauseEnd}`,
   // "Make it 4"
-  `(?<=${movedTo}|\\bmake (?:it|this|that) )${hour}(?=[\\s.!?]*$|,? (?:instead|please|on|and)\\b|\\s{3})`,
+  `(?<=${movedTo}|\\bmake (?:it|this|that) )${clockTime}(?=[\\s.!?]*$|,? (?:instead|please|on|and)\\b|\\s{3})`,
   relativeTime,
   `\\d{1,2}:\\d\\d${afterTime}|\\d{1,2}(?:[.]\\d\\d)? ?[ap]\\.?m\\b\\.?|\\d{1,2}(?: o['’]?clock|ish)|noon|midday`,
 ].join('|');

@@ -23,11 +23,12 @@ const objects: Words = {
   contacts: 'contacts|(?<!\\b(?:no|in) )contact|people|persons?|(?<=\\b(?:the|that|a) )(?:(?:wo)?man|lady|guy)',
   opportunities: 'opportunit(?:y|ies)|deals?',
   leads: '(?:sales )?leads?',
-  tasks: 'tasks?|to-?dos?|(?<=\\bmake (?:an?|me an?) )note(?= to\\b)|(?<=^what .*)to do',
+  tasks: 'tasks?|to-?dos?|(?<=\\bmake (?:an?|me an?) )note(?= to\\b)|(?<=^what\\b.*)to do',
   callReports:
     'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)',
   appointments:
-    'appointments?|meetings?|visits?|(?<=\\b(?:schedule|book|plan|arrange|set up) (?:an?|the|another) (?:\\p{L}+ )?)calls?|(?<=next )(?:customer|client)',
+    "appointments?|meetings?|(?<!\\b(?:not|(?:have|did|do)n['’]?t) )visits?|" +
+    '(?<=\\b(?:schedule|book|plan|arrange|set up) (?:an?|the|another) (?:\\p{L}+ )?)calls?|(?<=next )(?:customer|client)',
   pipeline: 'pipeline',
 };
 
@@ -61,7 +62,7 @@ const fields: Words = {
   // Comes first, because "due" is still in "when is it due" then.
   StartDate:
     "start(?: date| time)?|what time(?=(?: is| was|['’]s| does)? (?:it|this|that|the \\w+ (?:one|meeting))\\b|[\\s?]*$)|when(?=[\\s?.!]*$)|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one)?[\\s?.!]*$)",
-  MobileNumber: 'mobile(?: number)?',
+  MobileNumber: 'mob(?:ile)?(?: (?:number|no))?',
   PhoneNumber:
     '(?<!\\b(?:off|on) the )(?:tele)?phone(?: number)?|(?:(?<=(?:her|his|their|the|s) )number|number(?= (?:of|for) ))(?! of [\\p{L}\\s-]{0,40}(?:' +
     plurals +
@@ -71,7 +72,7 @@ const fields: Words = {
     "close date|closing date|(?<=when(?:[’']?s| is) (?:it|this|that) )closing|(?<=when (?:does|will) (?:it|this|that) )close",
   DueDate: `due date|(?<=when(?: is|.s) ${record} )due`,
   JobTitle: 'job title|(?<=\\b(?:her|his|their|s) )job|(?<=what do(?:es)? (?:she|he|they) )do',
-  Amount: `amount|revenue|worth(?! (?:more|less|over|under|above|below|at|up|between|[€$£\\d]))|value|how much(?= is ${record}\\b|[\\s?.!]*$)`,
+  Amount: `(?:amount|revenue|value)(?! (?:of )?(?:\\s|more|less|over|under|above|below|at|up|between|greater|higher|bigger|[€$£\\d]))|worth(?! (?:\\s|more|less|over|under|above|below|at|up|between|[€$£\\d]))|how much(?= is ${record}\\b|[\\s?.!]*$)`,
   LastContact:
     'last contact|(?<=^(?:(?:when|what|and|our|my|the|their|was|is|s|show|me)\\W+)*)last (?:visit|meeting)(?= with them|[\\s?.!]*$)|(?<=when was i )last (?:(?:out )?there|at)|(?<=when did (?:i|we) )last (?:see|meet|visit|call|talk to)',
   WinProbability: 'win probability|chances?|how likely',
@@ -93,8 +94,8 @@ const fields: Words = {
 
 const stopwords =
   "(?:that|there)s|im|ive|dont|didnt|cant|wont|isnt|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|(?:do|does|did|is|are|was|has|have|ca|wo|could|would)n['’]t|" +
-  'contact(?:ed|ing)?|in touch|count|number|looking|over|based|taking|what time|havent|hasnt|arent|werent|wasnt|around|near|nearby|area|region|county|scheduled|planned|within|so far|last(?= (?:contacted|visited|seen|met|called))|more|through|' +
-  'mr|mrs|ms|miss|dr|arrange|coming|sharp|re|regarding|diary|calendar|agenda|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
+  'contact(?:ed|ing)?|in touch|count|number|looking|over|based|taking|visit|revenue|budget|value|co(?=\\.)|ah|oh|howya|well|ever|love|mind|showing|reached|way|down|thing|sector|crowd|what time|havent|hasnt|arent|werent|wasnt|around|near|nearby|area|region|county|scheduled|planned|within|so far|last(?= (?:contacted|visited|seen|met|called))|more|through|' +
+  'mr|mrs|ms|miss|dr|dial|arrange|coming|sharp|re|regarding|diary|calendar|agenda|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
   'hang on|hold on|else|day|back|push|shift|bring|pull|delay|forward|off|out|earlier|later|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whom|whose|when|where|how|much|many|and|or|up|named|' +
   'called|saying|created|added|entered|every|each|(?:daily|weekly|monthly)(?= (?:tasks?|to-?dos?|reminders?)\\b)|came|come|met|saw|seen|made|spoke|spoken|visited|jot|write|down|bell|shout|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
@@ -115,7 +116,7 @@ const superlative =
 const beforePlural = '(?= (?:\\p{L}+ ){0,2}\\p{L}+s\\b)';
 const order =
   `(?:(?:top|first|last) )?(?:${count} )?(?:${superlative})(?: ${count}${beforePlural})?|` +
-  `(?:top|first|last|next) ${count}${beforePlural}|top${beforePlural}`;
+  `(?:top|first|last|next) ${count}${beforePlural}|top${beforePlural}|(?<=\\b(?:my|the) )first(?= (?:meeting|appointment|visit)\\b)`;
 
 /** Words that filter records, as in "my open deals". In "open the deal with …", "open" is a verb. */
 const selections: Words = {
@@ -151,19 +152,19 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [new RegExp(`${requestStart}(?:attach|upload)\\b`), 'Attach File'],
   [
     new RegExp(
-      `${requestStart}(?:(?:edit|change|update|move|reschedule|postpone|delay|mark|push|shift)\\b|(?:bring|pull|put) (?!up\\b|(?:(?:down|in) )?an?\\b).*\\b(?:forward|back|off|earlier|later)\\b|set (?:its|her|his|their|the)\\b|(?:make|close|complete|finish|rename) (?:it|this|that|the)\\b|(?:his|her|their|its|the) (?:[\\w-]+ ){1,3}(?:is|are) (?:now )?\\S*(?:@|\\d{3})|call it (?!(?:now|back|again|please|today|tomorrow|off)\\b)[a-z])`,
+      `${requestStart}(?:(?:edit|change|update|move|reschedule|postpone|delay|mark|push|shift)\\b|(?:bring|pull|put) (?!up\\b|(?:(?:down|in) )?an?\\b).*\\b(?:forward|back|off|earlier|later)\\b|set (?:its|her|his|their|the)\\b|(?:make|close|complete|finish|rename) (?:it|this|that|the)\\b|(?:his|her|their|its|the) (?:[\\w-]+ ){1,3}(?:is|are) (?:now )?\\S*(?:@|\\d{3})|call it (?!(?:now|back|again|please|today|tomorrow|off)\\b)[a-z]|(?:it|that)(?:['’]?s| is| has)(?: been)? (?:moved|pushed|postponed|rescheduled|changed) )`,
     ),
     'Update Sales Records',
   ],
   [
     new RegExp(
-      `${requestStart}(?:(?:create|add(?! (?:(?:it|them|these|those|that|this)(?: all)? )?up\\b)|make|log|jot down|write down|meet|(?:see|visit)(?=.*(?:${atTime}))|plan an?|arrange|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|set an? (?:\\w+ )?(?:reminder|task|to-?do)|book|put (?:an?|in|down|(?:\\S+ ){1,3}(?:in|down) for)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder))(?::| to\\b| for [^:]+:)|to-?do (?!(?:for|due|on|today|tomorrow|this|next|list)\\b)|(?:appointment|meeting|visit):|pencil|new (?!\\S+s\\b)|(?:i|we)(?:['’]?m| am|['’]?re| are) (?:meeting|seeing|visiting)\\b(?=.*(?:${atTime}))|(?:an? )?(?:meeting|visit|lunch|coffee|breakfast|dinner|demo) (?:with|at)\\b(?=[^?]*(?:${atTime})[^?]*$))|\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b|\\bremind me\\b`,
+      `${requestStart}(?:(?:create|add(?! (?:(?:it|them|these|those|that|this)(?: all)? )?up\\b)|make|log|jot down|write (?:down|(?:an? )?(?:quick )?note)|meet|(?:see|visit)(?=.*(?:${atTime}))|plan an?|arrange|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|set an? (?:\\w+ )?(?:reminder|task|to-?do)|book|put (?:an?|in|down|(?:\\S+ ){1,3}(?:in|down) for)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder))(?::| to\\b| for [^:]+:)|to-?do (?!(?:for|due|on|today|tomorrow|this|next|list)\\b)|(?:appointment|meeting|visit):|pencil|new (?!\\S+s\\b)|(?:i|we)(?:['’]?m| am|['’]?re| are) (?:meeting|seeing|visiting)\\b(?=.*(?:${atTime}))|(?:an? )?(?:meeting|visit|lunch|coffee|breakfast|dinner|demo) (?:with|at)\\b(?=[^?]*(?:${atTime})[^?]*$))|\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b|\\bremind me\\b`,
     ),
     'Create Sales Records',
   ],
   [
     new RegExp(
-      `${requestStart}(?:(?:call|phone|ring)\\b(?! reports?| number)|give \\S.* an? (?:ring|call|bell|shout)\\b)`,
+      `${requestStart}(?:(?:call|phone|ring|dial)\\b(?! reports?| number)|(?:talk|speak) to\\b|(?:give|get) \\S.* (?:an? (?:ring|call|bell|shout|buzz)|on the (?:phone|line))\\b)`,
     ),
     'Call',
   ],
@@ -171,7 +172,12 @@ const intents: readonly (readonly [RegExp, string])[] = [
     new RegExp(`${requestStart}(?:(?:(?:send|write)(?: \\S+){0,2}? (?:an? )?)?(?:e-?mail|mail)(?! ?\\?)|write to)\\b`),
     'Send Email',
   ],
-  [new RegExp(`${requestStart}(?:send(?: \\S+){0,2}? (?:an? )?)?(?:text|sms)\\b`), 'Send SMS'],
+  [
+    new RegExp(
+      `${requestStart}(?:(?:(?:send|write)(?: \\S+){0,5}? (?:an? )?)?(?:text|sms)|(?:send|write)(?: \\S+){0,5}? an? message)\\b`,
+    ),
+    'Send SMS',
+  ],
   [/\banother\b/, 'Get Another'],
   [/\bsmart lists?\b/, 'Smart List'],
   [
@@ -402,7 +408,12 @@ export function understand(
     words === 'next' ? 'next' : 'current',
   );
   reader.take('VK_Overdue', 'overdue|late', () => 'overdue');
-  reader.take('NUMBER', '\\d{2,}(?:[.,]\\d+)*|\\d+(?:[.,]\\d{3})+', (words) => readAmount(words));
+  // In "a deal called Service contract 2027", the year is part of the name.
+  const isYearInName = (words: string, from: number) =>
+    /^20\d\d$/.test(words) && intent === 'Create Sales Records' && /\p{L} $/u.test(reader.remainingText.slice(0, from));
+  reader.take('NUMBER', '\\d{2,}(?:[.,]\\d+)*|\\d+(?:[.,]\\d{3})+', (words, _, from) =>
+    isYearInName(words, from) ? undefined : readAmount(words),
+  );
   reader.take(
     'VK_Operators',
     'above|over(?! the\\s)|more than|(?:bigger|larger|higher|greater) than|at least|below|under|less than|(?:smaller|lower) than|at most|up to|after|before|by|until|since',

@@ -44,6 +44,19 @@ function showDate(value: unknown): string {
   return new Intl.DateTimeFormat(getLocale(), format).format(date);
 }
 
+/** Shows a part of a day. It can end with the last millisecond before a full minute. */
+function showHours(from: Date, to: Date): string {
+  const format = {
+    weekday: 'short',
+    month: 'short',
+    day: 'numeric',
+    year: 'numeric',
+    hour: 'numeric',
+    minute: '2-digit',
+  } as const;
+  return new Intl.DateTimeFormat(getLocale(), format).formatRange(from, new Date(to.getTime() + 1));
+}
+
 const showNumber = (value: unknown): string => new Intl.NumberFormat(getLocale()).format(Number(value));
 
 const spanOf = ({ operator, value }: Param): readonly [string, string] | undefined => {
@@ -196,6 +209,9 @@ function describeDays(start: unknown, end: unknown, COUNT: number): string | und
   if (!from || !to) return undefined;
   // A day can end with its last millisecond, or with the beginning of the next one.
   const isOneDay = new Date(to.getTime() - 1).toDateString() === from.toDateString();
+  const isWholeDay = from.getHours() === 0 && [0, 23].includes(to.getHours());
+  // "Nothing on Friday afternoon" doesn't mean that Friday is free.
+  if (isOneDay && !isWholeDay) return getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE: showHours(from, to) });
   return isOneDay
     ? getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE: showDate(start) })
     : getTranslatedText('VK_APPT_LIST_RANGE', { COUNT, DATE_START: showDate(start), DATE_END: showDate(end) });

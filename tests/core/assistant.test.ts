@@ -109,6 +109,11 @@ test('appointments are listed by time: the next ones first, or the latest ones f
   expect(endTimes.length).toBeGreaterThan(1);
 });
 
+test('the record of a series is never listed as one of its appointments', async () => {
+  const day = new Date(Date.now() - 5 * 24 * 60 * 60_000).toLocaleDateString('sv');
+  expect(namesIn(await say(`appointments on ${day}`)).filter((name) => name === 'Team call')).toHaveLength(1);
+});
+
 test('"after 9:30" and "before 10:00" limit the hours of a day', async () => {
   const [start = 0] = timesIn(await say('my appointments'));
   const time = new Date(start);
@@ -576,6 +581,7 @@ test('refusing twice cancels a new record, and sends nothing', async () => {
   expect((await say('Create a task')).userAction).toMatchObject({ type: 'create_field_input', field: 'Subject' });
   expect((await say('Send the price list')).userAction?.type).toBe('confirm_commit');
   expect((await say('no')).userAction?.type).toBe('confirm_commit_create_no_response');
+  expect((await say('grand')).userAction).toMatchObject({ isUnclear: true });
   expect((await say('no')).responseType).toMatchObject({ messageId: 'CANCEL_TRANSACTION' });
   await say('yes');
   expect(writes()).toEqual([]);
@@ -973,6 +979,19 @@ const outcomeOf = (utterance: string) =>
 
 /** Conversations with the expected result of their last utterance. ">" separates utterances. */
 const conversations: Readonly<Record<string, string>> = {
+  'tasks in Limerick > and in Galway?': 'tasks StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
+  'my deals > just Kerry > how many': 'pick_one opportunities _userRelevantItems equals, StatusCode equals OPEN',
+  'contacts from Kinsale Oysters': 'contacts list',
+  'what have we lost this month': 'opportunities StatusCode equals LOST, EffectiveDate between',
+  'Service plan for next year': 'appointments Service plan for next year',
+  'tell me about Westport Seeds and Feed': 'accounts Westport Seeds and Feed',
+  'status of New cold room, Ennis': 'requested_field opportunities New cold room, Ennis',
+  'Send revised quote > when?': 'requested_field tasks Send revised quote',
+  'hot qualified leads': 'leads Rank equals HOT, StatusCode equals QUALIFIED',
+  'fancy deals': 'opportunities StatusCode equals OPEN (not "fancy")',
+  'number of open deals 100k or more': 'opportunities Revenue gte, StatusCode equals OPEN',
+  'tasks for Lough Derg Distillers > and for Kerrigan Cold Storage?':
+    'tasks StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
   'next lead': 'leads list (not "next")',
   'biggest deals': 'opportunities StatusCode equals OPEN (not "biggest")',
   'top 5 deals over 50k': 'opportunities Revenue gt, StatusCode equals OPEN (not "top 5")',

@@ -30,7 +30,7 @@ import { initiateCreateConversation } from '../conversation/create/questions.ts'
 import { applyRequestedChange, findNewValue } from '../conversation/create/requestedChanges.ts';
 import { fillFromUtterance, isSeries, movesDate, withoutTarget } from '../conversation/create/saidValues.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
-import { constructBotEntities, findNewName, matchesOf, withoutWords } from '../language/entities.ts';
+import { constructBotEntities, matchesOf, withoutWords } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
@@ -424,11 +424,7 @@ export async function handleCreateOrEdit(
   }
   const whichPerson = request.botResource?.context ? undefined : askWhichPerson(answer, request);
   if (whichPerson) return whichPerson;
-  // In "new deal, cold room, Tralee Cider", the customer follows the name.
-  const [, customer] = /,\s*(\p{Lu}[^,]*)$/u.exec(findNewName(answer)?.originalString ?? '') ?? [];
-  const namedRequest = Object.assign(request.clone(), { recordName: request.recordName ?? customer });
-  await findOwner(answer, namedRequest);
-  request.botResource = namedRequest.botResource;
+  await findOwner(answer, request);
   const contextRequest = contextRequestOf(request);
   if (contextRequest?.utterance) {
     const question = await performOnlyContextQuery(answer, request, contextRequest);

@@ -6,7 +6,7 @@ import { BotContextManager } from '../context/contextManager.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { constructBotEntities, matchesOf, textsOf } from '../language/entities.ts';
+import { constructBotEntities, findNewName, matchesOf, textsOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { hasWordStart } from '../language/phrases.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -42,6 +42,12 @@ export const findTypeByName = (name: string, preferredType = 'accounts'): Promis
     return type;
   });
 
+/** Whether a name can only belong to a person, as in "call Ms Kerrigan". */
+const isPersonName = (utterance: string, name: string): boolean =>
+  ['mr', 'mrs', 'ms', 'miss', 'dr'].some((title) =>
+    [title, `${title}.`].some((words) => ` ${utterance}`.toLowerCase().includes(` ${words} ${name.toLowerCase()}`)),
+  );
+
 /** Finds the object type of a record when the user only says its name. The type must have the requested fields. */
 export async function guessResourceByName(request: BotQueryRequest): Promise<void> {
   const { recordName, canGuessBotResource, requestedFields, deviceAction } = request;
@@ -51,7 +57,14 @@ export async function guessResourceByName(request: BotQueryRequest): Promise<voi
   // Few types have all kinds of child items, so "the objectives of the site walk" narrows the choice.
   const isOwner = (resource: string) => request.child && types.findType(resource)?.children.has(request.child);
   const allTypes = [...candidateTypes, ...otherTypes];
-  const possible = request.child ? allTypes.filter(isOwner) : deviceAction ? candidateTypes : allTypes;
+  const isPerson = isPersonName(request.utterance, recordName);
+  const possible = isPerson
+    ? ['contacts']
+    : request.child
+      ? allTypes.filter(isOwner)
+      : deviceAction
+        ? candidateTypes
+        : allTypes;
   const areSuitable = await Promise.all(
     possible.map(async (resource) => {
       const fields = await Promise.all(requestedFields.map(({ id }) => resolveAttribute(id, resource, map)));
@@ -66,7 +79,9 @@ export async function guessResourceByName(request: BotQueryRequest): Promise<voi
         suitable.filter((type) => otherTypes.includes(type) === isOther),
       )
     )[0];
-  const resource = (await findAmong(false)) ?? (await findAmong(true));
+  // The "ask" in "who should I ask for" isn't a task.
+  const isName = /\p{Lu}|\s/u.test(recordName);
+  const resource = (await findAmong(false)) ?? (isName ? await findAmong(true) : undefined);
   if (!resource || resource === request.resource) return;
   request.resource = resource;
   request.botResource = { ...request.botResource, resource };
@@ -131,10 +146,18 @@ const contactVerbs =
  * one is a customer.
  */
 export async function findOwner(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
-  const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
-  const isActivity = newActivityTypes.includes(request.resource ?? '');
+  const newName = findNewName(answer)?.value;
+  // In "new deal, cold room, Tralee Cider", the customer follows the name.
+  const [, customer] = /,\s*([^,]*)$/.exec(String(newName ?? '')) ?? [];
+  const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME).filter(
+    (name) => name !== newName,
+  );
   const { botResource } = request;
-  for (const recordName of new Set([request.recordName, ...(isActivity ? names.slice(0, MAX_NAMES) : [])])) {
+  for (const recordName of new Set([
+    customer ?? request.recordName,
+    request.recordName,
+    ...names.slice(0, MAX_NAMES),
+  ])) {
     const named = Object.assign(request.clone(), { recordName, botResource });
     await findOwnerByName(named);
     const isFound = named.botResource?.context?.resource !== undefined;
@@ -155,15 +178,19 @@ export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
   const isActivity = newActivityTypes.includes(resource);
   const isContacted = isActivity && namesOwner(utterance, name, contactVerbs);
   const isCapitalized = /\p{Lu}/u.test(recordName);
-  const isOwner = isContacted || namesOwner(utterance, name, ['for', 'from', 'at', 'with', 'of', 'to']);
+  // In "new lead, milk tank, Tralee Cider", the customer follows a comma.
+  const isOwner =
+    isContacted ||
+    namesOwner(utterance, name, ['for', 'from', 'at', 'with', 'of', 'to']) ||
+    (!isActivity && utterance.toLowerCase().includes(`, ${name}`));
   // In "a new lead at the fair, Adare Creamery", the customer has no preposition.
   if (!isOwner && !isActivity && (resource === 'accounts' || !isCapitalized)) return;
   // The "service" in "plan a service visit" isn't the opportunity "Service plan".
   const isDescription = !isCapitalized && (!isOwner || isActivity);
+  const isPossible = (type: string) =>
+    type === 'contacts' || (!isPersonName(utterance, name) && !(isDescription && type === 'opportunities'));
   const types =
-    isOwner || isActivity
-      ? candidateTypes.filter((type) => type !== resource && !(isDescription && type === 'opportunities'))
-      : ['accounts'];
+    isOwner || isActivity ? candidateTypes.filter((type) => type !== resource && isPossible(type)) : ['accounts'];
   let ownerName = name;
   const findNamedOwners = async () => (await Promise.all(types.map((type) => findNamed(ownerName, type)))).flat();
   const find = async () => {
@@ -177,7 +204,10 @@ export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
   const found =
     isOwner && !isContacted ? await find() : await orElse(`Failed to find the owner of ${resource}: `, undefined, find);
   // Not each capitalized word is a name, and neither is the "approval" in "send the price list for approval".
-  const isName = isActivity && !isCapitalized ? isContacted || namesOwner(utterance, name, ['with']) : isOwner;
+  const isName =
+    !isCapitalized && (isActivity || utterance.toLowerCase().includes(`, ${name}`))
+      ? isContacted || namesOwner(utterance, name, ['with'])
+      : isOwner;
   if (!isName && found?.length === 0) return;
   const exact = found?.filter((row) => foldText(row.getPrimaryDisplayAttributeName()) === foldText(ownerName)) ?? [];
   const [owner, ...others] = exact.length > 0 ? exact : (found ?? []);

@@ -22,7 +22,10 @@ export async function renameListFilter({
   const isPlain = method === 'GET' && canGuessBotResource && !child && !isFieldQuery && !deviceAction;
   const list = BotMultiRowContextHandler.getInstance().getContext();
   const resource = list?.response.resource;
-  const [, preposition = ''] = beforeName.exec(utterance.slice(0, utterance.indexOf(name ?? '')).trim()) ?? [];
+  const before = utterance.slice(0, utterance.indexOf(name ?? '')).trim();
+  // "Just Cork" also means a place.
+  const [, preposition = /^(?:only|just|and|(?:what|how) about)$/i.test(before) ? 'in' : ''] =
+    beforeName.exec(before) ?? [];
   if (!list || !resource || !name || !isPlain || !preposition) return undefined;
   const next = Object.assign(list.request.clone(), { resource, utterance: '', canGuessBotResource: false });
   if (placePrepositions.includes(preposition.toLowerCase()) && (await findAccountsIn(name))) {

@@ -255,6 +255,7 @@ function isDescription({ recordName, botResource, utterance, deviceAction }: Bot
     botResource?.isSingular === false &&
     !deviceAction &&
     recordName !== undefined &&
+    utterance !== '' &&
     !/\p{Lu}/u.test(recordName) &&
     !namesOwner(utterance, recordName, prepositions)
   );

@@ -36,15 +36,17 @@ export async function restoreWholeName(answer: IBotResponse): Promise<IBotRespon
   const { isCreating } = BotCreateConversationHandler.getInstance();
   if (!first || !last || isList || isCreating || /^(?:Create|Update|Attach)/i.test(intent)) return answer;
   const end = answer.query.replace(/[\s.,!?]+$/, '').length;
-  const ends = [...new Set([end, last.endOffset])].filter((to) => to > first.endOffset);
+  // "New cold room" can be a name, too.
+  const start = first.beginOffset - (/\bnew $/i.exec(answer.query.slice(0, first.beginOffset))?.[0].length ?? 0);
+  const ends = [...new Set([end, last.endOffset])].filter((to) => to > first.endOffset || start < first.beginOffset);
   for (const to of ends) {
-    const name = answer.query.slice(first.beginOffset, to);
+    const name = answer.query.slice(start, to);
     if (!(await isNameOfRecord(name))) continue;
-    const { query, ...others } = withoutWords(answer, first.beginOffset, to);
-    const match: FullMatch = { ...first, value: name, originalString: name, endOffset: to };
+    const { query, ...others } = withoutWords(answer, start, to);
+    const match: FullMatch = { ...first, value: name, originalString: name, beginOffset: start, endOffset: to };
     return {
       ...others,
-      query: query.slice(0, first.beginOffset) + name + query.slice(to),
+      query: query.slice(0, start) + name + query.slice(to),
       entityMatches: { ...others.entityMatches, [BotEntity.VK_RECORD_NAME]: [name] },
       fullEntityMatches: { ...others.fullEntityMatches, [BotEntity.VK_RECORD_NAME]: [match] },
     };

@@ -59,7 +59,8 @@ const countWords = (text: unknown) => String(text).split(/[\s-]+/).length;
  */
 async function findCode(resource: string, attribute: string, text: string, canBeMisspelled: boolean): Promise<unknown> {
   const list = await BotLovProvider.getInstance().getLov(resource, attribute);
-  const isSame = (value: unknown) => withoutSpaces(value) === withoutSpaces(text);
+  const texts = [text, singularOf(text)].map(withoutSpaces);
+  const isSame = (value: unknown) => texts.includes(withoutSpaces(value));
   // The "3" in "next 3 appointments" isn't a priority.
   const canBeCode = /\p{L}/u.test(text);
   const entry = list.find(

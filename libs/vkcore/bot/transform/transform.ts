@@ -209,8 +209,9 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
   const context = others.find(({ resource }) => resource !== requestedObject?.resource);
   const newName = methods[intent ?? ''] === 'CREATE' ? findNewName(answer)?.value : undefined;
   const names = textsOf(entities, VK_RECORD_NAME).filter((text) => text !== newName);
-  // In "I'm heading to Cork, which accounts are there", the service can take other words for names, too.
-  const name = names.find((text) => /\p{Lu}/u.test(text)) ?? names[0];
+  // In "I'm heading to Cork, which accounts are there", the service can take other words for names, too. But in "call una
+  // power at Tralee Cider", the first name is the person.
+  const name = (isForPerson ? undefined : names.find((text) => /\p{Lu}/u.test(text))) ?? names[0];
 
   request.utterance = answer.query.slice(0, end);
   request.noteText = note?.[1];

@@ -7,7 +7,7 @@ import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, findNewName, matchesOf, valuesOf, withoutWords } from '../../language/entities.ts';
 import { findEntityMapping, getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { fieldsOf } from '../../language/objectMatches.ts';
-import { escapePattern } from '../../language/phrases.ts';
+import { escapePattern, hasWordStart } from '../../language/phrases.ts';
 import { findSpokenAddress } from '../../language/spokenAddresses.ts';
 import { movingVerbs } from '../../transform/selection.ts';
 import { runChangeScripts } from './changeScripts.ts';
@@ -167,12 +167,13 @@ function findPersonName(row: Row, answer: IBotResponse): string | undefined {
   return name && !Object.values(row.currentValues).includes(name) ? name : undefined;
 }
 
-/** Finds the title after the customer, as in "a deal for Dunmore Bakery Group, oven room cooling". */
+/** Finds the title after the customer, as in "a deal for Dunmore Bakery Group, oven room cooling" or "a deal at X: …". */
 function findTitle(row: Row, answer: IBotResponse): string | undefined {
   const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
   const customers = Object.values(row.currentValues).map((value) => String(value).toLowerCase());
-  for (const { originalString } of names) {
+  for (const { originalString, beginOffset } of names) {
     const [customer = '', title] = originalString.split(/,\s*/);
+    if (/:\s*$/.test(answer.query.slice(0, beginOffset))) return capitalize(originalString.trim());
     if (title && customers.some((name) => name.startsWith(customer.toLowerCase()))) return capitalize(title.trim());
   }
   return undefined;
@@ -191,10 +192,10 @@ async function createFieldFinder(row: Row, hasField: HasField): Promise<(word: s
 async function fillMainValues(row: Row, answer: IBotResponse, hasField: HasField): Promise<void> {
   const fieldFor = await createFieldFinder(row, hasField);
   const [firstNameField, lastNameField, nameField] = ['FirstName', 'LastName', 'Name'].map(fieldFor);
-  const customers = new Set(Object.values(row.currentValues));
+  const customers = Object.values(row.currentValues).filter((value) => typeof value === 'string');
   const newName = findNewName(answer)
     ?.originalString.split(/,\s*/)
-    .filter((part) => !customers.has(part));
+    .filter((part, index) => index === 0 || !customers.some((customer) => hasWordStart(customer, part)));
   const name = newName?.join(', ').trim() || (lastNameField ? findPersonName(row, answer) : findTitle(row, answer));
   if (name && lastNameField) {
     const [, firstName, lastName = name] = surnamePattern.exec(name) ?? [];
