@@ -23,7 +23,7 @@ import { readData } from '../../language/params.ts';
 import { setTipFlag } from '../../language/tips.ts';
 import { commitRow } from '../../postback/commit.ts';
 import { onlyRow } from '../../request/rows.ts';
-import { isOpeningForm, readYesOrNo } from '../../transform/selection.ts';
+import { isOnlyApproval, isOpeningForm, readYesOrNo } from '../../transform/selection.ts';
 import { BotConversationHandler, handleConversation, isAboutSave } from '../conversationHandler.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { findIgnoredValues } from './ignoredValues.ts';
@@ -261,7 +261,16 @@ export const handleConfirmCommitCreateResponse = (
     pending.response.getRows()?.rows.length === 1 ? askToSaveAnyway(pending) : abandon(pending.request),
   );
 
-export const handleConfirmCommitCreateNoResponse = (
+export function handleConfirmCommitCreateNoResponse(
   pending: BotConversation,
   reply: BotConversation,
-): Promise<BotQueryResult> => answerSaveQuestion(pending, reply, () => abandon(pending.request));
+): Promise<BotQueryResult> {
+  const { userAction } = pending.response;
+  const wasDeclined =
+    userAction instanceof ConfirmCommitCreateNoResponseUserAction &&
+    userAction.refusal === undefined &&
+    !userAction.isFormLeft;
+  // "No … grand" means that the record shouldn't be saved.
+  if (wasDeclined && isOnlyApproval(reply.request.utterance)) return Promise.resolve(askAgain(pending));
+  return answerSaveQuestion(pending, reply, () => abandon(pending.request));
+}
