@@ -342,10 +342,14 @@ export class RecordPage {
         if (row) setTimeout(() => !visit.isOver && this.#hasWriteEnded() && this.read(row));
       },
     });
-    // The server may have calculated more values, such as a deal's revenue after a change of its products.
     const showSent = () => {
-      const { currentRow: row } = this;
-      if (row && !util.Utility.isLocalPrimaryKey(row.getPrimaryKeyValue()) && this.#hasWriteEnded()) this.read(row);
+      const row =
+        getRowAfterSync(this.currentRow, state.store.getState().ptq.processed?.[objectName]) ?? this.currentRow;
+      if (!row || util.Utility.isOffline() || util.Utility.isLocalPrimaryKey(row.getPrimaryKeyValue())) return;
+      // The server may have calculated more values, such as a deal's revenue after a change of its products.
+      if (this.#hasWriteEnded()) this.read(row);
+      // New related records have other keys now, and the device couldn't count those that it doesn't have.
+      for (const records of this.plan.related) void records.load(row);
     };
     visit.onEnd(followSent(showSent));
     visit.onEnd(followPendingCalls(() => this.currentRow && this.#showActions(this.currentRow)));
