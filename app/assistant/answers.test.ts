@@ -165,10 +165,7 @@ test('names unexpected dates by which records were found, and conditions that th
   expect(await describeAnswer(message({ resourceName: 'leads', responseType, rows, ignoredConditions }))).toMatchObject(
     {
       text: 'Here are 2 leads.',
-      lines: [
-        'Filters: created from Sun, Mar 1, 2026 to Tue, Mar 31, 2026.',
-        'Not filtered by “over 50k”, “tomorrow”.',
-      ],
+      lines: ['Filters: created from Sun, Mar 1, 2026 to Tue, Mar 31, 2026.', 'Ignored: “over 50k”, “tomorrow”.'],
     },
   );
 });
@@ -242,7 +239,7 @@ test('says what the user still has to enter in the form of a new record', async 
   });
   const rows = await rowsOf('appointments', { Subject: 'Visit' });
   expect((await describeAnswer(message({ resourceName: 'appointments', rows, userAction }))).lines).toEqual([
-    'This appointment doesn’t repeat yet. To change that, set “Repeats”.',
+    'This appointment doesn’t repeat yet. Choose how often in “Repeats”.',
     'Not included: “Lucia”, “thursday”.',
   ]);
 });

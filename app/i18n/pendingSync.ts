@@ -37,8 +37,9 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     /** Preceded by the names of the fields that both users have changed. */
     CANCEL_CONFLICT_CONFIRMATION:
       'The other user’s values will replace yours. Anything else you changed will still be synced.',
+    /** Preceded by `saving.conflict.DELETED_ITEMS`. */
     CANCEL_DELETED_CONFIRMATION:
-      'Your changes to what was deleted will be discarded. Anything else you changed will still be synced.',
+      'Your changes to it will be discarded. Anything else you changed will still be synced.',
     /** For deletions and actions, which can't be undone on the server. */
     CANCEL_UNSURE_CONFIRMATION:
       'This change will be removed from this phone. If the server already has it, it stays there.',

@@ -21,7 +21,7 @@ export const say = topic({
     CHANGED_FIELDS: 'Another user has changed {0}.',
     CHANGED_RECORD: 'Another user has changed this record.',
     /** {0}: labels of lists, such as "Products". */
-    DELETED_ITEMS: 'Another user has deleted something in {0} that you changed.',
+    DELETED_ITEMS: 'Another user has deleted something you changed in {0}.',
     /** Shown for a change that the server didn't answer. */
     SENT_BEFORE: 'The server may already have this change. Check your CRM in a browser before you try again.',
     /** {0}: labels of fields, separated by commas. */

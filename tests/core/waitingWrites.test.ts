@@ -553,7 +553,7 @@ test.for([undefined, CONFLICT_RESOLUTION_POLICY])(
     const [entry] = await (await database()).getPendingTransactionQ();
     expect(entry).toMatchObject({
       transactionStatus: 'conflict',
-      exception: 'Another user has deleted something in Notes that you changed.',
+      exception: 'Another user has deleted something you changed in Notes.',
       conflictPayload: { isDeletion: true },
     });
     await offline.PendingTransactionProcessor.getInstance().discardConflicts(entry?.seqNo ?? 0);

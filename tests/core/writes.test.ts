@@ -339,7 +339,7 @@ test.for([
   note.NoteTxt = 'Qw==';
   row.put('NextStep', 'Call');
   await manager().commitRow(row);
-  const reason = 'Another user has deleted something in Notes that you changed.';
+  const reason = 'Another user has deleted something you changed in Notes.';
   expect(ask.mock.calls).toEqual([[{ reason, isDeletion: false }]]);
   expect((await openAccount()).get('NextStep')).toBe('Call');
 });

@@ -88,7 +88,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_SAVED_SEARCH_RESULTS:
     '{COUNT, plural, =0 {No {OBJ_TYPE_PLURAL} in “{NAME}”.} one {There’s one {OBJ_TYPE} in “{NAME}”.} other {There are # {OBJ_TYPE_PLURAL} in “{NAME}”.}}',
   VK_CONDITIONS: 'Filters: {CONDITIONS}.',
-  VK_IGNORED_CONDITIONS: 'Not filtered by {CONDITIONS}.',
+  VK_IGNORED_CONDITIONS: 'Ignored: {CONDITIONS}.',
   VK_CONDITION_VALUE: '{FIELD_NAME} “{FIELD_VALUE}”',
   VK_CONDITION_NOT: '{FIELD_NAME} not “{FIELD_VALUE}”',
   VK_CONDITION_DATE:
@@ -139,7 +139,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_CREATE_CONFIRM_PROMPT: 'This will be saved:',
   VK_CREATE_FOLLOWUP_CONFIRM: 'This {PRIOR_APPT_TYPE} will be saved as a follow-up to “{APPT_SUBJECT}”:',
   VK_CONFIRM_SINGLE: 'This {OBJ_TYPE} can’t repeat.{DATE, select, none {} other { It’s only for {DATE}.}}',
-  VK_FORM_SINGLE: 'This {OBJ_TYPE} doesn’t repeat yet. To change that, set “{FIELD_NAME}”.',
+  VK_FORM_SINGLE: 'This {OBJ_TYPE} doesn’t repeat yet. Choose how often in “{FIELD_NAME}”.',
   VK_IGNORED_VALUES: 'Not included: {VALUES}.',
   VK_CONFIRM_CONTINUE_PROMPT: 'Save it?',
   VK_CONFIRM_UNCLEAR: 'That wasn’t clear, so nothing has changed.',

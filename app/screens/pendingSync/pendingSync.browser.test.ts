@@ -194,7 +194,7 @@ test('says what discarding does, also if the server may already have the change'
     'This change will be removed from this phone. If the server already has it, it stays there.',
     'This change will be removed from this phone. If the server already has it, it stays there.',
     'Another user has changed Next step.\n\nThe other user’s values will replace yours. Anything else you changed will still be synced.',
-    '\n\nYour changes to what was deleted will be discarded. Anything else you changed will still be synced.',
+    '\n\nYour changes to it will be discarded. Anything else you changed will still be synced.',
   ]);
   expect(screen.ptqData.value.at(-1)?.contextualActions).toMatchObject([{ name: 'cancelSync' }]);
   screen.disconnected();

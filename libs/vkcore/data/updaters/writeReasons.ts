@@ -17,7 +17,7 @@ interface WriteReasons {
 export const writeReasons = new Hook<WriteReasons>({
   changedFields: (labels) => `Another user has changed ${labels}.`,
   changedRecord: () => 'Another user has changed this record.',
-  deletedItems: (labels) => `Another user has deleted something in ${labels} that you changed.`,
+  deletedItems: (labels) => `Another user has deleted something you changed in ${labels}.`,
   sentBefore: () => 'The server may already have this change. Check your CRM in a browser before you try again.',
   withdrawnFields: (labels) => `Your company no longer allows changes to ${labels}.`,
 });
