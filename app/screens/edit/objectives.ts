@@ -30,7 +30,7 @@ function create(row: model.Row, { newObjectiveText, newObjectiveCode }: Objectiv
 }
 
 /**
- * Returns the saved objective with this code if the user has just removed it. A new one would lose that it is already
+ * Returns the saved objective with this code if the user has just removed it. A new one wouldn't be marked as
  * completed.
  */
 function findRemoved(row: model.Row, code: unknown): Values | undefined {

@@ -7,7 +7,7 @@ export interface Answer extends Omit<state.SliceEntry<unknown>, 'data'> {
   readonly page?: CardPage | undefined;
 }
 
-/** Tells whether the device has all records of a card, according to the server's last answer. */
+/** Summary of the server's last answer for a card. */
 export interface LastAnswer {
   /** True if it was empty, which counts as long as the device still has that answer. */
   readonly isKnownEmpty: boolean;

@@ -111,7 +111,7 @@ export class EventSink {
       this.#pointed = pointerType === 'mouse' && target instanceof Element ? target.closest(layerSelector) : null;
     };
     window.addEventListener('pointermove', notePointed, { ...options, passive: true });
-    // Somebody who is typing has to see the field beside the popup.
+    // While the user is typing, the popup has to follow its field.
     const forgetPointed = () => {
       this.#pointed = null;
       this.#refreshPostponed();

@@ -86,7 +86,7 @@ function calculateItemChanges(
 function createOriginTest(base: unknown): (item: RecordValues) => boolean {
   if (isFaultMarker(base)) return () => true;
   if (!isChildCollection(base)) return () => false;
-  // Most records have no such items, so don't convert the others to text unless it's necessary.
+  // Created when first needed, because most records have no items without links.
   let baseItems: ReadonlySet<string> | undefined;
   return (item) => {
     if ('links' in item) return true;

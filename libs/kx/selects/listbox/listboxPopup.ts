@@ -64,7 +64,7 @@ export class ListboxPopup {
   /** Called whenever the list or its field may have changed their size, as on each keystroke. Usually neither has. */
   updatePlace(): void {
     const boxes = this.#measure();
-    // A choice can make the field larger, which must not be covered.
+    // A choice can make the field larger, and the popup must not cover it.
     if (boxes[1]?.height !== this.#lastBoxes[1]?.height) this.#place();
     else if (!boxes.every((box, index) => isSameBox(box, this.#lastBoxes[index]))) this.#service.refresh(this.element);
   }

@@ -448,7 +448,7 @@ async function showChildOfAccount(
   const accountRequest = Object.assign(request.clone(), { resource: 'accounts', child: undefined });
   const found = await handleContextQuery(answer, accountRequest, result);
   if (found.getRows()?.rows.length !== 1) return found;
-  // The address isn't the meeting's.
+  // Otherwise, the answer would say that it's the meeting's address.
   Object.assign(found, { parentResource: undefined, parentRecordName: undefined });
   return handleDetailFetch(Object.assign(request, { resource: 'accounts' }), found);
 }
@@ -460,7 +460,7 @@ function isAboutColleagues({ resource, utterance, method }: BotQueryRequest): bo
   return method === 'GET' && resource === 'contacts' && current === resource && /\bthere\b/i.test(utterance);
 }
 
-/** Makes the account of the record in context the context. */
+/** Continues the conversation with the account of the current record. */
 async function switchToAccount(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
   const accountRequest = Object.assign(request.clone(), { resource: 'accounts', params: [] });
   const found = await handleContextQuery(answer, accountRequest, new BotQueryResult());
@@ -480,7 +480,8 @@ export async function handleContextQuery(
   }
   const contexts = BotContextManager.getInstance();
   const listedType = BotMultiRowContextHandler.getInstance().getContext()?.response.resource;
-  // After a deal from the list and its contact, "what stage is it" is about that deal.
+  // If the user has chosen a deal from the list, "what stage is it" is about that deal, even after a question about its
+  // contact.
   const isChosen = listedType !== undefined && contexts.getContextRow(listedType) !== undefined;
   if (!contextRequest && !request.resource && request.requestedFields.length > 0 && !isChosen) {
     const choice = await chooseFromList(answer, request, result);

@@ -91,7 +91,7 @@ function decideOutcome(original: Entry, error: unknown): Outcome {
   // A record that doesn't exist can't have received the write.
   if (error instanceof RecordDeletedError) return { ...outcome, tryCount: 0, delivery: 'not sent' };
   if (isUnanswered(error)) return { ...outcome, delivery: 'possibly received' };
-  // The app has looked for an earlier attempt before this one, so the server has neither.
+  // Before this attempt, the core looked for the earlier one on the server, which has received neither.
   const isRefused = error instanceof RestError && error.isClientError();
   return isRefused && original.type === update && isUnsure(original) ? { ...outcome, delivery: 'not sent' } : outcome;
 }

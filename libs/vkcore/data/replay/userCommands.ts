@@ -71,7 +71,7 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
     const withDependents = findWithDependents(entries, queue);
     const marks = cancelMarks(queue, withDependents);
     const cancelled = [...withDependents, ...marks.obsolete];
-    // After a conflict, the server doesn't have the changes, because it has answered. But it has the new record.
+    // After a conflict, the server has the new record, but no other changes.
     const mayBeOnServer = (each: Entry) =>
       (wasSent(each) || each.delivery === 'confirmed') && (each.transactionStatus !== conflict || each.type === create);
     // If the company has removed the type, nothing can be undone on the server.

@@ -131,7 +131,7 @@ function insertServerKeysOfItem(
   const { changes, mustWait } = insertServerKeys(item.changes, type, item.primaryKey, keys);
   const names = Object.keys(changes);
   const isEmpty = names.every((name) => name === type?.primaryKey || name === records.CONFLICT_ID);
-  // The new item only referred to a deleted record, such as the participant of a task.
+  // Drops new items that only refer to a deleted record, such as a new participant of a task.
   if (item.type === 'created' && isEmpty && names.length < Object.keys(item.changes).length) return { mustWait };
   // The conflict ID was only needed to find out the item's key.
   if (serverKey) delete changes[records.CONFLICT_ID];

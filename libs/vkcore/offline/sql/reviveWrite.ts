@@ -33,7 +33,7 @@ export function reviveWrite(
   const [failed, ...laterSaves] = failedIndex < 0 ? [] : saves.slice(failedIndex);
   if (!failed) return [];
 
-  // The server may have what was sent. Then the new changes are still to be sent.
+  // The server may have received the failed write. Its values must not count as another user's.
   if (failed.mayBeReceived) failed.base = [...failed.base, toWrittenState(failed.getChanges() ?? {}, type)];
   const changes = write.getChanges() ?? {};
   write.modifiedPayload = withoutItemsCreatedBy(combineChanges(laterSaves), changes);

@@ -251,7 +251,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
       if (part.remove && level.rows.length === 0) emptied.push(key);
     }
     this.#top.apply(top, true, moved, isRefresh);
-    // Only now have rows that move to another group left their old one, which may be drawn again.
+    // Rows that move to another group have now left their old one, so it can be drawn again.
     for (const key of emptied) this.#handleEmptied(key);
     for (const key of parentKeys) this.#makeGroup(key);
     this.owner.handleRendered();
@@ -292,7 +292,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     const item = this.owner.host.items.get(key);
     if (!item) return;
     if (!item.children) this.#redraw(item);
-    // It had lost its last child, and stayed a group because the user was typing in it.
+    // The row had lost its last child, but is still drawn as a group because the user was typing in it.
     else if (!this.#levels.has(key)) this.owner.reopen(item);
   }
 

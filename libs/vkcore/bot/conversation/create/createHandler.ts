@@ -58,7 +58,7 @@ export class BotCreateConversationHandler implements CreateConversation {
     return this.#row === row;
   }
 
-  /** Adds what the user has said about a record, but what it doesn't contain. */
+  /** Remembers what the user asked for that the record doesn't contain. */
   ignoreValues(row: Row, values: readonly SpokenValue[]): void {
     this.#ignoredValues.set(row, [...(this.#ignoredValues.get(row) ?? []), ...values]);
   }
