@@ -192,3 +192,29 @@ test('a card that fails to load says so instead of showing zero, and a suggestio
     },
     { server },
   ));
+
+test('an app that is left open shows the right days the next morning, and the right hours abroad', () =>
+  runJourney(
+    async ({ page, context }) => {
+      await begin(page);
+      await press(page, 'Menu');
+      await page.locator('#askCorvane').getByText('Appointments', { exact: true }).click();
+      const headingOf = (day: string) => expect.poll(() => page.locator(`#calendar-${day}`).innerText());
+      await headingOf('2026-03-11').toBe('Tomorrow');
+      await page.clock.setSystemTime(nextMorning);
+      const returnToApp = () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+      await returnToApp();
+      await headingOf('2026-03-11').toBe('Today');
+      await headingOf('2026-03-10').toBe('Yesterday');
+
+      const times = page
+        .locator('.calendar-day', { has: page.locator('#calendar-2026-03-11') })
+        .locator('.calendar-times');
+      const hours = await times.allInnerTexts();
+      const phone = await context.newCDPSession(page);
+      await phone.send('Emulation.setTimezoneOverride', { timezoneId: 'Asia/Tokyo' });
+      await returnToApp();
+      await expect.poll(() => times.allInnerTexts()).not.toEqual(hours);
+    },
+    { server },
+  ));

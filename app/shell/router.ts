@@ -111,6 +111,14 @@ export class VkRouter {
     return this.#setTrail([...this.#trail.peek(), visit]);
   }
 
+  /** Creates the visible screen again, as if the user had left it and come back. */
+  async reopen(): Promise<void> {
+    if (this.isLoadingScreen) return;
+    this.#module?.peek().viewModel?.leave?.();
+    this.#shownScreen = undefined;
+    await this.#showCurrent();
+  }
+
   getCurrentVisit(): Visit | undefined {
     return this.#current;
   }

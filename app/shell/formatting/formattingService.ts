@@ -5,7 +5,7 @@ import { getTextLocale } from '../../i18n/textLocale.ts';
 import { toMidSentence } from '../../i18n/toMidSentence.ts';
 import { getUserInfo, getUserProfileOption } from '../../userAccess/userSettings.ts';
 import { decodeBase64, encodeBase64 } from './base64.ts';
-import { daysBetween, distanceOf, toLocalIso, toMoment } from './moments.ts';
+import { daysBetween, distanceOf, readZoneOffsets, toLocalIso, toMoment } from './moments.ts';
 
 type Values = Readonly<Record<string, unknown>>;
 type Formatter = Intl.DateTimeFormat | Intl.NumberFormat | Intl.RelativeTimeFormat;
@@ -34,6 +34,8 @@ export function readHourCycle(): 'h12' | 'h23' | undefined {
 export class FormattingService {
   /** Creating a formatter takes far longer than using it, and lists use them for every card. */
   readonly #formatters = new Map<string, Formatter>();
+  /** Time zone of the formatters, which don't notice when the user travels. */
+  #zoneOffsets = readZoneOffsets();
   /** Cached, since the profile options that contain it are long, and only change when a user signs in. */
   #corporateCurrency: { readonly code: string | null; readonly options: string | undefined } | undefined;
 
@@ -214,6 +216,10 @@ export class FormattingService {
     options: Options,
     locale = getTextLocale(),
   ): Kind {
+    if (this.#zoneOffsets !== readZoneOffsets()) {
+      this.#zoneOffsets = readZoneOffsets();
+      this.#formatters.clear();
+    }
     const key = `${locale} ${JSON.stringify(options)}`;
     const known = this.#formatters.get(key);
     if (known instanceof kind) return known;

@@ -35,3 +35,9 @@ export function distanceOf(date: Date, now: Date): readonly [number, Intl.Relati
   const days = daysBetween(now, date);
   return Math.abs(days) < 7 ? [days, 'day'] : undefined;
 }
+
+const midwinter = new Date(2026, 0);
+const midsummer = new Date(2026, 6);
+
+/** Returns a number that changes when the device moves to a time zone with other clocks. */
+export const readZoneOffsets = (): number => midwinter.getTimezoneOffset() * 10_000 + midsummer.getTimezoneOffset();
