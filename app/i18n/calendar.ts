@@ -23,7 +23,7 @@ export const say = extendTopics([commonTexts, listTexts, recordCardTexts], {
     ONLY_STORED: 'Only what’s on this phone',
     REMOVE_FAVORITE: 'Remove from favorites',
     SERIES_GONE: 'This series has already been deleted.',
-    UNTIL: 'until',
+    UNTIL: 'Until',
   },
   notifyPicker: {
     COUNT: '{0} of {1} selected',

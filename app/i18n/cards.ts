@@ -9,7 +9,7 @@ export const say = extendTopics([formattingTexts, objectsTexts], {
     ALL_DAY_APPOINTMENT: 'All day',
     MULTI_ALL_DAY_DATE: '{0} to {1}',
     /** Shown above the time at which an appointment of several days ends. */
-    UNTIL: 'until',
+    UNTIL: 'Until',
   },
   labels: {
     ADD_OBJECT_LABEL: 'Add {0}',

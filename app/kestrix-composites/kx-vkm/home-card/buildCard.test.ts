@@ -187,7 +187,7 @@ test.each([
     { subject: 'Meeting at 11:00' },
   ],
   ['a fair on one of its days', [days('08', '12')], { start: 'All day', end: '', day: '' }],
-  ['a fair on its last day', [days('08', '10')], { start: 'until', end: expect.stringContaining('4:00'), day: '' }],
+  ['a fair on its last day', [days('08', '10')], { start: 'Until', end: expect.stringContaining('4:00'), day: '' }],
   ['a fair from tomorrow on', [days('11', '13')], { start: expect.stringContaining('9:00'), end: '', day: 'Tomorrow' }],
   ['one that has begun', [meeting('08:30', '09:00'), meeting('09:00', '10:00')], { subject: 'Meeting at 08:30' }],
 ])('the next appointment is %s', async (_, records, appointment) => {
