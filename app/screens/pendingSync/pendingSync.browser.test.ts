@@ -164,8 +164,12 @@ test('shows both values of a field that another user has changed, but no keys or
 
 test('says what discarding does, also if the server may already have the change', async () => {
   const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
+  const titles: string[] = [];
   const questions: string[] = [];
-  const showConfirm = ({ message }: { message: string }) => questions.push(message);
+  const showConfirm = ({ title, message }: { title: string; message: string }) => {
+    titles.push(title);
+    questions.push(message);
+  };
   const box = Object.assign(document.createElement('kx-vkm-alert-box'), { className: 'kx-complete' });
   Object.defineProperty(box, 'showConfirm', { value: showConfirm });
   document.body.append(box);
@@ -196,6 +200,7 @@ test('says what discarding does, also if the server may already have the change'
     'Another user has changed Next step.\n\nThe other user’s values will replace yours. Anything else you changed will still be synced.',
     '\n\nYour changes to it will be discarded. Anything else you changed will still be synced.',
   ]);
+  expect(titles.slice(-2)).toEqual(['Discard your values?', 'Discard this change?']);
   expect(screen.ptqData.value.at(-1)?.contextualActions).toMatchObject([{ name: 'cancelSync' }]);
   screen.disconnected();
   box.remove();

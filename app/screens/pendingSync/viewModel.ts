@@ -171,9 +171,11 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     const { seqNo, primaryValue, details, hasDependentTransactions } = change;
     if (change.isConflict) {
       // The exception names the fields.
-      const consequence = change.areItemsDeleted ? 'CANCEL_DELETED_CONFIRMATION' : 'CANCEL_CONFLICT_CONFIRMATION';
+      const [title, consequence] = change.areItemsDeleted
+        ? (['CANCEL_SYNC', 'CANCEL_DELETED_CONFIRMATION'] as const)
+        : (['CANCEL_CONFLICT', 'CANCEL_CONFLICT_CONFIRMATION'] as const);
       const message = `${change.exception}\n\n${say(`pendingSync.${consequence}`)}`;
-      this.#askToDiscard(say('pendingSync.CANCEL_CONFLICT'), message, 'pendingSync.CONFIRM_YES', () => {
+      this.#askToDiscard(say(`pendingSync.${title}`), message, 'pendingSync.CONFIRM_YES', () => {
         void state.store.dispatch(actions.discardConflicts(seqNo));
       });
       return;
