@@ -198,6 +198,44 @@ describe('a time axis', () => {
       {},
       ['Apr 60, May 121, Jun 183, Jul 244', '2026 20'],
     ],
+    [
+      'no last day of a month above the label of the next one',
+      createDays(2025, 11, 31, 121),
+      7,
+      { timeAxisType: 'mixedFrequency' },
+      ['14 35, 28 70, 11 105, 25 140, 11 175, 25 210, 8 245, 22 280', 'Jan 2026 31, Feb 91, Mar 161, Apr 238'],
+    ],
+    [
+      'no day that seems to be in a later month',
+      [...createDays(2026, 4, 31, 1), ...createDays(2026, 6, 28, 4)],
+      10,
+      { timeAxisType: 'skipGaps' },
+      ['28 75, 29 150, 30 225, 31 300', 'Jul 2026 115'],
+    ],
+    [
+      'most days, even if the only one of a month has no space for its month',
+      [...createDays(2026, 0, 25, 6), ...createDays(2026, 2, 1, 1), ...createDays(2026, 4, 4, 9)],
+      7,
+      { timeAxisType: 'skipGaps' },
+      [
+        '25 0, 26 20, 27 40, 28 60, 29 80, 30 100, 4 140, 5 160, 6 180, 7 200, 8 220, 9 240, 10 260, 11 280, 12 300',
+        'Jan 2026 28, May 151',
+      ],
+    ],
+    [
+      "days for which the application's converter has no larger unit",
+      createDays(2026, 1, 27, 7),
+      7,
+      {
+        tickLabel: {
+          converter: [
+            { format: (time) => String(new Date(Number(time)).getDate()) },
+            { format: (time) => (new Date(Number(time)).getDate() === 4 ? 'Spring' : '') },
+          ],
+        },
+      },
+      ['27 0, 28 50, 1 100, 2 150, 3 200, 4 250, 5 300', 'Spring 271'],
+    ],
   ])('shows %s', (_name, times, letterWidth, options, expected) => {
     expect(read(create(times, options, letterWidth))).toEqual(expected);
   });
@@ -223,8 +261,10 @@ describe('a time axis', () => {
         const parts = (['days', 'months', 'years'] as const).map(
           (unit) => writer.write(time + TIME_HOUR, undefined, unit).first,
         );
-        const stated = dates.findLast(({ start }) => start <= tick + 0.01)?.parts ?? [];
-        if (![smaller?.labels[index]?.text, ...stated].every((part) => parts.includes(part)))
+        const { text, coord = tick } = smaller?.labels[index] ?? {};
+        // The first label can be to the right of its tick, and the last one to the left.
+        const stated = dates.findLast(({ start }) => start <= Math.max(tick, coord) + 0.01)?.parts ?? [];
+        if (![text, ...stated].every((part) => parts.includes(part)))
           misread.push(`${parts.join(' ')} on ${timeAxisType}: ${read(info).join(' / ')}`);
       }
     }

@@ -128,7 +128,7 @@ export class TimeAxisInfo extends BaseAxisInfo {
     const span = { from: from - overhang, to: to + overhang };
 
     const direction = isHorizontal && isRTL ? -1 : 1;
-    const visibleTimes = times.filter((time) => this.getCoordAt(time) !== undefined);
+    const visibleTimes = times.filter((time) => time >= this.MinValue && time <= this.MaxValue);
     const lengthOf = (text: string) => (isHorizontal ? measure.getWidth(text, style) : height);
     const { smaller, larger } = chooseTimeLabels(visibleTimes, {
       unit: getGranularity(this.MaxValue - this.MinValue, step),

@@ -1,6 +1,8 @@
+import { type ClockOffset, toLocalTime } from '../../plx/time/localTime.ts';
 import {
   filterStepStarts,
   findRoundStep,
+  getUnitNumber,
   type StepOrigin,
   skipRepeatedTimes,
   type TimeUnit,
@@ -69,8 +71,9 @@ interface LabelRules extends StepOrigin {
  */
 export function chooseTimeLabels(times: readonly number[], rules: LabelRules): TimeLevels {
   const { unit, span, gap, skipsGaps, write } = rules;
+  const [first, last] = [times[0], times.at(-1)];
+  if (first === undefined || last === undefined) return { smaller: [], larger: [] };
   let candidates = skipRepeatedTimes(times, rules.offset);
-  const [first = 0] = candidates;
   const leastLength = (write('smaller', unit, first, undefined)?.length ?? 0) / 2 + gap;
   /** Saves writing and measuring thousands of labels. */
   const isTooDense = (count: number) => (count - 1) * leastLength > span.to - span.from;
@@ -81,13 +84,15 @@ export function chooseTimeLabels(times: readonly number[], rules: LabelRules): T
       span,
     );
     const areApart = smaller.every((label, index) => isFreeOf(smaller[index - 1], label, gap));
-    return areApart ? addLargerUnits(smaller, times, chosenUnit, rules) : undefined;
+    return areApart && smaller.length > 0 ? addLargerUnits(smaller, times, chosenUnit, rules) : undefined;
   };
   const all = tryTimes(candidates, unit);
   if (all?.isComplete) return all;
   let best: TriedLevels | undefined;
   let uneven: TriedLevels | undefined;
   let fallback = all;
+  /** Has most labels, even if some months are missing. */
+  let finest = all;
   let starts = candidates;
   findRoundStep(unit, (step) => {
     if (step.count === 1) {
@@ -97,18 +102,21 @@ export function chooseTimeLabels(times: readonly number[], rules: LabelRules): T
     } else if (isTooDense(starts.length / step.count / 2)) return false;
     const levels = tryTimes(step.count === 1 ? starts : filterStepStarts(starts, step, rules), step.unit);
     if (!levels) return false;
-    const { smaller, larger, isComplete } = levels;
+    finest ??= levels;
+    const { smaller, isComplete, isWorthTwoLevels } = levels;
     const isUsable = isComplete && smaller.length > 1;
     if (!fallback || (isUsable && !fallback.isComplete)) fallback = levels;
-    // Labels of the larger unit alone tell as much.
-    if (!isUsable || (larger.length > 1 && smaller.length <= larger.length)) return false;
+    if (!isUsable || !isWorthTwoLevels) return false;
     if (!skipsGaps || areEven(smaller)) best = levels;
     else uneven ??= levels;
     return best !== undefined;
   });
   // Even labels look better, but not if there could be twice as many others.
   const isSparse = uneven !== undefined && uneven.smaller.length >= 2 * (best?.smaller.length ?? 0);
-  return (isSparse ? uneven : best) ?? fallback ?? { smaller: [], larger: [] };
+  const chosen = (isSparse ? uneven : best) ?? fallback;
+  // Between two gaps, a month can have too few days for its label. The days of the others are still worth showing.
+  if (skipsGaps && finest && finest.smaller.length >= 3 * (chosen?.smaller.length ?? 0)) return finest;
+  return chosen ?? tryTimes([first, last], unit) ?? tryTimes([first], unit) ?? { smaller: [], larger: [] };
 }
 
 export const isApart = (one: TimeLabel, other: TimeLabel, gap: number) =>
@@ -117,47 +125,76 @@ export const isApart = (one: TimeLabel, other: TimeLabel, gap: number) =>
 interface TriedLevels extends TimeLevels {
   /** Whether all months are labeled. The first and the last one can be too short for a label. */
   readonly isComplete: boolean;
+  /** False if labels of the months alone tell as much. */
+  readonly isWorthTwoLevels: boolean;
 }
 
-/** Labels the months of the days. Days whose month has no space for its label are left out. */
+/** Returns the number of the month that a day is in, of the year that a month is in, or of the day that a time is in. */
+function getLargerUnitNumber(time: number, unit: TimeUnit, offset: ClockOffset | undefined): number {
+  const localTime = toLocalTime(time, offset);
+  if (unit === 'months' || unit === 'quarters') return getUnitNumber(localTime, 'years');
+  return getUnitNumber(localTime, unit === 'days' || unit === 'weeks' ? 'months' : 'days');
+}
+
+/**
+ * Labels the months of the days. Days whose month has no space for its label are left out, except those that can only
+ * belong to the month before the first label.
+ */
 function addLargerUnits(
   smaller: readonly TimeLabel[],
   times: readonly number[],
   unit: TimeUnit,
-  { span, gap, isHorizontal, write }: LabelRules,
+  { span, gap, isHorizontal, offset, write }: LabelRules,
 ): TriedLevels {
   const starts = times.filter((time, index) => write('larger', unit, time, times[index - 1]));
-  if (starts.length === 0) return { smaller, larger: [], isComplete: true };
-  const findStart = ({ time }: TimeLabel) => starts.findLast((start) => start <= time) ?? time;
-  const months = [...new Set(smaller.map(findStart))];
-  const isBelowEarlier = (month: TimeLabel) =>
-    isHorizontal && smaller.some((day) => day.time < month.time && !isApart(day, month, 0));
+  const findStart = ({ time }: TimeLabel) => starts.findLast((start) => start <= time);
+  // An application's converter can return no text for the first months.
+  const months = [...new Set(smaller.flatMap((day) => findStart(day) ?? []))];
+  /** Whether the day seems to belong to the month, because its label is above it. */
+  const isAbove = (day: TimeLabel, month: TimeLabel) =>
+    isHorizontal && Math.abs(day.coord - month.coord) < month.length / 2 + day.length / 4;
+  const placeAfter = (previous: TimeLabel | undefined, month: number): TimeLabel | undefined => {
+    // Includes the year if the month that began it has no label.
+    const label = write('larger', unit, month, previous?.time);
+    const [fitting] = fitInto(label ? [label] : [], span);
+    if (!fitting || (previous && !isApart(previous, fitting, gap))) return undefined;
+    // At the end of the axis, a month can have space only below days of the previous one.
+    const isBelowEarlier = smaller.some((day) => day.time < month && isAbove(day, fitting));
+    return fitting.coord === label?.coord || !isBelowEarlier ? fitting : undefined;
+  };
+  const countDays = (month: number | undefined) => smaller.filter((day) => findStart(day) === month).length;
   const place = (placedMonths: readonly number[]): readonly TimeLabel[] => {
     const placed: TimeLabel[] = [];
     for (const month of placedMonths) {
-      const last = placed.at(-1);
-      // Includes the year if the month that began it has no label.
-      const label = write('larger', unit, month, last?.time);
-      const [fitting] = fitInto(label ? [label] : [], span);
-      if (!fitting || (last && !isApart(last, fitting, gap))) continue;
-      // At the end of the axis, a month can have space only below days of the previous one.
-      if (fitting.coord === label?.coord || !isBelowEarlier(fitting)) placed.push(fitting);
+      const label = placeAfter(placed.at(-1), month);
+      if (label) placed.push(label);
+      else if (placed.length > 1 && countDays(month) > countDays(placed.at(-1)?.time)) {
+        // Leaves out the previous month instead, because fewer days are in it.
+        const replacement = placeAfter(placed.at(-2), month);
+        if (replacement) placed.splice(-1, 1, replacement);
+      }
     }
     return placed;
   };
   let larger = place(months);
-  // If the first month hides the next one, it's left out instead. Its days can't seem to belong to another month.
+  // If the label of the first month hides the next one, it's left out instead.
   if (larger[1]?.time !== months[1]) {
     const others = place(months.slice(1));
     if (others.length >= larger.length) larger = others;
   }
-  const labeled = new Set(larger.map(({ time }) => time));
+  const labeled = new Set<number | undefined>([undefined, ...larger.map(({ time }) => time)]);
   const isComplete = months.slice(1, -1).every((month) => labeled.has(month));
-  const isBeforeLabels = ({ time }: TimeLabel) => time < (larger[0]?.time ?? Number.POSITIVE_INFINITY);
+  const [firstMonth] = larger;
+  const isJustBeforeLabels = (day: TimeLabel) => {
+    if (!firstMonth) return true;
+    const [number, firstNumber] = [day, firstMonth].map(({ time }) => getLargerUnitNumber(time, unit, offset));
+    return day.time < firstMonth.time && Number(firstNumber) - Number(number) <= 1 && !isAbove(day, firstMonth);
+  };
   return {
-    smaller: smaller.filter((label) => labeled.has(findStart(label)) || isBeforeLabels(label)),
+    smaller: smaller.filter((day) => labeled.has(findStart(day)) || isJustBeforeLabels(day)),
     larger,
     isComplete,
+    isWorthTwoLevels: starts.length <= 1 || smaller.length > starts.length,
   };
 }
 

@@ -65,7 +65,7 @@ export function findRoundStep(unit: TimeUnit, isAccepted: (step: TimeStep) => bo
 }
 
 /** Returns the number of the year, day or other unit that clocks and calendars show. */
-function getUnitNumber(localTime: number, unit: TimeUnit): number {
+export function getUnitNumber(localTime: number, unit: TimeUnit): number {
   if (typicalLengths[unit] <= DAY) return Math.floor(localTime / typicalLengths[unit]);
   const date = new Date(localTime);
   const year = date.getUTCFullYear();
