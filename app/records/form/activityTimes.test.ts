@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { handleEditEvents, moveToDay, validateTimes } from './activityTimes.ts';
+import { handleEditEvents, keepTimesTogether, moveToDay, validateTimes } from './activityTimes.ts';
 
 const [ActivityStartDate, ActivityEndDate] = ['2026-02-27T09:00:00+00:00', '2026-02-27T10:30:00+00:00'];
 const hours = { ActivityStartDate, ActivityEndDate };
@@ -36,6 +36,15 @@ test.each([
 ])('%s', (_case, name, value, values, [from, to]) => {
   const changes = handleEditEvents('appointments', name, value, values);
   expect([changes.ActivityStartDate, changes.ActivityEndDate]).toEqual([from, to]);
+});
+
+test.each([
+  ['only the end', { ...hours, ActivityEndDate: later }, { ActivityStartDate: '2026-02-27T09:00:00Z' }],
+  ['only the start', { ...hours, ActivityStartDate: later }, { ActivityEndDate: '2026-02-27T10:30:00Z' }],
+  ['both', { ActivityStartDate: later, ActivityEndDate: later }, {}],
+  ['neither', hours, {}],
+])('sends start and end together if the user has changed %s', (_case, values, expected) => {
+  expect(keepTimesTogether('appointments', values, hours)).toEqual(expected);
 });
 
 test('keeps start and end of other record types independent', () => {

@@ -55,6 +55,22 @@ export function handleEditEvents(objectType: string, name: string, value: unknow
 }
 
 /**
+ * Returns the values to add before an existing record is saved. If only the start or only the end has changed, this is
+ * the other one, written differently so that it also counts as changed. Otherwise, the record would get one of them from
+ * the user, and the other one from a colleague who has moved it to another day in the meantime.
+ */
+export function keepTimesTogether(objectType: string, values: Values, before: Values): Values {
+  if (!typesWithTimes.includes(objectType)) return {};
+  const [unchanged, ...others] = [start, end].filter((name) => values[name] === before[name]);
+  const time = unchanged && others.length === 0 ? values[unchanged] : undefined;
+  if (!unchanged || typeof time !== 'string') return {};
+  if (/[+-]00:?00$/.test(time)) return { [unchanged]: time.replace(/[+-]00:?00$/, 'Z') };
+  if (time.endsWith('Z')) return { [unchanged]: time.replace(/Z$/, '+00:00') };
+  // Whole days have no other form.
+  return isWholeDay(objectType, before) ? {} : { [unchanged]: new Date(time).toISOString() };
+}
+
+/**
  * Returns the values that move a new appointment to a day, at the same time. By default, it begins within the next
  * hour.
  */

@@ -5,6 +5,7 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { setInputStored } from '../drafts/unsavedScreens.ts';
 import { type Refusal, showRefusal } from '../saving/refusedSave.ts';
+import { keepTimesTogether } from './activityTimes.ts';
 import { updateFullName } from './contactName.ts';
 import type { RecordForm } from './recordForm.ts';
 import { findOwner } from './scriptOwners.ts';
@@ -74,6 +75,10 @@ export async function commitForm(
   };
   try {
     const isUnchanged = !form.row.isNewRow() && Object.keys(form.row.getChanges()).length === 0;
+    if (!form.row.isNewRow()) {
+      const times = keepTimesTogether(objectName, form.row.currentValues, form.row.getSnapshot() ?? {});
+      for (const [name, time] of Object.entries(times)) form.row.put(name, time);
+    }
     const saved = await state.store.dispatch(actions.commitRow(key, request, form.row, handleStored));
     await onSaved?.(saved);
     setInputStored(stateId, true);
