@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
 import { UserTime } from './spokenTimes.ts';
+import { toTimeZone } from './timeZones.ts';
 import { isAboutPast, understand } from './understanding.ts';
 
 /** Frames queued for a client without a socket. */
@@ -46,14 +47,7 @@ function analysisOf(text: string, timeZone: string | undefined, isPast: boolean)
 /** Returns the client's time zone. Undefined if the frame has none, or an unknown one. */
 function findTimeZone(frame: Json): string | undefined {
   const profile = isJsonObject(frame) ? frame.profile : undefined;
-  const zone = isJsonObject(profile) ? profile.timeZone : undefined;
-  try {
-    return typeof zone === 'string'
-      ? new Intl.DateTimeFormat('en', { timeZone: zone }).resolvedOptions().timeZone
-      : undefined;
-  } catch {
-    return undefined;
-  }
+  return isJsonObject(profile) ? toTimeZone(profile.timeZone) : undefined;
 }
 
 /** Called with each message from the assistant. */

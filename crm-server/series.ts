@@ -1,5 +1,6 @@
 import type { Records, ResourceSeed } from './records.ts';
 import type { Json, JsonObject } from './route.ts';
+import { toTimeZone } from './timeZones.ts';
 
 const weekdays = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'] as const;
 const months = ['JAN', 'FEB', 'MAR', 'APR', 'MAY', 'JUN', 'JUL', 'AUG', 'SEP', 'OCT', 'NOV', 'DEC'];
@@ -9,24 +10,32 @@ const maxAppointments = 500;
 const dayLength = 86_400_000;
 
 const isTrue = (value: Json | undefined) => value === true || value === 'true' || value === 'Y';
-/** Numbers the days as if each had 24 hours. */
-const dayNumberOf = (day: Date) => Date.UTC(day.getFullYear(), day.getMonth(), day.getDate()) / dayLength;
-const addDays = (moment: Date, days: number) =>
-  new Date(
-    moment.getFullYear(),
-    moment.getMonth(),
-    moment.getDate() + days,
-    moment.getHours(),
-    moment.getMinutes(),
-    moment.getSeconds(),
-  );
+
+/** Returns what the clock shows at a moment, stored as if it were UTC. Without a time zone, it's the server's clock. */
+const toWall = (moment: Date, timeZone: string | undefined) =>
+  new Date(`${moment.toLocaleString('sv', { timeZone }).replace(' ', 'T')}Z`);
+
+/** Returns the moment at which the clock shows this time. */
+function fromWall(wall: Date, timeZone: string | undefined): Date {
+  const offsetAt = (moment: number) => toWall(new Date(moment), timeZone).getTime() - moment;
+  // The offset can differ between the two moments, in the night when the clocks change.
+  const time = wall.getTime();
+  return new Date(time - offsetAt(time - offsetAt(time)));
+}
+
+/** Whole days are stored in UTC, and are the same in every time zone. */
+const findTimeZone = ({ ActivityStartDate: start = null, ActivityEndDate: end = null, RecurTimeZone }: JsonObject) =>
+  /T00:00:00/.test(String(start)) && /T23:59:59/.test(String(end)) ? 'UTC' : toTimeZone(RecurTimeZone);
+
+const dayNumberOf = (day: Date) => Math.floor(day.getTime() / dayLength);
 
 /** Whether the rule includes this day of its month. If a month is too short for the rule's day, its last day counts. */
 function isDayOfMonth(day: Date, { RecurDay, RecurPattern, RecurWeekday }: JsonObject): boolean {
-  const daysInMonth = new Date(day.getFullYear(), day.getMonth() + 1, 0).getDate();
-  if (RecurDay) return day.getDate() === Math.min(Number(RecurDay), daysInMonth);
+  const [year, month] = [day.getUTCFullYear(), day.getUTCMonth()];
+  const daysInMonth = new Date(Date.UTC(year, month + 1, 0)).getUTCDate();
+  if (RecurDay) return day.getUTCDate() === Math.min(Number(RecurDay), daysInMonth);
   const isMatch = (date: number) => {
-    const weekday = new Date(day.getFullYear(), day.getMonth(), date).getDay();
+    const weekday = new Date(Date.UTC(year, month, date)).getUTCDay();
     const isWeekend = weekday === 0 || weekday === 6;
     if (RecurWeekday === 'DAY') return true;
     if (RecurWeekday === 'WEEKDAY') return !isWeekend;
@@ -35,27 +44,29 @@ function isDayOfMonth(day: Date, { RecurDay, RecurPattern, RecurWeekday }: JsonO
   };
   const dates = Array.from({ length: daysInMonth }, (_, index) => index + 1).filter(isMatch);
   const position = ordinals.indexOf(String(RecurPattern));
-  return day.getDate() === dates.at(position);
+  return day.getUTCDate() === dates.at(position);
 }
 
 function isInSeries(day: Date, start: Date, series: JsonObject): boolean {
   const interval = Math.max(1, Number(series.RecurFrequency) || 1);
   const daysSinceStart = dayNumberOf(day) - dayNumberOf(start);
-  const yearsSinceStart = day.getFullYear() - start.getFullYear();
+  const yearsSinceStart = day.getUTCFullYear() - start.getUTCFullYear();
   switch (series.RecurTypeCode) {
     case 'DAILY':
-      return isTrue(series.RecurEveryOptionFlag) ? daysSinceStart % interval === 0 : day.getDay() % 6 !== 0;
+      return isTrue(series.RecurEveryOptionFlag) ? daysSinceStart % interval === 0 : day.getUTCDay() % 6 !== 0;
     case 'WEEKLY':
       return (
-        Math.floor((daysSinceStart + start.getDay()) / 7) % interval === 0 &&
-        isTrue(series[`Recur${weekdays[day.getDay()]}Flag`])
+        Math.floor((daysSinceStart + start.getUTCDay()) / 7) % interval === 0 &&
+        isTrue(series[`Recur${weekdays[day.getUTCDay()]}Flag`])
       );
     case 'MONTHLY':
-      return (yearsSinceStart * 12 + day.getMonth() - start.getMonth()) % interval === 0 && isDayOfMonth(day, series);
+      return (
+        (yearsSinceStart * 12 + day.getUTCMonth() - start.getUTCMonth()) % interval === 0 && isDayOfMonth(day, series)
+      );
     case 'YEARLY': {
       const name = String(series.RecurMonth ?? '');
       const month = /^\d+$/.test(name) ? Number(name) - 1 : months.indexOf(name.slice(0, 3).toUpperCase());
-      return yearsSinceStart % interval === 0 && day.getMonth() === month && isDayOfMonth(day, series);
+      return yearsSinceStart % interval === 0 && day.getUTCMonth() === month && isDayOfMonth(day, series);
     }
     default:
       return false;
@@ -64,12 +75,12 @@ function isInSeries(day: Date, start: Date, series: JsonObject): boolean {
 
 /** Returns when the appointments of a series begin. Their local time stays the same in summer and winter. */
 export function startsOf(series: JsonObject): readonly Date[] {
-  const start = new Date(String(series.ActivityStartDate));
+  const timeZone = findTimeZone(series);
+  const start = toWall(new Date(String(series.ActivityStartDate)), timeZone);
   const count = Number(series.RecurNumberOfInstances) || maxAppointments;
   const endDate = series.RecurEndDate ? String(series.RecurEndDate) : '';
-  const lastDayNumber = endDate
-    ? dayNumberOf(new Date(/^\d{4}-\d\d-\d\d$/.test(endDate) ? `${endDate}T12:00` : endDate))
-    : Number.POSITIVE_INFINITY;
+  const lastDay = /^\d{4}-\d\d-\d\d$/.test(endDate) ? new Date(endDate) : toWall(new Date(endDate), timeZone);
+  const lastDayNumber = endDate ? dayNumberOf(lastDay) : Number.POSITIVE_INFINITY;
   const starts: Date[] = [];
   // Searches 60 years. The gap between two appointments is at most 366 days times the rule's frequency.
   for (
@@ -77,9 +88,9 @@ export function startsOf(series: JsonObject): readonly Date[] {
     daysSinceStart < 366 * 60 && starts.length < Math.min(count, maxAppointments);
     daysSinceStart++
   ) {
-    const day = addDays(start, daysSinceStart);
+    const day = new Date(start.getTime() + daysSinceStart * dayLength);
     if (dayNumberOf(day) > lastDayNumber) break;
-    if (isInSeries(day, start, series)) starts.push(day);
+    if (isInSeries(day, start, series)) starts.push(fromWall(day, timeZone));
   }
   return starts;
 }

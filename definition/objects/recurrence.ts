@@ -25,6 +25,8 @@ export const recurrence = {
    * or by a pattern.
    */
   RecurEveryOptionFlag: code('Way of counting'),
+  /** Such as "Europe/Dublin". The appointments keep their local time there. */
+  RecurTimeZone: code('Time zone'),
   RecurSunFlag: hiddenFlag('Sunday'),
   RecurMonFlag: hiddenFlag('Monday'),
   RecurTueFlag: hiddenFlag('Tuesday'),

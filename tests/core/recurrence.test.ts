@@ -52,3 +52,28 @@ test('forms calculate the same end and number of appointments for a series as th
     expect(`${end && countOccurrences(rule, end)} ${description}`).toBe(`${starts.length} ${description}`);
   }
 });
+
+test.each([
+  {
+    of: 'on Tuesday evenings in Los Angeles, also when summer time begins',
+    series: { RecurTimeZone: 'America/Los_Angeles', RecurTypeCode: 'WEEKLY', RecurTueFlag: true },
+    starts: ['2027-03-03T02:00', '2027-03-10T02:00', '2027-03-17T01:00'],
+  },
+  {
+    of: 'on Monday mornings in Auckland, also when summer time ends',
+    series: { RecurTimeZone: 'Pacific/Auckland', RecurTypeCode: 'WEEKLY', RecurMonFlag: true },
+    starts: ['2027-03-28T19:00', '2027-04-04T20:00', '2027-04-11T20:00'],
+  },
+  {
+    of: 'on whole days, whatever the time zone',
+    series: {
+      ...{ RecurTimeZone: 'Europe/Dublin', RecurTypeCode: 'DAILY', RecurEveryOptionFlag: true },
+      ActivityEndDate: '2027-03-27T23:59:59+00:00',
+    },
+    starts: ['2027-03-27T00:00', '2027-03-28T00:00', '2027-03-29T00:00'],
+  },
+])('the server plans series $of', ({ series, starts }) => {
+  const ActivityStartDate = `${starts[0]}:00+00:00`;
+  const planned = startsOf({ ...series, ActivityStartDate, RecurNumberOfInstances: starts.length });
+  expect(planned.map((start) => start.toISOString().slice(0, 16))).toEqual(starts);
+});

@@ -178,10 +178,18 @@ export class AppointmentRecurrence {
   /** Calculates the end date or the number of appointments, whichever the user didn't choose. */
   update(): void {
     if (this.hidden.peek() || !this.#isRecurring) return;
+    this.#setTimeZone();
     const end = this.setEndOfRecurrence.value.peek();
     if (end === 'BY_DATE') this.updateRecurNumberOfInstances();
     else if (end === 'AFTER_NUMBER_OF_OCCURRENCES') this.updateEndDate();
     this.#updateVisibleFields();
+  }
+
+  /** Without it, the server can't know the weekdays and the summer time that the user means. */
+  #setTimeZone(): void {
+    const { timeZone } = new Intl.DateTimeFormat().resolvedOptions();
+    const isKnown = this.#form?.row.getDefinition().typeDefinition.attributes.has('RecurTimeZone');
+    if (isKnown && this.#values.RecurTimeZone !== timeZone) this.triggerItemValueChange('RecurTimeZone', timeZone);
   }
 
   updateEndDate(): void {
