@@ -23,14 +23,25 @@ const ensureConversation: UpdateOthers = ({ before, after }, find) => {
   });
 };
 
+/** Returns when a call took place. If it took a whole day, this time is on that day from Hawaii to New Zealand. */
+function findCallTime({ ActivityStartDate: start = null, ActivityEndDate: end = null }: JsonObject): Json {
+  const isWholeDay = /T00:00:00/.test(String(start)) && /T23:59:59/.test(String(end));
+  if (!isWholeDay) return start;
+  const moment = new Date(`${String(start).slice(0, 10)}T10:00:00Z`);
+  // East of Greenwich, the day begins earlier than in UTC.
+  const hasBegun = moment.getTime() - Date.now() < 24 * 3_600_000;
+  return new Date(hasBegun ? Math.min(moment.getTime(), Date.now()) : moment).toISOString();
+}
+
 /** Updates the last contact with a customer, and closes recommendations to call them. */
 function recordContact(accountKey: Json | undefined, time: Json | undefined, find: FindRecords): void {
   const [accounts, recommendations, suggestions] = ['accounts', 'recommendations', 'salesSuggestions'].map(find);
   const account = accounts?.get(String(accountKey));
-  const LastContactDate = String(time ?? '').slice(0, 10);
+  const moment = new Date(String(time ?? ''));
   // Planned activities haven't taken place yet.
-  const isPast = LastContactDate !== '' && LastContactDate <= new Date().toISOString().slice(0, 10);
+  const isPast = moment.getTime() < new Date().setUTCHours(24, 0, 0, 0);
   if (!accounts || !account || !isPast) return;
+  const LastContactDate = `${moment.toISOString().slice(0, 19)}+00:00`;
   if (LastContactDate > String(account.LastContactDate ?? '')) accounts.storeDerived(account, { LastContactDate });
   for (const each of recommendations?.all ?? []) {
     const isCallRecommendation =
@@ -162,7 +173,7 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
     updateSeriesAppointments(write, find);
     const { before, after } = write;
     if (!before && after?.ActivityFunctionCode === 'CALLREPORT')
-      recordContact(after.AccountId, after.ActivityStartDate, find);
+      recordContact(after.AccountId, findCallTime(after), find);
   },
   conversationMessages(write, find) {
     ensureConversation(write, find);

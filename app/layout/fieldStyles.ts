@@ -27,8 +27,12 @@ export interface FieldStyle extends FieldReplacements {
 
 /** Styles by object type and attribute path. */
 const fieldStyles: Readonly<Record<string, Readonly<Record<string, FieldStyle>>>> = {
-  // The server adds the amounts in the company's currency, whatever the account's own currency is.
-  accounts: { SumOfOpenOpportunitiesRevenue: { currencyField: '' } },
+  accounts: {
+    // A time, since its day depends on the user's time zone.
+    LastContactDate: { displayType: 'date' },
+    // The server adds the amounts in the company's currency, whatever the account's own currency is.
+    SumOfOpenOpportunitiesRevenue: { currencyField: '' },
+  },
   appointments: { ActivityStartDate: { bucketize: true } },
   callReports: { ActivityStartDate: { bucketize: true } },
   leads: { CustomerPartyName: { freeFormPicker: true }, PrimaryContactPartyName: { freeFormPicker: true } },

@@ -160,7 +160,8 @@ test('talking to a customer updates their last contact, and closes suggestions t
   const StartTime = new Date().toISOString();
   await call('POST', `${recordsPath}/interactions`, { Subject: 'Doors', AccountPartyId: accountId, StartTime });
   const after = await call('GET', account);
-  expect(after.body.LastContactDate).toBe(StartTime.slice(0, 10));
+  // The user's day may differ from the server's.
+  expect(after.body.LastContactDate).toBe(`${StartTime.slice(0, 19)}+00:00`);
   // Otherwise, a user who is about to save the account would be warned about a colleague's change.
   expect(after.headers.get('etag')).toBe(before.headers.get('etag'));
   const open = await call('GET', `${recordsPath}/salesSuggestions?q=ParentObjectId=${accountId}`);

@@ -2,7 +2,6 @@ import {
   amount,
   choice,
   code,
-  date,
   email,
   hiddenFlag,
   integer,
@@ -11,6 +10,7 @@ import {
   phone,
   readOnly,
   text,
+  time,
   website,
 } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
@@ -40,7 +40,7 @@ export const accounts = objectType(
       GeoLocation: code('Position', readOnly),
       AccountScore: percent('Account health', readOnly),
       AccountScoringTier: text('Tier', readOnly),
-      LastContactDate: date('Last contact', readOnly),
+      LastContactDate: time('Last contact', readOnly),
       NextStep: text('Next step'),
       CreditLimit: amount('Credit limit'),
       CurrencyCode: choice('Currency', 'CURRENCY', { defaultValue: 'EUR' }),
@@ -74,7 +74,7 @@ export const accounts = objectType(
     ],
     queries: {
       customers: [where('Type', 'equals', 'CUSTOMER')],
-      silent: [where('LastContactDate', 'lt', '[$sysdate-30]')],
+      silent: [where('LastContactDate', 'lt', '[$sysdatetime-30D0H0M0S]')],
     },
     orders: ['OrganizationName', '-LastContactDate', '-SumOfOpenOpportunitiesRevenue', 'City'],
     card: {

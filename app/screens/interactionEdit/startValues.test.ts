@@ -23,6 +23,16 @@ it.each([
     { contactId: undefined, contactName: '', subject: 'Call with ' },
     { Subject: 'Site walk', StartTime: '2026-12-24T10:00:00+00:00', OpportunityId: 3 },
   ],
+  [
+    'callsToLog',
+    {
+      Subject: 'Fair',
+      ActivityStartDate: '2026-12-24T00:00:00+00:00',
+      ActivityEndDate: '2026-12-24T23:59:59+00:00',
+    },
+    {},
+    { Subject: 'Fair', StartTime: new Date(2026, 11, 24).toISOString() },
+  ],
 ])('fills in a new interaction with values from %s', (resource, record, params, expected) => {
   expect(findStartValues(resource, record, params, now)).toEqual(expected);
 });

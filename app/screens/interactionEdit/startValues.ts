@@ -1,5 +1,7 @@
+import { toMoment } from '../../shell/formatting/moments.ts';
 import type { ContactParams } from '../../shell/navigationParameters.ts';
 import { isEmpty, type Values } from '../../templates/record.ts';
+import { readWholeDays } from '../../templates/values/activityDates.ts';
 
 const activityFields = {
   Subject: 'Subject',
@@ -39,13 +41,23 @@ const inheritedFields: Readonly<Record<string, Readonly<Record<string, string>>>
   conversationMessages: ownAccount,
 };
 
+/** Returns an all-day appointment with the start of its first day in the user's time zone, and others unchanged. */
+function withLocalStart(record: Values): Values {
+  const { AllDayFlag, ActivityStartDate } = readWholeDays('appointments', record);
+  return AllDayFlag && typeof ActivityStartDate === 'string'
+    ? { ...record, ActivityStartDate: toMoment(ActivityStartDate).toISOString() }
+    : record;
+}
+
 /** Returns the values that a new record copies from the record that it is logged for. */
-export const findInheritedValues = (resource: string | undefined, record: Values): Values =>
-  Object.fromEntries(
+export function findInheritedValues(resource: string | undefined, record: Values): Values {
+  const values = withLocalStart(record);
+  return Object.fromEntries(
     Object.entries(inheritedFields[resource ?? ''] ?? {}).flatMap(([name, source]) =>
-      isEmpty(record[source]) ? [] : [[name, record[source]]],
+      isEmpty(values[source]) ? [] : [[name, values[source]]],
     ),
   );
+}
 
 const nameFields = {
   AccountPartyId: 'AccountPartyUniqueName',
