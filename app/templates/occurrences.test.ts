@@ -1,10 +1,10 @@
-import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { Runtime, state } from 'vkcore';
-import { removeDuplicateInstance, removeSeries } from './occurrences.ts';
+import { expect, test } from 'vitest';
+import { state } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
+import { sampleRecord } from '../common/sampleRecord.testing.ts';
+import { removeDuplicateInstance, removeSeries, showSeriesChanges } from './occurrences.ts';
 
-beforeEach(async () => void new Runtime(await new SimulatedPhone().start()).start());
-afterEach(() => Runtime.current.end());
+useOfflineApp();
 
 const row = (Subject: string, ActivityStartDate: string, ActivityEndDate?: string, others = {}) => ({
   currentValues: { ActivityId: Subject, Subject, ActivityStartDate, ActivityEndDate, ...others },
@@ -45,6 +45,13 @@ test.for([
   expect(removeDuplicateInstance(rows)).toEqual(remaining);
 });
 
+test('removes a new series once its first appointment was listed, even if the user has deleted that', () => {
+  const first = row('Rent', nine, ten, { ActivityId: 'Rent 1', RecurRecType: 'I', RecurSeriesId: 'Rent' });
+  expect(removeDuplicateInstance([newMaster])).toEqual([newMaster]);
+  expect(removeDuplicateInstance([newMaster, first])).toEqual([first]);
+  expect(removeDuplicateInstance([newMaster])).toEqual([]);
+});
+
 test('removes every series from the calls to log, even if its own occurrence is gone', () => {
   expect(removeSeries([master, otherMaster, occurrence])).toEqual([occurrence]);
 });
@@ -58,4 +65,21 @@ test('removes the occurrences of a series that the user has deleted, until the s
   expect(removeSeries([movedOccurrence, occurrence])).toEqual([occurrence]);
   queue('failed');
   expect(removeSeries([movedOccurrence, occurrence])).toEqual([movedOccurrence, occurrence]);
+});
+
+test("shows a series' new place in its appointments until the server has copied it", async () => {
+  const values = { ActivityId: 2, RecurSeriesId: 1, Location: 'Limerick', ActivityStartDate: nine };
+  const appointment = await sampleRecord('appointments', values);
+  const modifiedPayload = {
+    Location: { change: 'updated', value: 'Cork' },
+    ActivityStartDate: { change: 'updated', value: ten },
+  };
+  const write = { seqNo: 1, type: 'u', objectType: 'appointments', primaryKey: 1, row: null, modifiedPayload };
+  const showAt = (transactionStatus: 'pending' | 'failed') => {
+    state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data: [{ ...write, transactionStatus }] });
+    return showSeriesChanges([appointment])[0];
+  };
+  const shown = showAt('pending');
+  expect([shown?.currentValues, shown?.getChanges()]).toEqual([{ ...values, Location: 'Cork' }, {}]);
+  expect(showAt('failed')).toBe(appointment);
 });

@@ -20,7 +20,8 @@ export const appointments = objectType(activityRecords, {
     /** The calendar and the assistant add their own conditions. */
     bot: [],
     today: [where('ActivityStartDate', 'between', '[$sysdatetime+0D0H0M0S]::[$sysdatetime+0D23H59M59S]')],
-    upcoming: [where('ActivityEndDate', 'gte', '[$sysdatetime]'), notCanceled],
+    /** From midnight on, since all-day appointments of today may be stored with an earlier end. */
+    upcoming: [where('ActivityEndDate', 'gte', '[$sysdatetime+0D0H0M0S]'), notCanceled],
     /** Past appointments that may not have been reported yet. */
     defaultCTL: [where('ActivityEndDate', 'between', '[$sysdatetime-14D0H0M0S]::[$sysdatetime]'), notCanceled],
   },

@@ -1,3 +1,4 @@
+import { findNextAppointment } from 'app/kestrix-composites/kx-vkm/home-card/nextAppointment.ts';
 import { createSeed } from 'crm-server';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { actions, screens, services, state } from 'vkcore';
@@ -25,7 +26,7 @@ test.for([
     await screens.HomePageCardsLoader.getInstance().getHomePageCards('home', resource);
   }
 
-  expect((await answerFor('appointments'))?.rows[0]?.get('Subject')).toBe(next);
+  expect(findNextAppointment((await answerFor('appointments'))?.rows ?? [])?.get('Subject')).toBe(next);
   const pipeline = await answerFor('opportunities');
   expect(pipeline).toMatchObject({ hasMore: false, querySuccessful: true });
   expect(pipeline?.rows.length).toBeGreaterThan(10);

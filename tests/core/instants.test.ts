@@ -25,7 +25,7 @@ const sinceMidnight = { id: 'ActivityStartDate', operator: 'gte', value: '[$sysd
 
 test.for([
   ['today', [], ['early today', 'late today']],
-  ['upcoming', [], ['late today', 'early tomorrow']],
+  ['upcoming', [], ['early today', 'late today', 'early tomorrow']],
   ['default', [sinceMidnight], ['early today', 'late today', 'early tomorrow']],
 ] as const)(
   'with a server in another time zone, the appointments of the query "%s" with %j follow the user\'s time zone, also offline',

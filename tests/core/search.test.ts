@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { actions, model, services, state, webstore } from 'vkcore';
 import { createOffline } from './createOffline.ts';
 import { connect, type SignedInPhone, signIn } from './support.ts';
@@ -101,6 +101,26 @@ describe('saved searches', () => {
     vi.setSystemTime(new Date(2027, 0, 13, 8));
     signedIn.phone.network.goOffline();
     expect((await open('tasks', 'overdue-tasks'))?.data?.rows).toHaveLength(count ?? 0);
+  });
+
+  test.each([
+    { place: 'Los Angeles', offset: 480, now: '2027-01-13T00:30Z', past: ['Visit', 'Fair on Monday'] },
+    { place: 'Auckland', offset: -780, now: '2027-01-12T19:00Z', past: ['Fair on Tuesday', 'Fair on Monday'] },
+  ])('list all-day appointments as past from the next day on in $place', async ({ offset, now, past }) => {
+    const create = (Subject: string, ActivityStartDate: string, ActivityEndDate: string) => {
+      const times = { ActivityStartDate, ActivityEndDate };
+      return callServer('POST', 'activities', { ActivityFunctionCode: 'APPOINTMENT', Subject, ...times });
+    };
+    await create('Fair on Monday', '2027-01-11T00:00:00+00:00', '2027-01-11T23:59:59+00:00');
+    await create('Fair on Tuesday', '2027-01-12T00:00:00+00:00', '2027-01-12T23:59:59+00:00');
+    await create('Visit', '2027-01-12T22:00:00+00:00', '2027-01-12T23:00:00+00:00');
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(now) });
+    const zone = vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(offset);
+    onTestFinished(() => zone.mockRestore());
+    for (const queryId of ['past-appointments', '42d890ae-60d9-4a39-8f60-2afe5039a1c1']) {
+      const subjects = namesOf(await list({ objectName: 'appointments', elastic: { queryId } }), 'Subject');
+      expect(subjects.filter((subject) => /^(Fair on|Visit$)/.test(String(subject)))).toEqual(past);
+    }
   });
 
   test('an id takes precedence over everything else in a request', async () => {

@@ -1,7 +1,8 @@
 import { observable } from 'kxs/kxobservable';
 import { actions, model, services, state, util } from 'vkcore';
 import { logGesture } from '../../shell/userActionLog.ts';
-import { removeDuplicateInstance, removeSeries } from '../../templates/occurrences.ts';
+import { removeDuplicateInstance, removeSeries, showSeriesChanges } from '../../templates/occurrences.ts';
+import { isOver } from '../../templates/values/activityTimes.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { findCallsToLog, markCallSettled } from '../saving/settledCalls.ts';
 import { type ListChoice, requestFor } from './listRequest.ts';
@@ -53,8 +54,10 @@ export class ObjectList {
       ...plan,
       arrange: (records) =>
         plan.objectName === 'callsToLog'
-          ? removeSeries(records).filter(findCallsToLog())
-          : removeDuplicateInstance(records),
+          ? removeSeries(records)
+              .filter(({ currentValues }) => isOver(currentValues))
+              .filter(findCallsToLog())
+          : showSeriesChanges(removeDuplicateInstance(records)),
       onAnswer: (page) => page instanceof model.CollectionOfRows && this._setSortDetails(page),
       findSourceOnline: () => this.#findSourceOnline(),
     });

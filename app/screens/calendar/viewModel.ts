@@ -20,7 +20,7 @@ import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { toMoment } from '../../shell/formatting/moments.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { verdictOf } from '../../shell/verdictOf.ts';
-import { removeDuplicateInstance } from '../../templates/occurrences.ts';
+import { removeDuplicateInstance, showSeriesChanges } from '../../templates/occurrences.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { AppointmentActions } from './appointmentActions.ts';
 import { type AppointmentCard, subtitleOf, titleOf } from './appointmentCard.ts';
@@ -316,7 +316,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
   #show(rows: readonly model.Row[]): void {
     const { range, counts } = this.parts.peek() ?? {};
     if (!range) return;
-    const current = removeDuplicateInstance(rows);
+    const current = showSeriesChanges(removeDuplicateInstance(rows));
     this.rawCollectionOfRows = current;
     this.#entries = arrangeByDay(removeDuplicatePtqAndSort(current), toDayKey(range.endDate));
     this.#search = new AppointmentSearch();

@@ -1,5 +1,6 @@
 import { state } from 'vkcore';
-import { isEmpty, isValues } from '../../templates/record.ts';
+import { isEmpty, isValues, type Values } from '../../templates/record.ts';
+import { readWholeDays } from '../../templates/values/activityDates.ts';
 import { getFormattedItemValue } from '../../templates/values/formatValue.ts';
 import { ListsOfValues } from '../../templates/values/listsOfValues.ts';
 import { newValues, type QueuedWrite } from './changeDetails.ts';
@@ -24,8 +25,14 @@ export function findConflictingFields(write: QueuedWrite): readonly ConflictingF
     const owner = { values: row?.currentValues ?? {} };
     const isUnknownCode = attribute.lov !== undefined && !lists.find({ name }, owner);
     if (isUnknownCode || /Id$/.test(name)) return [];
-    const toText = (value: unknown) =>
-      isEmpty(value) ? '' : String(getFormattedItemValue(attribute.type, lists.read({ name }, value, owner)));
-    return { label: attribute.label, ownValue: toText(ownValues[name]), otherValue: toText(otherValues[name]) };
+    const toText = (values: Values) => {
+      if (isEmpty(values[name])) return '';
+      // All-day appointments are on the same day in every time zone.
+      const days = readWholeDays(objectType, { ...row?.currentValues, ...values });
+      const isDay = days.AllDayFlag === true && attribute.type === 'datetime';
+      const value = isDay ? days[name] : lists.read({ name }, values[name], owner);
+      return String(getFormattedItemValue(isDay ? 'date' : attribute.type, value));
+    };
+    return { label: attribute.label, ownValue: toText(ownValues), otherValue: toText(otherValues) };
   });
 }

@@ -24,7 +24,7 @@ import { ElasticEntityHandler } from './elasticEntityHandler.ts';
 import { FieldMapping } from './fieldMapping.ts';
 import { toRecordValues } from './itemValues.ts';
 import { callService } from './searchCalls.ts';
-import { resolveRelativeDates } from './userDates.ts';
+import { adaptActivityTimes, resolveRelativeDates } from './userDates.ts';
 
 /** Returns the key under which the device stores the response to a request. */
 export const getRequestKey = (body: object): string => `search?${JSON.stringify(body)}`;
@@ -137,7 +137,8 @@ function loadAndStorePage(
 
 /** Returns all results in the requested range, even if the service returns fewer at a time. */
 async function search(body: object, destination: Destination): Promise<CollectionOfRows> {
-  const request = await resolveRelativeDates(body, destination.resource);
+  const { body: adaptedBody, isOutside } = await adaptActivityTimes(body, destination.resource);
+  const request = await resolveRelativeDates(adaptedBody, destination.resource);
   const { offset: first, limit } = { offset: 0, limit: 0, ...request };
   let firstPage: CollectionOfRows | undefined;
   const load = async (offset: number, count: number) => {
@@ -150,7 +151,8 @@ async function search(body: object, destination: Destination): Promise<Collectio
     firstPage ??= part.page;
     return part;
   };
-  const { items: rows, hasMore } = await readListRange(load, first, limit, (row) => row.getUniqueKey());
+  const { items, hasMore } = await readListRange(load, first, limit, (row) => row.getUniqueKey());
+  const rows = items.filter((row) => !isOutside(row));
   return Object.assign(firstPage ?? new CollectionOfRows(), { rows, hasMore });
 }
 

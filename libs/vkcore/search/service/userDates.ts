@@ -1,5 +1,6 @@
 import dayjs, { type ManipulateType } from 'dayjs';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { CoreDateFormatter } from '../../util/coreDateFormatter.ts';
 import { FieldMapping } from './fieldMapping.ts';
@@ -9,14 +10,21 @@ const relativeDate = /^now\/([dMy])(?:([+-]\d+)([dMy]))?$/;
 
 const formatter = new CoreDateFormatter({ isElastic: true });
 
-/** Returns other values unchanged. `type` is that of the attribute which the value is compared with. */
-function resolveDate(value: string, type: string | undefined): string {
-  const [, start, count = '0', unit = 'd'] = relativeDate.exec(value) ?? [];
-  if (!start || !(type === 'date' || type === 'datetime')) return value;
-  const date = dayjs()
+/** Returns undefined for other values. */
+function findMoment(value: unknown): Date | undefined {
+  if (value === 'now') return new Date();
+  const [, start, count = '0', unit = 'd'] = relativeDate.exec(String(value)) ?? [];
+  if (!start) return undefined;
+  return dayjs()
     .startOf(start as ManipulateType)
     .add(Number(count), unit as ManipulateType)
     .toDate();
+}
+
+/** Returns other values unchanged. `type` is that of the attribute which the value is compared with. */
+function resolveDate(value: string, type: string | undefined): string {
+  const date = value.startsWith('now/') ? findMoment(value) : undefined;
+  if (!date || !(type === 'date' || type === 'datetime')) return value;
   return type === 'date' ? formatter.formatDate(date) : formatter.formatDateTime(date);
 }
 
@@ -39,4 +47,70 @@ export async function resolveRelativeDates(body: object, resource: string | unde
   const resolveAll = (values: object, field?: unknown) =>
     Object.fromEntries(Object.entries(values).map(([name, value]) => [name, resolve(value, field)]));
   return resolveAll(body);
+}
+
+/** Condition on the start or end of activities, relative to now. */
+interface Limit {
+  readonly attribute: string;
+  readonly isUpper: boolean;
+  readonly moment: number;
+}
+
+const activityTimes = ['ActivityStartDate', 'ActivityEndDate'] as const;
+
+/** Members of a criterion that contain a limit, by operator. True for upper limits. */
+const limitMembers: Readonly<Record<string, Readonly<Record<string, boolean>>>> = {
+  $lt: { value: true },
+  $le: { value: true },
+  $gt: { value: false },
+  $ge: { value: false },
+  $wi: { value1: false, value2: true },
+};
+
+/** Returns the same local time in UTC. */
+const toFloating = (moment: number) => moment - new Date(moment).getTimezoneOffset() * 60_000;
+
+export interface ActivitySearch {
+  readonly body: object;
+  /** Returns whether the service may have found the record only because of the wider limits. */
+  isOutside(row: Row): boolean;
+}
+
+/**
+ * Adapts a search for activities before or after now. Whole days are stored as their first and last second in UTC, and
+ * take place on the same day in every time zone, so today's would be over in the afternoon west of Greenwich. The
+ * service can't distinguish them from others, so this widens the limits to include both, and tests the results.
+ */
+export async function adaptActivityTimes(body: object, resource: string | undefined): Promise<ActivitySearch> {
+  const limits: Limit[] = [];
+  const isRelative = /"now[/"]/.test(JSON.stringify(body));
+  const fields = resource && isRelative ? await FieldMapping.of(resource) : undefined;
+  const adapt = (criterion: unknown): unknown => {
+    if (!isObject(criterion)) return criterion;
+    const { op, criteria, attribute: field } = criterion;
+    if (op === '$and' && Array.isArray(criteria)) return { ...criterion, criteria: criteria.map(adapt) };
+    const attribute = activityTimes.find((name) => name === fields?.attributeOf(String(field)));
+    if (!attribute) return criterion;
+    const adapted = Object.entries(limitMembers[String(op)] ?? {}).flatMap(([member, isUpper]) => {
+      const moment = findMoment(criterion[member])?.getTime();
+      if (moment === undefined) return [];
+      limits.push({ attribute, isUpper, moment });
+      const widest = Math[isUpper ? 'max' : 'min'](moment, toFloating(moment));
+      return widest === moment ? [] : [[member, formatter.formatDateTime(new Date(widest))] as const];
+    });
+    return { ...criterion, ...Object.fromEntries(adapted) };
+  };
+  const adaptedBody = 'q' in body && fields ? { ...body, q: adapt(body.q) } : body;
+  return {
+    body: adaptedBody,
+    isOutside(row) {
+      const [start, end] = activityTimes.map((name) => String(row.get(name) ?? ''));
+      const isWholeDay = start?.slice(10, 19) === 'T00:00:00' && end?.slice(10, 19) === 'T23:59:59';
+      return limits.some(({ attribute, isUpper, moment }) => {
+        const time = Date.parse(String(row.get(attribute)));
+        const limit = isWholeDay ? toFloating(moment) : moment;
+        return isUpper ? time > limit : time < limit;
+      });
+    },
+  };
 }
