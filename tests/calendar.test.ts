@@ -105,12 +105,12 @@ test(
 );
 
 test(
-  "west of Greenwich, all-day appointments are marked on the right day, and days unknown offline aren't shown as free",
+  "west of Greenwich, all-day appointments are marked on their first day, and days unknown offline aren't shown as free",
   journeyTimeout,
   () =>
     runJourney(
       async ({ page, context, server: { url } }) => {
-        const [ActivityStartDate, ActivityEndDate] = ['2026-05-24T00:00:00+00:00', '2026-05-24T23:59:59+00:00'];
+        const [ActivityStartDate, ActivityEndDate] = ['2026-05-24T00:00:00+00:00', '2026-05-25T23:59:59+00:00'];
         const fair = { ActivityFunctionCode: 'APPOINTMENT', Subject: 'Fair', ActivityStartDate, ActivityEndDate };
         const headers = { ...signInHeaders, 'content-type': 'application/json' };
         const activities = `${url}/crmRestApi/resources/latest/activities`;

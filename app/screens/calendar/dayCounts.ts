@@ -6,7 +6,7 @@ import { isValues } from '../../templates/record.ts';
 import { addDays, toDayKey } from './appointmentRows.ts';
 import { toSearchTime } from './calendarRange.ts';
 
-const [startAttribute, endAttribute] = ['ActivityStartDate', 'ActivityEndDate'] as const;
+const startAttribute = 'ActivityStartDate';
 
 /** Number of months to count before the shown one, and from it on. */
 const monthsBefore = 3;
@@ -41,13 +41,27 @@ const toRange = (day: Date, from: Date, to: Date): CountedRange => ({
   to: toSearchTime(to.toISOString()),
 });
 
-/**
- * Returns a range that contains only the ends of all-day appointments, which are stored as the last second of a day in
- * UTC.
- */
-function toLastSecond(day: Date): CountedRange {
-  const midnight = Date.UTC(day.getFullYear(), day.getMonth(), day.getDate() + 1);
-  return toRange(day, new Date(midnight - 1000), new Date(midnight));
+/** Prefix of the keys under which only all-day appointments are counted. */
+const allDay = 'all-day ';
+
+/** Maximum number of days that an all-day appointment takes. Longer ones are marked a day early. */
+const longestDays = 60;
+
+const midnightOf = (day: Date, later = 0) => Date.UTC(day.getFullYear(), day.getMonth(), day.getDate() + later);
+
+/** Returns a range with the first second of a day in UTC, in which all-day appointments begin. */
+function toFirstSecond(day: Date): CountedRange {
+  const start = midnightOf(day);
+  const range = toRange(day, new Date(start), new Date(start + 1000));
+  return { ...range, key: `${allDay}${range.key}` };
+}
+
+/** Returns the times at which all-day appointments can end that begin on one of these days. */
+function findLastSeconds(days: readonly Date[]): readonly string[] {
+  const ends = days.map((day) => midnightOf(day, 1));
+  const last = days.at(-1);
+  const further = last ? Array.from({ length: longestDays }, (_, index) => midnightOf(last, index + 2)) : [];
+  return [...ends, ...further].map((end) => toSearchTime(new Date(end - 1000).toISOString()));
 }
 
 /** Finds the days on which appointments start, in the months around the shown one. */
@@ -72,14 +86,6 @@ export class DayCounts {
     visit.follow(
       ({ detail }) => detail[visit.stateId]?.aggregationSummary?.[startAttribute],
       (entry) => this._aggregationSubscription(entry),
-    );
-    visit.follow(
-      ({ detail }) => detail[visit.stateId]?.aggregationSummary?.[endAttribute],
-      (entry) => {
-        const counts = this.#readCounts(endAttribute, entry);
-        for (const [day, count] of counts) this.#allDayCounts.set(day, count);
-        this.add(counts.flatMap(([day, count]) => (count > 0 ? [day] : [])));
-      },
     );
   }
 
@@ -119,31 +125,46 @@ export class DayCounts {
   async #count(days: readonly Date[], dayAfter: Date): Promise<void> {
     // West of Greenwich, all-day appointments start on the evening before, and would be marked on that day.
     const western = [...days, dayAfter].filter((day) => day.getTimezoneOffset() > 0);
-    if (western.length > 0) await this.#request(endAttribute, western.map(toLastSecond));
+    if (western.length > 0) {
+      await this.#request(western.map(toFirstSecond), { ActivityEndDate: [findLastSeconds(western), '$in'] });
+    }
     const ranges = days.map((day) => toRange(day, day, addDays(day, 1)));
-    if (!this.visit.isOver) await this.#request(startAttribute, ranges);
+    if (!this.visit.isOver) await this.#request(ranges);
   }
 
-  #request(aggregationAttribute: string, ranges: readonly CountedRange[]): Promise<void> {
+  #request(
+    ranges: readonly CountedRange[],
+    criteria: Parameters<typeof actions.aggregationSummary>[2]['queryCriteria'] = {},
+  ): Promise<void> {
     const { objectName, visit } = this;
     const query = {
-      queryCriteria: { ActivityFunctionCode: ['APPOINTMENT', '$eq'], RecordSet: ['RECORDS_RESOURCE', '$eq'] },
+      queryCriteria: {
+        ActivityFunctionCode: ['APPOINTMENT', '$eq'],
+        RecordSet: ['RECORDS_RESOURCE', '$eq'],
+        // The record of a series has the date of its first appointment, even after that was moved or deleted.
+        RecurRecType: ['S', '$ne'],
+        ...criteria,
+      },
       aggregationType: 'range',
-      aggregationAttributes: { aggregationAttribute, ranges },
+      aggregationAttributes: { aggregationAttribute: startAttribute, ranges },
     } as const;
     return state.store.dispatch(actions.aggregationSummary(visit.stateId, { objectName, limit: 0 }, query));
   }
 
   _aggregationSubscription(entry?: state.SliceEntry<unknown>): void {
-    const countAllDay = (day: Date) => this.#allDayCounts.get(toDayKey(day)) ?? 0;
-    const counts = this.#readCounts(startAttribute, entry);
-    this.add(counts.flatMap(([day, count]) => (count > countAllDay(addDays(toMoment(day), 1)) ? [day] : [])));
-  }
-
-  #readCounts(attribute: string, entry: state.SliceEntry<unknown> | undefined) {
-    if (!state.isSettled(entry)) return [];
+    if (!state.isSettled(entry)) return;
     const { data, error } = entry;
-    if (error) log.VKCoreLogger.getLogger().error('Failed to count the days of appointments: ', error);
-    return error ? [] : findBuckets(data, attribute);
+    if (error) {
+      log.VKCoreLogger.getLogger().error('Failed to count the days of appointments: ', error);
+      return;
+    }
+    const countAllDay = (day: Date) => this.#allDayCounts.get(toDayKey(day)) ?? 0;
+    const days = findBuckets(data, startAttribute).flatMap(([key, count]) => {
+      if (!key.startsWith(allDay)) return count > countAllDay(addDays(toMoment(key), 1)) ? [key] : [];
+      const day = key.slice(allDay.length);
+      this.#allDayCounts.set(day, count);
+      return count > 0 ? [day] : [];
+    });
+    this.add(days);
   }
 }

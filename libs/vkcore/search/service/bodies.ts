@@ -108,7 +108,7 @@ export function getAggregationBody(
   const criteria = Object.entries(filter ?? {}).map(([attribute, [value, op]]) => ({
     op: op || '$sw',
     attribute,
-    value,
+    ...(Array.isArray(value) ? { values: value } : { value }),
   }));
   const aggregation = getAggregation(kind, definition);
   return {
