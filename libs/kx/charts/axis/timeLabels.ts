@@ -122,8 +122,11 @@ export function chooseTimeLabels(times: readonly number[], rules: LabelRules): T
 export const isApart = (one: TimeLabel, other: TimeLabel, gap: number) =>
   Math.abs(one.coord - other.coord) >= (one.length + other.length) / 2 + gap;
 
+/** Share of the days that must have a month, or larger steps are tried. */
+const LEAST_SHARE = 0.75;
+
 interface TriedLevels extends TimeLevels {
-  /** Whether all months are labeled. The first and the last one can be too short for a label. */
+  /** Whether all months are labeled. The first and the last one can have too few days for a label. */
   readonly isComplete: boolean;
   /** False if labels of the months alone tell as much. */
   readonly isWorthTwoLevels: boolean;
@@ -183,17 +186,17 @@ function addLargerUnits(
     if (others.length >= larger.length) larger = others;
   }
   const labeled = new Set<number | undefined>([undefined, ...larger.map(({ time }) => time)]);
-  const isComplete = months.slice(1, -1).every((month) => labeled.has(month));
   const [firstMonth] = larger;
   const isJustBeforeLabels = (day: TimeLabel) => {
     if (!firstMonth) return true;
     const [number, firstNumber] = [day, firstMonth].map(({ time }) => getLargerUnitNumber(time, unit, offset));
     return day.time < firstMonth.time && Number(firstNumber) - Number(number) <= 1 && !isAbove(day, firstMonth);
   };
+  const kept = smaller.filter((day) => labeled.has(findStart(day)) || isJustBeforeLabels(day));
   return {
-    smaller: smaller.filter((day) => labeled.has(findStart(day)) || isJustBeforeLabels(day)),
+    smaller: kept,
     larger,
-    isComplete,
+    isComplete: months.slice(1, -1).every((month) => labeled.has(month)) && kept.length >= LEAST_SHARE * smaller.length,
     isWorthTwoLevels: starts.length <= 1 || smaller.length > starts.length,
   };
 }
