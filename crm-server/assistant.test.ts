@@ -232,10 +232,18 @@ test.each([
   ['deals over a hundred thousand', '100000'],
   ['deals over 100.000', '100000'],
   ['deals between 50k and 100k', '50000 100000'],
+  ['deals over a quarter of a million', '250000'],
+  ['deals over one and a half million', '1500000'],
+  ['deals between a hundred and two hundred thousand', '100000 200000'],
   ['deals between 1 and 2 million', '1000000 2000000'],
   ['deals over €1.5 million', '1500000'],
   ['deals over €1,234.50', '1234.5'],
   ['change the subject to Call Mary on Friday', ''],
+  ['new deal worth around thirty five thousand', '35000'],
+  ['a deal worth a hundred and twenty thousand', '120000'],
+  ['a deal worth one point two million', '1200000'],
+  ['book a visit on 7 January at 10 hour', '2027-01-07 10:00'],
+  ['move that to next Monday around 11 please', '2027-01-04 11:00'],
 ])('understands the dates, times and amounts in "%s"', (utterance, values) => {
   expect(readValues(utterance)).toBe(values);
 });
@@ -258,4 +266,25 @@ test.each([
 ])('understands "%s" as "%s"', (utterance, expected) => {
   const { intentMatches, entityMatches } = JSON.parse(JSON.stringify(understand(utterance, userTime)));
   expect(`${intentMatches.summary[0].intent} ${entityMatches.VK_StandardObjects}`).toBe(expected);
+});
+
+test.each([
+  ['I was wondering if you could possibly book a visit to Adare', 'book a visit to Adare'],
+  ['would you mind reminding me to call Mary?', 'remind me to call Mary?'],
+  ['throw in a meeting with Mary tomorrow', 'Create a meeting with Mary tomorrow'],
+  ['lunch w mary fri 12.30', 'Create a lunch with mary fri 12.30'],
+  ["I've to order ice, don't let me forget", 'Remind me to order ice'],
+  ['ring Mary, remind me on Thursday', 'Remind me on Thursday to ring Mary'],
+  ['I need to call Mary tomorrow', 'Remind me to call Mary tomorrow'],
+  ['remind me to call Aoife, no sorry, Gerard Hanley on Thursday', 'remind me to call Gerard Hanley on Thursday'],
+  ['call aoife no wait ronan kerrigan', 'call ronan kerrigan'],
+  ['book Eoin for tomorrow at 2, no wait 4', 'book Eoin for tomorrow at 4'],
+  ['a visit on Monday at half two, no, three', 'a visit on Monday at three'],
+  ['a deal worth 30k, sorry, 35k', 'a deal worth 35k'],
+  ['remind me on Monday that there is no Friday delivery', 'remind me on Monday that there is no Friday delivery'],
+  ['call Aoife, no rush', 'call Aoife, no rush'],
+  ['do I have a call with Aoife tomorrow', 'do I have a call with Aoife tomorrow'],
+  ['what did I ask you to remind me', 'what did I ask you to remind me'],
+])('understands "%s" as the plain request "%s"', (utterance, query) => {
+  expect(understand(utterance, userTime)).toMatchObject({ query });
 });

@@ -12,6 +12,9 @@ const corrections: Readonly<Record<string, string>> = {
   opportunities: 'opps|opptys',
   before: 'b4',
   please: 'pls|plz',
+  monday: 'mon(?= (?:at )?\\d)',
+  wednesday: 'weds?(?= (?:at )?\\d)',
+  for: '4(?= (?:2day|today|2moro|2morrow|tmrw|tomorrow|me)\\b)',
   morning: 'mornin',
   anything: 'anythin|anyting',
   what: 'wat|wot',
@@ -25,6 +28,9 @@ const corrections: Readonly<Record<string, string>> = {
   with: 'w(?=/? \\p{L})',
   task: 'taks|tsk',
   create: 'craete|creat|crate(?= an? )',
+  schedule: 'schedual|shedule|schedul',
+  call: '(?<=^|\\b(?:to|you|please) )cal(?= \\p{L})',
+  you: '(?<=\\b(?:can|could|would|will) )u',
   remind: 'remnd|remid',
   change: 'chnage|chang',
   "haven't": 'havent',
@@ -38,7 +44,8 @@ const corrections: Readonly<Record<string, string>> = {
 };
 
 /** Words before short names of days that are also other words, such as "sat" and "sun". */
-const dayBegin = '(?<=^|\\b(?:on|by|for|this|next|nxt|last|about|and|until|till|before|b4|since|due|from|to|make it) )';
+const dayBegin =
+  '(?<=^|\\b(?:on|by|for|this|next|nxt|last|about|and|until|till|before|b4|since|due|from|to|make it|remind me) )';
 const weekdays: Readonly<Record<string, string>> = {
   monday: 'mon',
   tuesday: 'tues?',
@@ -51,12 +58,12 @@ const weekdays: Readonly<Record<string, string>> = {
 
 /** Words that are also recognized with a wrong, missing, additional or swapped letter. */
 const knownWords =
-  'accounts appointment appointments clients companies contact contacts customer customers deals meeting meetings opportunities opportunity overdue people priority reports tasks visits'.split(
+  'accounts appointment appointments clients companies contact contacts create customer customers deals meeting meetings monday opportunities opportunity overdue people priority remind reports saturday schedule tasks thursday tomorrow tuesday visits wednesday'.split(
     ' ',
   );
 /** Words that resemble the known ones, but mean something else. */
 const otherWords = new Set(
-  'account client company contract contracts contacted dealt deal masks meals meetings report reported reporter priorities seals task talks visit visited visitor vests'.split(
+  'account client company contract contracts contacted crate crease created creates mondays remand reminds rewind saturdays scheduled schedules thursdays tuesdays wednesdays dealt deal masks meals meetings report reported reporter priorities seals task talks visit visited visitor vests'.split(
     ' ',
   ),
 );
@@ -87,6 +94,16 @@ const rules = [
   ...Object.entries(weekdays).map(([word, pattern]) => [word, `${dayBegin}(?:${pattern})${endOfWord}`] as const),
 ].map(([word, pattern]) => [word, new RegExp(pattern, 'iuy')] as const);
 
+/** Returns the words for signs such as ">" in "deals > 50k", and the position where they start. */
+function findComparison(
+  sign: string,
+  following: string,
+): { readonly text: string; readonly start: number } | undefined {
+  const [, spaces = '', comparison] = (/^\d/.test(following) && /^(\s*)([<>])=?\s*[€$£]?$/.exec(sign)) || [];
+  if (!comparison) return undefined;
+  return { text: `${spaces}${comparison === '>' ? 'over' : 'under'} `, start: spaces.length };
+}
+
 /**
  * Corrects common misspellings. `toOriginal` converts a position in the corrected text to one in the original, because
  * clients compare the found words with what the user has typed.
@@ -99,9 +116,11 @@ export function correctSpelling(query: string) {
       pattern.lastIndex = index;
       return pattern.test(query);
     };
-    const corrected = rules.find(isMisspelled)?.[0] ?? findSimilar(word);
+    const comparison = findComparison(word, query.slice(index + word.length));
+    const corrected = comparison?.text ?? rules.find(isMisspelled)?.[0] ?? findSimilar(word);
     const length = corrected?.length ?? word.length;
-    for (let at = 0; at < length; at++) positions.push(index + (corrected && at > 0 ? word.length : at));
+    const start = comparison?.start ?? 0;
+    for (let at = 0; at < length; at++) positions.push(index + (corrected && at > start ? word.length : at));
     text += corrected ?? word;
   }
   return { text, toOriginal: (position: number) => positions[position] ?? query.length };

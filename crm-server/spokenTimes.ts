@@ -47,11 +47,13 @@ export const dayInWeekWords = `${weekday},? (?:of |in )?(?:next|this|last) week|
 export const durationWords = [
   "(?:the )?new year(?!['’]s)",
   'this (?:week|month|quarter|year) (?:and|or) (?:the )?next(?: one)?(?=[\\s.!?]*$)',
-  `(?:from|between) (?:${dayOfMonth}|${dayWords}) (?:to|until|till|and) (?:${dayWords})`,
+  `(?:from|between) (?:${dayOfMonth}|${dayWords}|now) (?:to|until|till|and) (?:${dayWords})`,
+  `(?<=\\b(?:in|over|during|within) )the (?:last|past) (?:week|month|year)(?! of\\b)`,
   `(?:last|past|this|next) (?:${periodNames.join('|')}|weekend)(?! of\\b)`,
   'the (?:week|month|quarter|year) (?:after(?: next|(?=[?.!]*$))|before(?: last|(?=[?.!]*$)))',
-  `(?:last|past|next) ${number} (?:days|weeks|months)`,
-  `(?<=\\b(?:in|this|next|last|for|during|until|by|before|after|since|about|closing|closes?|just|only) |^and |${month} (?:and|or) )${month}(?: \\d{4})?(?! \\d)`,
+  `(?:last|past|next|within) ${number} (?:days|weeks|months|years)`,
+  `(?<=\\b(?:in|this|next|last|for|during|until|by|before|after|since|about|closing|closes?|just|only|early|late|(?:half|part|beginning|start|weeks?|days) of) |^and |${month} (?:and|or) )${month}(?: \\d{4})?(?! \\d)`,
+  `(?<=\\bfrom )${month}(?= on(?:wards?)?\\b)`,
   '(?:the )?(?:first|second|third|fourth) quarter|q[1-4]',
   // "Customers I haven't seen in three months" is about the last three.
   `(?<=(?:\\b(?:have|has|had|did|was|were)(?:n['’]t| not)|\\b(?:i|we)['’]?ve not|\\bnot (?:been|seen|met|visited|called|contacted)|\\bnever)\\b.* )(?:in|for) ${number} (?:days?|weeks?|months?)`,
@@ -59,23 +61,25 @@ export const durationWords = [
 
 const shiftNumber = `(?:half an|\\d+[.,]\\d+|(?:(?:twenty|thirty|forty|fifty)[- ])?${number}|fifteen|twenty|thirty|forty|fifty)`;
 /** How long an appointment takes, as in "for two hours" or "a 90-minute meeting". */
-export const lengthWords = `(?<!\\b(?:in|after|within|half) )(?:(?:for|lasting) )?${shiftNumber}(?: and a half)?[- ]?(?:min(?:ute)?s?|h(?:ou)?rs?)(?: and a half)?(?! (?:ago|later|earlier)\\b)`;
+export const lengthWords = `(?<!\\b(?:in|after|within|half|at) )(?:(?:for|lasting) (?:about |around |roughly )?)?${shiftNumber}(?: and a half)?[- ]?(?:min(?:ute)?s?|h(?:ou)?rs?)(?: and a half)?(?! (?:ago|later|earlier)\\b)`;
 /** How far to move a date, as in "push it back an hour" or "by an hour and a half". */
 export const shiftWords = `(?<!\\b(?:in|next|last) )(?:by )?${shiftNumber}(?: and a half)? (?:min(?:ute)?s?|h(?:ou)?rs?|days?|weeks?|months?)(?: and a half)?(?! (?:time|ago|from|after|today|tomorrow|on ${weekday})\\b)`;
 
 const hour = `(?:\\d{1,2}|${numberNames.join('|')})`;
 const minutes = '(?:half|quarter|five|ten|twenty(?:[- ]five)?|\\d{1,2})';
 /** Words after a time that don't change it, or say in which half of the day it is. */
-const afterTime = `(?: ?[ap]\\.?m\\b\\.?| o['’]?clock|ish\\b)?(?: sharp\\b)?(?: in the (?:morning|afternoon|evening)\\b)?`;
+const afterTime = `(?: ?[ap]\\.?m\\b\\.?| o['’]?clock| hours?\\b|ish\\b)?(?: sharp\\b)?(?: in the (?:morning|afternoon|evening)\\b)?`;
 const relativeTime = `(?:half|(?:a )?${minutes}(?: minutes?)? (?:past|to)) ${hour}${afterTime}`;
 const numericTime = `(?:\\d{1,2}[:.]\\d\\d|\\d{1,2}h(?:\\d\\d)?|\\d{1,2})${afterTime}`;
 const clockTime = `(?:${relativeTime}|(?:[01]\\d|2[0-3])[0-5]\\d|${numericTime}|(?:${numberNames.join('|')})(?: (?:thirty|fifteen|forty[- ]five))?${afterTime}|noon|midday)`;
 /** What can follow a time, so that the "20" in "about 20 pallets" isn't one. Days have been replaced with spaces. */
-const clauseEnd = `(?=[\\s,.!?]*$|\\s{3}|,? (?:to|on|with|for|about|in)\\b)`;
+const clauseEnd = `(?=[\\s,.!?]*$|\\s{3}|,? (?:to|on|with|for|about|in|if|instead|please|thanks)\\b)`;
 /** The end of a period such as "from 2 to 4pm". */
 export const endTimeWords = `(?<=(?:\\b(?:from|between) |\\s{3})${numericTime}\\s*)(?:to|until|till|and|-|–) ?${clockTime}`;
 /** The "10" in "a call on Friday 10". Other entities before it, such as the day, have been replaced with spaces. */
 export const hourAfterDayWords = `(?<=\\s{3})\\d{1,2}(?:[:.]\\d\\d)?(?=[\\s,.!?]*$|,? +(?:to|until|till|for|with|about|at|in)\\b| ?[-–])`;
+/** The "two" in "after two", for questions. */
+export const hourLimitWords = `(?<=\\b(?:after|before|until|till|by) )${hour}(?:[:.]\\d\\d)?${clauseEnd}`;
 const movedTo =
   '\\b(?:move|push|shift|put|change|reschedule|postpone) (?:it|this|that)(?: back| forward| out)? (?:to|for) ';
 export const timeWords = [
@@ -203,7 +207,7 @@ function readDate(words: string, time: UserTime, isPast: boolean): Day | undefin
 function dayAway(count: number, unit: string, time: UserTime): Span {
   const [year, month, day] = time.today;
   const days = unit.startsWith('week') ? 7 * count : unit.startsWith('day') ? count : 0;
-  const months = unit.startsWith('month') ? count : 0;
+  const months = unit.startsWith('month') ? count : unit.startsWith('year') ? 12 * count : 0;
   return spanOf([year, month + months, day + days], [year, month + months, day + days + 1], time);
 }
 
@@ -274,7 +278,12 @@ function dayOf(words: string, time: UserTime, isPast: boolean): Span {
 
 /** Returns the days of a period. */
 function daysOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
-  const words = withDigits(spokenWords).replace(/^(?:in|for) /, 'last ');
+  const words = withDigits(spokenWords)
+    .replace(/^(?:in|for) /, 'last ')
+    .replace(/^within /, isPast ? 'last ' : 'next ');
+  // "In the last month" means the last 30 days or so, and "last month" the one before this month.
+  const [, rollingPeriod] = /^the (?:last|past) (\w+)$/.exec(words) ?? [];
+  if (rollingPeriod) return daysOf(`last 1 ${rollingPeriod}s`, time, isPast);
   const [, period, side] = /^the (\w+) (after|before)/.exec(words) ?? [];
   if (period) return spanAround(period, side === 'after' ? 2 : -2, time);
   if (words.endsWith('new year')) return spanAround('year', 1, time);
@@ -293,6 +302,7 @@ function daysOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
   const [, from, to] = /^(?:from|between) (.+?) (?:to|until|till|and) (.+)$/.exec(words) ?? [];
   if (from && to) {
     const last = dayOf(to, time, isPast);
+    if (from === 'now') return { startDate: dayAway(0, 'day', time).startDate, endDate: last.endDate };
     // In "between 4 and 8 January", only the last day has a month.
     const isDayOnly = /^(?:the )?\d{1,2}(?:st|nd|rd|th)?$/.test(from);
     const first = dayOf(isDayOnly ? to.replace(/\d{1,2}(?!\d)/, /\d+/.exec(from)?.[0] ?? '') : from, time, isPast);

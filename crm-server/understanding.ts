@@ -1,11 +1,14 @@
+import { toPlainRequest } from './plainRequests.ts';
 import type { JsonObject } from './route.ts';
 import { correctSpelling } from './spelling.ts';
+import { amountWords, measureWords, readAmount } from './spokenAmounts.ts';
 import {
   dayInWeekWords,
   dayWords,
   durationWords,
   endTimeWords,
   hourAfterDayWords,
+  hourLimitWords,
   lengthWords,
   readDay,
   readDuration,
@@ -19,15 +22,16 @@ import {
 type Words = Readonly<Record<string, string>>;
 
 const objects: Words = {
-  accounts: 'accounts?|prospects?|(?<!next )(?:customers?|clients?)|compan(?:y|ies)',
+  accounts: '(?<!\\bwhose )accounts?|prospects?|(?<!next )(?:customers?|clients?)|compan(?:y|ies)',
   contacts: 'contacts|(?<!\\b(?:no|in) )contact|people|persons?|(?<=\\b(?:the|that|a) )(?:(?:wo)?man|lady|guy)',
   opportunities: 'opportunit(?:y|ies)|deals?',
   leads: '(?:sales )?leads?',
-  tasks: 'tasks?|to-?dos?|(?<=\\bmake (?:an?|me an?) )note(?= to\\b)|(?<=^what\\b.*)to do',
+  tasks:
+    'tasks?|to-?dos?|(?<=\\bmake (?:an?|me an?) )note(?= to\\b)|(?<=^what\\b.*)to do|(?<=\\bwhat .*)to (?:finish|complete)',
   callReports:
     'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)',
   appointments:
-    "appointments?|meetings?|(?<!\\b(?:not|(?:have|did|do)n['’]?t) )visits?|" +
+    "appointments?|meetings?|(?<!\\b(?:not|(?:have|did|do)n['’]?t) |\\bwhich\\s{5,}(?:did|have|do|should) i )visits?|" +
     '(?<=\\b(?:schedule|book|plan|arrange|set up) (?:an?|the|another) (?:\\p{L}+ )?)calls?|(?<=next )(?:customer|client)',
   pipeline: 'pipeline',
 };
@@ -35,13 +39,13 @@ const objects: Words = {
 /** Words that imply a type without naming it, as in "what closes this month". */
 const implied: Words = {
   tasks:
-    "(?:any|some)thing(?= overdue\\b)|(?<=overdue )(?:stuff|things)|due|remind me|reminder|(?:remember|forget)(?= to\\b)|what(?:['’]?s| is)(?= overdue\\b)",
-  callReports: '(?<=\\boff the )phone',
+    "(?:any|some)thing(?= overdue\\b)|(?<=(?:overdue|priority) )(?:stuff|things)|due|remind me(?! (?:what|which|who|where|how (?:many|much)|when(?:['’]s| is| was| does| do| did))\\b)|reminder|(?:remember|forget)(?= to\\b)|what(?:['’]?s| is)(?= overdue\\b)",
+  callReports: '(?<=\\boff the )phone|(?:spoke|spoken|talked|rang|phoned)(?=.*\\blog (?:it|that|this)\\b)',
   contacts: 'know any(?:one|body)|who (?:else )?works|who (?:else )?do (?:i|we) (?:know|talk to|speak to|call)',
   opportunities:
     'sell(?:ing)?(?= to\\b)|clos(?:e|es|ing)|closing soon|(?<=\\b(?:did|have|what) )(?:i|we)(?= (?:win|won|lose|lost)\\b)',
   appointments:
-    "agenda|calendar|plate|(?<=\\b(?:am i|are we) )(?:free|busy|available)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* next\\b)|(?:what|anything|something)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+    "agenda|calendar|plate|(?<=\\bon the )cards|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* next\\b)|(?:what|anything|something)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
 const children: Words = {
@@ -72,7 +76,7 @@ const fields: Words = {
     "close date|closing date|(?<=when(?:[’']?s| is) (?:it|this|that) )closing|(?<=when (?:does|will) (?:it|this|that) )close",
   DueDate: `due date|(?<=when(?: is|.s) ${record} )due`,
   JobTitle: 'job title|(?<=\\b(?:her|his|their|s) )job|(?<=what do(?:es)? (?:she|he|they) )do',
-  Amount: `(?:amount|revenue|value)(?! (?:of )?(?:\\s|more|less|over|under|above|below|at|up|between|greater|higher|bigger|[€$£\\d]))|worth(?! (?:\\s|more|less|over|under|above|below|at|up|between|[€$£\\d]))|how much(?= is ${record}\\b|[\\s?.!]*$)`,
+  Amount: `(?:amount|revenue|value|price(?= (?:of|for)\\b))(?! (?:of )?(?:\\s|more|less|over|under|above|below|at|up|between|exactly|around|about|greater|higher|bigger|[€$£\\d]))|worth(?! (?:\\s|more|less|over|under|above|below|at|up|between|[€$£\\d]))|how much(?= is ${record}\\b|[\\s?.!]*$)`,
   LastContact:
     'last contact|(?<=^(?:(?:when|what|and|our|my|the|their|was|is|s|show|me)\\W+)*)last (?:visit|meeting)(?= with them|[\\s?.!]*$)|(?<=when was i )last (?:(?:out )?there|at)|(?<=when did (?:i|we) )last (?:see|meet|visit|call|talk to)',
   WinProbability: 'win probability|chances?|how likely',
@@ -81,13 +85,13 @@ const fields: Words = {
   Priority: 'priority',
   Rank: 'rank|rating',
   Source: 'source',
-  Website: '(?<!\\b(?:from|via|through) (?:the|our) )(?:web ?site|homepage)',
+  Website: '(?<!\\b(?:from|via|through) (?:(?:the|our) )?)(?:web ?site|homepage)',
   Owner: 'owner|(?<=who )owns',
   Subject: 'subject',
   Location: `location|place|where(?=(?: is|.s| was| are) ${record}\\b|[\\s?.!]*$)`,
-  Contact: `(?:main|primary) contact|with whom|who(?=(?:(?: is|.s| was) ${record})? (?:with|for)\\b)`,
+  Contact: `(?:main|primary) contact|with whom|who(?=(?:(?: is|.s| was) ${record})? (?:with|for)\\b| am i (?:meeting|seeing|visiting)[\\s?.!]*$)`,
   Account: 'where(?= do(?:es)? .{2,40} work\\b)|who(?= do(?:es)? .{2,40} work for\\b)',
-  City: 'town|city',
+  City: 'town|(?<!\\b(?:in|from|around|near) \\p{L}+ )city',
   Type: 'type|what kind(?= of)',
   Industry: 'industry',
 };
@@ -95,13 +99,14 @@ const fields: Words = {
 const stopwords =
   "(?:that|there)s|im|ive|dont|didnt|cant|wont|isnt|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|(?:do|does|did|is|are|was|has|have|ca|wo|could|would)n['’]t|" +
   'contact(?:ed|ing)?|in touch|count|number|looking|over|based|taking|visit|revenue|budget|value|co(?=\\.)|ah|oh|howya|well|ever|love|mind|showing|reached|way|down|thing|sector|crowd|what time|havent|hasnt|arent|werent|wasnt|around|near|nearby|area|region|county|scheduled|planned|within|so far|last(?= (?:contacted|visited|seen|met|called))|more|through|' +
-  'mr|mrs|ms|miss|dr|dial|arrange|coming|sharp|re|regarding|diary|calendar|agenda|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
+  've|yeah|exactly|without|except|excluding|per|listen|exists?|wonder|busy|stuff|know|car|check(?= (?:if|whether|for|what|when|that)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
+  'amount|wondering|whether|idea|located|situated|possible|possibly|kindly|curious|mr|mrs|ms|miss|dr|dial|arrange|coming|sharp|re|regarding|diary|calendar|agenda|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
   'hang on|hold on|else|day|back|push|shift|bring|pull|delay|forward|off|out|earlier|later|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whom|whose|when|where|how|much|many|and|or|up|named|' +
   'called|saying|created|added|entered|every|each|(?:daily|weekly|monthly)(?= (?:tasks?|to-?dos?|reminders?)\\b)|came|come|met|saw|seen|made|spoke|spoken|visited|jot|write|down|bell|shout|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
   'send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
   'current|another|one|ones|only|just|compared?|comparison|versus|vs|total|sum|altogether|overall|average|those|these|then|again|overdue|late|related|smart|left|remaining|' +
-  'yes|no|not|but|hmm|rather|instead|hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|(?<=^|[.,!] ?)cool(?=[.,!]|$)';
+  '(?<=^\\W*)plan(?= an? )|chatting|chatted|leaving|moved|pushed|postponed|rescheduled|entitled|titled|sms|messages?|yes|no|not|but|hmm|rather|instead|hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|(?<=^|[.,!] ?)cool(?=[.,!]|$)';
 
 const contactVerbs = 'call|ring|phone|text|email|message|contact|meet|see|visit|ask|tell|thank|chase|invite|pay|send';
 /** Words before a customer in the user's own text, as in "call una power" or "the quote for tralee cider". */
@@ -117,6 +122,14 @@ const beforePlural = '(?= (?:\\p{L}+ ){0,2}\\p{L}+s\\b)';
 const order =
   `(?:(?:top|first|last) )?(?:${count} )?(?:${superlative})(?: ${count}${beforePlural})?|` +
   `(?:top|first|last|next) ${count}${beforePlural}|top${beforePlural}|(?<=\\b(?:my|the) )first(?= (?:meeting|appointment|visit)\\b)`;
+
+/** Words for calculations and selections that searches can't do. Answers mention them. */
+const unsupported =
+  '(?<!\\b(?:in|the) )(?:total|sum|average)(?: up)?(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|' +
+  'the (?:total|sum|average)(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|add up|' +
+  '(?:the )?(?:(?:first|second|last) (?:half|part|weeks?|days)|beginning|start) of(?=\\s{4})|(?:early|late)(?: in)?(?=\\s{4})|about to|soon|shortly|lately|recently|compared?|comparison|versus|vs|nearby|near (?:me|here)|close by|around here|the (?:most|fewest|least)(?! (?:recent|valuable|important|expensive|promising|urgent|likely))|' +
+  'new(?= (?:leads|contacts|customers|clients|accounts|companies|prospects)[\\s.?!]*$)|' +
+  "(?<=\\b(?:accounts|customers|clients|companies|contacts|people|prospects)\\b.*)(?:i|we)(?:['’]ve| have)?(?: \\p{L}+ly| just| already)? (?:visited|met|seen|called|contacted)(?=[\\s.?!]*$)";
 
 /** Words that filter records, as in "my open deals". In "open the deal with …", "open" is a verb. */
 const selections: Words = {
@@ -169,7 +182,9 @@ const intents: readonly (readonly [RegExp, string])[] = [
     'Call',
   ],
   [
-    new RegExp(`${requestStart}(?:(?:(?:send|write)(?: \\S+){0,2}? (?:an? )?)?(?:e-?mail|mail)(?! ?\\?)|write to)\\b`),
+    new RegExp(
+      `${requestStart}(?:(?:(?:send|write)(?: \\S+){0,2}? (?:an? )?)?(?:e-?mail|mail)(?! ?\\?| address(?:es)?\\b)|write to)\\b`,
+    ),
     'Send Email',
   ],
   [
@@ -186,7 +201,12 @@ const intents: readonly (readonly [RegExp, string])[] = [
   ],
 ];
 
-const findIntent = (utterance: string) => intents.find(([pattern]) => pattern.test(utterance));
+/** Matches the beginning of questions such as "remind me what I have to do today", which don't ask for a new task. */
+const questionBeginning =
+  /\bremind me (?=(?:what|which|who|where|how (?:many|much)|when(?:['’]s| is| was| does| do| did))\b)/;
+
+const findIntent = (utterance: string) =>
+  intents.find(([pattern]) => pattern.test(utterance.replace(questionBeginning, '')));
 
 const answers: readonly (readonly [RegExp, string])[] = [
   [
@@ -195,38 +215,6 @@ const answers: readonly (readonly [RegExp, string])[] = [
   ],
   [/^(?:no|nope|not now|don.t)(?:,? (?:thanks|thank you))?[.!]?$/, 'NO'],
 ];
-
-const spokenNumbers =
-  'one two three four five six seven eight nine ten fifteen twenty thirty forty fifty sixty seventy eighty ninety'.split(
-    ' ',
-  );
-const spokenValues = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 15, 20, 30, 40, 50, 60, 70, 80, 90];
-const amountUnit = '(?:k|thousand|grand|m|mn|mio|million|bn|billion)';
-const amount = `[€$£]?\\d+(?:[.,]\\d+)*`;
-const amountWords = [
-  // "Between 1 and 2 million" names the unit only once.
-  `(?<=\\b(?:between|from) )${amount}(?= (?:and|to) ${amount}\\s?${amountUnit}(?![\\p{L}\\p{N}]))`,
-  `${amount}\\s?${amountUnit}`,
-  `[€$£]\\d+(?:[.,]\\d+)*`,
-  `(?:${spokenNumbers.join('|')}|half a|an?)(?: hundred)? (?:million|thousand|billion|grand)`,
-].join('|');
-
-/** Reads an amount such as "1.5 million", "50k" or "100.000". `following` is the text after it. */
-function readAmount(words: string, following = ''): JsonObject {
-  const [digits = ''] = /\d[\d.,]*/.exec(words) ?? [];
-  const findUnit = (text: string) => /(?<![a-z])(k|t|g|m|b)[a-z]*\s*$/.exec(text)?.[1];
-  const [rangeEnd = ''] = new RegExp(`^ (?:and|to) ${amount}\\s?${amountUnit}`, 'i').exec(following) ?? [];
-  const unit = findUnit(words) ?? findUnit(rangeEnd.toLowerCase());
-  const factor = { k: 1e3, t: 1e3, g: 1e3, m: 1e6, b: 1e9 }[unit ?? ''] ?? 1;
-  // A separator before groups of three digits doesn't begin a fraction, unless a unit follows: "1.500" but "1.125 million".
-  const isGrouped = /^\d{1,3}(?:[.,]\d{3})+$/.test(digits) && factor === 1;
-  const [, whole = digits, fraction = ''] = isGrouped ? [] : (/^(.*)[.,](\d+)$/.exec(digits) ?? []);
-  const number = Number(`${whole.replace(/[.,]/g, '')}.${fraction || 0}`);
-  const spokenValue = spokenValues[spokenNumbers.indexOf(words.split(' ')[0] ?? '')] ?? 1;
-  const spokenNumber = (words.startsWith('half') ? 0.5 : spokenValue) * (words.includes('hundred') ? 100 : 1);
-  const spoken = digits ? number : spokenNumber;
-  return { originalString: words, entityName: 'NUMBER', number: Math.round(spoken * factor * 100) / 100 };
-}
 
 const word = "[\\p{L}\\p{N}&](?:[\\p{L}\\p{N}&.'’-]*[\\p{L}\\p{N}])?";
 
@@ -290,12 +278,15 @@ const synonyms: Readonly<Record<string, string>> = {
 const pastWords =
   /\b(?:did|was|were|had|last(?! (?:day of|one)\b)|(?<!\b(?:half|quarter|five|ten|twenty|\d+)(?: minutes)? )past|ago|since|visited|contacted|met|back in|won(?!['’]t)|lost|sold|closed|completed|finished|created|added|entered)\b/;
 
+/** Matches words in the past tense that only make a request sound polite. */
+const politeBeginning = /\b(?:i|we) (?:was|were) (?:just )?(?:wondering|hoping|thinking|looking)\b/;
+
 /** Matches short questions such as "and in November?", which continue the one before. */
 const continuation = /^(?:and|or|what about|how about|then)\b(?!.*\b(?:next|coming|will|do|is|are|am)\b)/;
 
 /** Words that don't begin the text of "new task …". */
 const detailWords =
-  'for|with|at|on|in|by|from|due|to|about|called|named|titled|saying|that|and|please|the|there|every|each|list|' +
+  'for|with|at|on|in|by|from|due|to|about|called|named|titled|entitled|saying|that|and|please|the|there|every|each|list|' +
   'today|tomorrow|tonight|next|this|(?:mon|tues|wednes|thurs|fri|satur|sun)day|\\d[^\\s]*';
 
 /** Matches requests such as "add buy milk to my tasks". */
@@ -310,7 +301,7 @@ function findFreeText(query: string): readonly [start: number, end: number] {
     return [start, start + listed.length];
   }
   const begin =
-    /\bnotes?\b(?:.*?\s(?:saying|that says|that)|[^:]*:)\s+|\b(?:tasks?|to-?dos?|remind(?:er)?|remember|forget|appointments?|meetings?|visits?|calls?)\b(?:(?:(?!:\s).)*?\s(?:to|about|that|saying|called|re|regarding)|.*?:)\s+/iu;
+    /\bnotes?\b(?:.*?\s(?:saying|that says|that)|[^:]*:)\s+|\b(?:tasks?|to-?dos?|remind(?:er)?|remember|forget|appointments?|meetings?|visits?|calls?)\b(?:(?:(?!:\s).)*?\s(?:(?<!\bvisits? )to|about|that|saying|called|entitled|titled|re|regarding)|.*?:)\s+/iu;
   const found = begin.exec(query);
   const afterType = new RegExp(`\\b(?:task|to-?do|reminder)\\s+(?!(?:${detailWords})(?!\\p{L}))`, 'iu').exec(query);
   const ends = [found, afterType].flatMap((match) => (match ? [match.index + match[0].length] : []));
@@ -319,14 +310,16 @@ function findFreeText(query: string): readonly [start: number, end: number] {
 
 /** Whether an utterance is about the past. `wasPast` says whether the one before was. */
 export function isAboutPast(query: string, wasPast = false): boolean {
-  const utterance = correctSpelling(query).text.trim().toLowerCase();
+  const utterance = correctSpelling(toPlainRequest(query)).text.trim().toLowerCase();
   const intent = findIntent(utterance)?.[1];
   // "Move it to Friday, I was away" means the next Friday.
   if (intent === 'Update Sales Records') return false;
   // In "remind me on Monday to ask what was agreed", Monday is still to come.
   const isCreating = intent === 'Create Sales Records';
   const question = isCreating ? utterance.slice(0, findFreeText(utterance)[0]) : utterance;
-  return pastWords.test(question) || (wasPast && !isCreating && continuation.test(question));
+  return (
+    pastWords.test(question.replace(politeBeginning, '')) || (wasPast && !isCreating && continuation.test(question))
+  );
 }
 
 /**
@@ -334,10 +327,11 @@ export function isAboutPast(query: string, wasPast = false): boolean {
  * in it. Only knows some English words, and takes the rest for names. With `isPast`, "November" is the last one.
  */
 export function understand(
-  written: string,
+  spokenQuery: string,
   time = new UserTime(new Date()),
-  isPast = isAboutPast(written),
+  isPast = isAboutPast(spokenQuery),
 ): JsonObject {
+  const written = toPlainRequest(spokenQuery);
   const { text: query, toOriginal } = correctSpelling(written);
   const utterance = query.trim().toLowerCase();
   const answer = answers.find(([pattern]) => pattern.test(utterance))?.[1];
@@ -357,6 +351,7 @@ export function understand(
   const changesText = isChange && hasField && !/\b(?:date|start|end|due|when|make (?:it|this|that))\b/.test(utterance);
   const takeNewValue = () =>
     reader.take('STOPWORDS', '(?:to|as|is)\\s+\\S.*|(?<=^(?:make|mark|set) (?:it|this|that) )\\S.*', (words) => words);
+  const takeSynonyms = () => reader.take('VK_RecordName', Object.keys(synonyms).join('|'), (words) => synonyms[words]);
   if (isChange) {
     reader.take('VK_Completed', completion, (words) => words);
     // These words don't name a record.
@@ -371,15 +366,26 @@ export function understand(
   reader.take('DATE', dayInWeekWords, (words) => readDay(words, time, isPast));
   reader.take('DURATION', durationWords, (words) => readDuration(words, time, isPast));
   reader.take('DATE', dayWords, (words) => readDay(words, time, isPast));
+  const isQuestion = intent !== 'Create Sales Records' && intent !== 'Update Sales Records' && !answer;
+  const hasDate = reader.has('DATE') || reader.has('DURATION');
+  // "New leads this week" and "customers I visited last month" are about dates.
+  if (isQuestion)
+    reader.take('VK_Unsupported', `${measureWords}|${unsupported}`, (words) =>
+      hasDate && /^(?:new|i|we)\b/.test(words) ? undefined : words,
+    );
   reader.take('NUMBER', amountWords, (words, _, from) => readAmount(words, query.slice(from + words.length)));
   reader.take('TIME', endTimeWords, (words) => readTime(words, time));
   const endTime = reader.matches.findLast(({ entity }) => entity === 'TIME')?.words.toLowerCase();
   reader.take('TIME', timeWords, (words) =>
     /^(?:from|between)/.test(words) && !endTime ? undefined : readTime(words, time, endTime),
   );
+  if (isQuestion) reader.take('TIME', hourLimitWords, (words) => readTime(words, time));
   if (intent === 'Create Sales Records')
     reader.take('TIME', hourAfterDayWords, (words) => readTime(words, time, endTime));
-  if (isChange && !changesText) takeNewValue();
+  if (isChange && !changesText) {
+    takeSynonyms();
+    takeNewValue();
+  }
   reader.take('VK_AppointmentNextCurrent', 'when(?= (?:do|will|am) i (?:see|meet|visit))', () => 'next');
   reader.take('VK_Followup', 'follow[- ]?ups?', (_, _written, from) => (isFreeText(from) ? undefined : 'Followup'));
   // In "show Best Bakery", the word is part of a name.
@@ -414,12 +420,14 @@ export function understand(
   reader.take('NUMBER', '\\d{2,}(?:[.,]\\d+)*|\\d+(?:[.,]\\d{3})+', (words, _, from) =>
     isYearInName(words, from) ? undefined : readAmount(words),
   );
+  // "From Friday on". The day has been replaced with spaces.
+  reader.take('VK_Operators', 'from(?=\\s{4,}on(?:wards?)?(?!\\p{L}))', () => 'since');
   reader.take(
     'VK_Operators',
     'above|over(?! the\\s)|more than|(?:bigger|larger|higher|greater) than|at least|below|under|less than|(?:smaller|lower) than|at most|up to|after|before|by|until|since',
     (words) => words,
   );
-  reader.take('VK_RecordName', Object.keys(synonyms).join('|'), (words) => synonyms[words]);
+  takeSynonyms();
   // In the user's own text, only capitalized words and the words after "call" or "for" are names.
   const plainWord = `(?!(?:${stopwords})(?![\\p{L}\\p{N}]))${word}`;
   const isNew = intent === 'Create Sales Records';
@@ -444,7 +452,11 @@ export function understand(
     );
   }
   const hasFields = reader.matches.some(({ entity }) => entity === 'VK_StandardFields');
-  return toAnswer(written, intent ?? (hasFields ? 'Get Fields' : 'Get Sales Records'), reader.matches, toOriginal);
+  const foundIntent = intent ?? (hasFields ? 'Get Fields' : 'Get Sales Records');
+  return {
+    ...toAnswer(written, foundIntent, reader.matches, toOriginal),
+    ...(written !== spokenQuery && { spokenQuery }),
+  };
 }
 
 /** `toOriginal` converts the matches' positions to those in the query. */

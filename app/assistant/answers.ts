@@ -83,6 +83,11 @@ async function findHeadline(message: bot.BotMessage, count: number): Promise<str
   );
 }
 
+function describeIgnoredConditions(words: readonly string[] = []): readonly string[] {
+  const CONDITIONS = words.map((each) => `“${each}”`).join(', ');
+  return CONDITIONS ? [getTranslatedText('VK_IGNORED_CONDITIONS', { CONDITIONS })] : [];
+}
+
 /** Describes the conditions by which records were found, and those that the search has ignored. */
 async function describeConditions(
   { responseType, resourceName = '', ignoredConditions = [], searchText, isFilter, ...message }: bot.BotMessage,
@@ -98,11 +103,7 @@ async function describeConditions(
       ? (responseType.dynamicParams ?? [])
       : [];
   const applied = await conditionsMessage(resourceName, params, mentionsDate, isSearch ? searchText : undefined);
-  const CONDITIONS = ignoredConditions.map((words) => `“${words}”`).join(', ');
-  return [
-    ...(applied ? [applied] : []),
-    ...(CONDITIONS ? [getTranslatedText('VK_IGNORED_CONDITIONS', { CONDITIONS })] : []),
-  ];
+  return [...(applied ? [applied] : []), ...describeIgnoredConditions(ignoredConditions)];
 }
 
 async function describeRecords(message: bot.BotMessage): Promise<Answer> {
@@ -239,7 +240,8 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
     const displayType = await findDisplayType(action, message.rows?.rows[0]);
     const text = getFieldValueMessage(action, await findLabels(action.resource), displayType);
     // After "show the deal" and "what's his number", the card says whose number it is.
-    return { text, ...(message.parentRecordName && { cards: 'records' }) };
+    const lines = describeIgnoredConditions(message.ignoredConditions);
+    return { text, ...(lines.length > 0 && { lines }), ...(message.parentRecordName && { cards: 'records' }) };
   }
   if (action instanceof bot.DidYouMeanUserAction) return question.addSavedSearchOptions(message, action, recordLabels);
   if (action instanceof bot.PromptUserAction) {

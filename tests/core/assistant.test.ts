@@ -312,7 +312,7 @@ test.each<[string, object]>([
   ['schedule a meeting with Aoife Brennan and Ronan Kerrigan on Friday', { ignoredWords: ['Ronan Kerrigan'] }],
   ['book a visit with Aoife Brennan on Monday and Thursday at 9', { ignoredWords: ['Thursday'] }],
   ['create a private task to buy milk', { ignoredWords: ['private'] }],
-  ['log a call with Eoin Gleeson, he wants a quote by Friday', { ignoredWords: ['Friday'] }],
+  ['log a call with Eoin Gleeson, he wants a quote by Friday', { ignoredWords: ['wants a quote', 'Friday'] }],
   ['add a note for Aoife Brennan and Ronan Kerrigan: they pay late', { ignoredWords: ['Ronan Kerrigan'] }],
   ['create a contact for Nobody & Sons', { ignoredWords: ['Nobody & Sons'] }],
   [
@@ -323,6 +323,8 @@ test.each<[string, object]>([
   ['create a task to buy milk > make it 2030-01-04 and 2030-01-07', { ignoredWords: ['2030-01-07'] }],
   ['Show task Return Gerard’s call > move it to Friday at 3', { type: 'edit', ignoredWords: ['at 3'] }],
   ['Show appointment Reference visit > make it purple', { type: 'edit', ignoredWords: ['purple'] }],
+  ['new deal for Mallow Creamery, something about pumps', { type: 'create', ignoredWords: ['pumps'] }],
+  ['appointment: nora nobody on Friday', { type: 'create', ignoredWords: ['nora nobody'] }],
 ])('"%s" reports what the record won\'t contain: %j', async (conversation, omissions) => {
   let result: Result | undefined;
   for (const utterance of conversation.split(' > ')) result = await say(utterance);
@@ -370,6 +372,18 @@ test.each([
   ],
   ['remind me to call Una Sheehan > none of them', { Subject: 'Call Una Sheehan' }],
   ['remind me to book a hotel in Galway', { Subject: 'Book a hotel in Galway' }],
+  [
+    'remind me to email Lucia Ferreira > no, Ana Popescu',
+    { Subject: 'Email Ana Popescu', PrimaryContactName: 'Ana Popescu', AccountName: 'Shannon Valley Meats' },
+  ],
+  ['create a task to order brochures > samples I mean, not brochures', { Subject: 'Order samples' }],
+  ['create a task to buy milk > make it urgent', { PriorityCode: '1' }],
+  ['put in a visit to mallow creamery next Friday at 1630', { AccountName: 'Mallow Creamery' }],
+  [
+    'schedule a visit with Aoife Brennan on 12 January 2030 from 9:00 to 10:30 regarding the renewal',
+    { Subject: 'The renewal' },
+  ],
+  ['create a task entitled "Submit the forecast", due on 15 January 2030', { Subject: 'Submit the forecast' }],
 ])('"%s" creates a record with the values %j, and omits nothing', async (conversation, values) => {
   let result: Result | undefined;
   for (const utterance of conversation.split(' > ')) result = await say(utterance);
@@ -396,12 +410,25 @@ test.each([
   ['at 10 tomorrow for an hour and a half', 90],
   ['tomorrow from 10 to 12:30', 150],
   ['tomorrow around 10 for 45 mins', 45],
+  ['tomorrow at 10 hours', 60],
+  ['tomorrow at 10 for about two hours', 120],
+  ['tomorrow at 10 for an hour and 15 minutes', 75],
 ])('a meeting "%s" takes %i minutes', async (time, minutes) => {
   const row = (await say(`Schedule a meeting with Aoife Brennan ${time}`)).getRows()?.rows[0];
   const [start = 0, end = 0] = ['ActivityStartDate', 'ActivityEndDate'].map((name) =>
     Date.parse(String(row?.get(name))),
   );
   expect((end - start) / 60_000).toBe(minutes);
+});
+
+test('"Wednesday instead" means the day after a Tuesday in the next week', async () => {
+  // Tuesday
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 29, 10) });
+  onTestFinished(() => void vi.useRealTimers());
+  await say('remind me to buy milk next Tuesday');
+  const result = await say('could we say Wednesday instead?');
+  expect(result.getRows()?.rows[0]?.get('DueDate')).toBe('2027-01-06');
+  expect(Reflect.get(Object(result.userAction), 'ignoredWords')).toBeUndefined();
 });
 
 test('a new appointment has the requested time and contact', async () => {
@@ -979,6 +1006,34 @@ const outcomeOf = (utterance: string) =>
 
 /** Conversations with the expected result of their last utterance. ">" separates utterances. */
 const conversations: Readonly<Record<string, string>> = {
+  'tasks not for Kerrigan Cold Storage':
+    'tasks StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD (not "not for Kerrigan Cold Storage")',
+  'appointments next week except Wednesday and Friday':
+    'appointments ActivityStartDate between, StatusCode notequals (not "except Wednesday and Friday")',
+  'contacts with no email address': 'contacts list (not "with no email address")',
+  'what is the total value of my open deals':
+    'opportunities _userRelevantItems equals, StatusCode equals OPEN (not "the total value")',
+  'deals with more than 70 percent probability':
+    'opportunities StatusCode equals OPEN (not "more than 70 percent probability")',
+  'opportunities around 50k': 'opportunities StatusCode equals OPEN (not "around 50k")',
+  'deals over 50k or closing this week': 'opportunities Revenue gt, StatusCode equals OPEN (not "this week")',
+  'tasks due today and overdue': 'tasks DueDate lte, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
+  'deals closing in the first half of January': 'opportunities EffectiveDate between (not "the first half of")',
+  'tasks overdue or due today': 'tasks DueDate lte, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
+  'phone number of the buyer at Galway Oysters': 'requested_field accounts Galway Oysters (not "buyer")',
+  'contacts in Clare > only the ones for Mallow Creamery': 'contacts Siobhán Quirke (not "Clare")',
+  'which accounts did I visit last month': 'accounts LastContactDate between',
+  'deals > <100k': 'opportunities Revenue lt, StatusCode equals OPEN',
+  'biggest deals > closing in January': 'opportunities EffectiveDate between (not "biggest")',
+  'deals smaler than 20k': 'opportunities StatusCode equals OPEN (not "smaler than 20k")',
+  'deals closing from February on': 'opportunities EffectiveDate gte',
+  'some lead from website in this year': 'leads SourceCode equals WEB, CreationDate between',
+  'what have I got after nine tomorrow': 'appointments ActivityStartDate between, StatusCode notequals',
+  'could you remind me what I have to finish today':
+    'tasks DueDate equals, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
+  'Show appointment Reference visit > who am I meeting': 'requested_field appointments Reference visit',
+  'I was wondering which deals close before the end of March':
+    'opportunities EffectiveDate lte, StatusCode equals OPEN',
   'tasks in Limerick > and in Galway?': 'tasks StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
   'my deals > just Kerry > how many': 'pick_one opportunities _userRelevantItems equals, StatusCode equals OPEN',
   'contacts from Kinsale Oysters': 'contacts list',
@@ -1052,7 +1107,7 @@ const conversations: Readonly<Record<string, string>> = {
   "accounts I haven't visited this month": 'accounts LastContactDate lt',
   "customers I haven't seen in 3 months": 'accounts LastContactDate lt',
   'tasks except for Gerard': 'tasks StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD (not "except for Gerard")',
-  'deals not closing this month': 'opportunities EffectiveDate between (not "not closing this month")',
+  'deals not closing this month': 'opportunities StatusCode equals OPEN (not "not closing this month")',
   'deals at Kerrigan Cold Storage > 1 > who is the contact > what stage is it':
     'requested_field opportunities Compressor exchange, store 3',
   'deals at Kerrigan Cold Storage > 1 > who is the contact > change its stage':

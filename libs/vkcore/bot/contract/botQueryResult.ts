@@ -32,6 +32,8 @@ export class BotQueryResult {
   appliedConditions: ReadonlySet<string> | undefined;
   /** The user's words for conditions by which the records weren't filtered, although the user has asked for that. */
   ignoredConditions: readonly string[] | undefined;
+  /** Conditions of the list that the user has narrowed, if the new list isn't filtered by them. */
+  earlierConditions: readonly string[] = [];
   /** Question about an unsaved record from before the request. It's open again, and shown below the answer. */
   reminder: BotQueryResult | undefined;
   /** The sentence of a note that was analyzed, and the phrases found in it. */

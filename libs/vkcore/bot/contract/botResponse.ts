@@ -18,6 +18,8 @@ export type EntityValue = string | Readonly<Record<string, unknown>>;
 /** The assistant service's analysis of an utterance. The engine removes entities that the user didn't mean. */
 export interface IBotResponse {
   query: string;
+  /** The user's own words, if the service has turned them into a plainer `query`. */
+  readonly spokenQuery?: string;
   entityMatches: Record<string, EntityValue[]>;
   /** By entity, in the same order as in `entityMatches`. */
   fullEntityMatches: Record<string, FullMatch[]>;

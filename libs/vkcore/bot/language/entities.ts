@@ -19,6 +19,7 @@ export const conditionEntities = [
   BotEntity.COMPLETED_ENTITY,
   BotEntity.MINE_ENTITY,
   BotEntity.ORDER_ENTITY,
+  BotEntity.UNSUPPORTED_ENTITY,
 ] as const;
 
 const normalize = (text: unknown): string => (typeof text === 'string' ? text.trim().toLowerCase() : '');

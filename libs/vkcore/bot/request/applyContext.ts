@@ -72,16 +72,26 @@ async function withNames(context: Row): Promise<Row> {
   });
 }
 
+/** Fills a new record with the values that it has in common with another one, whose type is `type`. */
+export async function applyRecord(
+  row: Row,
+  knownRecord: Row,
+  type: string,
+  resource = row._getResourceName(),
+): Promise<void> {
+  const context = await withNames(knownRecord);
+  const relation = (await MetadataProvider.getInstance()).findType(resource)?.getRelationships().get(type);
+  if (relation) copyIdAndNameFields(context, relation.targetKey, row, relation.sourceKey);
+  if (type === resource) copyCommonM21RelationshipValuesForSameType(row, context);
+  else applyCommonM21Relationships(row, context);
+}
+
 /** Fills a new record with the values that it has in common with the record in context. */
 export async function applyContext(resource: string, row: Row, contextResource?: string): Promise<Row> {
   const contexts = BotContextManager.getInstance();
   const knownRecord = contexts.getContextRow(contextResource);
   const type = contextResource ?? contexts.getContext()?.response.resource;
   if (!knownRecord || !type || type === 'resources') return row;
-  const context = await withNames(knownRecord);
-  const relation = (await MetadataProvider.getInstance()).findType(resource)?.getRelationships().get(type);
-  if (relation) copyIdAndNameFields(context, relation.targetKey, row, relation.sourceKey);
-  if (type === resource) copyCommonM21RelationshipValuesForSameType(row, context);
-  else applyCommonM21Relationships(row, context);
+  await applyRecord(row, knownRecord, type, resource);
   return row;
 }

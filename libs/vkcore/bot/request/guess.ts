@@ -35,6 +35,17 @@ async function findNamed(words: string, resource: string): Promise<readonly Row[
   return rows.filter((row) => hasWordStart(row.getPrimaryDisplayAttributeName(), words));
 }
 
+/** Returns the contact or account with this name. Undefined if there is none, if several have it, or if the search fails. */
+export const findCustomer = (name: string): Promise<Row | undefined> =>
+  orElse('Failed to find a customer: ', undefined, async () => {
+    const found = (
+      await Promise.all(['contacts', 'accounts'].map((type) => findNamed(name.toLowerCase(), type)))
+    ).flat();
+    const exact = found.filter((row) => foldText(row.getPrimaryDisplayAttributeName()) === foldText(name));
+    const matches = exact.length > 0 ? exact : found;
+    return matches.length === 1 ? matches[0] : undefined;
+  });
+
 /** Returns the object type of the record with this name, preferably `preferredType`. Also undefined if the search fails. */
 export const findTypeByName = (name: string, preferredType = 'accounts'): Promise<string | undefined> =>
   orElse('Failed to find the type of a named record: ', undefined, async () => {

@@ -2,7 +2,7 @@ import { foldText } from 'platform';
 import { type BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { BotEntities, FullMatch, IBotResponse } from '../contract/botResponse.ts';
-import { PickOneUserAction, SearchAllResultsUserAction } from '../contract/userActions.ts';
+import { PickOneUserAction, RequestedFieldUserAction, SearchAllResultsUserAction } from '../contract/userActions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { conditionEntities, constructBotEntities, matchesOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
@@ -12,6 +12,13 @@ import { pastDatePattern, readParams } from '../transform/params.ts';
 import { findOrdinal, readIndex } from '../transform/selection.ts';
 
 const { TIME_ENTITY, DURATION_ENTITY, FIELD_VALUE_ENTITY, VK_OPERATORS } = BotEntity;
+
+const fieldEntities = [
+  BotEntity.VK_STANDARD_FIELDS,
+  BotEntity.VK_CUSTOM_FIELDS,
+  BotEntity.VK_STANDARD_CHILD,
+  BotEntity.VK_CUSTOM_CHILD,
+];
 
 interface SpokenCondition {
   readonly isApplied: boolean;
@@ -54,6 +61,33 @@ function findIgnoredNames(query: string, entities: BotEntities, result: BotQuery
     .map(({ beginOffset, endOffset }) => ({ isApplied: false, from: beginOffset, to: endOffset }));
 }
 
+/** Finds words that say more about a record than its name, such as "buyer" in "phone number of the buyer at Galway Oysters". */
+function findUnknownWords(query: string, entities: BotEntities, result: BotQueryResult): readonly string[] {
+  const ordinal = findOrdinal(query, 1);
+  const texts = (result.getRows()?.rows ?? []).map(({ currentValues }) => Object.values(currentValues).join(' '));
+  const isKnown = (word: string) => texts.some((text) => hasWordStart(text, word));
+  return matchesOf(entities, BotEntity.VK_RECORD_NAME)
+    .filter(({ beginOffset }) => !ordinal || beginOffset < ordinal.from || beginOffset >= ordinal.to)
+    .map(({ originalString }) => originalString)
+    .filter((words) => !words.split(/\s+/).some(isKnown));
+}
+
+/**
+ * Finds fields and child collections that the answer doesn't use. If it asks which record the user means, they follow
+ * later.
+ */
+const findUnusedFields = (
+  entities: BotEntities,
+  { userAction, parentRecordName, predefinedQueries }: BotQueryResult,
+): SpokenCondition[] =>
+  userAction || parentRecordName || predefinedQueries
+    ? []
+    : matchesOf(entities, ...fieldEntities).map(({ beginOffset, endOffset }) => ({
+        isApplied: false,
+        from: beginOffset,
+        to: endOffset,
+      }));
+
 /** Whether an answer shows records that were searched for, and not a field or the record for an action. */
 function isSearchResult({ userAction, intent, child, deviceAction, ...result }: BotQueryResult): boolean {
   const isChoice = userAction instanceof PickOneUserAction && !userAction.invalid;
@@ -73,8 +107,12 @@ export async function addIgnoredConditions(
   // A record that was chosen from a list doesn't have to meet the list's conditions.
   result.ignoredConditions = undefined;
   const rows = result.getRows()?.rows ?? [];
-  if (!isSearchResult(result) || readIndex(answer.query) >= 0) return result;
   const entities = constructBotEntities(answer, true);
+  if (result.userAction instanceof RequestedFieldUserAction) {
+    const words = findUnknownWords(answer.query, entities, result);
+    if (words.length > 0) result.ignoredConditions = words;
+  }
+  if (!isSearchResult(result) || readIndex(answer.query) >= 0) return result;
   const map = await loadEntityMap();
   const request = Object.assign(new BotQueryRequest(), { resource: result.resource, utterance: answer.query });
   const combinedParams = await readParams(entities, request, map);
@@ -98,7 +136,7 @@ export async function addIgnoredConditions(
       const isApplied =
         entity === TIME_ENTITY
           ? appliedParams.length > 0 && valuesOf(entities, DURATION_ENTITY).length === 0
-          : appliedParams.some(isIncluded);
+          : appliedParams.length > 0 && appliedParams.every(isIncluded);
       const isAlternative = !isApplied && appliedParams.length > 0;
       return { isApplied, isAlternative, from: operator?.beginOffset ?? match.beginOffset, to: match.endOffset };
     }),
@@ -121,6 +159,7 @@ export async function addIgnoredConditions(
   if (rows.length > 0 && exception && !ignored.some(({ from }) => exception.from <= from && from < exception.to))
     ignored.push(exception);
   const names = rows.length > 0 ? findIgnoredNames(answer.query, entities, result) : [];
+  if (rows.length > 1) names.push(...findUnusedFields(entities, result));
   ignored.push(...names.filter(({ from }) => !exception || from < exception.from || from >= exception.to));
   const spans: { from: number; to: number }[] = [];
   for (const { from, to } of ignored.sort((one, other) => one.from - other.from)) {
@@ -130,6 +169,7 @@ export async function addIgnoredConditions(
     else spans.push({ from, to });
   }
   const words = spans.map(({ from, to }) => answer.query.slice(from, to).trim()).filter((text) => !isInNames(text));
+  if (rows.length > 0) words.push(...result.earlierConditions);
   if (words.length > 0) result.ignoredConditions = [...new Set(words)];
   return result;
 }

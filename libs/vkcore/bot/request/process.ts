@@ -121,6 +121,18 @@ const refersToList = ({ query }: IBotResponse): boolean =>
     query.trim(),
   );
 
+/** Mentions the conditions that the list above wasn't filtered by again, and `name` if it no longer is. */
+function keepIgnoredConditions(
+  result: BotQueryResult,
+  list: BotQueryResult | undefined,
+  name?: string,
+): BotQueryResult {
+  const usedWords = [result.parentRecordName, result.searchText];
+  const words = [...(list?.ignoredConditions ?? []), ...(name ? [name] : [])];
+  result.earlierConditions = words.filter((each) => !usedWords.includes(each));
+  return result;
+}
+
 /**
  * Handles conditions such as "over 50k", "only the lost ones" or "and in May" that refer to a list: repeats the list's
  * request with the new condition.
@@ -160,7 +172,8 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
     params: [...otherConditions, ...newConditions],
     ...(hasDates && list.request.predefinedQuery && { predefinedQuery: undefined, recordName: undefined }),
   });
-  return processBotQueryRequest(answer, next, new BotQueryResult());
+  const { response } = list;
+  return keepIgnoredConditions(await processBotQueryRequest(answer, next, new BotQueryResult()), response);
 }
 
 /** Handles names that refer to a list, as in "and in Galway?": repeats the list's request with the new name. */
@@ -168,8 +181,12 @@ async function filterByName(answer: IBotResponse, request: BotQueryRequest): Pro
   const isAboutList = BotMultiRowContextHandler.getInstance().isLatest || isChoosingFromSearch();
   const next = isAboutList ? await renameListFilter(request) : undefined;
   if (!next) return undefined;
+  const list = BotMultiRowContextHandler.getInstance().getContext()?.response;
   conversation().resetConversation();
-  return processBotQueryRequest(answer, next, new BotQueryResult());
+  const result = await processBotQueryRequest(answer, next, new BotQueryResult());
+  // After "tasks for Kerrigan", "only those in Galway" should mean both, but a list is only filtered by one name.
+  const name = refersToList(answer) ? (list?.parentRecordName ?? list?.searchText) : undefined;
+  return keepIgnoredConditions(result, list, name);
 }
 
 /** Shows the last list again, with its number of records, after "how many is that" or "list them". */

@@ -207,7 +207,7 @@ export async function findAccountsIn(words: string): Promise<readonly Row[] | un
 
 /** Words before the name of a person or company. In "meetings with Clare", Clare isn't a county. */
 export const placePrepositions = ['in', 'around', 'near', 'from'];
-const ownerPrepositions = ['with', 'for', 'by', 'see', 'seeing', 'meet', 'meeting', 'met', 'call', 'called'];
+const ownerPrepositions = 'with for by see seeing meet meeting met visit visited call called'.split(' ');
 
 /**
  * Finds records by the place of their accounts, as in "meetings in Cork". Undefined if the words aren't the name of a
@@ -249,10 +249,10 @@ async function findByPlace(task: SearchTask, isUnknown = false): Promise<BotQuer
  * Whether unknown words only describe the records, as in "nice big deals". If nothing contains them, the answer leaves
  * them out and says so.
  */
-function isDescription({ recordName, botResource, utterance, deviceAction }: BotQueryRequest): boolean {
+function isDescription({ recordName, botResource, utterance, deviceAction, params }: BotQueryRequest): boolean {
   const prepositions = [...ownerPrepositions, ...'at of from in to about on around near named the'.split(' ')];
   return (
-    botResource?.isSingular === false &&
+    (botResource?.isSingular === false || params.length > 0) &&
     !deviceAction &&
     recordName !== undefined &&
     utterance !== '' &&

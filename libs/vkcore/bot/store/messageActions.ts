@@ -242,7 +242,7 @@ export const addBotMessage =
     try {
       answer = readAnswer(extensions.payload);
       applySettings(extensions.settings);
-      const isQuestionNew = pendingMessages().isQuestionNew(answer.query);
+      const isQuestionNew = pendingMessages().isQuestionNew(answer.spokenQuery ?? answer.query);
       const nextPage = isAskingForMore(answer.query) ? await showMore() : undefined;
       const isLost = answersLostQuestion(answer, getState().bot.messages?.data ?? []);
       const result = nextPage ?? (isLost ? reportLostRecord() : await process(answer, isQuestionNew));

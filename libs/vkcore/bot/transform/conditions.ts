@@ -56,14 +56,27 @@ const highest = (one: Limit | undefined, other: Limit | undefined) =>
 const lowest = (one: Limit | undefined, other: Limit | undefined) =>
   one && other ? (one.order <= other.order ? one : other) : (one ?? other);
 
+/** Joins two ranges of which one is enough, as in "overdue or due today". Undefined if there's a gap between them. */
+function joinAlternatives(one: Range, other: Range): Range | undefined {
+  const touches = (first: Range, second: Range) =>
+    !first.to || !second.from || toNeighbor(first.to.text, 1).order >= second.from.order;
+  if (!touches(one, other) || !touches(other, one)) return undefined;
+  const from = one.from && other.from && lowest(one.from, other.from);
+  const to = one.to && other.to && highest(one.to, other.to);
+  return { ...(from && { from }), ...(to && { to }) };
+}
+
 /**
  * Joins two ranges. "Today or tomorrow" means both days, "Tuesday" in "Tuesday next week" only that day, and "over 50k and
  * under 100k" the amounts between. Undefined for separate periods, such as "Monday or Friday".
  */
 function joinRanges(one: Range, other: Range): Range | undefined {
   const [from, to] = [highest(one.from, other.from), lowest(one.to, other.to)];
-  if (!one.from || !one.to || !other.from || !other.to || !from || !to)
+  if (!one.from || !one.to || !other.from || !other.to || !from || !to) {
+    // No task can be both due today and overdue.
+    if (from && to && from.order > to.order) return joinAlternatives(one, other);
     return { ...(from && { from }), ...(to && { to }) };
+  }
   const isInside = [one, other].some((range) => range.from?.order === from.order && range.to?.order === to.order);
   if (isInside) return { from, to };
   const gap = isDay(to.text) ? new Date(from.order).setDate(new Date(from.order).getDate() - 1) : from.order - 1;
@@ -71,12 +84,19 @@ function joinRanges(one: Range, other: Range): Range | undefined {
   return to.order >= gap && start && end ? { from: start, to: end } : undefined;
 }
 
-/** Joins two conditions on the same attribute. Undefined if a single condition can't express them. */
-export function joinConditions(one: BotQueryParam, other: BotQueryParam): BotQueryParam | undefined {
+/**
+ * Joins two conditions on the same attribute. Undefined if a single condition can't express them. With `isAlternative`,
+ * records only have to meet one of them.
+ */
+export function joinConditions(
+  one: BotQueryParam,
+  other: BotQueryParam,
+  isAlternative = false,
+): BotQueryParam | undefined {
   if (one.operator === other.operator && one.value === other.value) return one;
   const [range, otherRange] = [findRange(one), findRange(other)];
   if (range && otherRange) {
-    const { from, to } = joinRanges(range, otherRange) ?? {};
+    const { from, to } = (isAlternative ? joinAlternatives : joinRanges)(range, otherRange) ?? {};
     if (!from || !to) {
       const limit = from ?? to;
       return limit && new BotQueryParam(one.id, from ? 'gte' : 'lte', limit.text);
@@ -90,11 +110,15 @@ export function joinConditions(one: BotQueryParam, other: BotQueryParam): BotQue
 }
 
 /** Joins conditions on the same attribute, because searches only apply one for each. Leaves out those that can't be joined. */
-export function combineConditions(params: readonly BotQueryParam[]): BotQueryParam[] {
+export function combineConditions(
+  params: readonly BotQueryParam[],
+  alternatives: ReadonlySet<BotQueryParam> = new Set(),
+): BotQueryParam[] {
   const combined = new Map<string, BotQueryParam>();
+  const alternativeIds = new Set([...alternatives].map(({ id }) => id));
   for (const param of params) {
     const current = combined.get(param.id);
-    combined.set(param.id, current ? (joinConditions(current, param) ?? current) : param);
+    combined.set(param.id, current ? (joinConditions(current, param, alternativeIds.has(param.id)) ?? current) : param);
   }
   return [...combined.values()];
 }

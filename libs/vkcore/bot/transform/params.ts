@@ -120,7 +120,8 @@ function findNumberRange(entities: BotEntities, utterance: string): string | und
   if (!first || !second || from === undefined || to === undefined) return undefined;
   const before = utterance.slice(0, first.beginOffset);
   const between = utterance.slice(first.endOffset, second.beginOffset);
-  const isRange = /\b(?:between|from)\s*$/i.test(before) && /^\s*(?:and|to)\s*$/i.test(between);
+  const isRange =
+    /^\s*(?:to|[-–])\s*$/i.test(between) || (/\bbetween\s*$/i.test(before) && /^\s*and\s*$/i.test(between));
   return isRange ? `${Math.min(from, to)}::${Math.max(from, to)}` : undefined;
 }
 
@@ -184,6 +185,13 @@ function addToday(entities: BotEntities, map: BotEntityMap): BotEntities {
   return limitHours(entities, map, today) === today ? entities : { ...entities, [DATE_ENTITY]: [today] };
 }
 
+/**
+ * Matches the text before an alternative, as in "over 50k or closing this week". In "100k or more this month", the month is
+ * none.
+ */
+const alternativePattern =
+  /\S\s+or\s+(?!(?:more|less|above|below|higher|lower|up)\s)(?:(?:closing|due|over|under|above|below|after|before|by|since|more|less|than|at|least|worth|in|on|the|with|from|that|are|is)\s+)*$/i;
+
 /** Returns the conditions in the utterance that the requested records must meet. */
 export async function readParams(
   spokenEntities: BotEntities,
@@ -194,10 +202,16 @@ export async function readParams(
   if (!resource) return [];
   const entities = addToday(spokenEntities, map);
   const type = (await MetadataProvider.getInstance()).findType(resource);
+  const alternatives = new Set<BotQueryParam>();
+  const textBefore = (entity: string, index: number) =>
+    request.utterance.slice(0, matchesOf(entities, entity)[index]?.beginOffset ?? 0);
   const params = valuesOf(entities, FIELD_VALUE_ENTITY).flatMap((value, index) => {
     if (!isObject(value) || typeof value.attribute !== 'string') return [];
-    const before = request.utterance.slice(0, matchesOf(entities, FIELD_VALUE_ENTITY)[index]?.beginOffset ?? 0);
-    return [new BotQueryParam(value.attribute, negationPattern.test(before) ? 'notequals' : 'equals', value.code)];
+    const before = textBefore(FIELD_VALUE_ENTITY, index);
+    const isNegated = negationPattern.test(before);
+    const param = new BotQueryParam(value.attribute, isNegated ? 'notequals' : 'equals', value.code);
+    if (alternativePattern.test(before)) alternatives.add(param);
+    return [param];
   });
   const numberRange = findNumberRange(entities, request.utterance);
   for (const entity of namesOf(entities)) {
@@ -213,6 +227,8 @@ export async function readParams(
       const spokenOperator =
         resolveOperator(entities, map, entity, index) ??
         (end === undefined ? undefined : readFollowingOperator(request.utterance.slice(end)));
+      // After a misspelled comparison, as in "smaler than 20k", the amount isn't an exact one.
+      if (end !== undefined && !spokenOperator && /\bthan\s+$/i.test(textBefore(entity, index))) continue;
       // "Accounts I haven't visited since May" were last visited before.
       const isNegated =
         isDate &&
@@ -240,9 +256,17 @@ export async function readParams(
           isBefore ? 'lt' : operator,
         );
         if (condition.value === undefined || condition.value === '') continue;
-        params.push(new BotQueryParam(template.attribute, condition.operator, condition.value));
+        const param = new BotQueryParam(template.attribute, condition.operator, condition.value);
+        if (alternativePattern.test(textBefore(entity, index))) alternatives.add(param);
+        params.push(param);
       }
     }
   }
-  return combineConditions(params);
+  // Searches can only join alternatives for the same attribute. The answer mentions the others.
+  const firstParams = params.filter((param) => !alternatives.has(param));
+  const hasFirst = firstParams.length > 0 || valuesOf(entities, BotEntity.VK_RECORD_NAME).length > 0;
+  return combineConditions(
+    params.filter((param) => !hasFirst || !alternatives.has(param) || firstParams.some(({ id }) => id === param.id)),
+    alternatives,
+  );
 }

@@ -19,6 +19,7 @@ import { childrenOf, fieldsOf } from '../language/objectMatches.ts';
 import { removePhrases, singularOf } from '../language/phrases.ts';
 import { removeEntityWithFileExtension, removeUnintentedEntities } from '../language/pruning.ts';
 import { processRequestedField, resolveAttribute } from './attributes.ts';
+import { setExclusionsAside } from './exclusions.ts';
 import { recognizeFieldValues } from './fieldValues.ts';
 import { readParams } from './params.ts';
 import { readSelection } from './selection.ts';
@@ -38,6 +39,7 @@ const {
   DURATION_ENTITY,
   NUMBER_ENTITY,
   FIELD_VALUE_ENTITY,
+  UNSUPPORTED_ENTITY,
 } = BotEntity;
 
 /** Maps the service's intents to request methods. */
@@ -170,7 +172,7 @@ function findFilteredType(answer: IBotResponse): string | undefined {
   const isAboutType =
     isAboutSave(conversation.userAction) ||
     conversation.userAction?.type === BotUserActionType.PROMPT_REPEAT ||
-    /^(?:only|just|which)\b/i.test(answer.query.trim());
+    /^(?:only|just|which|those|the ones?)\b/i.test(answer.query.trim());
   if (question) return isAboutType ? question.resource : undefined;
   return lists.isLatest ? lists.getContext()?.response.resource : undefined;
 }
@@ -197,6 +199,7 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
   const plannedMethod = methods[intentOf(answer) ?? ''];
   if (filteredType && !plannedMethod) await recognizeFieldValues(answer, filteredType, map);
   if (plannedMethod === 'CREATE') await recognizeNewValues(answer, map);
+  if (!plannedMethod && !deviceActions[intentOf(answer) ?? '']) setExclusionsAside(answer);
   const allEntities = updateIncorrectEntityTimestamp(constructBotEntities(answer, true));
   const intent = intentOf(answer);
   const isForPerson = deviceActions[intent ?? '']?.attributes !== undefined;
@@ -216,7 +219,7 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
   request.utterance = answer.query.slice(0, end);
   request.noteText = note?.[1];
   request.queries = answer.botQuery;
-  const isFilter = valuesOf(entities, FIELD_VALUE_ENTITY).length > 0 && !fieldsOf(entities)[0];
+  const isFilter = valuesOf(entities, FIELD_VALUE_ENTITY, UNSUPPORTED_ENTITY).length > 0 && !fieldsOf(entities)[0];
   request.intentType = isFilter && intent === 'GET_FIELDS' ? 'GET_SALES_RECORDS' : intent;
   request.method = methods[intent ?? ''] ?? 'GET';
   request.deviceAction = deviceActions[intent ?? ''];

@@ -27,6 +27,7 @@ import { isOnlyApproval, isOpeningForm, readYesOrNo } from '../../transform/sele
 import { BotConversationHandler, handleConversation, isAboutSave } from '../conversationHandler.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { findIgnoredValues } from './ignoredValues.ts';
+import { replaceCustomer, replaceText } from './replacedCustomer.ts';
 import { applyRequestedChange } from './requestedChanges.ts';
 import { isSeries, withoutTarget } from './saidValues.ts';
 
@@ -198,13 +199,17 @@ async function correct(
   await handler.initConversation(row);
   let isChanged = false;
   try {
-    isChanged = await applyRequestedChange(row, botResponse, handler.layoutFields);
+    const hasField = (name: string) => handler.layoutFields.some((field) => field.name === name);
+    isChanged =
+      (await applyRequestedChange(row, botResponse, handler.layoutFields)) ||
+      (await replaceCustomer(row, botResponse, hasField)) ||
+      (await replaceText(row, botResponse.query, hasField));
   } finally {
     if (!isChanged) handler.resetConversation();
   }
   if (!isChanged) return undefined;
   request.isSeries ||= isSeries(botResponse.query);
-  handler.ignoreValues(row, findIgnoredValues(row, withoutTarget(botResponse), request));
+  handler.ignoreValues(row, findIgnoredValues(row, withoutTarget(botResponse), request, true));
   if (isFormLeft(pending)) {
     handler.resetConversation();
     return continueInForm(pending);

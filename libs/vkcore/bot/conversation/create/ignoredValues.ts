@@ -26,10 +26,18 @@ export interface SpokenValue {
 
 const changeEntities = [DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY, FIELD_VALUE_ENTITY];
 
+/** Matches a weekday without words such as "next". */
+export const weekdayPattern =
+  /^(?:mon|tue(?:s|sday)?|wed(?:s|nesday)?|thu(?:rs|r|rsday)?|fri|sat|sun|(?:mon|fri|satur|sun)day)$/i;
+
 const startOfDay = (moment: number) => new Date(moment).setHours(0, 0, 0, 0);
 
 /** Whether a date in the record is in the period, or has the time of day. */
-function hasDate(texts: readonly string[], entity: string, value: Readonly<Record<string, unknown>>): boolean {
+function hasDate(
+  texts: readonly string[],
+  { entity, words }: SpokenValue,
+  value: Readonly<Record<string, unknown>>,
+): boolean {
   const { date, startDate = date, endDate = startDate } = value;
   if (typeof startDate !== 'number' || typeof endDate !== 'number') return true;
   if (entity === TIME_ENTITY) {
@@ -38,10 +46,18 @@ function hasDate(texts: readonly string[], entity: string, value: Readonly<Recor
     return texts.some((text) => text.includes(clock) || (text.length > 10 && clockOf(toInstant(text)) === clock));
   }
   const moments = texts.map(toInstant);
-  return moments.some((moment) => startOfDay(startDate) <= moment && startOfDay(moment) <= endDate);
+  // After a date in the next week, "no, Wednesday" means the one in that week.
+  const isWeekday = weekdayPattern.test(words);
+  const weekdayOf = (moment: number) => new Date(moment).getDay();
+  return moments.some(
+    (moment) =>
+      (startOfDay(startDate) <= moment && startOfDay(moment) <= endDate) ||
+      (isWeekday && weekdayOf(moment) === weekdayOf(startDate)),
+  );
 }
 
-export function isInRecord(row: Row, { entity, words, value }: SpokenValue): boolean {
+export function isInRecord(row: Row, spoken: SpokenValue): boolean {
+  const { entity, words, value } = spoken;
   const values = Object.values(row.currentValues);
   const texts = values.filter((each) => typeof each === 'string');
   const text = texts.filter((each) => Number.isNaN(toInstant(each))).join('\n');
@@ -50,12 +66,12 @@ export function isInRecord(row: Row, { entity, words, value }: SpokenValue): boo
   if (!isObject(value)) return false;
   if (entity === FIELD_VALUE_ENTITY) return row.get(String(value.attribute)) === value.code;
   if (entity === NUMBER_ENTITY) return values.some((each) => Number(each) === value.number);
-  return hasDate(texts, entity, value);
+  return hasDate(texts, spoken, value);
 }
 
 /**
- * Whether a word is worth mentioning if it isn't in the new record. The assistant service takes many words for names, such
- * as the "chat" in "I had a chat with Nuala, log a call".
+ * Whether a word of a reply is worth mentioning if it isn't in the new record. The assistant service takes many words for
+ * names, such as the "say" in "could we say Wednesday".
  */
 function isImportant({ query, ...answer }: IBotResponse, { beginOffset, endOffset, originalString }: FullMatch) {
   const entities = constructBotEntities({ query, ...answer }, true);
@@ -71,31 +87,68 @@ function isImportant({ query, ...answer }: IBotResponse, { beginOffset, endOffse
   return isBeforeType || isAfterName || isAfterWith || originalString.split(/\s+/).some(isCapitalized);
 }
 
-/** Returns the dates and amounts in an utterance, and for a new record also the names. */
-function readSpokenValues(answer: IBotResponse, isNew: boolean): readonly SpokenValue[] {
+interface PlacedValue extends SpokenValue {
+  readonly from: number;
+}
+
+/** Returns the dates, amounts and names in an utterance. In replies, only some names are worth mentioning. */
+function readSpokenValues(answer: IBotResponse, hasNames: boolean, isReply: boolean): readonly PlacedValue[] {
   const entities = constructBotEntities(answer, true);
   const values = changeEntities.flatMap((entity) =>
-    matchesOf(entities, entity).map(({ originalString }, index) => ({
+    matchesOf(entities, entity).map(({ originalString, beginOffset }, index) => ({
       entity,
       words: originalString.trim(),
       value: valuesOf(entities, entity)[index],
+      from: beginOffset,
     })),
   );
-  const names = isNew ? matchesOf(entities, VK_RECORD_NAME).filter((name) => isImportant(answer, name)) : [];
+  // The assistant service takes all words for names that it doesn't know.
+  const names = hasNames
+    ? matchesOf(entities, VK_RECORD_NAME).filter(
+        (name) => !isReply || (isImportant(answer, name) && !/\bnot $/i.test(answer.query.slice(0, name.beginOffset))),
+      )
+    : [];
   // In "a deal for Dunmore Bakery, oven room cooling", only the first part is the customer.
-  const parts = names.flatMap(({ originalString }) => originalString.split(/,\s*/));
-  return [...values, ...parts.map((words) => ({ entity: VK_RECORD_NAME, words: words.trim(), value: words }))];
+  const parts = names.flatMap(({ originalString, beginOffset }) =>
+    originalString
+      .split(/,\s*/)
+      .map((words) => ({ words: words.trim(), from: beginOffset + originalString.indexOf(words) })),
+  );
+  return [...values, ...parts.map((part) => ({ ...part, entity: VK_RECORD_NAME, value: part.words }))].sort(
+    (one, other) => one.from - other.from,
+  );
+}
+
+/** Joins neighboring words, such as "wants" and "quote" in "he wants a quote". */
+function joinWords(values: readonly PlacedValue[], query: string): readonly SpokenValue[] {
+  const joined: PlacedValue[] = [];
+  for (const value of values) {
+    const last = joined.at(-1);
+    const isPlain = [last, value].every((each) => each?.entity === VK_RECORD_NAME && /^\P{Lu}/u.test(each.words));
+    const end = last ? last.from + last.words.length : 0;
+    if (last && isPlain && /^\s+(?:\p{L}+\s+)?$/u.test(query.slice(end, value.from))) {
+      const words = query.slice(last.from, value.from + value.words.length);
+      joined[joined.length - 1] = { ...last, words, value: words };
+    } else joined.push(value);
+  }
+  return joined;
 }
 
 /**
  * Finds what the user has said about a record, but what it doesn't contain. Without a hint, they would think that it does.
- * `request` is the request for a new record, undefined for a change.
+ * `request` is the request for a new record, undefined for a change. `isReply` is true for corrections of a new record.
  */
-export function findIgnoredValues(row: Row, answer: IBotResponse, request?: BotQueryRequest): readonly SpokenValue[] {
+export function findIgnoredValues(
+  row: Row,
+  answer: IBotResponse,
+  request?: BotQueryRequest,
+  isReply = false,
+): readonly SpokenValue[] {
   const { resource, utterance } = request?.botResource?.context ?? {};
   // The name by which a related record was found can be misspelled.
   const isFound = (words: string) => resource !== undefined && words === utterance;
-  return readSpokenValues(answer, request !== undefined).filter(
+  const ignoredValues = readSpokenValues(answer, request !== undefined, isReply).filter(
     (spoken) => !isFound(spoken.words) && !isInRecord(row, spoken),
   );
+  return joinWords(ignoredValues, answer.query);
 }

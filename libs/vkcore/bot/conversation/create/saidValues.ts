@@ -11,6 +11,7 @@ import { escapePattern, hasWordStart } from '../../language/phrases.ts';
 import { findSpokenAddress } from '../../language/spokenAddresses.ts';
 import { movingVerbs } from '../../transform/selection.ts';
 import { runChangeScripts } from './changeScripts.ts';
+import { weekdayPattern } from './ignoredValues.ts';
 import { readMoment } from './readValue.ts';
 
 const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, FIELD_VALUE_ENTITY } = BotEntity;
@@ -21,14 +22,40 @@ const HOUR = 60 * 60 * 1000;
 const listedTaskPattern =
   /^(?:(?:please|can you|could you) )?(?:add|put|stick|throw) (?!(?:an?|the|another|in|down|it|this|that)\b)(.{3,}?) (?:to|on|onto|in) (?:my|the) (?:tasks?|to-?dos?|list)\b/iu;
 
-/** The "to" in "from 2 to 4pm" or "I want to create a task" doesn't begin the text. */
-const freeTextPattern =
-  /(?:\b(?:(?<!\b(?:visit|trip|quarter|five|ten|twenty|minutes)\s)to(?!\s+(?:\d{1,2}(?:[:.]\d\d)?\s*(?:[ap]\.?m\b|$|\s(?:on|about|with|today|tomorrow)\b)|noon\b|remember to\b|(?<=\b(?:want|like|need|love|wish|going|have) to\s+)(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\b))|about|re|regarding|called|named|titled|saying|that says|(?<=\bremind me\b.*)that)|(?<=[\p{L}\d]):)\s+(.{3,})$/isu;
+const numberNames =
+  'one two three four five six seven eight nine ten eleven twelve thirteen fourteen fifteen sixteen seventeen eighteen nineteen'.split(
+    ' ',
+  );
+const tens = 'twenty thirty forty fifty sixty seventy eighty ninety'.split(' ');
+const numberWords = `(?:${tens.join('|')})(?:[- ](?:${numberNames.join('|')}))?|${numberNames.join('|')}`;
+const count = `half an|an?|a couple of|\\d{1,3}(?:[.,]\\d+)?|${numberWords}`;
+const countWords = `\\b(${count})(?: and a half)?`;
+const lengthAfterAbout = `about\\s+(?:${count})(?: and a half)?[- ]?(?:min(?:ute)?|h(?:ou)?r)s?\\b`;
+
+/**
+ * The "to" in "from 2 to 4pm" or "I want to create a task" doesn't begin the text, and neither does the "about" in "for
+ * about two hours".
+ */
+const freeTextPattern = new RegExp(
+  `(?:\\b(?:(?<!\\b(?:visit|trip)\\s|\\b(?:quarter|five|ten|twenty|minutes)\\s(?=to (?:\\d|${numberNames.join('|')})))to(?!\\s+(?:\\d{1,2}(?:[:.]\\d\\d)?\\s*(?:[ap]\\.?m\\b|$|\\s(?:on|about|regarding|re|with|today|tomorrow)\\b)|noon\\b|remember to\\b|(?<=\\b(?:want|like|need|love|wish|going|have) to\\s+)(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\\b))|(?!${lengthAfterAbout})about|re|regarding|called|named|titled|entitled|saying|that says|(?<=\\bremind me\\b.*)that)|(?<=[\\p{L}\\d]):)\\s+(.{3,})$`,
+  'isu',
+);
+
+/** Finds the request in "I was talking to Ana, remind me to call her". The words before it don't describe the record. */
+const requestPattern =
+  /(?:^|[,.;:–-]\s+|\b(?:and|so|then|please|you|kindly)\s+)(?:remind me|(?:log|create|add|book|schedule|make|set up|arrange) (?:an?|another|the|it|this|that)|(?<=^)(?:new|task|to-?do|reminder|note))\b/i;
+
+/** Finds the description of a new record, as in "create a task to buy milk". */
+function matchFreeText(query: string): { readonly index: number; readonly text: string } | undefined {
+  const start = requestPattern.exec(query)?.index ?? 0;
+  const match = freeTextPattern.exec(query.slice(start));
+  return match ? { index: start + match.index, text: match[1] ?? '' } : undefined;
+}
 
 /** Returns the position where the user starts to describe a task in free text. Infinity if there is none. */
 export function findFreeText(query: string): number {
   const listedTask = listedTaskPattern.exec(query)?.[1];
-  return listedTask ? query.indexOf(listedTask) : (freeTextPattern.exec(query)?.index ?? Number.POSITIVE_INFINITY);
+  return listedTask ? query.indexOf(listedTask) : (matchFreeText(query)?.index ?? Number.POSITIVE_INFINITY);
 }
 
 const capitalize = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
@@ -74,7 +101,7 @@ function describeTimes(answer: IBotResponse): readonly string[] {
 
 /** Matches words after "a new task" that don't begin its text, as in "a new task for Aoife". */
 const detailPattern =
-  /^(?:for|with|at|on|in|by|from|due|to|about|called|named|titled|saying|that|and|please|there|every|each)\b/i;
+  /^(?:for|with|at|on|in|by|from|due|to|about|called|named|titled|entitled|saying|that|and|please|there|every|each)\b/i;
 
 /** Returns the position of the text in "new task order ice". Infinity if the type isn't followed by a text. */
 function findTextAfterType(answer: IBotResponse): number {
@@ -96,7 +123,7 @@ function readSubject(answer: IBotResponse, keepsTime: boolean): string | undefin
   const entities = constructBotEntities(answer, true);
   const textAfterType = keepsTime ? findTextAfterType(answer) : Number.POSITIVE_INFINITY;
   const textStart = Math.min(findFreeText(answer.query), textAfterType);
-  const [, text = ''] = listedTaskPattern.exec(answer.query) ?? freeTextPattern.exec(answer.query) ?? [];
+  const text = listedTaskPattern.exec(answer.query)?.[1] ?? matchFreeText(answer.query)?.text ?? '';
   const utterance = textStart === textAfterType ? answer.query.slice(textStart) : text;
   const isInText = ({ beginOffset }: FullMatch) => beginOffset >= textStart;
   // In "remind me on Monday to send the agenda for Friday", only Monday is stored in a field.
@@ -105,7 +132,7 @@ function readSubject(answer: IBotResponse, keepsTime: boolean): string | undefin
   const storedMatches = [...storedDay, ...(times.every(isInText) ? times : [])].filter(isInText);
   const datePhrases = [
     ...storedMatches.map(({ originalString }) => escapePattern(originalString.trim().replace(/\.$/, ''))),
-    ...(keepsTime ? [] : [`(?:for|lasting) ${lengthPattern.source}`]),
+    ...(keepsTime ? [] : [`(?:for|lasting) (?:about )?${lengthPattern.source}`]),
   ].join('|');
   // "Call her after the 10th" would lose its meaning without the date.
   const dateAtEndPattern = new RegExp(
@@ -121,7 +148,8 @@ function readSubject(answer: IBotResponse, keepsTime: boolean): string | undefin
   // The time can also come before the text, as in "remind me at 5pm to call Gerard".
   const spokenTimes = keepsTime && textWithoutDate ? describeTimes(answer) : [];
   const missingTimes = spokenTimes.filter((time) => !textWithoutDate.includes(time.replace(/^at /i, '')));
-  const subject = [textWithoutDate, ...missingTimes].join(' ').trim();
+  const plainText = textWithoutDate.replace(/^["“']([^"”]+)["”']$/, '$1');
+  const subject = [plainText, ...missingTimes].join(' ').trim();
   return subject ? capitalize(subject) : undefined;
 }
 
@@ -146,11 +174,14 @@ function readEnd(answer: IBotResponse, start: Date): Date | undefined {
 function readLength(utterance: string): number | undefined {
   const found = lengthPattern.exec(utterance);
   const isInText = found && found.index > findFreeText(utterance);
-  const match = isInText && !/\b(?:for|lasting)\s+$/i.test(utterance.slice(0, found.index)) ? null : found;
+  const isDuration = /\b(?:for|lasting)\s+(?:(?:about|around|roughly|approximately|nearly|almost)\s+)?$/i;
+  const match = isInText && !isDuration.test(utterance.slice(0, found.index)) ? null : found;
   const [name = '', unit = ''] = match?.slice(1).map((word) => word.toLowerCase()) ?? [];
   if (!match) return undefined;
-  const count = readCount(name) + (/ and a half\b/i.test(match[0]) ? 0.5 : 0);
-  return count * (unit.startsWith('min') ? HOUR / 60 : HOUR);
+  const amount = readCount(name) + (/ and a half\b/i.test(match[0]) ? 0.5 : 0);
+  if (unit.startsWith('min')) return (amount * HOUR) / 60;
+  const [, minutes = ''] = minutesPattern.exec(utterance.slice(match.index + match[0].length)) ?? [];
+  return amount * HOUR + (minutes ? (readCount(minutes.toLowerCase()) * HOUR) / 60 : 0);
 }
 
 type HasField = (name: string) => boolean;
@@ -180,7 +211,7 @@ function findTitle(row: Row, answer: IBotResponse): string | undefined {
 }
 
 /** Returns a function that finds the record's field for a word of the assistant service, such as "DueDate". */
-async function createFieldFinder(row: Row, hasField: HasField): Promise<(word: string) => string | undefined> {
+export async function createFieldFinder(row: Row, hasField: HasField): Promise<(word: string) => string | undefined> {
   const words = findEntityMapping(BotEntity.VK_STANDARD_FIELDS, row._getResourceName(), await loadEntityMap())?.values;
   return (word) => [words?.[word]?.key].find((name) => name !== undefined && hasField(name));
 }
@@ -276,20 +307,16 @@ export async function findMainDate(row: Row, hasField: HasField): Promise<string
   return fieldFor('StartDate') ?? fieldFor('DueDate') ?? fieldFor('CloseDate');
 }
 
-const numberNames =
-  'one two three four five six seven eight nine ten eleven twelve thirteen fourteen fifteen sixteen seventeen eighteen nineteen'.split(
-    ' ',
-  );
-const tens = 'twenty thirty forty fifty sixty seventy eighty ninety'.split(' ');
-const numberWords = `(?:${tens.join('|')})(?:[- ](?:${numberNames.join('|')}))?|${numberNames.join('|')}`;
-const countWords = `\\b(half an|an?|a couple of|\\d{1,3}(?:[.,]\\d+)?|${numberWords})(?: and a half)?`;
 const shift = `(?<![\\d.,-]|half )${countWords} (min(?:ute)?|h(?:ou)?r|day|week|month)s?\\b(?: and a half)?(?! ago\\b)`;
 const shiftPattern = new RegExp(shift, 'i');
 /** Finds how long something takes. "In two hours" says when it begins. */
 const lengthPattern = new RegExp(
-  `(?<![\\d.,-]|half |\\b(?:in|within|after|every) )${countWords}[- ]?(min(?:ute)?|h(?:ou)?r)s?\\b(?: and a half)?(?! (?:ago|before|earlier|later)\\b)`,
+  `(?<![\\d.,-]|half |\\b(?:in|within|after|every|at) )${countWords}[- ]?(min(?:ute)?|h(?:ou)?r)s?\\b(?: and a half)?(?! (?:ago|before|earlier|later)\\b)`,
   'i',
 );
+
+/** Finds the rest of "two hours and 15 minutes" or "1 hour 30". */
+const minutesPattern = new RegExp(`^(?:,? and)? (${count})(?: ?min(?:ute)?s?\\b|(?=[\\s.!]*$))`, 'i');
 
 /** Reads a number such as "a", "1.5" or "twenty-five". */
 function readCount(words: string): number {
@@ -355,6 +382,24 @@ export function withoutTarget(answer: IBotResponse): IBotResponse {
   return rejected ? withoutWords(newValues, rejected.beginOffset, rejected.endOffset) : newValues;
 }
 
+const TWO_WEEKS = 14 * 24 * HOUR;
+
+/**
+ * Moves a new day such as "Wednesday" to the week of the previous date, if that's soon: after a Tuesday in the next week,
+ * "no, Wednesday" means the day after it.
+ */
+function keepWeek(moment: Date, answer: IBotResponse, previous: Date | undefined): Date {
+  const [day] = matchesOf(constructBotEntities(answer, true), DATE_ENTITY);
+  const isWeekday = day && weekdayPattern.test(day.originalString.trim());
+  if (!isWeekday || !previous || previous.getTime() > Date.now() + TWO_WEEKS) return moment;
+  const sinceMonday = (date: Date) => (date.getDay() + 6) % 7;
+  const inSameWeek = new Date(previous);
+  inSameWeek.setDate(previous.getDate() + sinceMonday(moment) - sinceMonday(previous));
+  inSameWeek.setHours(moment.getHours(), moment.getMinutes());
+  const isOtherDay = formatDate(inSameWeek) !== formatDate(previous);
+  return isOtherDay && inSameWeek > moment ? inSameWeek : moment;
+}
+
 /**
  * Returns the new dates in a change such as "make it Friday" or "move Monday's visit to 3pm". Days, times and durations
  * that it doesn't mention stay the same. Empty if it changes no dates.
@@ -372,7 +417,8 @@ export async function readNewDates(
   const previous = toInstant(row.get(firstDate));
   const previousMoment = Number.isNaN(previous) ? undefined : new Date(previous);
   const shifted = previousMoment && shiftDate(previousMoment, answer.query);
-  const moment = shifted ?? readMoment(newValue, previousMoment);
+  const newMoment = readMoment(newValue, previousMoment);
+  const moment = shifted ?? (newMoment && keepWeek(newMoment, newValue, previousMoment));
   const length = end && previousMoment && /\bmake (?:it|this|that)\b/i.test(answer.query) && readLength(answer.query);
   if (!moment && length) return { [end]: formatInstant(new Date(previousMoment.getTime() + length)) };
   if (!moment) return {};

@@ -1,0 +1,89 @@
+import type { JsonObject } from './route.ts';
+
+const smallNumbers =
+  'one two three four five six seven eight nine ten eleven twelve thirteen fourteen fifteen sixteen seventeen eighteen nineteen'.split(
+    ' ',
+  );
+const tens = 'twenty thirty forty fifty sixty seventy eighty ninety'.split(' ');
+const values: Readonly<Record<string, number>> = {
+  ...Object.fromEntries(smallNumbers.map((name, index) => [name, index + 1])),
+  ...Object.fromEntries(tens.map((name, index) => [name, 10 * (index + 2)])),
+  half: 0.5,
+  quarter: 0.25,
+};
+const scales: Readonly<Record<string, number>> = { thousand: 1e3, grand: 1e3, million: 1e6, billion: 1e9 };
+
+const numberWord = `(?:${[...smallNumbers, ...tens].join('|')})`;
+const scale = `(?:${Object.keys(scales).join('|')})`;
+const unit = '(?:k|thousand|grand|m|mn|mio|million|bn|billion)';
+const digits = `[€$£]?\\d+(?:[.,]\\d+)*`;
+const hundred = `hundred(?: and(?= ${numberWord}\\b))?`;
+/** A whole number in words, such as "thirty-five" or "two and a half". Taking only a part of it would change the amount. */
+const spokenNumber = `(?:half an?|an?|${numberWord}|\\d+)(?:[ -](?:and a (?:half|quarter)|${hundred}|point(?: ${numberWord})+|${numberWord}))*`;
+
+export const amountWords = [
+  // "Between 1 and 2 million" names the unit only once.
+  `(?<=\\b(?:between|from) )${digits}(?= (?:and|to) ${digits}\\s?${unit}(?![\\p{L}\\p{N}]))`,
+  `${digits}(?=(?: to |\\s?[-–]\\s?)${digits}\\s?${unit}(?![\\p{L}\\p{N}]))`,
+  `(?<=\\b(?:between|from) )${spokenNumber}(?= (?:and|to) ${spokenNumber} ${scale})`,
+  `(?:a quarter|three quarters) of an? ${scale}|an? ${scale} and a (?:half|quarter)(?! ${scale})`,
+  `${spokenNumber} ${scale}(?: (?:and )?${numberWord} ${hundred}(?:[ -]${numberWord})*)?`,
+  `${digits}\\s?${unit}`,
+  `[€$£]\\d{1,3}(?: \\d{3})+`,
+  `[€$£]\\d+(?:[.,]\\d+)*`,
+  `${spokenNumber}(?= (?:euros?|dollars?|pounds?|quid)\\b)`,
+].join('|');
+
+/**
+ * Numbers that aren't amounts of money, such as "more than 70 percent", "within 20 km" or "older than three months", and
+ * amounts that aren't exact, such as "around 50k".
+ */
+export const measureWords =
+  `(?:(?:more|less|fewer|older|newer|longer|shorter|higher|lower) than |(?:over|under|within|above|below|at least|up to) )?(?:${spokenNumber}|${digits}) ?` +
+  '(?:%|percent|per cent|km|kilomet(?:er|re)s?|miles|employees|days|weeks|months|years)(?: (?:probability|chance|old|away))?|' +
+  `(?:around|about|roughly|approximately|nearly|almost) (?:${amountWords})`;
+
+/** Reads a number in words, such as "thirty five thousand" or "one point two million". */
+function readSpokenNumber(words: string): number {
+  let [total, current, fraction, lastScale] = [0, 0, 1, 1];
+  for (const word of words.split(/[\s-]+/)) {
+    const factor = scales[word];
+    if (factor) {
+      total += (current || 1) * factor;
+      [current, fraction, lastScale] = [0, 1, factor];
+    } else if (word === 'quarters') current /= 4;
+    // "A million and a half"
+    else if (total > 0 && (word === 'half' || word === 'quarter')) total += (values[word] ?? 0) * lastScale;
+    else if (word === 'hundred') current = (current || 1) * 100;
+    else if (word === 'point') fraction = 0.1;
+    else {
+      current += (values[word] ?? (Number(word) || 0)) * fraction;
+      if (fraction < 1) fraction /= 10;
+    }
+  }
+  return total + current;
+}
+
+/** Reads an amount such as "1.5 million", "50k" or "100.000". `following` is the text after it. */
+export function readAmount(words: string, following = ''): JsonObject {
+  const toResult = (number: number) => ({
+    originalString: words,
+    entityName: 'NUMBER',
+    number: Math.round(number * 100) / 100,
+  });
+  if (!/\d/.test(words) || / (?:and|hundred)\b/.test(words)) {
+    const [, endScale = ''] = new RegExp(`^ (?:and|to) ${spokenNumber} (${scale})`, 'i').exec(following) ?? [];
+    const hasScale = new RegExp(scale, 'i').test(words);
+    return toResult(readSpokenNumber(words) * (hasScale ? 1 : (scales[endScale.toLowerCase()] ?? 1)));
+  }
+  const [found = ''] = /\d[\d., ]*/.exec(words) ?? [];
+  const number = found.trim().replace(/ /g, '');
+  const findUnit = (text: string) => /(?<![a-z])(k|t|g|m|b)[a-z]*\s*$/.exec(text)?.[1];
+  const [rangeEnd = ''] = new RegExp(`^(?: (?:and|to) |\\s?[-–]\\s?)${digits}\\s?${unit}`, 'i').exec(following) ?? [];
+  const unitLetter = findUnit(words) ?? findUnit(rangeEnd.toLowerCase());
+  const factor = { k: 1e3, t: 1e3, g: 1e3, m: 1e6, b: 1e9 }[unitLetter ?? ''] ?? 1;
+  // A separator before groups of three digits doesn't begin a fraction, unless a unit follows: "1.500" but "1.125 million".
+  const isGrouped = /^\d{1,3}(?:[.,]\d{3})+$/.test(number) && factor === 1;
+  const [, whole = number, fraction = ''] = isGrouped ? [] : (/^(.*)[.,](\d+)$/.exec(number) ?? []);
+  return toResult(Number(`${whole.replace(/[.,]/g, '')}.${fraction || 0}`) * factor);
+}

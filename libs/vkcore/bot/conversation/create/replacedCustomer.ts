@@ -1,0 +1,77 @@
+import { foldText } from 'platform';
+import type { Row } from '../../../model/row.ts';
+import type { IBotResponse } from '../../contract/botResponse.ts';
+import { BotEntity } from '../../contract/vocabulary.ts';
+import { constructBotEntities, textsOf } from '../../language/entities.ts';
+import { escapePattern, hasWholeWords } from '../../language/phrases.ts';
+import { applyRecord, getAssociatedNameField } from '../../request/applyContext.ts';
+import { findCustomer, newActivityTypes } from '../../request/guess.ts';
+import { createFieldFinder } from './saidValues.ts';
+
+/** Matches replies such as "no, Ana Popescu", "it's for Ana Popescu" or "Ana Popescu instead". */
+const correctionPattern =
+  /^(?:(?:oh|ah)[\s,]+)*(?:no|nah|nope|not|sorry|wait|actually|i meant?|it['’]?s|that['’]?s|make (?:it|that)|with|for)\b|\b(?:instead|i meant?|not \S+(?: \S+)?)[\s.!]*$/i;
+
+/** Replaces a name in a text, or its first or last part. Ignores accents and case. */
+function replaceName(text: string, name: string, newName: string): string {
+  const folded = foldText(text);
+  if (folded.length !== text.length) return text;
+  for (const part of [name, ...name.split(' ')]) {
+    const start = ` ${folded} `.search(
+      new RegExp(`(?<![\\p{L}\\p{N}])${escapePattern(foldText(part))}(?![\\p{L}\\p{N}])`, 'u'),
+    );
+    if (start > 0 && part.length > 2) return text.slice(0, start - 1) + newName + text.slice(start - 1 + part.length);
+  }
+  return text;
+}
+
+/**
+ * Replaces the customer of a new activity after a reply such as "no, Ana Popescu", also in its subject. Returns false if the
+ * reply names nobody, or if several people have the name.
+ */
+export async function replaceCustomer(
+  row: Row,
+  answer: IBotResponse,
+  hasField: (name: string) => boolean,
+): Promise<boolean> {
+  const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
+  const [name] = names.filter((each) => !new RegExp(`\\bnot ${escapePattern(each)}`, 'i').test(answer.query));
+  const isCorrection = newActivityTypes.includes(row._getResourceName()) && correctionPattern.test(answer.query.trim());
+  const customer = name && isCorrection ? await findCustomer(name) : undefined;
+  if (!customer) return false;
+  const type = row.getDefinition().getTypeDefinition();
+  const previousNames: string[] = [];
+  for (const resource of ['contacts', 'accounts', 'opportunities', 'leads']) {
+    const key = type.getRelationships().get(resource)?.sourceKey;
+    const nameField = key && getAssociatedNameField(type, key);
+    for (const field of [nameField, key]) {
+      const value = field && row.get(field);
+      if (!field || !value) continue;
+      if (field === nameField) previousNames.push(String(value));
+      row.put(field, null);
+    }
+  }
+  await applyRecord(row, customer, customer._getResourceName());
+  const subjectField = (await createFieldFinder(row, hasField))('Subject');
+  const [previousName] = previousNames;
+  const subject = subjectField && row.get(subjectField);
+  if (subjectField && typeof subject === 'string' && previousName) {
+    row.put(subjectField, replaceName(subject, previousName, String(customer.getPrimaryDisplayAttributeName())));
+  }
+  return true;
+}
+
+/**
+ * Replaces a part of a new activity's subject after a reply such as "samples I mean, not brochures". Returns false if the
+ * subject doesn't contain the rejected words.
+ */
+export async function replaceText(row: Row, query: string, hasField: (name: string) => boolean): Promise<boolean> {
+  const [, text = '', rejected = ''] = /^(.+?)[\s,]+not (?:the )?([^,.!]+)[\s.!]*$/i.exec(query.trim()) ?? [];
+  const newText = text.replace(/\b(?:no|sorry|actually|oh|and|i meant?|it['’]s)\b|[,.!]/gi, '').trim();
+  const subjectField = (await createFieldFinder(row, hasField))('Subject');
+  const subject = subjectField && row.get(subjectField);
+  if (!newText || !subjectField || typeof subject !== 'string') return false;
+  if (!hasWholeWords(subject.toLowerCase(), rejected.toLowerCase())) return false;
+  row.put(subjectField, replaceName(subject, rejected, newText));
+  return true;
+}

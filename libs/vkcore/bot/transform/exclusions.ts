@@ -1,0 +1,74 @@
+import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { withoutWords } from '../language/entities.ts';
+
+const { UNSUPPORTED_ENTITY } = BotEntity;
+
+const typeEntities: readonly string[] = [
+  BotEntity.VK_STANDARD_OBJECT_ENTITY,
+  BotEntity.VK_CUSTOM_OBJECT_ENTITY,
+  BotEntity.OPEN_ENTITY,
+  BotEntity.OVERDUE_ENTITY,
+];
+
+/** Entities that searches can't exclude. Values of fields are no problem: "leads not from the web" have another source. */
+const includedEntities = [
+  BotEntity.VK_RECORD_NAME,
+  BotEntity.DATE_ENTITY,
+  BotEntity.DURATION_ENTITY,
+  BotEntity.TIME_ENTITY,
+  BotEntity.NUMBER_ENTITY,
+  BotEntity.VK_STANDARD_FIELDS,
+  BotEntity.VK_CUSTOM_FIELDS,
+  BotEntity.VK_STANDARD_CHILD,
+  BotEntity.VK_CUSTOM_CHILD,
+];
+
+const link = 'at|by|closing|due|for|from|in|on|with|over|under|above|below|after|before|more|less';
+/** Matches the words before other records, as in "customers without open deals" or "open deals per customer". */
+const typePattern = /\b(?:without|with no|(?:has|have) no|per)(?: (?:any|an?))?\s+$/i;
+/** Matches the words before what users exclude, as in "tasks not for Kerrigan" or "contacts with no email address". */
+const exclusionPattern = new RegExp(
+  `(?:\\b(?:except|excluding|without|other than|apart from|but not|(?:with|has|have) no|missing)|(?:\\bnot|n['’]t)(?= (?:${link})\\b))(?: (?:${link}|the|an?|any|than|ones?|those|anything|everything))*\\s+$`,
+  'i',
+);
+
+/**
+ * Replaces names, dates and amounts that the user excludes with a single entity that answers mention. Otherwise, "tasks
+ * not for Kerrigan" would find exactly those for Kerrigan.
+ */
+export function setExclusionsAside(answer: IBotResponse): void {
+  const { query } = answer;
+  const exclusions: { from: number; to: number }[] = [];
+  const matches = [...includedEntities, ...typeEntities].flatMap((entity) => answer.fullEntityMatches[entity] ?? []);
+  for (const { beginOffset, endOffset, entityName } of matches.sort(
+    (one, other) => one.beginOffset - other.beginOffset,
+  )) {
+    const last = exclusions.at(-1);
+    const isType = typeEntities.includes(entityName);
+    const from = (isType ? typePattern : exclusionPattern).exec(query.slice(0, beginOffset))?.index;
+    // "Except Wednesday and Thursday", "without open deals"
+    const separator = isType ? /^\s*$/ : /^\s*(?:,|(?:, ?)?(?:and|or))\s+(?:the )?$/i;
+    if (last && separator.test(query.slice(last.to, beginOffset))) last.to = endOffset;
+    else if (from !== undefined) exclusions.push({ from, to: endOffset });
+  }
+  for (const { from, to } of exclusions) {
+    const { entityMatches, fullEntityMatches } = withoutWords(answer, from, to);
+    const words = query.slice(from, to);
+    const exclusion: FullMatch = {
+      beginOffset: from,
+      endOffset: to,
+      entityName: UNSUPPORTED_ENTITY,
+      originalString: words,
+      value: words,
+    };
+    answer.entityMatches = {
+      ...entityMatches,
+      [UNSUPPORTED_ENTITY]: [...(entityMatches[UNSUPPORTED_ENTITY] ?? []), words],
+    };
+    answer.fullEntityMatches = {
+      ...fullEntityMatches,
+      [UNSUPPORTED_ENTITY]: [...(fullEntityMatches[UNSUPPORTED_ENTITY] ?? []), exclusion],
+    };
+  }
+}
