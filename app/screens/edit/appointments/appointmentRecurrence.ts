@@ -48,7 +48,7 @@ function offerDays(field: FormField, last: number): void {
 
 const defaultCount = 10;
 
-/** Tells which of its weekdays in the month a day is. */
+/** Returns "SECOND" for the second Monday of a month, for example. */
 const ordinalOf = (day: Date) => ['FIRST', 'SECOND', 'THIRD', 'FOURTH', 'LAST'][Math.floor((day.getDate() - 1) / 7)];
 
 /**
