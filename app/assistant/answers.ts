@@ -93,7 +93,7 @@ async function describeConditions(
   { responseType, resourceName = '', ignoredConditions = [], searchText, isFilter, ...message }: bot.BotMessage,
   mentionsDate: boolean,
 ): Promise<readonly string[]> {
-  // Without the words, a list would look complete. A record that was found by its name shows that.
+  // Names the search words, or the list would look like all records. A single record shows its name anyway.
   const { userAction, rows, parentRecordName } = message;
   const hasWords = userAction instanceof bot.PickOneUserAction && (isFilter || userAction.invalid);
   const isList = countOf(rows) > 1 || responseType instanceof bot.DynamicParamsResponseType;

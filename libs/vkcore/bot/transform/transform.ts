@@ -109,8 +109,8 @@ function guessTypeByDate(entities: BotEntities, map: BotEntityMap): string | und
   const list = BotMultiRowContextHandler.getInstance().getContext();
   const listedType = list?.response.resource;
   const dateConditions = (period && listedType && getEntityMapping(period, listedType, map)?.params) || [];
-  // Lists other than tasks and the pipeline must already be filtered by date. A list of accounts, for example, isn't about the days of
-  // visits.
+  // Except for tasks and the pipeline, lists must already be filtered by date: after a list of accounts, "tomorrow"
+  // asks for appointments.
   const isFilteredByDate = dateConditions.some(
     ({ attribute }) =>
       listedType === 'tasks' ||

@@ -55,7 +55,7 @@ async function readConfirmedFields(): Promise<ConfirmedField[]> {
   );
 }
 
-/** Adds what the user has asked for, but what the record won't contain. */
+/** Adds what the user asked for that the record won't contain. */
 export function addOmissions(action: RecordUserAction, row: Row, wantsSeries: boolean): void {
   if (wantsSeries) action.isSingle = true;
   const ignoredWords = getCreateHandler().findIgnoredWords(row);

@@ -135,8 +135,8 @@ function joinWords(values: readonly PlacedValue[], query: string): readonly Spok
 }
 
 /**
- * Finds what the user has said about a record, but what it doesn't contain. Without a hint, they would think that it does.
- * `request` is the request for a new record, undefined for a change. `isReply` is true for corrections of a new record.
+ * Finds what the user asked for that the record doesn't contain, so that the answer can mention it. `request` is the
+ * request for a new record, undefined for a change.
  */
 export function findIgnoredValues(
   row: Row,
