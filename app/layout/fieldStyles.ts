@@ -28,7 +28,7 @@ export interface FieldStyle extends FieldReplacements {
 /** Styles by object type and attribute path. */
 const fieldStyles: Readonly<Record<string, Readonly<Record<string, FieldStyle>>>> = {
   accounts: {
-    // A time, since its day depends on the user's time zone.
+    // Stored as a time, because its day depends on the user's time zone.
     LastContactDate: { displayType: 'date' },
     // The server adds the amounts in the company's currency, whatever the account's own currency is.
     SumOfOpenOpportunitiesRevenue: { currencyField: '' },

@@ -55,9 +55,9 @@ export function handleEditEvents(objectType: string, name: string, value: unknow
 }
 
 /**
- * Returns the values to add before an existing record is saved. If only the start or only the end has changed, this is
- * the other one, written differently so that it also counts as changed. Otherwise, the record would get one of them from
- * the user, and the other one from a colleague who has moved it to another day in the meantime.
+ * If the user has changed only the start or only the end of an existing record, returns the other one, written
+ * differently so that it's saved, too. Otherwise, the server would combine the user's start with the end from a
+ * colleague who has moved the record to another day.
  */
 export function keepTimesTogether(objectType: string, values: Values, before: Values): Values {
   if (!typesWithTimes.includes(objectType)) return {};
@@ -66,7 +66,7 @@ export function keepTimesTogether(objectType: string, values: Values, before: Va
   if (!unchanged || typeof time !== 'string') return {};
   if (/[+-]00:?00$/.test(time)) return { [unchanged]: time.replace(/[+-]00:?00$/, 'Z') };
   if (time.endsWith('Z')) return { [unchanged]: time.replace(/Z$/, '+00:00') };
-  // Whole days have no other form.
+  // The times of whole days can't be written differently.
   return isWholeDay(objectType, before) ? {} : { [unchanged]: new Date(time).toISOString() };
 }
 

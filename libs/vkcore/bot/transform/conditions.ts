@@ -56,7 +56,10 @@ const highest = (one: Limit | undefined, other: Limit | undefined) =>
 const lowest = (one: Limit | undefined, other: Limit | undefined) =>
   one && other ? (one.order <= other.order ? one : other) : (one ?? other);
 
-/** Joins two ranges of which one is enough, as in "overdue or due today". Undefined if there's a gap between them. */
+/**
+ * Joins two ranges for records that only have to be in one of them, as in "overdue or due today". Undefined if there's
+ * a gap between them.
+ */
 function joinAlternatives(one: Range, other: Range): Range | undefined {
   const touches = (first: Range, second: Range) =>
     !first.to || !second.from || toNeighbor(first.to.text, 1).order >= second.from.order;
