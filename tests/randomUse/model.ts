@@ -86,6 +86,8 @@ export function watchResults(): void {
   let press: (Choice & { readonly event: PointerEvent }) | undefined;
   let chosen: Choice | undefined;
   let lastScroll = Number.NEGATIVE_INFINITY;
+  /** Whatever is scrolling, for example after a swipe. */
+  const scrolling = new Set<EventTarget | null>();
   const typedTexts = new Map<HTMLInputElement, TypedText>();
 
   const findRows = (element: HTMLElement): readonly Row[] =>
@@ -166,10 +168,16 @@ export function watchResults(): void {
   };
   window.addEventListener('pointerdown', handlePress, true);
   window.addEventListener('pointerup', handleRelease, true);
-  const handleScroll = ({ timeStamp }: Event) => {
+  const handleScroll = ({ target, type, timeStamp }: Event) => {
+    if (type === 'scrollend') {
+      scrolling.delete(target);
+      return;
+    }
+    scrolling.add(target);
     lastScroll = timeStamp;
   };
-  window.addEventListener('scroll', handleScroll, { capture: true, passive: true });
+  for (const type of ['scroll', 'scrollend'])
+    window.addEventListener(type, handleScroll, { capture: true, passive: true });
   window.addEventListener('keydown', handleKey, true);
   for (const type of ['pointercancel', 'hashchange']) window.addEventListener(type, forget, true);
   window.addEventListener('input', handleInput, true);
@@ -422,13 +430,13 @@ export function watchResults(): void {
       .catch(() => {});
     const ending = document.getAnimations().filter(({ effect }) => effect?.getTiming().iterations !== Infinity);
     await Promise.allSettled(ending.map(({ finished }) => finished));
-    // After a swipe, a list scrolls on for a while. Positions are reported in the next frame.
-    const readPositions = () => [...document.querySelectorAll('#stage *')].map(({ scrollTop }) => scrollTop).join();
-    let positions: string;
+    // After a swipe, a list scrolls on for a while. On a busy machine, it can pause in between.
     do {
-      positions = readPositions();
       await new Promise((resolve) => setTimeout(resolve, 50));
-    } while (positions !== readPositions());
+      await new Promise(requestAnimationFrame);
+      // Something that was removed or hidden never reports its end.
+    } while (scrolling.size > 0 && performance.now() - lastScroll < 1000);
+    scrolling.clear();
   };
 
   window.findWrongResults = async () => {

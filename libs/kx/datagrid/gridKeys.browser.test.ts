@@ -284,6 +284,16 @@ it('stays in a cell while a listener rejects the value, and ends editing when th
   expect(document.activeElement).toBe(button);
 });
 
+it('writes the value and keeps the focus in the cell when the application disables its field', async () => {
+  const written: unknown[] = [];
+  const grid = await showGrid(['xxxxx'], { ...editable, editMode: 'cellEdit' });
+  grid.addEventListener('kxBeforeEditEnd', () => written.push(grid.querySelector('kx-input-text')?.value));
+  await press('{F2}1');
+  Object.assign(page.find('kx-input-text'), { disabled: true });
+  await vi.waitFor(() => expect(fieldIn(grid)).toBeNull());
+  expect([written, document.activeElement?.textContent]).toEqual([['a01'], 'a0']);
+});
+
 it('is a single stop for the Tab key, and lets the user enter the controls of a cell', async () => {
   const buttons = ({ parentElement }: CellContext): void => {
     parentElement.append(document.createElement('button'), document.createElement('button'));

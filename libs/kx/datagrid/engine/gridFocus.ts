@@ -32,15 +32,17 @@ export class GridFocus implements GridPart {
     if (!this.#isInside(relatedTarget) && !this.editing.cell) this.editing.reportMode();
   }
 
-  #handleFocusOut({ relatedTarget }: FocusEvent): void {
+  #handleFocusOut({ target, relatedTarget }: FocusEvent): void {
     const { frame } = this.host;
     if (this.#isInside(relatedTarget)) return;
     frame.databody.tabIndex = 0;
     clearTimeout(this.#leaveTimer);
-    this.#leaveTimer = setTimeout(() => this.#checkWhetherUserLeft(), focusMoveTimeout);
+    const isDisabled = target instanceof Element && target.matches(':disabled');
+    this.#leaveTimer = setTimeout(() => this.#checkWhetherUserLeft(isDisabled), focusMoveTimeout);
   }
 
-  #checkWhetherUserLeft(): void {
+  /** `isDisabled` is true if the focused field was disabled, so that the user hasn't left on purpose. */
+  #checkWhetherUserLeft(isDisabled: boolean): void {
     const { root } = this.host;
     const { activeElement } = document;
     if (this.#isInside(activeElement)) return;
@@ -49,12 +51,13 @@ export class GridFocus implements GridPart {
       activeElement === document.body || (activeElement && isLogicalAncestorOrSelf(root, activeElement));
     if (mayBeInPopup && getLogicalChildPopup(root)) {
       // A popup that closes may remove the focused element without any event, so check again later.
-      this.#leaveTimer = setTimeout(() => this.#checkWhetherUserLeft(), focusMoveTimeout);
+      this.#leaveTimer = setTimeout(() => this.#checkWhetherUserLeft(isDisabled), focusMoveTimeout);
       return;
     }
     this.active.releaseFocus();
     this.editing.leaveControls({ keepsFocus: true });
-    void this.editing.end();
+    const isFocusLost = isDisabled && activeElement === document.body;
+    void this.editing.end({ onEnd: () => isFocusLost && this.active.focus() });
   }
 
   #isInside(target: EventTarget | null): boolean {

@@ -36,6 +36,7 @@ export class EditableValue<Value> implements ValueMethods {
    * precise.
    */
   #formattedText: string | undefined;
+  #typedText: string | undefined;
 
   constructor(private readonly parts: Parts<Value>) {
     this.state = this.getState();
@@ -86,7 +87,17 @@ export class EditableValue<Value> implements ValueMethods {
     valid === 'invalidShown' ? this.#readText() : this.parts.value.value;
 
   /** Called while the user is typing. */
-  readonly onInput = ({ value }: { readonly value?: string | undefined }): void => this.setDisplayValue(value ?? '');
+  readonly onInput = ({ value = '' }: { readonly value?: string | undefined }): void => {
+    this.#typedText = value;
+    this.setDisplayValue(value);
+  };
+
+  /** Text that the user has typed and that was rejected. Undefined if the field shows something else. */
+  get rejectedText(): string | undefined {
+    const { value: text } = this.parts.displayValue;
+    const isRejected = this.parts.validation.valid === 'invalidShown' && this.#isEdited;
+    return isRejected && text === this.#typedText ? text : undefined;
+  }
 
   /** Called when the user has finished typing. */
   readonly onCommit = async ({ value: text }: { readonly value?: string | undefined }): Promise<void> => {

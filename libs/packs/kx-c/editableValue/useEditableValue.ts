@@ -45,6 +45,8 @@ export interface EditableValueOptions<Value> extends ValueRules<Value>, Omit<Val
   readonly onRawValueChanged?: ((text: string) => void) | undefined;
   readonly onValidChanged?: ((valid: ValidState) => void) | undefined;
   readonly onMessagesCustomChanged?: ((messages: MessageList) => void) | undefined;
+  /** Returns the element of the field. Without it, a rejected text is lost when the element is moved. */
+  readonly getElement?: (() => Element | null) | undefined;
   /** Replaces some operations of the state. Only for fields that don't show their value as text. */
   readonly wrapValueState?: (state: ValueState<Value>) => ValueState<Value>;
 }
@@ -64,6 +66,31 @@ interface EditableValueResult<Value>
   readonly textFieldProps: TextFieldProps;
   /** For fields whose values are chosen instead of typed: stores the value if it's valid. */
   readonly onCommitValue: (value: Value | null) => Promise<ValidationResult>;
+}
+
+/** Rejected texts of elements that have left the page, with their values at that time. */
+const rejectedTexts = new WeakMap<Element, { readonly text: string; readonly value: unknown }>();
+
+/** Shows a rejected text again, with its error, when the element returns to the page with the same value. */
+function useRejectedText<Value>(
+  field: EditableValue<Value>,
+  value: { readonly value: Value | null },
+  getElement: EditableValueOptions<Value>['getElement'],
+): void {
+  useLayoutEffect(() => {
+    const element = getElement?.();
+    if (!element) return undefined;
+    const rejected = rejectedTexts.get(element);
+    rejectedTexts.delete(element);
+    if (rejected && Object.is(rejected.value, value.value)) {
+      field.onInput({ value: rejected.text });
+      void field.onCommit({ value: rejected.text });
+    }
+    return () => {
+      const { rejectedText: text } = field;
+      if (text !== undefined) rejectedTexts.set(element, { text, value: value.value });
+    };
+  }, []);
 }
 
 /** Manages the value of a field, its display text, its messages and its validity. */
@@ -100,6 +127,7 @@ export function useEditableValue<Value>(options: EditableValueOptions<Value>): E
     else field.state.refreshDisplayValue();
   });
   useLayoutEffect(() => Config.onLocaleChange(field.followLocale, field.prepareForLocale), [field]);
+  useRejectedText(field, value, options.getElement);
   useChangeEffect(options.value, () => {
     const { value: next } = options;
     if (next !== undefined && !Object.is(next, value.value)) field.setFromApplication(next);

@@ -16,6 +16,7 @@ type CommonProps = PropsIn<typeof formFieldProperties> & { readonly id?: string 
 export type FormFieldProps<Declared> = PropsOf<Declared> & {
   readonly id?: string;
   readonly addBusyState: AddBusyState;
+  readonly getElement: () => HTMLElement | null;
   /** To pass to `useFormFieldHandle`. */
   readonly ref?: Ref<FormFieldHandle>;
 };
@@ -85,11 +86,18 @@ export function defineFormField<Declared extends ElementDeclaration>(
       return (
         <Root id={this.props.id} ref={this.#element}>
           <FormContext.Provider value={settingsOf(this.props)}>
-            {createElement(Field, { ...this.props, addBusyState: this.#addBusyState, ref: this.#field })}
+            {createElement(Field, {
+              ...this.props,
+              addBusyState: this.#addBusyState,
+              getElement: this.#getElement,
+              ref: this.#field,
+            })}
           </FormContext.Provider>
         </Root>
       );
     }
+
+    readonly #getElement = () => this.#element.current;
 
     /** The browser empties the fields only after all listeners have run. */
     readonly #handleFormReset = (event: Event): void => {

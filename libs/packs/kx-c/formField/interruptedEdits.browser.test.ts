@@ -112,6 +112,30 @@ it.each(cases.flatMap((each) => Object.keys(interruptions).map((interruption) =>
   },
 );
 
+it.each(['kx-input-text', 'kx-c-input-text', 'kx-c-text-area'])(
+  'a moved %s keeps a text that it has rejected, until it gets another value',
+  async (tag) => {
+    const validate = (value: unknown) => {
+      if (value !== 'Cork') throw new Error('No such town');
+    };
+    const field: HTMLElement = await page.show(`<${tag} value="Cork"></${tag}>`);
+    Object.assign(field, { validators: [{ validate }] });
+    await page.settle();
+    const read = () => [textIn(field), Reflect.get(field, 'value'), Reflect.get(field, 'valid')];
+    await userEvent.click(page.find('input, textarea'));
+    await userEvent.keyboard('s');
+    await interruptions.moved?.(field);
+    await page.settle();
+    expect(read()).toEqual(['Corks', 'Cork', 'invalidShown']);
+    field.remove();
+    await page.settle();
+    Object.assign(field, { value: 'Mallow' });
+    page.host.append(field);
+    await page.settle();
+    expect(read()).toEqual(['Mallow', 'Mallow', 'valid']);
+  },
+);
+
 it.each(cases)('after typing "$keys", $markup shows its value again when its form is reset', async (each) => {
   await page.show(`<form>${each.markup}<button>Save</button></form>`);
   const field = Object.assign(page.find('form > *'), each.properties);

@@ -17,6 +17,7 @@ interface Props<Value> extends PropsIn<typeof textFieldProperties> {
   readonly id?: string | undefined;
   readonly autofocus?: boolean | undefined;
   readonly addBusyState: AddBusyState;
+  readonly getElement?: (() => HTMLElement | null) | undefined;
   readonly ref?: Ref<FormFieldHandle> | undefined;
 }
 
