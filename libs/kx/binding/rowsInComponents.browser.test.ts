@@ -62,7 +62,7 @@ it.each(['kx-radioset', 'kx-checkboxset', 'kx-buttonset-one', 'kx-buttonset-many
   },
 );
 
-it.each(['kx-buttonset-one', 'kx-buttonset-many'])(
+it.each(['kx-radioset', 'kx-checkboxset', 'kx-buttonset-one', 'kx-buttonset-many'])(
   '%s keeps the inputs of rows that move, because the user may be pressing one',
   async (tag) => {
     const names = observable(['a', 'b', 'c']);

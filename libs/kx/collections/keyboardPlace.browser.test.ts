@@ -185,3 +185,41 @@ it.each(
     ]);
   },
 );
+
+it.each(['kx-list-view', 'kx-tree-view', 'kx-table'])(
+  'in a %s, Space presses the same button again after it has changed and moved its row',
+  async (tag) => {
+    const rows = observableArray(['Cork', 'Kerry', 'Mallow'].map((id) => ({ id, calls: 0 })));
+    const call = (id: unknown) => {
+      const called = rows.value.filter((row) => row.id === id).map((row) => ({ ...row, calls: row.calls + 1 }));
+      rows.value = [...called, ...rows.value.filter((row) => row.id !== id)];
+    };
+    const renderer = (context: { readonly data?: unknown; readonly row?: unknown }) => {
+      const cell = document.createElement('div');
+      const button = document.createElement('button');
+      const { id, calls } = Object(context.row ?? context.data);
+      button.textContent = `Call ${id}, ${calls}`;
+      button.addEventListener('click', () => call(id));
+      cell.append(button);
+      return tag === 'kx-table' ? cell : { insert: cell };
+    };
+    const options = { keyAttributes: 'id' };
+    const data =
+      tag === 'kx-tree-view' ? new ArrayTreeDataProvider<object>(rows, options) : new ArrayDataProvider(rows, options);
+    page.host.append(
+      Object.assign(document.createElement(tag), {
+        data,
+        columns: [{ headerText: 'Town', renderer }],
+        item: { renderer },
+      }),
+    );
+    await page.settle();
+    await userEvent.keyboard('{Tab}{ArrowDown}{ArrowDown}{F2}');
+    const button = focused();
+    for (let count = 1; count <= 3; count++) {
+      await userEvent.keyboard(' ');
+      await page.settle();
+      await expect.poll(focused).toBe(button?.replace('0', `${count}`));
+    }
+  },
+);

@@ -1,4 +1,5 @@
 import { isTypingIn, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
+import { holdFocusedControl } from '../../kernel/dom/redrawnControl.ts';
 import type { Item } from '../../providers/contract.ts';
 import type { CurrentItem } from './currentItem.ts';
 import type { Expansion } from './expansion.ts';
@@ -55,6 +56,9 @@ export class ListItemMaker implements ItemMaker {
       this.#redrawLater(item);
       return;
     }
+    const { current } = this.parts;
+    const wasInControls = current.item === item && current.isActionable;
+    const returnToControl = holdFocusedControl(item.content);
     if (item.children && place.isGroup) {
       Object.assign(item, row);
       this.factory.redrawGroup(item, place);
@@ -65,9 +69,14 @@ export class ListItemMaker implements ItemMaker {
       item.element.replaceWith(next.element);
       for (const each of this.#withRowsBelow(item)) this.items.delete(each);
       this.#register(next);
-      this.parts.current.replace(item, next, hadFocus);
+      current.replace(item, next, hadFocus);
     }
-    void this.host.animate(this.items.get(row.metadata.key)?.element ?? item.element, 'update');
+    const redrawn = this.items.get(row.metadata.key) ?? item;
+    returnToControl(redrawn.content, (control) => {
+      current.restoreControl(control);
+      if (wasInControls) current.enterControls();
+    });
+    void this.host.animate(redrawn.element, 'update');
   }
 
   /** Keeps what the user is typing into a row until the focus leaves it. */

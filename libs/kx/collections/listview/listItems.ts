@@ -26,6 +26,8 @@ export const itemClass = 'kx-listview-item-element';
 export class ListItems {
   readonly #byKey = new KeyMap<unknown, ListItem>();
   readonly #byElement = new Map<Element, ListItem>();
+  /** Keys of all items, also of those that were redrawn since. */
+  readonly #keys = new WeakMap<Element, unknown>();
   #shown: readonly ListItem[] | undefined;
 
   constructor(
@@ -44,11 +46,12 @@ export class ListItems {
     return this.#byElement.has(element);
   }
 
-  /** Returns the innermost item that contains a node. */
+  /** Returns the innermost item that contains a node, or contained it before it was redrawn. */
   at(node: unknown): ListItem | undefined {
     let element = node instanceof Node ? (node instanceof Element ? node : node.parentElement) : null;
-    while (element && this.list.contains(element)) {
-      const item = this.#byElement.get(element);
+    const isRemoved = element?.isConnected === false;
+    while (element && (isRemoved || this.list.contains(element))) {
+      const item = this.#byElement.get(element) ?? (isRemoved ? this.get(this.#keys.get(element)) : undefined);
       if (item) return item;
       element = element.parentElement;
     }
@@ -100,6 +103,7 @@ export class ListItems {
   add(item: ListItem): void {
     this.#byKey.set(item.key, item);
     this.#byElement.set(item.element, item);
+    this.#keys.set(item.element, item.key);
     this.forgetOrder();
   }
 

@@ -61,9 +61,8 @@ export class OptionChoice implements Choice {
     input.setAttribute('data-kx-internal', '');
     this.#separator.setAttribute('data-kx-internal', '');
     this.#row.className = 'kx-choice-item';
-    option.before(this.#row);
-    this.#label.append(option);
     this.#row.append(input, this.#label);
+    this.place();
     this.#box = createWidget(RadioCheckbox, input, {});
   }
 
@@ -77,6 +76,13 @@ export class OptionChoice implements Choice {
 
   get isPresent(): boolean {
     return this.#label.contains(this.source) && this.#row.isConnected;
+  }
+
+  /** Surrounds the option again. Bindings move it without its row, whose input the user may be pressing. */
+  place(): void {
+    if (this.isPresent) return;
+    this.source.before(this.#row);
+    this.#label.prepend(this.source);
   }
 
   show({ isChosen, isDisabled, isReadonly, separator }: ChoiceState): void {

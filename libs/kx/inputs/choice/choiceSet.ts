@@ -235,6 +235,7 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
     relocatingSlots(() => {
       this.#choices = this.#findSources().map((source) => {
         const choice = choicesBySource.get(source);
+        if (choice instanceof OptionChoice) choice.place();
         if (choice?.isPresent) {
           choicesBySource.delete(source);
           return choice;

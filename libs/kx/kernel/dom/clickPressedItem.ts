@@ -1,10 +1,8 @@
 import { Context } from '../busy/context.ts';
 import { clickTolerance } from './press.ts';
+import { drawingTimeout, findRedrawn, pathTo } from './redrawnControl.ts';
 
 const focusable = 'input, textarea, select, button, a[href], [tabindex]';
-
-/** Maximum time to wait for the content of an item that was drawn again, in milliseconds. */
-const drawingTimeout = 1000;
 
 /** Elements whose items are followed. */
 const roots = new WeakSet<Element>();
@@ -90,11 +88,11 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     isReplaced = true;
     const findPressed = () => {
       const item = elementOf(key);
-      return item && (findTarget(item, target, path) ?? item);
+      return item && (findRedrawn(item, target, path) ?? item);
     };
     const item = elementOf(key);
     // The fields and buttons of an item that was just drawn again are still empty.
-    if (item instanceof HTMLElement && !findTarget(item, target, path)) {
+    if (item instanceof HTMLElement && !findRedrawn(item, target, path)) {
       await Context.getContext(item)
         .getBusyContext()
         .whenReady(drawingTimeout)
@@ -237,22 +235,6 @@ function isInFollowedItems(element: Element): boolean {
 function keepChosen(pressed: Element): void {
   const radio = pressed.closest('label')?.control ?? pressed;
   if (radio instanceof HTMLInputElement && radio.checked) setTimeout(() => (radio.checked = true));
-}
-
-function pathTo(item: Element, target: Element): readonly number[] {
-  const { parentElement } = target;
-  if (target === item || !parentElement) return [];
-  return [...pathTo(item, parentElement), [...parentElement.children].indexOf(target)];
-}
-
-/**
- * Returns the pressed element or, if the item was drawn again, the element in the same position. Undefined if there is
- * none.
- */
-function findTarget(item: Element, target: Element, path: readonly number[]): Element | undefined {
-  if (item.contains(target)) return target;
-  const found = path.reduce<Element | undefined>((element, index) => element?.children[index], item);
-  return found?.localName === target.localName ? found : undefined;
 }
 
 function copyAs(type: 'click' | 'dblclick', event: MouseEvent): PointerEvent {

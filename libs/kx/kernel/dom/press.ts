@@ -66,6 +66,11 @@ export function getPressedElement(): Element | undefined {
   return pressed;
 }
 
+/** Waits while the user is pressing something in an element. Call this before you replace what they may be pressing. */
+export async function whenNotPressed(element: Element): Promise<void> {
+  while (pressed && element.contains(pressed)) await new Promise<void>(whenReleased);
+}
+
 /** Calls back once the current press has ended, and its click has been handled. */
 export function whenReleased(callback: () => void): void {
   callbacks.add(callback);

@@ -110,6 +110,22 @@ it('keeps the chosen suggestion while its rows change, and the typed text when i
   expect([textOf(field()), search.value]).toEqual(['no', undefined]);
 });
 
+it('submits the pressed suggestion, even if another one takes its place before the release', async () => {
+  const content = observableArray(['North', 'Northeast'].map((label, value) => ({ label, value })));
+  const search = await show(new ArrayDataProvider<object>(content, { keyAttributes: 'value' }));
+  await userEvent.click(field());
+  await userEvent.keyboard('no');
+  await page.settle();
+  const change = () => {
+    content.value = [{ label: 'Norwich', value: 2 }, ...content.value];
+  };
+  const north = page.find('.kx-listbox-drop-layer [role=option]');
+  north.addEventListener('pointerdown', () => setTimeout(change, 20));
+  await userEvent.click(north, { delay: 200 });
+  await page.settle();
+  expect([search.value, events]).toEqual(['North', [['North', 0]]]);
+});
+
 it('is a plain field without suggestions', async () => {
   const search = await show(null);
   await userEvent.click(field());

@@ -48,7 +48,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
   readonly #filter = createRef<HTMLInputElement>();
   /** Contains the suggestions. It is moved to a popup layer while they are open. */
   readonly #dropdown = document.createElement('div');
-  readonly #suggestions = new Suggestions(() => this.setState({}));
+  readonly #suggestions = new Suggestions(this.#dropdown, () => this.setState({}));
   #popup: ListboxPopup | undefined;
   /** Provider whose changes the open suggestions follow. */
   #followedProvider: DataProvider | undefined;

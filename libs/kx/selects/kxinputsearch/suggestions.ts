@@ -1,5 +1,6 @@
 import { toMilliseconds } from '../../kernel/animation/times.ts';
 import { Context } from '../../kernel/busy/context.ts';
+import { whenNotPressed } from '../../kernel/dom/press.ts';
 import { LatestRequest } from '../../kernel/latestRequest.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
@@ -41,7 +42,11 @@ export class Suggestions {
   #timer: ReturnType<typeof setTimeout> | undefined;
   #endBusyState: (() => void) | undefined;
 
-  constructor(private readonly onChange: () => void) {}
+  constructor(
+    /** Contains the suggestions. They don't change while the user is pressing one of them. */
+    private readonly element: HTMLElement,
+    private readonly onChange: () => void,
+  ) {}
 
   /**
    * Returns true when the suggestions have arrived, and false if a newer search has replaced this one. With `isUpdate`,
@@ -61,6 +66,7 @@ export class Suggestions {
     } catch (reason) {
       if (isLatest()) Logger.warn('InputSearch: Failed to fetch suggestions: %o', reason);
     }
+    await whenNotPressed(this.element);
     if (!isLatest()) return false;
     this.items = items;
     this.isFetched = true;
@@ -83,10 +89,14 @@ export class Suggestions {
     if (isUpdate) return;
     this.isFetching = true;
     const [delay = ''] = ThemeUtils.getCachedCSSVarValues([delayVariable]);
-    this.#timer ??= setTimeout(() => {
-      this.isLoading = true;
-      this.onChange();
-    }, toMilliseconds(delay));
+    this.#timer ??= setTimeout(() => void this.#showLoading(), toMilliseconds(delay));
+  }
+
+  async #showLoading(): Promise<void> {
+    await whenNotPressed(this.element);
+    if (!this.isFetching) return;
+    this.isLoading = true;
+    this.onChange();
   }
 
   #endFetching(): void {

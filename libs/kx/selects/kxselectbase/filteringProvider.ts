@@ -1,5 +1,6 @@
+import { whenNotPressed } from '../../kernel/dom/press.ts';
 import { equals } from '../../kernel/keyUtils.ts';
-import type { FetchListIterable, FetchListParameters, Item } from '../../providers/contract.ts';
+import type { DataProvider, FetchListIterable, FetchListParameters, Item } from '../../providers/contract.ts';
 import { DataProviderRefreshEvent } from '../../providers/events.ts';
 import type { FilterCriterion } from '../../providers/filter/definition.ts';
 import { itemsOf } from '../../providers/iteration.ts';
@@ -19,6 +20,14 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
   #isDone = false;
   /** Latest iteration. Rows that earlier ones still return aren't remembered. */
   #iteration: object | undefined;
+
+  constructor(
+    provider: DataProvider,
+    /** Contains the list of the rows. It doesn't change while the user is pressing one of them. */
+    private readonly element?: Element,
+  ) {
+    super(provider);
+  }
 
   get fetchedCount(): FetchedCount {
     return { count: this.countLeaves(), done: this.#isDone };
@@ -52,6 +61,7 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
         return {
           next: async () => {
             const block = await iterator.next();
+            if (this.element) await whenNotPressed(this.element);
             if (this.#iteration === iterator) {
               fetched = [...fetched, ...itemsOf(block.value)];
               this.#fetched = fetched;

@@ -55,8 +55,11 @@ class FilteringGroup extends FilteringLevel {
 class FilteringTree extends FilteringLevel implements TreeDataProvider {
   readonly #groups = new KeyMap<unknown, FilteringProvider | null>();
 
-  constructor(private readonly tree: TreeDataProvider) {
-    super(tree);
+  constructor(
+    private readonly tree: TreeDataProvider,
+    element: Element,
+  ) {
+    super(tree, element);
   }
 
   /** Finds the children of rows on any level. */
@@ -79,8 +82,9 @@ class FilteringTree extends FilteringLevel implements TreeDataProvider {
   }
 }
 
-export function filterRows(provider: DataProvider): FilteringProvider {
+/** Filters the rows of a list, which is in the element. */
+export function filterRows(provider: DataProvider, element: Element): FilteringProvider {
   return DataProviderFeatureChecker.isTreeDataProvider(provider)
-    ? new FilteringTree(provider)
-    : new FilteringProvider(provider);
+    ? new FilteringTree(provider, element)
+    : new FilteringProvider(provider, element);
 }

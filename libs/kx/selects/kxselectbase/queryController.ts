@@ -45,7 +45,7 @@ export class AbstractLovBase {
    * as soon as there is one.
    */
   setData(provider: DataProvider | undefined): void {
-    this.#provider = provider && filterRows(provider);
+    this.#provider = provider && filterRows(provider, this.dropdown.element);
     if (this.#provider) this.dropdown.setProvider(this.#provider);
     if (!this.#isOpen) return;
     if (!this.#provider) this.closeDropdown();

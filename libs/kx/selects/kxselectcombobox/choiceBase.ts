@@ -1,5 +1,6 @@
 import { disableAutocorrection } from '../../inputs/text/inputType.ts';
 import { Context } from '../../kernel/busy/context.ts';
+import { whenNotPressed } from '../../kernel/dom/press.ts';
 import { LatestRequest } from '../../kernel/latestRequest.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { SubIdLocator } from '../../widget/baseComponent.ts';
@@ -166,11 +167,12 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
       if (text && !this.source.isImmediate) await new Promise((resolve) => setTimeout(resolve, DEFAULT_QUERY_DELAY));
       if (!isLatest()) return;
       dropdown.showLoading();
-      const found = await this._FindOptions(text);
+      const found = await this._FindOptions(text).catch((reason): FoundOptions => {
+        Logger.warn('Select: Failed to fetch the options: %o', reason);
+        return { items: [], hasMore: false };
+      });
+      await whenNotPressed(dropdown.element);
       if (isLatest()) this._ShowResults(dropdown, found, text);
-    } catch (reason) {
-      Logger.warn('Select: Failed to fetch the options: %o', reason);
-      if (isLatest()) this._ShowResults(dropdown, { items: [], hasMore: false }, text);
     } finally {
       release();
     }

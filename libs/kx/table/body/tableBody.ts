@@ -1,6 +1,7 @@
 import { inSlices } from '../../collections/loading/slices.ts';
 import { Context } from '../../kernel/busy/context.ts';
 import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
+import { holdFocusedControl } from '../../kernel/dom/redrawnControl.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { Column } from '../columns.ts';
 import type { TableHost } from '../host.ts';
@@ -124,6 +125,7 @@ export class TableBody implements BodyPart {
       return changed;
     }
     const hadFocus = previousElement !== document.activeElement && previousElement.contains(document.activeElement);
+    const returnToControl = holdFocusedControl(previousElement);
     slots.clean(previousElement);
     previousElement.replaceChildren();
     // The new cells still have to be marked as selected.
@@ -136,6 +138,7 @@ export class TableBody implements BodyPart {
     parts.selection.show([after]);
     parts.selection.requestBoxes();
     if (hadFocus) parts.active.focus();
+    returnToControl(element, (control) => control.focus({ preventScroll: true }));
     return after;
   }
 

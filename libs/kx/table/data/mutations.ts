@@ -89,7 +89,8 @@ export class Mutations {
     const moved = inUse && detail.keys.has(inUse.key) ? inUse : undefined;
     const displayedKeys = rows.all.flatMap((row) => (row === moved ? [] : [row.key]));
     const keysAfterAddition = getAddEventKeysResult(displayedKeys, detail, mayAppend);
-    if (moved) this.#move(moved, keysAfterAddition, detail);
+    const redrawn = moved && this.#move(moved, keysAfterAddition, detail);
+    if (redrawn) await parts.body.finish([redrawn]);
     const entries = [...detail.keys].flatMap((key, order) => {
       const at = keysAfterAddition.findIndex((each) => equals(each, key));
       const metadata = detail.metadata?.[order] ?? { key };
@@ -107,9 +108,13 @@ export class Mutations {
 
   /**
    * Moves a row to its new position among the displayed rows. If the position isn't displayed, the row becomes the last
-   * one.
+   * one. Returns the row if it was rendered again.
    */
-  #move(row: TableRow, keysAfterAddition: readonly unknown[], { keys, data, metadata }: AdditionPart): void {
+  #move(
+    row: TableRow,
+    keysAfterAddition: readonly unknown[],
+    { keys, data, metadata }: AdditionPart,
+  ): TableRow | undefined {
     const { parts, rows } = this.host;
     const isMovedKey = (key: unknown) => equals(key, row.key);
     const order = [...keys].findIndex(isMovedKey);
@@ -118,13 +123,15 @@ export class Mutations {
     const targetIndex = keysAbove.filter((key) => rows.get(key)).length;
     const record = { ...row, data: data?.[order], metadata: metadata?.[order] ?? row.metadata };
     parts.layout.keepScrollPosition(() => parts.body.move(record, targetIndex));
+    if (!equals(parts.editing.row?.key, row.key) && !isTypingIn(row.element)) return parts.body.redraw(record);
     this.#redrawLater(record);
+    return undefined;
   }
 
-  /** The row that is being edited, or in which the user is typing. */
+  /** The row that is being edited, or that contains the control with the focus. */
   get #rowInUse(): TableRow | undefined {
     const { frame, parts, rows } = this.host;
-    return rows.get(parts.editing.row?.key) ?? rows.containing(findUsedControl(frame.body));
+    return rows.get(parts.editing.row?.key) ?? rows.containing(findUsedControl(frame.body) ?? document.activeElement);
   }
 
   /** Keeps the user's input. An edited row is rendered again when the edit ends, others when the focus leaves them. */

@@ -44,22 +44,21 @@ export function startDetectContextMenuGesture(
       shouldIgnoreClick = originalEvent.defaultPrevented;
     },
   );
+  const handleTouchEnd = (event: Event) => {
+    // Otherwise the browser would click the element that is now below the finger, and close the menu.
+    if (shouldIgnoreClick) event.preventDefault();
+  };
   element.addEventListener(
     'pointerdown',
-    () => {
+    ({ target, pointerType }) => {
       isTouchReported = false;
       shouldIgnoreClick = false;
+      // If the target is drawn again during the touch, only the old one still receives its events.
+      if (pointerType === 'touch') target?.addEventListener('touchend', handleTouchEnd, { once: true });
     },
     options,
   );
-  element.addEventListener(
-    'touchend',
-    (event) => {
-      // Otherwise the browser would click the element that is now below the finger, and close the menu.
-      if (shouldIgnoreClick) event.preventDefault();
-    },
-    options,
-  );
+  element.addEventListener('touchend', handleTouchEnd, options);
   element.addEventListener(
     'click',
     (event) => {

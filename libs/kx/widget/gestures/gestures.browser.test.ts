@@ -132,6 +132,17 @@ describe('the context menu', () => {
     expect([events, clicks]).toEqual([['touch'], 1]);
   });
 
+  it('stays open after a long press on something that was drawn again in the meantime', async () => {
+    const part = element.appendChild(document.createElement('span'));
+    const touchInit = { pointerType: 'touch', isPrimary: true, bubbles: true, cancelable: true };
+    part.dispatchEvent(new PointerEvent('pointerdown', touchInit));
+    await pause(550);
+    part.remove();
+    // By default, the browser would click next to the menu, and close it.
+    expect(part.dispatchEvent(new Event('touchend', { cancelable: true }))).toBe(false);
+    touch('up');
+  });
+
   it('is requested only on the innermost element with a context menu', async () => {
     const outside: MenuGesture[] = [];
     const endOutside = startDetectContextMenuGesture(page.host, (_, gesture) => outside.push(gesture));

@@ -1,0 +1,48 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import 'kxs/kxselectcombobox';
+import 'kxs/kxselectsingle';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+const page = useTestPage();
+
+const towns = ['Cork', 'Dunmore', 'Mallow'].map((label) => ({ label, value: label }));
+
+/** Answers searches only when `answer` is called. */
+class SlowProvider extends ArrayDataProvider<object> {
+  readonly #requests: (() => void)[] = [];
+
+  override fetchFirst(parameters?: Parameters<ArrayDataProvider<object>['fetchFirst']>[0]) {
+    const iterator = super.fetchFirst(parameters)[Symbol.asyncIterator]();
+    const next = async () => {
+      if (parameters?.filterCriterion) await new Promise<void>((resolve) => this.#requests.push(resolve));
+      return iterator.next();
+    };
+    return { [Symbol.asyncIterator]: () => ({ next }) };
+  }
+
+  answer(): void {
+    for (const resolve of this.#requests) resolve();
+  }
+}
+
+it.each(['kx-combobox-one', 'kx-combobox-many', 'kx-select-one', 'kx-select-many', 'kx-select-single'])(
+  '%s chooses the pressed option, even if only others are found before the release',
+  async (tag) => {
+    const data = new SlowProvider(towns, { keyAttributes: 'value', textFilterAttributes: ['label'] });
+    const field = Object.assign(document.createElement(tag), { data, options: data, ariaLabel: 'Town' });
+    page.host.append(field);
+    await page.settle();
+    await userEvent.click(page.find('input'));
+    await page.settle();
+    await userEvent.keyboard('mal');
+    const cork = page.find('.kx-listbox-drop li');
+    expect(cork.textContent?.trim()).toBe('Cork');
+    cork.addEventListener('pointerdown', () => setTimeout(() => data.answer(), 20));
+    await userEvent.click(cork, { delay: 500 });
+    data.answer();
+    await page.settle();
+    expect([Reflect.get(field, 'value')].flat()).toEqual(['Cork']);
+  },
+);
