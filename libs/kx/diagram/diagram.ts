@@ -340,7 +340,7 @@ export class Diagram extends DiagramScene {
   #takeSnapshot(): void {
     this.StopAnimation(true);
     const pane = this.getPanZoomCanvas()?.getContentPane();
-    const isAnimated = this.#isRendered && this.Options.animationOnDataChange !== 'none';
+    const isAnimated = this.#isRendered && !this.isPressed() && this.Options.animationOnDataChange !== 'none';
     if (isAnimated && this.picture && pane)
       this.#snapshot = new DiagramAnimationState(this.picture, pane, this.#overview);
   }

@@ -306,7 +306,7 @@ export abstract class TreeView<
       const playable = BlackBoxAnimationHandler.getInAnimation(context, type, next.container, bounds, duration);
       return playable && { playable };
     }
-    if (!isNew) return undefined;
+    if (!isNew || this.isPressed()) return undefined;
     const type = this.getDataChangeAnimation();
     if (type !== 'auto') {
       const playable = BlackBoxAnimationHandler.getCombinedAnimation(

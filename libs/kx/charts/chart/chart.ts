@@ -110,7 +110,8 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     const isInGesture = this.EventManager?.isInGesture() === true;
     // The previous options determine how a change is animated.
     const isDragging = isInGesture || this.#getRangeParts().some((part) => part.isDragged());
-    const change = this.#root && options && !isDragging ? getAnimOnDataChange(this) : 'none';
+    const isAnimated = this.#root && options && !isDragging && !this.isPressed();
+    const change = isAnimated ? getAnimOnDataChange(this) : 'none';
     const snapshot = change === 'none' ? undefined : new ChartSnapshot(this);
     const focus = this.__cacheChartFocus();
     const oldPicture = this.#root;

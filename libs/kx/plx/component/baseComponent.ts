@@ -1,3 +1,4 @@
+import { getPressedElement } from '../../kernel/dom/press.ts';
 import { shouldSkipAnimation } from '../anim/animator.ts';
 import { Playable } from '../anim/playable.ts';
 import type { EventCallback } from '../component/contract.ts';
@@ -180,16 +181,35 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     this.UpdateAriaAttributes();
     if (animation && !shouldSkipAnimation(this.getCtx())) {
       this.Animation = animation;
+      const playing = new AbortController();
       Playable.appendOnEnd(animation, () => {
+        playing.abort();
         clean();
         if (!this.AnimationStopped) this.RenderComplete();
       });
+      this.#endOnInput(playing.signal);
       animation.play();
     } else {
       animation?.stop(true);
       clean();
       this.RenderComplete();
     }
+  }
+
+  /** Ends the animation when the user presses a key or the pointer, because many components ignore both until then. */
+  #endOnInput(signal: AbortSignal): void {
+    const end = ({ target }: Event) => {
+      if (!(target instanceof Node && this.getCtx().getContainer().contains(target))) return;
+      this.StopAnimation(true);
+      this.RenderComplete();
+    };
+    for (const type of ['pointerdown', 'keydown']) document.addEventListener(type, end, { capture: true, signal });
+  }
+
+  /** Whether the user holds the mouse button or a finger on the component. An animation would interrupt the press. */
+  protected isPressed(): boolean {
+    const pressed = getPressedElement();
+    return pressed !== undefined && this.getCtx().getContainer().contains(pressed);
   }
 
   protected RenderComplete(): void {

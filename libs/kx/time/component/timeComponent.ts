@@ -1,6 +1,4 @@
 import './timeComponent.css';
-import { getPressedElement } from '../../kernel/dom/press.ts';
-import type { Playable } from '../../plx/anim/playable.ts';
 import type { ComponentEvent } from '../../plx/component/contract.ts';
 import type { SimpleScrollbar } from '../../plx/controls/simpleScrollbar.ts';
 import { Point } from '../../plx/geom/point.ts';
@@ -106,29 +104,9 @@ export abstract class TimeComponent<
     return !!this.#pinch || !!this.#pan?.hasMoved || !!manager?.isDraggingItems() || !!manager?.isDrawingMarquee();
   }
 
-  /** Whether the user holds the mouse button or a finger on the component, or is dragging. */
-  protected isPressed(): boolean {
-    const pressed = getPressedElement();
-    const isOnContent = pressed !== undefined && this.getCtx().getContainer().contains(pressed);
-    return isOnContent || this.#pan !== undefined || this.isUserDragging();
-  }
-
-  /** Ends the animation when the user presses a key or the pointer, because items ignore both until then. */
-  protected override FinishRender(animation: Playable | undefined, clean: () => void): void {
-    const animating = new AbortController();
-    super.FinishRender(animation, () => {
-      animating.abort();
-      clean();
-    });
-    const played = this.Animation;
-    const options = { capture: true, signal: animating.signal };
-    const end = ({ target }: Event) => {
-      const isPressed = target instanceof Node && this.getCtx().getContainer().contains(target);
-      if (!isPressed || this.Animation !== played) return;
-      this.StopAnimation(true);
-      this.RenderComplete();
-    };
-    for (const type of ['pointerdown', 'keydown']) document.addEventListener(type, end, options);
+  /** Also returns true while the user is dragging. */
+  protected override isPressed(): boolean {
+    return super.isPressed() || this.#pan !== undefined || this.isUserDragging();
   }
 
   override prepareViewportLength(): void {

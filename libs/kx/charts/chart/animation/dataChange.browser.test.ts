@@ -89,3 +89,28 @@ it('moves only the bars that change, for three quarters of the duration', () => 
   // The second bar has shrunk from 8 to 4, half of its height.
   expect([heightOf(0), Math.round((10 * heightOf(1)) / oldHeight)]).toEqual([unchangedHeight, 5]);
 });
+
+it('ends its animation when the user presses an item, and starts no other one before the click', () => {
+  const bars = (value: number): ChartOptions => ({
+    type: 'bar',
+    groups: ['Mon'],
+    series: [{ id: 'a', items: [value] }],
+    yAxis: { min: 0, max: 10 },
+    selectionMode: 'single',
+    ...animationOptions,
+  });
+  const chart = draw(bars(5));
+  const press = (type: string) => {
+    const bar = chart.getChartObjPeers()[0]?.getTargetElem?.();
+    bar?.dispatchEvent(new (type === 'click' ? MouseEvent : PointerEvent)(type, { bubbles: true }));
+    return bar?.getBoundingClientRect().height ?? 0;
+  };
+  chart.render(bars(8));
+  vi.advanceTimersByTime(DURATION / 4);
+  press('pointerdown');
+  const height = press('pointermove');
+  chart.render(bars(4));
+  expect(press('pointerup')).toBeCloseTo(height / 2, 0);
+  press('click');
+  expect(chart.getSelectionHandler()?.getSelectedCount()).toBe(1);
+});
