@@ -1,6 +1,7 @@
 import { createSeed } from 'crm-server';
 import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { signInHeaders } from './core/signIn.ts';
 import { cachingPhone, waitUntilCached } from './support/cachingPhone.ts';
 import { runJourney } from './support/journey.ts';
 import { acceptLicence, signIn } from './support/signIn.ts';
@@ -193,9 +194,9 @@ test('a card that fails to load says so instead of showing zero, and a suggestio
     { server },
   ));
 
-test('an app that is left open shows the right days the next morning, and the right hours abroad', () =>
+test('an app that is left open shows the right days the next morning, what colleagues have changed, and the right hours abroad', () =>
   runJourney(
-    async ({ page, context }) => {
+    async ({ page, context, server: { url } }) => {
       await begin(page);
       await press(page, 'Menu');
       await page.locator('#askCorvane').getByText('Appointments', { exact: true }).click();
@@ -211,6 +212,22 @@ test('an app that is left open shows the right days the next morning, and the ri
         .locator('.calendar-day', { has: page.locator('#calendar-2026-03-11') })
         .locator('.calendar-times');
       const hours = await times.allInnerTexts();
+      const setVisible = (visibilityState: 'hidden' | 'visible') =>
+        page.evaluate((value) => {
+          Object.defineProperty(document, 'visibilityState', { value, configurable: true });
+          document.dispatchEvent(new Event('visibilitychange'));
+        }, visibilityState);
+      await setVisible('hidden');
+      await page.clock.setSystemTime(nextMorning.getTime() + 20 * 60_000);
+      const visits = `${url}/crmRestApi/resources/latest/activities`;
+      const query = new URLSearchParams({ q: "Subject='Reference visit'" });
+      const { items } = await (await fetch(`${visits}?${query}`, { headers: signInHeaders })).json();
+      const headers = { ...signInHeaders, 'content-type': 'application/json' };
+      const body = JSON.stringify({ Subject: 'Reference visit at the new gate' });
+      await fetch(`${visits}/${items[0].ActivityId}`, { method: 'PATCH', headers, body });
+      await setVisible('visible');
+      await page.getByText('Reference visit at the new gate').waitFor();
+
       const phone = await context.newCDPSession(page);
       await phone.send('Emulation.setTimezoneOverride', { timezoneId: 'Asia/Tokyo' });
       await returnToApp();

@@ -15,7 +15,7 @@ import { initialize } from './coreConfig.ts';
 import { showIconTooltips } from './iconTooltips.ts';
 import { ignoreLateTaps } from './lateTaps.ts';
 import { alertOnMissingFiles } from './missingFiles.ts';
-import { reopenOnNewDay } from './newDay.ts';
+import { reopenStaleScreen } from './staleScreen.ts';
 
 /** Milliseconds between showing the first screen and loading the other parts of the page. */
 const pagePartsDelay = 1000;
@@ -43,7 +43,7 @@ export function manageLifeCycle(runtime: Runtime): void {
   util.AppHandler.setOnPause(async () => (await handler()).pauseApplication());
   manageReminders(runtime);
   alertOnMissingFiles(runtime);
-  reopenOnNewDay(runtime);
+  reopenStaleScreen(runtime);
 }
 
 const openMenu = (name: string) => handleNavigation(Constants.NAVIGATION_ACTION_MENU, name);
