@@ -61,6 +61,24 @@ it('shows a message when an answer is slow, and the answer when it arrives', asy
   await vi.waitFor(() => expect(getShownTexts().slice(-2)).toEqual(['accounts` in `Cork`', 'Two of them.']));
 });
 
+it('returns the focus to the text field after a lost connection, so that Enter sends the text', async () => {
+  const page = document.createElement('div');
+  page.innerHTML = '<div id="chat-container"></div><input id="chat-input-text">';
+  document.body.append(page);
+  const input = page.querySelector('input');
+  screen.disconnected();
+  screen.connected([page]);
+  input?.focus();
+  phone.network.goOffline();
+  await vi.waitFor(() => expect(screen.canWrite.peek()).toBe(false));
+  // The view disables the field, which then loses the focus.
+  if (input) input.disabled = true;
+  await vi.waitFor(() => expect(document.activeElement).toBe(document.body));
+  phone.network.goOnline();
+  await vi.waitFor(() => expect(document.activeElement).toBe(input));
+  page.remove();
+});
+
 it("explains why the microphone doesn't work", async () => {
   phone.permissions.answer('microphone', 'denied');
   screen.toggleVoice();

@@ -91,6 +91,8 @@ export default class ChatbotViewModel implements ModuleViewModel {
   #visit: ScreenVisit | undefined;
   #scroller: ChatScroller | undefined;
   #input: HTMLInputElement | undefined;
+  /** Whether the text field had the focus when it was disabled. */
+  #hadFocus = false;
   #messagesCount = -1;
 
   readonly #failure = computed(() => (this.#hasFailed.value ? [createEntry('error', 'TBQ_ERROR_UNK')] : []));
@@ -253,14 +255,18 @@ export default class ChatbotViewModel implements ModuleViewModel {
     visit.onEnd(
       () => clearInterval(timer),
       followNetwork(() => {
-        this.isOffline.value = util.Utility.isOffline();
+        this.#keepFocus(() => {
+          this.isOffline.value = util.Utility.isOffline();
+        });
         reconnect();
       }),
     );
     visit.follow(
       ({ bot: { messages } }) => messages?.isInitialized,
       (isInitialized) => {
-        this.#isInitialized.value = isInitialized;
+        this.#keepFocus(() => {
+          this.#isInitialized.value = isInitialized;
+        });
       },
     );
     let timeout: ReturnType<typeof setTimeout> | undefined;
@@ -273,6 +279,21 @@ export default class ChatbotViewModel implements ModuleViewModel {
     visit.follow(isWaiting, watchResponseTime);
     watchResponseTime(isWaiting(state.store.getState()));
     reconnect();
+  }
+
+  /**
+   * Runs a change of the connection. While the text field is disabled, it has no focus. It gets it back, so that Enter sends
+   * the text.
+   */
+  #keepFocus(change: () => void): void {
+    const input = this.#input;
+    this.#hadFocus ||= input !== undefined && document.activeElement === input;
+    change();
+    if (!input || !this.#hadFocus || !this.canWrite.peek()) return;
+    this.#hadFocus = false;
+    if (document.activeElement !== document.body) return;
+    input.disabled = false;
+    input.focus();
   }
 
   #stopWaiting(): void {
