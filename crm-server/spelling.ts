@@ -9,6 +9,7 @@ const corrections: Readonly<Record<string, string>> = {
   meetings: 'mtgs|meetins',
   appointment: 'appt',
   appointments: 'appts',
+  opportunity: 'opp|oppty',
   opportunities: 'opps|opptys',
   before: 'b4',
   please: 'pls|plz',

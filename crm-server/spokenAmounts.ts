@@ -29,7 +29,8 @@ export const amountWords = [
   `(?:a quarter|three quarters) of an? ${scale}|an? ${scale} and a (?:half|quarter)(?! ${scale})`,
   `${spokenNumber} ${scale}(?: (?:and )?${numberWord} ${hundred}(?:[ -]${numberWord})*)?`,
   `${digits}\\s?${unit}`,
-  `[€$£]\\d{1,3}(?: \\d{3})+`,
+  `(?:[€$£]|(?:eur|usd|gbp) ?)\\d{1,3}(?: \\d{3})+`,
+  `(?:eur|usd|gbp) ?\\d+(?:[.,]\\d+)*`,
   `[€$£]\\d+(?:[.,]\\d+)*`,
   `${spokenNumber}(?= (?:euros?|dollars?|pounds?|quid)\\b)`,
 ].join('|');
@@ -41,6 +42,7 @@ export const amountWords = [
 export const measureWords =
   `(?:(?:more|less|fewer|older|newer|longer|shorter|higher|lower) than |(?:over|under|within|above|below|at least|up to) )?(?:${spokenNumber}|${digits}) ?` +
   '(?:%|percent|per cent|km|kilomet(?:er|re)s?|miles|employees|days|weeks|months|years)(?: (?:probability|chance|old|away))?|' +
+  `(?:more|less|fewer) than (?:${spokenNumber}|\\d+) (?:people|persons)|` +
   `(?:around|about|roughly|approximately|nearly|almost) (?:${amountWords})`;
 
 /** Reads a number in words, such as "thirty five thousand" or "one point two million". */

@@ -31,7 +31,7 @@ const objects: Words = {
   callReports:
     'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)',
   appointments:
-    "appointments?|meetings?|(?<!\\b(?:not|(?:have|did|do)n['’]?t) |\\bwhich\\s{5,}(?:did|have|do|should) i )visits?|" +
+    "appointments?|meetings?|(?<!\\b(?:not|(?:have|did|do)n['’]?t) |\\b(?:which|how many)\\s{5,}(?:did|have|do|should) i )visits?|" +
     '(?<=\\b(?:schedule|book|plan|arrange|set up) (?:an?|the|another) (?:\\p{L}+ )?)calls?|(?<=next )(?:customer|client)',
   pipeline: 'pipeline',
 };
@@ -45,7 +45,7 @@ const implied: Words = {
   opportunities:
     'sell(?:ing)?(?= to\\b)|clos(?:e|es|ing)|closing soon|(?<=\\b(?:did|have|what) )(?:i|we)(?= (?:win|won|lose|lost)\\b)',
   appointments:
-    "agenda|calendar|plate|(?<=\\bon the )cards|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* next\\b)|(?:what|anything|something)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+    "agenda|calendar|plate|(?<=\\bon the )cards|(?<=\\bi have )time|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* next\\b)|(?:what|anything|something)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
 const children: Words = {
@@ -99,7 +99,7 @@ const fields: Words = {
 const stopwords =
   "(?:that|there)s|im|ive|dont|didnt|cant|wont|isnt|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|(?:do|does|did|is|are|was|has|have|ca|wo|could|would)n['’]t|" +
   'contact(?:ed|ing)?|in touch|count|number|looking|over|based|taking|visit|revenue|budget|value|co(?=\\.)|ah|oh|howya|well|ever|love|mind|showing|reached|way|down|thing|sector|crowd|what time|havent|hasnt|arent|werent|wasnt|around|near|nearby|area|region|county|scheduled|planned|within|so far|last(?= (?:contacted|visited|seen|met|called))|more|through|' +
-  've|yeah|exactly|without|except|excluding|per|listen|exists?|wonder|busy|stuff|know|car|check(?= (?:if|whether|for|what|when|that)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
+  've|yeah|exactly|talked|whose|without|except|excluding|per|listen|exists?|wonder|busy|stuff|know|car|check(?= (?:if|whether|for|what|when|that)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
   'amount|wondering|whether|idea|located|situated|possible|possibly|kindly|curious|mr|mrs|ms|miss|dr|dial|arrange|coming|sharp|re|regarding|diary|calendar|agenda|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
   'hang on|hold on|else|day|back|push|shift|bring|pull|delay|forward|off|out|earlier|later|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whom|whose|when|where|how|much|many|and|or|up|named|' +
@@ -127,9 +127,13 @@ const order =
 const unsupported =
   '(?<!\\b(?:in|the) )(?:total|sum|average)(?: up)?(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|' +
   'the (?:total|sum|average)(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|add up|' +
-  '(?:the )?(?:(?:first|second|last) (?:half|part|weeks?|days)|beginning|start) of(?=\\s{4})|(?:early|late)(?: in)?(?=\\s{4})|about to|soon|shortly|lately|recently|compared?|comparison|versus|vs|nearby|near (?:me|here)|close by|around here|the (?:most|fewest|least)(?! (?:recent|valuable|important|expensive|promising|urgent|likely))|' +
+  '(?:the )?(?:(?:first|second|last) (?:half|part|weeks?|days)|beginning|start) of(?=\\s{4})|(?:early|late)(?: in)?(?=\\s{4})|(?:expect|hope|want|plan|likely|going) to (?:win|lose|close)|about to|soon|shortly|lately|recently|compared?|comparison|versus|vs|nearby|near (?:me|here)|close by|around here|the (?:most|fewest|least)(?! (?:recent|valuable|important|expensive|promising|urgent|likely))|' +
   'new(?= (?:leads|contacts|customers|clients|accounts|companies|prospects)[\\s.?!]*$)|' +
   "(?<=\\b(?:accounts|customers|clients|companies|contacts|people|prospects)\\b.*)(?:i|we)(?:['’]ve| have)?(?: \\p{L}+ly| just| already)? (?:visited|met|seen|called|contacted)(?=[\\s.?!]*$)";
+
+/** Matches the customers in "deals of customers in Cork" or "contacts whose account is in Cork". */
+const ownersInPlace =
+  '(?<=\\b(?:tasks|to-?dos|deals|opportunities|leads|meetings|appointments|visits|contacts|people|reports)\\b.* (?:for|at|from|with|of|whose) (?:(?:my|our|the|all) )?)(?:customers|clients|accounts?|companies)(?= (?:is |are )?(?:in|around|near)\\b)';
 
 /** Words that filter records, as in "my open deals". In "open the deal with …", "open" is a verb. */
 const selections: Words = {
@@ -177,7 +181,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   ],
   [
     new RegExp(
-      `${requestStart}(?:(?:call|phone|ring|dial)\\b(?! reports?| number)|(?:talk|speak) to\\b|(?:give|get) \\S.* (?:an? (?:ring|call|bell|shout|buzz)|on the (?:phone|line))\\b)`,
+      `${requestStart}(?:(?:call|phone|ring|dial)\\b(?! reports?| number)|(?:talk|speak) to\\b|(?:give|get) \\S.* (?:an? (?:ring|call|bell|shout|buzz|tinkle)|on the (?:phone|line))\\b)`,
     ),
     'Call',
   ],
@@ -398,6 +402,8 @@ export function understand(
   // In "Thurles Brewing Company", the word is part of a name.
   const isCompanyName = (from: number) =>
     /^Company\b/.test(query.slice(from)) && /\p{Lu}\S* $/u.test(query.slice(0, from));
+  // "Tasks for customers in Cork" are tasks.
+  reader.take('STOPWORDS', ownersInPlace, (words) => words);
   reader.takeAll('VK_StandardObjects', objects, (from) => isFreeText(from) || isCompanyName(from));
   reader.takeAll('VK_StandardChild', children, isFreeText);
   // "Move the close date" isn't about an appointment.

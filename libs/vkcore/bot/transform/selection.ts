@@ -94,10 +94,10 @@ const yesPhrases =
 const noPhrases =
   `(?:discard|scrap|drop) ${newRecord}|` +
   "no|n|nope|nah|no way|no need|neither|none(?: of (?:them|these|those))?|not (?:now|today|yet|really)|rather not|don['’]?t(?: (?:do|save|create|add|keep|log) (?:it|that|this))?|" +
-  'do not (?:do|save|create|add|keep|log) (?:it|that|this)|(?:discard|drop|delete|scrap|leave) (?:it|that|this)';
+  'do not (?:do|save|create|add|keep|log) (?:it|that|this)|(?:discard|drop|delete|scrap|leave|strike|scratch) (?:it|that|this)';
 /** Words that don't change the meaning of a yes or no. */
 const fillerWords =
-  '(?:many )?thanks?(?: very much| a lot)?|thank you|ta|cheers|ty|please|now|then|just|well|ah|oh|actually|i said|for me';
+  '(?:many )?thanks?(?: very much| a lot)?|thank you|ta|cheers|ty|please|now|then|just|well|ah|oh|actually|i said|for me|love|pet|dear|mate|boss';
 
 /** Matches texts that consist of the phrases and fillers, and contain at least one of the phrases. */
 const createReplyPattern = (phrases: string) => {

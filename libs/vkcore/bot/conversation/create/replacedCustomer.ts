@@ -34,7 +34,10 @@ export async function replaceCustomer(
   answer: IBotResponse,
   hasField: (name: string) => boolean,
 ): Promise<boolean> {
-  const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
+  // The assistant service takes "Eoin, Ronan Kerrigan" for a single name.
+  const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME).flatMap((each) =>
+    each.split(/,\s*/),
+  );
   const [name] = names.filter((each) => !new RegExp(`\\bnot ${escapePattern(each)}`, 'i').test(answer.query));
   const isCorrection = newActivityTypes.includes(row._getResourceName()) && correctionPattern.test(answer.query.trim());
   const customer = name && isCorrection ? await findCustomer(name) : undefined;

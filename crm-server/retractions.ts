@@ -1,0 +1,95 @@
+import { correctSpelling } from './spelling.ts';
+import { amountWords } from './spokenAmounts.ts';
+import { dayWords, lengthWords, timeWords } from './spokenTimes.ts';
+
+const isolate = (pattern: string) => `(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])`;
+
+const strongRetraction =
+  "i mean|i meant|make that|scratch that|or rather|my mistake|(?:no|sorry|oh|actually|hang on|hold on|wait)[\\s,.!–-]+(?:no|sorry|wait|actually|hang on|hold on|make it|it['’]s)";
+const retraction = new RegExp(
+  `(?:\\s*[,.;–-]+\\s*(?:no(?! (?:rush|hurry|problem|worries|need|bother|matter|idea)\\b)|nope|nah|sorry|wait|hang on|hold on|actually|rather|oops|correction)|\\s+(?:${strongRetraction}|sorry|actually|wait))(?![\\p{L}\\p{N}])(?:[\\s,.!–-]+(?:no|sorry|wait|actually|hang on|hold on|i mean|i meant|make (?:it|that)|it['’]s|oh|that['’]s)(?![\\p{L}\\p{N}]))*[\\s,.!–-]+(?:(?:on|at|for|with|to|by|from) )?`,
+  'giu',
+);
+
+const personVerbs = 'call|ring|phone|text|email|message|meet|see|visit|ask|tell|with|for';
+const calendarNames =
+  'monday|tuesday|wednesday|thursday|friday|saturday|sunday|january|february|march|april|may|june|july|august|september|october|november|december';
+const capitalizedCalendarNames = calendarNames.replace(/(?<=^|\|)\p{L}/gu, (letter) => letter.toUpperCase());
+const capitalizedName = `(?!(?:${capitalizedCalendarNames}|I['’]\\p{L}+)\\b)\\p{Lu}[\\p{L}’'-]+`;
+const capitalizedNames = `${capitalizedName}(?: ${capitalizedName})*`;
+const afterName = `on|at|about|for|to|by|in|from|next|this|the|today|tomorrow|${calendarNames}`;
+const plainName = `(?!(?:${afterName})\\b)\\p{L}[\\p{L}’'-]+`;
+const hourOrNumber =
+  '(?:\\d+(?:[.,:]\\d+)*(?:st|nd|rd|th)?|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)';
+
+/** A day with a time, which users correct together: "Monday 10, sorry, Tuesday 10". */
+const momentWords = `(?:${dayWords}),? (?:${timeWords}|${hourOrNumber}(?: ?[ap]m)?)`;
+
+interface Range {
+  readonly from: number;
+  readonly to: number;
+}
+
+function findLast(pattern: string, text: string, flags = 'giu'): Range | undefined {
+  const match = [...text.matchAll(new RegExp(isolate(pattern), flags))].at(-1);
+  return match && { from: match.index, to: match.index + match[0].length };
+}
+
+/** Finds a value of the same kind as the one at `start`, in the text before it. */
+function findRetracted(
+  text: string,
+  end: number,
+  start: number,
+): readonly [retracted: Range, value: Range, preposition?: string] | undefined {
+  const before = text.slice(0, end);
+  const readHere = (pattern: string, flags = 'iuy') => {
+    const sticky = new RegExp(`(?:${pattern})(?![\\p{L}\\p{N}])`, flags);
+    sticky.lastIndex = start;
+    const match = sticky.exec(text);
+    return match && { from: start, to: start + match[0].length };
+  };
+  for (const pattern of [momentWords, dayWords, amountWords, lengthWords, timeWords]) {
+    const [value, retracted] = [readHere(pattern), findLast(pattern, before)];
+    if (value && retracted) return [retracted, value];
+  }
+  const marker = text.slice(end, start);
+  const isStrong = new RegExp(strongRetraction, 'iu').test(marker);
+  // Without a pause, the "sorry" in "tell Ana sorry" takes nothing back.
+  if (!isStrong && !/^\s*[,.;–-]/.test(marker)) return undefined;
+  const number = readHere(hourOrNumber);
+  if (number) {
+    const [lastNumber, lastTime] = [findLast(hourOrNumber, before), findLast(timeWords, before)];
+    // "At half two, no, three" means three o'clock.
+    const isRelative =
+      lastTime &&
+      lastTime.to === lastNumber?.to &&
+      /half|past|quarter|(?:five|ten|twenty)[^\d]* to /i.test(text.slice(lastTime.from, lastTime.to));
+    return isRelative ? [lastTime, number, 'at '] : lastNumber && [lastNumber, number];
+  }
+  const name = readHere(capitalizedNames, 'uy');
+  const names = [...before.matchAll(new RegExp(isolate(capitalizedNames), 'gu'))].filter(({ index }) => index > 0);
+  const [onlyName] = names;
+  if (name && onlyName && names.length === 1) {
+    return [{ from: onlyName.index, to: onlyName.index + onlyName[0].length }, name];
+  }
+  // Names without capitals can be any words.
+  if (!isStrong) return undefined;
+  const newName = readHere(`${plainName}(?: ${plainName}){0,2}(?=[\\s.!]*$| (?:${afterName})\\b)`);
+  const previousName = findLast(`(?<=\\b(?:${personVerbs}) )${plainName}(?: ${plainName})?$`, before);
+  return newName && previousName ? [previousName, newName] : undefined;
+}
+
+/** Applies corrections within an utterance: "call Aoife, no sorry, Gerard on Friday" becomes "call Gerard on Friday". */
+export function withoutRetractions(written: string): string {
+  const { text, toOriginal } = correctSpelling(written);
+  for (const { 0: words, index } of text.matchAll(retraction)) {
+    const found = index > 0 ? findRetracted(text, index, index + words.length) : undefined;
+    if (!found) continue;
+    const [retracted, value, preposition = ''] = found;
+    const writtenPart = (from: number, to: number) => written.slice(toOriginal(from), toOriginal(to));
+    const before = writtenPart(0, retracted.from) + preposition;
+    const after = writtenPart(retracted.to, index) + writtenPart(value.to, text.length);
+    return withoutRetractions(before + writtenPart(value.from, value.to) + after);
+  }
+  return written;
+}
