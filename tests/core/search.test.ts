@@ -123,6 +123,20 @@ describe('saved searches', () => {
     }
   });
 
+  test("offline, yesterday's appointments are no longer upcoming", async () => {
+    const times = { ActivityStartDate: new Date(2027, 0, 12, 20), ActivityEndDate: new Date(2027, 0, 12, 21) };
+    await callServer('POST', 'activities', { ActivityFunctionCode: 'APPOINTMENT', Subject: 'Visit', ...times });
+    const listUpcoming = async (now: Date) => {
+      vi.useFakeTimers({ toFake: ['Date'], now });
+      const elastic = { queryId: 'upcoming-appointments' };
+      return namesOf(await list({ objectName: 'appointments', elastic }), 'Subject');
+    };
+    expect(await listUpcoming(new Date(2027, 0, 12, 12))).toContain('Visit');
+    signedIn.phone.network.goOffline();
+    expect(await listUpcoming(new Date(2027, 0, 12, 22))).toContain('Visit');
+    expect(await listUpcoming(new Date(2027, 0, 13, 8))).not.toContain('Visit');
+  });
+
   test('an id takes precedence over everything else in a request', async () => {
     const request = Object.assign(new services.DataBrokerRequest(), {
       resourceName: 'opportunities',

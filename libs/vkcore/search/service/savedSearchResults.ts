@@ -22,6 +22,7 @@ import { type SavedSearchQuery, writeSavedSearchBody } from './savedSearchReques
 import { canCallService } from './searchCalls.ts';
 import { SearchSchema } from './searchSchema.ts';
 import { toAppSort } from './translation.ts';
+import { adaptActivityTimes } from './userDates.ts';
 
 async function getSortCriteriaForSavedSearch({ resource, sort }: SavedSearchQuery, saved: ElasticSavedSearch | null) {
   return sort?.length ? sort : ((saved?.sort && (await toAppSort(resource, saved.sort))) ?? undefined);
@@ -83,8 +84,16 @@ export function fetchSavedSearchResults(query: SavedSearchQuery): Promise<Collec
 }
 
 async function readPage(query: SavedSearchQuery, saved: ElasticSavedSearch | null) {
-  const key = saved ? getRequestKey(await writeSavedSearchBody(saved, query)) : await getResultsPath(query);
-  return key === undefined ? undefined : readStoredAnswer(key);
+  if (!saved) {
+    const path = await getResultsPath(query);
+    return path === undefined ? undefined : readStoredAnswer(path);
+  }
+  const body = await writeSavedSearchBody(saved, query);
+  const page = await readStoredAnswer(getRequestKey(body));
+  if (!page) return undefined;
+  // The response may be from an earlier day.
+  const { isOutside } = await adaptActivityTimes(body, query.resource);
+  return Object.assign(page, { rows: page.rows.filter((row) => !isOutside(row)) });
 }
 
 /**
