@@ -41,7 +41,7 @@ export class GridFocus implements GridPart {
     this.#leaveTimer = setTimeout(() => this.#checkWhetherUserLeft(isDisabled), focusMoveTimeout);
   }
 
-  /** `isDisabled` is true if the focused field was disabled, so that the user hasn't left on purpose. */
+  /** `isDisabled` is true if the focus was lost because the field was disabled. */
   #checkWhetherUserLeft(isDisabled: boolean): void {
     const { root } = this.host;
     const { activeElement } = document;

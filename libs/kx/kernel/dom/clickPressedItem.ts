@@ -36,7 +36,7 @@ interface Press<Key> {
   readonly y: number;
   /** The item, and the pointer, when the pointer was last inside. */
   inside: Place;
-  /** Whether another root follows the item that contains this control, and finds both if they are drawn again. */
+  /** Whether the control is in an item of a collection, which finds both again after they are redrawn. */
   readonly isInItem: boolean;
   /** True if the browser would have focused another item. */
   needsFocus?: boolean;
@@ -151,7 +151,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     if (press && !isInPlace(event, press)) endPress();
   };
 
-  /** Whether the browser, or the root that follows the item around a control, delivers the click. */
+  /** Whether the browser delivers the click, or the collection whose item contains the control. */
   const isLeftToOthers = (pressed: Press<Key>, event: MouseEvent) =>
     items.areControls === true &&
     (!hasChanged(pressed, event) || (pressed.isInItem && elementOf(pressed.key) === undefined));

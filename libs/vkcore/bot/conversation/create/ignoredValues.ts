@@ -136,7 +136,7 @@ function joinWords(values: readonly PlacedValue[], query: string): readonly Spok
 
 /**
  * Finds what the user asked for that the record doesn't contain, so that the answer can mention it. `request` is the
- * request for a new record, undefined for a change.
+ * request for a new record, undefined for a change. `isReply` is true for corrections of a new record.
  */
 export function findIgnoredValues(
   row: Row,
