@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { cdp } from 'vitest/browser';
+import { isAhead, isOver } from '../../templates/values/activityTimes.ts';
 import { arrangeByDay, daysOf, removeDuplicatePtqAndSort } from './appointmentRows.ts';
 
 // Runs in Chromium, since the worker threads of Node tests can't change their time zone.
@@ -7,6 +8,7 @@ const travelTo = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverri
 afterEach(() => travelTo(''));
 
 const [dublin, sydney, apia] = ['Europe/Dublin', 'Australia/Sydney', 'Pacific/Apia'];
+const losAngeles = 'America/Los_Angeles';
 
 const row = (Subject: string, ActivityStartDate: string, ActivityEndDate: string) => ({
   currentValues: { ActivityId: Subject, Subject, ActivityStartDate, ActivityEndDate },
@@ -37,4 +39,16 @@ test('sorts an all-day appointment before the others of its day', async () => {
   const breakfast = row('Breakfast', '2026-06-30T21:00Z', '2026-06-30T22:00Z');
   const sorted = removeDuplicatePtqAndSort([breakfast, { currentValues: fair }]);
   expect(sorted.map(({ currentValues }) => currentValues.Subject)).toEqual(['Fair', 'Breakfast']);
+});
+
+test.for([
+  { zone: losAngeles, time: 'the evening before', now: '2026-07-01T02:00Z', expected: 'ahead' },
+  { zone: losAngeles, time: 'its evening', now: '2026-07-02T02:00Z', expected: 'now' },
+  { zone: losAngeles, time: 'the next morning', now: '2026-07-02T14:00Z', expected: 'over' },
+  { zone: sydney, time: 'its morning', now: '2026-06-30T21:00Z', expected: 'now' },
+  { zone: sydney, time: 'the next morning', now: '2026-07-01T21:00Z', expected: 'over' },
+])('an all-day appointment is $expected in $zone on $time', async ({ zone, now, expected }) => {
+  await travelTo(zone);
+  const moment = new Date(now);
+  expect(isAhead(fair, moment) ? 'ahead' : isOver(fair, moment) ? 'over' : 'now').toBe(expected);
 });
