@@ -14,6 +14,7 @@ import {
   visitLayers,
 } from './layers.ts';
 import { getPopupIn, hasModalDialogOpen, isMarkedFocus, isModal, isOverlay, markFocus } from './modality.ts';
+import { getStatus, STATUS } from './status.ts';
 import { TouchTapDetector } from './tap.ts';
 
 /** Time during which scroll events are combined into one update, in milliseconds. */
@@ -165,6 +166,11 @@ export class EventSink {
     if (!layer || (event.key === 'Tab' && !isModal(layer) && !isMarkedFocus(layer))) return false;
     const popup = getPopupIn(layer);
     if (!(popup instanceof HTMLElement)) return false;
+    // A popup that is closing would take the focus, and then lose it.
+    if (getStatus(popup) === STATUS.CLOSING) {
+      eatEvent(event);
+      return true;
+    }
     this.#isForwardingKey = true;
     try {
       forwardKey(event, popup);

@@ -73,9 +73,13 @@ describe('PopupService', () => {
 
   it('keeps the focus out of a popup that is closing', async () => {
     const closeAnimation = new Deferred<void>();
-    const popup = open('outer', 'launcher', { events: { beforeClose: () => closeAnimation.promise } });
-    find('launcher').focus();
+    const events = { beforeClose: () => closeAnimation.promise };
+    const popup = open('outer', 'launcher', { modality: 'modal', events });
     service.close({ popup });
+    // Nothing has the focus.
+    await userEvent.keyboard('{Tab}');
+    expect(popup.contains(document.activeElement)).toBe(false);
+    find('launcher').focus();
     await userEvent.click(find('inside'));
     closeAnimation.resolve();
     await vi.waitFor(() => expect(popup.hidden).toBe(true));

@@ -59,7 +59,7 @@ describe('kx-menu', () => {
   it('chooses an enabled command when it is pressed, and closes when the user presses beside the menu', async () => {
     await userEvent.click(page.find('kx-option[disabled]'), { force: true });
     expect(ZOrderUtils.hasPopupsOpen()).toBe(true);
-    await userEvent.click(page.find('[data-kx-command=call]'));
+    await userEvent.dblClick(page.find('[data-kx-command=call]'));
     await page.settle();
     menu.open(null, { launcher: '#launcher', display: 'sheet' });
     await page.settle();

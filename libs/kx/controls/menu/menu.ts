@@ -271,6 +271,8 @@ export class Menu extends BaseComponent<MenuOptions> {
   /** Returns the focus before listeners run, so that a dialog that they open keeps it. The menu closes after that. */
   #choose(entry: MenuEntry, originalEvent: Event): void {
     const { item, target, submenu } = entry;
+    // The second press of a double click must not repeat the command.
+    if (getStatus(this.element) === STATUS.CLOSING) return;
     if (submenu) {
       const isOpen = target.ariaExpanded === 'true';
       this.#expand(isOpen ? this.#entries.findLast((each) => each.submenu?.contains(item)) : entry);
