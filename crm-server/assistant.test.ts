@@ -243,6 +243,7 @@ test.each([
   ['a deal worth a hundred and twenty thousand', '120000'],
   ['a deal worth one point two million', '1200000'],
   ['book a visit on 7 January at 10 hour', '2027-01-07 10:00'],
+  ['schedule Mary, 6 January, 1400 to 1530', '2027-01-06 14:00 15:30'],
   ['move that to next Monday around 11 please', '2027-01-04 11:00'],
 ])('understands the dates, times and amounts in "%s"', (utterance, values) => {
   expect(readValues(utterance)).toBe(values);
@@ -285,6 +286,12 @@ test.each([
   ["I'm going to see Mary on Friday at like three", 'Create a visit with Mary on Friday at three'],
   ['we had tea this morning, write that up as a visit', 'we had tea this morning, log a visit report'],
   ['jot this down: they moved', 'Add a note: they moved'],
+  ['Reminder 0800 tomorrow, check the tires', 'Remind me 08:00 tomorrow to check the tires'],
+  ["she can't, make it 12", 'make it 12'],
+  [
+    'there is a deal in Mallow worth forty, no, forty five thousand, log it',
+    'Create a new deal in Mallow worth forty five thousand',
+  ],
   ['tell Mary sorry, Friday is off', 'tell Mary sorry, Friday is off'],
   ['remind me on Monday that there is no Friday delivery', 'remind me on Monday that there is no Friday delivery'],
   ['call Aoife, no rush', 'call Aoife, no rush'],

@@ -36,14 +36,15 @@ const plainVerbs = Object.keys(commands).join('|');
 const gerunds = Object.values(commands).join('|');
 const addingVerbs = 'throw|pop|stick|slot|squeeze|drop|fit|organi[sz]e|line|sort|fix|enter|do|need|want|put';
 /** Verbs of other requests that are rewritten. */
-const otherVerbs = "connect|telephone|register|record|jot|shoot|drop|ping|bump|i['’]m going to (?:see|visit|meet)";
+const otherVerbs =
+  "connect|telephone|register|record|jot|shoot|drop|ping|bump|be reminded|don['’]?t let me forget|i['’]m going to (?:see|visit|meet)";
 
 /** Polite or hesitant words before a request. */
 const courtesy = [
-  'please(?: to)?|like|ever|pet|love|dear|mate|boss|kindly|possibly|perhaps|maybe|just|also|quickly|ok(?:ay)?|so|right|well|now|then|and|hi|hey|hello|there|listen|look|oh|ah|er+m?|um+|eh+|great|thanks|sorry|good (?:morning|afternoon|evening)',
+  'please(?: to)?|omg|like|ever|pet|love|dear|mate|boss|kindly|possibly|perhaps|maybe|just|also|quickly|ok(?:ay)?|so|right|well|now|then|and|hi|hey|hello|there|listen|look|oh|ah|er+m?|um+|eh+|great|thanks|sorry|good (?:morning|afternoon|evening)',
   "(?:can|could|would|will|might) (?:you|u|ye|i|we)(?: be able to| be so kind as to)?|(?:you|we) (?:can|could|would|might)|(?:would|do) you mind|let['’]?s|let me",
   '(?:is there )?any chance (?:that )?(?:you (?:can|could)|of)|would it be possible (?:for you )?to|do me a favou?r(?: and)?',
-  "if (?:it['’]?s|it is) not too much (?:trouble|bother)|if you (?:don['’]?t mind|can|could|have a (?:minute|moment|second))|when you (?:get|have) a (?:chance|minute|moment|second)",
+  "if you['’]?d be so kind|if (?:it['’]?s|it is) not too much (?:trouble|bother)|if you (?:don['’]?t mind|can|could|have a (?:minute|moment|second))|when you (?:get|have) a (?:chance|minute|moment|second)",
   "i was (?:just )?wondering (?:if|whether)|i(?:['’]?d| would) (?:really )?(?:appreciate it|be (?:very )?grateful) if|it would be (?:great|good|nice|lovely) if",
   "(?:i|we)(?:['’]?d| would)? (?:really )?(?:want|wanted|need|like|love)(?: you)?(?: to)?|what i (?:need|want|['’]?d like)(?: from)?(?: you)? to do is(?: to)?|(?:i )?(?:want|need|wish) to|i(?:['’]d| had) better|(?:would you )?be so (?:good|kind) as to",
 ].join('|');
@@ -85,6 +86,8 @@ const rewrites = [
     `^(?=(?:(?:call|ring|phone)${person}|give${person} an? (?:call|ring|buzz|shout|bell)),? (?:on |by )?(?!today|tonight|yesterday|last|the day before|this morning)(?:${dayWords})(?:[\\s,.!]*$|,? (?:at|about|re|regarding|to)\\b))`,
     'Remind me to ',
   ],
+  ["^(?:be reminded|don['’]?t let me forget)(?= |$)", 'Remind me'],
+  [`^reminder (?=[^,]*(?:${dayWords}))([^,]{3,40}), (?=\\p{L})`, 'Remind me $1 to '],
   // "Remind me on Friday that I must send the offer"
   [`^(remind me\\b[^:]{0,40}?),? that i (?:(?:must|have to|need to|should|will) |(?=${taskVerb}\\b))`, '$1 to '],
   ['^note (?:down )?that (?:i|we) (?:have to|need to|must|should) ', 'Remind me to '],
@@ -107,6 +110,20 @@ const rewrites = [
     `^(?:i (?:think|believe|reckon|guess) )?(?:we|i|there)(?:['’]?(?:ve|s|ll)| may| might| could| will| is| have| be| got| just)+ (?=an? new ${customerType}\\b)`,
     'Create ',
   ],
+  [
+    `^(?!(?:${question}|${creation})\\b)(.{4,}?), (?:so |and |please )*(?:make|write|do) (?:an? |the )?(visit|call) report[\\s.!]*$`,
+    '$1, log a $2 report',
+  ],
+  [
+    `^there(?:['’]s| is) an? (?:new )?(lead|deal|opportunity) (.*?),? (?:so |and |please )*(?:log|add|enter|save|create) (?:it|that)(?: in| down)?[\\s.!]*$`,
+    'Create a new $1 $2',
+  ],
+  // "Marta is coming to see me on Monday at ten, put it in the diary"
+  [
+    `^(?:i(?:['’]?m| am)? go(?:ing)? to )?(\\p{L}[\\p{L}’'-]*(?: \\p{L}[\\p{L}’'-]*){0,3}?)(?: is coming(?: over| in| to see me)*)?( (?:on |this |next )?(?:${dayWords}).*?)[\\s,.;–-]+(?:so |and |(?:can|could|will|would) you |please )*(?:mark|put|write|enter|note)(?: it| that)?(?: down)? in (?:my |the )?(?:book|diary|calendar)[\\s.!?]*$`,
+    'Create a visit with $1$2',
+  ],
+  ['^(?:record|enter|save|take|write) (?:the following|this) note ', 'Add a note '],
   [`^(?:register|record|enter) (?=an? (?:new )?${customerType}\\b)`, 'Create '],
   [`^(lead|deal|opportunity)\\s*[:,]\\s*(?=\\S)`, 'Create a new $1 for '],
   ['^contact\\s*[:,]\\s*(?=\\S)', 'Create a new contact '],
@@ -146,6 +163,13 @@ const rewrites = [
   ['^note (?=(?!for\\b|to\\b|on\\b|that\\b|down\\b)[^:]{2,50}:)', 'Add a note for '],
   ['^(?:connect me (?:with|to)|put me (?:through |on )?to|telephone|get hold of) ', 'Call '],
   [`^(?:shoot|drop|ping)(${person}) an? (?:quick |short )?(text|message|sms|e-?mail|mail)\\b`, 'Send$1 a $2'],
+  ['^(?:message|msg|whatsapp) (?=\\p{L})', 'Text '],
+  // "She can't, make it 12"
+  [
+    '^(?!(?:no|nah|sorry|actually|oh|and|wait)\\b)[^,:]{2,40}, (?:can you |please |so )*(?=(?:make|move|push) (?:it|that) )',
+    '',
+  ],
+  ['^(?:we|i)(?: now)? expect (?:it|this|that) to close (?:on |by |in )', 'Change the close date to '],
   ['^(?:bump|knock|nudge|slide|switch) (it|this|that)\\b', 'Move $1'],
   [
     "^(?:the|its) (amount|value|revenue|stage|status|priority|close date|closing date|budget)(?:['’]s| is| has)?(?: now| gone| changed| moved| been| went)+(?: up| down)? to ",
@@ -166,11 +190,32 @@ function withCommand(written: string): string {
 
 /** Removes the "um" and "like" in "a visit on, um, Friday at like three". */
 const withoutHesitation = (text: string): string =>
-  text.replace(/(?<=^|[\s,])(?:um+|uh+|er+m)\b[\s,]*/giu, '').replace(/(?<=\b(?:at|around|for|on|by) )like /gi, '');
+  text
+    .replace(/(?<=^|[\s,])(?:um+|uh+|er+m)\b[\s,]*/giu, '')
+    .replace(/(?<=\b(?:at|around|for|on|by) )like /gi, '')
+    .replace(/\bem (?=\p{Lu})/gu, '')
+    .replace(/(?<=\p{L}.*)[\s\p{Extended_Pictographic}]*\p{Extended_Pictographic}\s*$/u, '');
+
+/** Four digits that can only be a year are no time. */
+const notYear = '(?!19|20)';
+const fourDigits = '([01]\\d|2[0-3])([0-5]\\d)(?!\\d)';
+const clockAfterDay = new RegExp(
+  `(?<=(?:${dayWords}),? )${notYear}${fourDigits}(?:( ?(?:to|until|till|[-–]) ?)${fourDigits})?`,
+  'giu',
+);
+const clockBeforeDay = new RegExp(`(?<![\\p{L}\\p{N}.,:/-]|\\d )${notYear}${fourDigits}(?=,? (?:${dayWords}))`, 'giu');
+
+/** Writes times such as "1400 to 1530" next to a day with colons. Other numbers with four digits can be anything. */
+const withColons = (text: string): string =>
+  text
+    .replace(clockAfterDay, (_, hour, minute, separator, endHour, endMinute) =>
+      separator ? `${hour}:${minute}${separator}${endHour}:${endMinute}` : `${hour}:${minute}`,
+    )
+    .replace(clockBeforeDay, '$1:$2');
 
 /**
  * Turns a request in free words into a plain one: applies the user's own corrections, removes polite words, and begins
  * with a usual command. Returns other utterances unchanged.
  */
 export const toPlainRequest = (written: string): string =>
-  withCommand(withoutCourtesy(withoutRetractions(withoutHesitation(written))));
+  withCommand(withoutCourtesy(withoutRetractions(withColons(withoutHesitation(written)))));

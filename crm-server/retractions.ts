@@ -52,6 +52,11 @@ function findRetracted(
     const [value, retracted] = [readHere(pattern), findLast(pattern, before)];
     if (value && retracted) return [retracted, value];
   }
+  const amount = readHere(amountWords);
+  // "Forty, no, forty-five thousand"
+  const beginning =
+    amount && findLast('(?:\\d[\\d.,]*|twenty|thirty|forty|fifty|sixty|seventy|eighty|ninety)$', before);
+  if (beginning) return [beginning, amount];
   const marker = text.slice(end, start);
   const isStrong = new RegExp(strongRetraction, 'iu').test(marker);
   // Without a pause, the "sorry" in "tell Ana sorry" takes nothing back.

@@ -17,7 +17,7 @@ const month =
   '(?:january|february|march|april|may|june|july|august|september|october|november|december|jan|feb|mar|apr|jun|jul|aug|sept?|oct|nov|dec)';
 const ordinal = `(?:${ordinals.toReversed().join('|').replaceAll('-', '[- ]')})`;
 const dayOfMonth = `(?:the )?(?:\\d{1,2}(?:st|nd|rd|th|\\.)?|${ordinal})`;
-const year = '(?:,? \\d{4})?';
+const year = '(?:,? (?:19|20)\\d\\d)?';
 
 /** All ways to say a day. The longer ones come first. */
 const dayPatterns = [
@@ -54,7 +54,7 @@ export const durationWords = [
   `(?:last|past|next|within) ${number} (?:days|weeks|months|years)`,
   `(?<=\\b(?:in|this|next|last|for|during|until|by|before|after|since|about|closing|closes?|just|only|early|late|(?:half|part|beginning|start|weeks?|days) of) |^and |${month} (?:and|or) )${month}(?: \\d{4})?(?! \\d)`,
   `(?<=\\bfrom )${month}(?= on(?:wards?)?\\b)`,
-  '(?:the )?(?:first|second|third|fourth) quarter|q[1-4]',
+  '(?:the )?(?:first|second|third|fourth) quarter|q[1-4]|quarter [1-4]',
   // "Customers I haven't seen in three months" is about the last three.
   `(?<=(?:\\b(?:have|has|had|did|was|were)(?:n['’]t| not)|\\b(?:i|we)['’]?ve not|\\bnot (?:been|seen|met|visited|called|contacted)|\\bnever)\\b.* )(?:in|for) ${number} (?:days?|weeks?|months?)`,
 ].join('|');
@@ -292,7 +292,7 @@ function daysOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
     const { startDate } = spanAround(unitOfBoth, 0, time);
     return { startDate, endDate: spanAround(unitOfBoth, 1, time).endDate };
   }
-  const quarterNumber = Number(/^q(\d)|^(?:the )?(\d) quarter/.exec(words)?.slice(1).join(''));
+  const quarterNumber = Number(/^q(?:uarter )?(\d)|^(?:the )?(\d) quarter/.exec(words)?.slice(1).join(''));
   if (quarterNumber) {
     const [thisYear, thisMonth] = time.today;
     const difference = quarterNumber - 1 - Math.floor(thisMonth / 3);

@@ -106,7 +106,7 @@ const stopwords =
   'called|saying|created|added|entered|every|each|(?:daily|weekly|monthly)(?= (?:tasks?|to-?dos?|reminders?)\\b)|came|come|met|saw|seen|made|spoke|spoken|visited|jot|write|down|bell|shout|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
   'send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
   'current|another|one|ones|only|just|compared?|comparison|versus|vs|total|sum|altogether|overall|average|those|these|then|again|overdue|late|related|smart|left|remaining|' +
-  '(?<=^\\W*)plan(?= an? )|chatting|chatted|leaving|moved|pushed|postponed|rescheduled|entitled|titled|sms|messages?|yes|no|not|but|hmm|rather|instead|hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|(?<=^|[.,!] ?)cool(?=[.,!]|$)';
+  '(?<=^\\W*)plan(?= an? )|chatting|chatted|leaving|mean|meant|moved|pushed|postponed|rescheduled|entitled|titled|sms|messages?|yes|no|not|but|hmm|rather|instead|hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|(?<=^|[.,!] ?)cool(?=[.,!]|$)';
 
 const contactVerbs = 'call|ring|phone|text|email|message|contact|meet|see|visit|ask|tell|thank|chase|invite|pay|send';
 /** Words before a customer in the user's own text, as in "call una power" or "the quote for tralee cider". */

@@ -170,6 +170,16 @@ test('names unexpected dates by which records were found, and conditions that th
   );
 });
 
+test('"no opportunities close" only means the open ones, and says so', async () => {
+  vi.spyOn(bot.BotLovProvider.getInstance(), 'getLov').mockResolvedValue([{ LookupCode: 'OPEN', Meaning: 'Open' }]);
+  const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), {
+    dynamicParams: [param('StatusCode', 'equals', 'OPEN'), param('EffectiveDate', 'equals', '2026-03-12')],
+  });
+  const rows = await rowsOf('opportunities');
+  const { lines } = await describeAnswer(message({ resourceName: 'opportunities', responseType, rows }));
+  expect(lines).toEqual([expect.stringContaining('“Open”')]);
+});
+
 test('names the period of the home page’s pipeline', async () => {
   const loader = screens.HomePageCardsLoader.getInstance();
   const card = { resource: 'opportunities', labelIds: { footer: 'home.CLOSING_SOON' } };

@@ -105,18 +105,29 @@ export async function conditionsMessage(
     return [dateLabel ? `${toMidSentence(dateLabel)} ${text}` : text];
   });
   const words = searchText && [`“${quote(searchText)}”`];
-  const CONDITIONS = [...words, ...(await describeValues(objectName, params)), ...conditions].join(', ');
+  // "No opportunities close this month" would be wrong if some were already won.
+  const mentionsOpen = !(mentionsDate && objectName === 'opportunities');
+  const values = await describeValues(objectName, params, mentionsOpen);
+  const CONDITIONS = [...words, ...values, ...conditions].join(', ');
   return CONDITIONS ? getTranslatedText('VK_CONDITIONS', { CONDITIONS }) : undefined;
 }
 
-/** Describes the values by which records were found, such as "status “Lost”". Leaves out those for open records. */
-async function describeValues(objectName: string, params: readonly Param[]): Promise<readonly string[]> {
+/**
+ * Describes the values by which records were found, such as "status “Lost”". Leaves out those for open records if the answer
+ * already calls them open.
+ */
+async function describeValues(
+  objectName: string,
+  params: readonly Param[],
+  mentionsOpen: boolean,
+): Promise<readonly string[]> {
   const type = (await services.MetadataProvider.getInstance()).findType(objectName);
   const texts = params.map(async (param) => {
     const attribute = type?.getAttribute(param.id);
     const isNegated = param.operator === 'notequals';
     const hasValues = isNegated || param.operator === 'equals' || param.operator === 'in';
-    if (!attribute?.lov || !hasValues || isOpenCondition(param) || leavesOutCanceled(param)) return [];
+    if (!attribute?.lov || !hasValues || (mentionsOpen && isOpenCondition(param)) || leavesOutCanceled(param))
+      return [];
     const list = await bot.BotLovProvider.getInstance().getLov(objectName, param.id);
     const codes = String(param.value).split(',');
     const meanings = codes.flatMap((code) => list.find(({ LookupCode }) => LookupCode === code)?.Meaning ?? []);

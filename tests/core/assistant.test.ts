@@ -377,6 +377,7 @@ test.each([
     { Subject: 'Email Ana Popescu', PrimaryContactName: 'Ana Popescu', AccountName: 'Shannon Valley Meats' },
   ],
   ['create a task to order brochures > samples I mean, not brochures', { Subject: 'Order samples' }],
+  ['new lead Youghal Mills, 20k', { CustomerPartyName: 'Youghal Mills', BudgetAmount: 20_000 }],
   ['create a task to buy milk > make it urgent', { PriorityCode: '1' }],
   ['put in a visit to mallow creamery next Friday at 1630', { AccountName: 'Mallow Creamery' }],
   [
@@ -1025,6 +1026,12 @@ const conversations: Readonly<Record<string, string>> = {
   'which accounts did I visit last month': 'accounts LastContactDate between',
   'deals > <100k': 'opportunities Revenue lt, StatusCode equals OPEN',
   'biggest deals > closing in January': 'opportunities EffectiveDate between (not "biggest")',
+  'overdue tasks for customers in Limerick': 'tasks DueDate lt, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
+  'meetings with more than two people':
+    'appointments ActivityEndDate gte, StatusCode notequals (not "more than two people")',
+  'leads worth 20k up to 40k': 'leads BudgetAmount between',
+  'deals we expect to win': 'opportunities StatusCode equals OPEN (not "expect to win")',
+  'won deals at proposal stage': 'opportunities StatusCode equals WON, SalesStage equals PROPOSAL',
   'deals smaler than 20k': 'opportunities StatusCode equals OPEN (not "smaler than 20k")',
   'deals closing from February on': 'opportunities EffectiveDate gte',
   'some lead from website in this year': 'leads SourceCode equals WEB, CreationDate between',

@@ -163,11 +163,14 @@ export async function findOwner(answer: IBotResponse, request: BotQueryRequest):
   const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME).filter(
     (name) => name !== newName,
   );
-  const { botResource } = request;
+  const { botResource, resource = '' } = request;
+  // In "new lead Youghal Mills", the name can belong to a customer.
+  const mayBeCustomer = ['leads', 'opportunities'].includes(resource) && !/\b(?:called|named)\b/i.test(answer.query);
   for (const recordName of new Set([
     customer ?? request.recordName,
     request.recordName,
     ...names.slice(0, MAX_NAMES),
+    ...(mayBeCustomer && typeof newName === 'string' ? [newName] : []),
   ])) {
     const named = Object.assign(request.clone(), { recordName, botResource });
     await findOwnerByName(named);

@@ -91,9 +91,20 @@ export async function recognizeFieldValues(
   const spokenFields = answer.fullEntityMatches[VK_STANDARD_FIELDS] ?? [];
   const namedChoices = choices.filter(({ word }) => spokenFields.some(({ value }) => value === word));
   const usedWords = new Set<unknown>();
-  const findValue = async (text: string) => {
-    const canBeMisspelled = namedChoices.length > 0 || !/\p{Lu}/u.test(text);
-    for (const { word, attribute } of namedChoices.length > 0 ? namedChoices : choices) {
+  // In "won deals at proposal stage", only "proposal" is a stage.
+  const isNextToField = ({ beginOffset, endOffset }: FullMatch) =>
+    spokenFields.some((field) => {
+      const between =
+        field.beginOffset < beginOffset
+          ? answer.query.slice(field.endOffset, beginOffset)
+          : answer.query.slice(endOffset, field.beginOffset);
+      return /^\W*(?:(?:is|of|the|in|at)\W+)*$/i.test(between);
+    });
+  const hasOneNextToField = names.some(isNextToField);
+  const findValue = async (text: string, name: FullMatch) => {
+    const isNamed = namedChoices.length > 0 && (!hasOneNextToField || isNextToField(name));
+    const canBeMisspelled = isNamed || !/\p{Lu}/u.test(text);
+    for (const { word, attribute } of isNamed ? namedChoices : choices) {
       const code = await findCode(resource, attribute, text, canBeMisspelled);
       if (code === undefined) continue;
       usedWords.add(word);
@@ -105,7 +116,7 @@ export async function recognizeFieldValues(
   const otherNames = allNames.filter(isName);
   for (const name of names) {
     const { originalString: words, beginOffset } = name;
-    const wholeValue = await findValue(typeof name.value === 'string' ? name.value : words);
+    const wholeValue = await findValue(typeof name.value === 'string' ? name.value : words, name);
     if (wholeValue) {
       values.push({ ...name, entityName: FIELD_VALUE_ENTITY, value: wholeValue });
       continue;
@@ -115,7 +126,7 @@ export async function recognizeFieldValues(
     const getOffset = () => beginOffset + words.length - rest.length;
     for (;;) {
       const [start = '', firstWord = rest] = /^(\p{Ll}+)\s+/u.exec(rest) ?? [];
-      const value = start || rest !== words ? await findValue(firstWord) : undefined;
+      const value = start || rest !== words ? await findValue(firstWord, name) : undefined;
       if (!value) break;
       const [from, to] = [getOffset(), getOffset() + firstWord.length];
       values.push({

@@ -121,7 +121,7 @@ function findNumberRange(entities: BotEntities, utterance: string): string | und
   const before = utterance.slice(0, first.beginOffset);
   const between = utterance.slice(first.endOffset, second.beginOffset);
   const isRange =
-    /^\s*(?:to|[-–])\s*$/i.test(between) || (/\bbetween\s*$/i.test(before) && /^\s*and\s*$/i.test(between));
+    /^\s*(?:(?:up )?to|[-–])\s*$/i.test(between) || (/\bbetween\s*$/i.test(before) && /^\s*and\s*$/i.test(between));
   return isRange ? `${Math.min(from, to)}::${Math.max(from, to)}` : undefined;
 }
 

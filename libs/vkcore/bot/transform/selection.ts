@@ -89,11 +89,11 @@ const approval =
 const yesPhrases =
   `(?:save|confirm|keep) ${newRecord}|` +
   `y|ye+[sahp]*|yse|ya+h?|yup|aye|sure|k|ok(?:ay)?|all ?right|${approval}|exactly|absolutely|definitely|of course|certainly|by all means|` +
-  'go ahead|go for it|go on(?: then)?|fire away|work away|please(?: do)?|save|confirm|(?:do|save|create|add|confirm|keep|log) (?:it|that|this)|good (?:man|woman|stuff|job)|' +
+  'affirmative|go ahead|go for it|go on(?: then)?|fire away|work away|please(?: do)?|save|confirm|(?:do|save|create|add|confirm|keep|log) (?:it|that|this)|good (?:man|woman|stuff|job)|' +
   `(?:(?:it|that|this)(?:['’]?s| is| looks| sounds| would be)|is) (?:all )?(?:${approval}|it)|(?:it|that|this) (?:works|will do)|(?:looks|sounds|all) good`;
 const noPhrases =
   `(?:discard|scrap|drop) ${newRecord}|` +
-  "no|n|nope|nah|no way|no need|neither|none(?: of (?:them|these|those))?|not (?:now|today|yet|really)|rather not|don['’]?t(?: (?:do|save|create|add|keep|log) (?:it|that|this))?|" +
+  "no|n|nope|negative|nah|no way|no need|neither|none(?: of (?:them|these|those))?|not (?:now|today|yet|really)|rather not|don['’]?t(?: (?:do|save|create|add|keep|log) (?:it|that|this))?|" +
   'do not (?:do|save|create|add|keep|log) (?:it|that|this)|(?:discard|drop|delete|scrap|leave|strike|scratch) (?:it|that|this)';
 /** Words that don't change the meaning of a yes or no. */
 const fillerWords =

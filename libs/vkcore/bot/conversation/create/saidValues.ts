@@ -226,7 +226,9 @@ async function fillMainValues(row: Row, answer: IBotResponse, hasField: HasField
   const customers = Object.values(row.currentValues).filter((value) => typeof value === 'string');
   const newName = findNewName(answer)
     ?.originalString.split(/,\s*/)
-    .filter((part, index) => index === 0 || !customers.some((customer) => hasWordStart(customer, part)));
+    .filter((part, index) =>
+      index === 0 ? !customers.includes(part) : !customers.some((customer) => hasWordStart(customer, part)),
+    );
   const name = newName?.join(', ').trim() || (lastNameField ? findPersonName(row, answer) : findTitle(row, answer));
   if (name && lastNameField) {
     const [, firstName, lastName = name] = surnamePattern.exec(name) ?? [];
