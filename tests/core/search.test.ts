@@ -104,9 +104,18 @@ describe('saved searches', () => {
   });
 
   test.each([
-    { place: 'Los Angeles', offset: 480, now: '2027-01-13T00:30Z', past: ['Visit', 'Fair on Monday'] },
-    { place: 'Auckland', offset: -780, now: '2027-01-12T19:00Z', past: ['Fair on Tuesday', 'Fair on Monday'] },
-  ])('list all-day appointments as past from the next day on in $place', async ({ offset, now, past }) => {
+    {
+      ...{ place: 'Los Angeles', offset: 480, now: '2027-01-13T00:30Z', past: ['Visit', 'Fair on Monday'] },
+      day: '2027-01-12T08:00:00+0000::2027-01-13T07:59:59+0000',
+      found: ['Fair on Tuesday', 'Visit'],
+    },
+    {
+      ...{ place: 'Auckland', offset: -780, now: '2027-01-12T19:00Z', past: ['Fair on Tuesday', 'Fair on Monday'] },
+      day: '2027-01-11T11:00:00+0000::2027-01-12T10:59:59+0000',
+      found: ['Fair on Tuesday'],
+    },
+  ])('find all-day appointments on their day in $place, and list them as past from the next day on', async (given) => {
+    const { offset, now, past, day, found } = given;
     const create = (Subject: string, ActivityStartDate: string, ActivityEndDate: string) => {
       const times = { ActivityStartDate, ActivityEndDate };
       return callServer('POST', 'activities', { ActivityFunctionCode: 'APPOINTMENT', Subject, ...times });
@@ -117,10 +126,14 @@ describe('saved searches', () => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date(now) });
     const zone = vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(offset);
     onTestFinished(() => zone.mockRestore());
+    const isOwn = (subject: unknown) => /^(Fair on|Visit$)/.test(String(subject));
     for (const queryId of ['past-appointments', '42d890ae-60d9-4a39-8f60-2afe5039a1c1']) {
       const subjects = namesOf(await list({ objectName: 'appointments', elastic: { queryId } }), 'Subject');
-      expect(subjects.filter((subject) => /^(Fair on|Visit$)/.test(String(subject)))).toEqual(past);
+      expect(subjects.filter(isOwn)).toEqual(past);
     }
+    const query = { name: ['default'], dynamicParams: [{ id: 'ActivityStartDate', operator: 'between', value: day }] };
+    const ofDay = namesOf(await list({ objectName: 'appointments', query, useElastic: true }), 'Subject');
+    expect(ofDay.filter(isOwn).toSorted()).toEqual(found);
   });
 
   test("offline, yesterday's appointments are no longer upcoming", async () => {

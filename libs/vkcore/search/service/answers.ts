@@ -153,7 +153,9 @@ async function search(body: object, destination: Destination): Promise<Collectio
   };
   const { items, hasMore } = await readListRange(load, first, limit, (row) => row.getUniqueKey());
   const rows = items.filter((row) => !isOutside(row));
-  return Object.assign(firstPage ?? new CollectionOfRows(), { rows, hasMore });
+  const page = firstPage ?? new CollectionOfRows();
+  const totalResults = page.totalResults && page.totalResults - (items.length - rows.length);
+  return Object.assign(page, { rows, hasMore, totalResults });
 }
 
 export function searchRemote(body: object, resource: string | undefined, isStored = true): Promise<CollectionOfRows> {

@@ -3,6 +3,7 @@ import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { CoreDateFormatter } from '../../util/coreDateFormatter.ts';
+import { toInstant } from '../../util/dates.ts';
 import { FieldMapping } from './fieldMapping.ts';
 
 /** Beginning of a day, month or year relative to the current one, such as "now/M-1M". */
@@ -49,23 +50,34 @@ export async function resolveRelativeDates(body: object, resource: string | unde
   return resolveAll(body);
 }
 
-/** Condition on the start or end of activities, relative to now. */
+/** Condition on the start or end of activities. */
 interface Limit {
   readonly attribute: string;
-  readonly isUpper: boolean;
+  readonly comparison: Comparison;
   readonly moment: number;
 }
 
+const comparisons = {
+  '<': (time: number, limit: number) => time < limit,
+  '<=': (time: number, limit: number) => time <= limit,
+  '>': (time: number, limit: number) => time > limit,
+  '>=': (time: number, limit: number) => time >= limit,
+} as const;
+
+type Comparison = keyof typeof comparisons;
+
 const activityTimes = ['ActivityStartDate', 'ActivityEndDate'] as const;
 
-/** Members of a criterion that contain a limit, by operator. True for upper limits. */
-const limitMembers: Readonly<Record<string, Readonly<Record<string, boolean>>>> = {
-  $lt: { value: true },
-  $le: { value: true },
-  $gt: { value: false },
-  $ge: { value: false },
-  $wi: { value1: false, value2: true },
+/** Members of a criterion that contain a limit, by operator. */
+const limitMembers: Readonly<Record<string, Readonly<Record<string, Comparison>>>> = {
+  $lt: { value: '<' },
+  $le: { value: '<=' },
+  $gt: { value: '>' },
+  $ge: { value: '>=' },
+  $wi: { value1: '>=', value2: '<' },
 };
+
+const instant = /^\d{4}-\d\d-\d\dT[\d:.]+(?:Z|[+-]\d\d:?\d\d)$/;
 
 /** Returns the same local time in UTC. */
 const toFloating = (moment: number) => moment - new Date(moment).getTimezoneOffset() * 60_000;
@@ -77,25 +89,26 @@ export interface ActivitySearch {
 }
 
 /**
- * Adapts a search for activities before or after now. Whole days are stored as their first and last second in UTC, and
+ * Adapts a search for activities before or after certain times. Whole days are stored as their first and last second in UTC, and
  * take place on the same day in every time zone, so today's would be over in the afternoon west of Greenwich. The
  * service can't distinguish them from others, so this widens the limits to include both, and tests the results.
  */
 export async function adaptActivityTimes(body: object, resource: string | undefined): Promise<ActivitySearch> {
   const limits: Limit[] = [];
-  const isRelative = /"now[/"]/.test(JSON.stringify(body));
-  const fields = resource && isRelative ? await FieldMapping.of(resource) : undefined;
+  const hasTimes = /"now[/"]|\dT\d\d:/.test(JSON.stringify(body));
+  const fields = resource && hasTimes ? await FieldMapping.of(resource) : undefined;
   const adapt = (criterion: unknown): unknown => {
     if (!isObject(criterion)) return criterion;
     const { op, criteria, attribute: field } = criterion;
     if (op === '$and' && Array.isArray(criteria)) return { ...criterion, criteria: criteria.map(adapt) };
     const attribute = activityTimes.find((name) => name === fields?.attributeOf(String(field)));
     if (!attribute) return criterion;
-    const adapted = Object.entries(limitMembers[String(op)] ?? {}).flatMap(([member, isUpper]) => {
-      const moment = findMoment(criterion[member])?.getTime();
-      if (moment === undefined) return [];
-      limits.push({ attribute, isUpper, moment });
-      const widest = Math[isUpper ? 'max' : 'min'](moment, toFloating(moment));
+    const adapted = Object.entries(limitMembers[String(op)] ?? {}).flatMap(([member, comparison]) => {
+      const value = criterion[member];
+      const moment = instant.test(String(value)) ? toInstant(value) : findMoment(value)?.getTime();
+      if (moment === undefined || Number.isNaN(moment)) return [];
+      limits.push({ attribute, comparison, moment });
+      const widest = Math[comparison.startsWith('<') ? 'max' : 'min'](moment, toFloating(moment));
       return widest === moment ? [] : [[member, formatter.formatDateTime(new Date(widest))] as const];
     });
     return { ...criterion, ...Object.fromEntries(adapted) };
@@ -106,10 +119,9 @@ export async function adaptActivityTimes(body: object, resource: string | undefi
     isOutside(row) {
       const [start, end] = activityTimes.map((name) => String(row.get(name) ?? ''));
       const isWholeDay = start?.slice(10, 19) === 'T00:00:00' && end?.slice(10, 19) === 'T23:59:59';
-      return limits.some(({ attribute, isUpper, moment }) => {
-        const time = Date.parse(String(row.get(attribute)));
-        const limit = isWholeDay ? toFloating(moment) : moment;
-        return isUpper ? time > limit : time < limit;
+      return limits.some(({ attribute, comparison, moment }) => {
+        const time = toInstant(row.get(attribute));
+        return !Number.isNaN(time) && !comparisons[comparison](time, isWholeDay ? toFloating(moment) : moment);
       });
     },
   };
