@@ -287,6 +287,8 @@ test.each([
   ['we had tea this morning, write that up as a visit', 'we had tea this morning, log a visit report'],
   ['jot this down: they moved', 'Add a note: they moved'],
   ['Reminder 0800 tomorrow, check the tires', 'Remind me 08:00 tomorrow to check the tires'],
+  ["I'm supposed to tell Mary, can you remind me later today", 'Remind me later today to tell Mary'],
+  ['remind me 2 order 5 filters', 'remind me to order 5 filters'],
   ["she can't, make it 12", 'make it 12'],
   [
     'there is a deal in Mallow worth forty, no, forty five thousand, log it',

@@ -64,7 +64,7 @@ function withoutCourtesy(text: string): string {
 }
 
 const obligation =
-  "(?:(?:i|we)(?:['’]?(?:ve|ll)| have| will)?(?: got)? )?(?:have to|need to|needs? 2|must|gotta|got to|to) ";
+  "(?:i(?:['’]m| am) supposed to |(?:(?:i|we)(?:['’]?(?:ve|ll)| have| will)?(?: got)? )?(?:have to|need to|needs? 2|must|gotta|got to|to) )";
 const question = 'what|when|who|whom|which|where|why|how|did|do|does|is|are|was|have|has';
 const creation = 'create|add|make|book|schedule|plan|log|remind|set|put|new';
 const meeting = '(?:meeting|appointment|visit|lunch|breakfast|dinner|coffee|demo)';
@@ -78,7 +78,7 @@ const hasTime = `(?=.*(?:${isolate(timeWords)}|(?:${isolate(dayWords)}) \\d{1,2}
 const rewrites = [
   // "Ring Gerard, remind me on Thursday"
   [
-    `^(?:${obligation})?(?!(?:please|can|could|would|${question}|${creation})\\b)(?<thing>.{4,}?)[\\s,.;–-]+(?:so |and |can you |please )*(?:remind me(?<moment> (?:on|at|in|by|tomorrow|today|next|this|${dayWords})\\b.*?)?|don['’]?t let me forget|(?:stick|put|add|throw|pop) (?:that|it) (?:on|in|to) (?:the|my) (?:list|tasks?|to-?dos?)|(?:put|write|jot|note) (?:that|it) down(?: for me)?)(?: about it| please| thanks| x+)*[\\s.!]*$`,
+    `^(?:${obligation})?(?!(?:please|can|could|would|${question}|${creation})\\b)(?<thing>.{4,}?)[\\s,.;–-]+(?:so |and |can you |please )*(?:remind me(?<moment> (?:on|at|in|by|later|tomorrow|today|next|this|${dayWords})\\b.*?)?|don['’]?t let me forget|(?:stick|put|add|throw|pop) (?:that|it) (?:on|in|to) (?:the|my) (?:list|tasks?|to-?dos?)|(?:put|write|jot|note) (?:that|it) down(?: for me)?)(?: about it| please| thanks| x+)*[\\s.!]*$`,
     'Remind me$<moment> to $<thing>',
   ],
   // "Call Eoin on Friday": nobody wants to call him now.
@@ -193,6 +193,7 @@ const withoutHesitation = (text: string): string =>
   text
     .replace(/(?<=^|[\s,])(?:um+|uh+|er+m)\b[\s,]*/giu, '')
     .replace(/(?<=\b(?:at|around|for|on|by) )like /gi, '')
+    .replace(/(?<=\b(?:me|need|want|have|got) )2(?= (?!(?:days?|hours?|hrs?|weeks?|min(?:ute)?s?)\b)\p{L})/giu, 'to')
     .replace(/\bem (?=\p{Lu})/gu, '')
     .replace(/(?<=\p{L}.*)[\s\p{Extended_Pictographic}]*\p{Extended_Pictographic}\s*$/u, '');
 

@@ -99,7 +99,7 @@ const fields: Words = {
 const stopwords =
   "(?:that|there)s|im|ive|dont|didnt|cant|wont|isnt|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|(?:do|does|did|is|are|was|has|have|ca|wo|could|would)n['’]t|" +
   'contact(?:ed|ing)?|in touch|count|number|looking|over|based|taking|visit|revenue|budget|value|co(?=\\.)|ah|oh|howya|well|ever|love|mind|showing|reached|way|down|thing|sector|crowd|what time|havent|hasnt|arent|werent|wasnt|around|near|nearby|area|region|county|scheduled|planned|within|so far|last(?= (?:contacted|visited|seen|met|called))|more|through|' +
-  've|yeah|exactly|talked|whose|without|except|excluding|per|listen|exists?|wonder|busy|stuff|know|car|check(?= (?:if|whether|for|what|when|that)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
+  've|yeah|exactly|city|talked|whose|without|except|excluding|per|listen|exists?|wonder|busy|stuff|know|car|check(?= (?:if|whether|for|what|when|that)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
   'amount|wondering|whether|idea|located|situated|possible|possibly|kindly|curious|mr|mrs|ms|miss|dr|dial|arrange|coming|sharp|re|regarding|diary|calendar|agenda|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
   'hang on|hold on|else|day|back|push|shift|bring|pull|delay|forward|off|out|earlier|later|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whom|whose|when|where|how|much|many|and|or|up|named|' +

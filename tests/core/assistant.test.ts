@@ -1032,6 +1032,8 @@ const conversations: Readonly<Record<string, string>> = {
   'leads worth 20k up to 40k': 'leads BudgetAmount between',
   'deals we expect to win': 'opportunities StatusCode equals OPEN (not "expect to win")',
   'won deals at proposal stage': 'opportunities StatusCode equals WON, SalesStage equals PROPOSAL',
+  'deals over 900 million or closing this week': 'opportunities Revenue gt (not "this week")',
+  'customers from Cork city': 'pick_one accounts list',
   'deals smaler than 20k': 'opportunities StatusCode equals OPEN (not "smaler than 20k")',
   'deals closing from February on': 'opportunities EffectiveDate gte',
   'some lead from website in this year': 'leads SourceCode equals WEB, CreationDate between',

@@ -8,7 +8,7 @@ import { conditionEntities, constructBotEntities, matchesOf, valuesOf } from '..
 import { loadEntityMap } from '../language/entityMap.ts';
 import { hasWordStart } from '../language/phrases.ts';
 import { joinConditions } from '../transform/conditions.ts';
-import { pastDatePattern, readParams } from '../transform/params.ts';
+import { alternativePattern, pastDatePattern, readParams } from '../transform/params.ts';
 import { findOrdinal, readIndex } from '../transform/selection.ts';
 
 const { TIME_ENTITY, DURATION_ENTITY, FIELD_VALUE_ENTITY, VK_OPERATORS } = BotEntity;
@@ -137,7 +137,8 @@ export async function addIgnoredConditions(
         entity === TIME_ENTITY
           ? appliedParams.length > 0 && valuesOf(entities, DURATION_ENTITY).length === 0
           : appliedParams.length > 0 && appliedParams.every(isIncluded);
-      const isAlternative = !isApplied && appliedParams.length > 0;
+      const isAfterOr = alternativePattern.test(answer.query.slice(0, match.beginOffset));
+      const isAlternative = !isApplied && (appliedParams.length > 0 || isAfterOr);
       return { isApplied, isAlternative, from: operator?.beginOffset ?? match.beginOffset, to: match.endOffset };
     }),
   );

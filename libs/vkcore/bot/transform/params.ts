@@ -189,7 +189,7 @@ function addToday(entities: BotEntities, map: BotEntityMap): BotEntities {
  * Matches the text before an alternative, as in "over 50k or closing this week". In "100k or more this month", the
  * month isn't one.
  */
-const alternativePattern =
+export const alternativePattern =
   /\S\s+or\s+(?!(?:more|less|above|below|higher|lower|up)\s)(?:(?:closing|due|over|under|above|below|after|before|by|since|more|less|than|at|least|worth|in|on|the|with|from|that|are|is)\s+)*$/i;
 
 /** Returns the conditions in the utterance that the requested records must meet. */
