@@ -171,6 +171,20 @@ it('has a separate selection for each data layer', () => {
   ).toHaveLength(1);
 });
 
+it('does not animate new data while the user presses a marker, so that the click selects it', () => {
+  map.render(options, 440, 240);
+  const findMarker = () => map.getAutomation().getDomElementForSubId('places:marker[0]') ?? drawing.host;
+  const point = (type: string) => findMarker().dispatchEvent(new PointerEvent(type, { bubbles: true }));
+  point('pointerdown');
+  events = [];
+  const markers = [{ id: 'w', x: 6, y: 5 }];
+  map.updateLayer({ id: 'places', selectionMode: 'single', markers, animationOnDataChange: 'auto' }, false);
+  expect(events).toEqual([{ type: 'ready' }]);
+  point('pointerup');
+  mouse('click', findMarker());
+  expect(events.at(-1)).toEqual({ type: 'selection', clientId: 'places', selection: ['w'] });
+});
+
 it('moves the keyboard focus between areas, markers and links', () => {
   map.render(options, 440, 240);
   const getFocusedId = () => map.getEventManager().getFocus()?.getId?.();

@@ -12,11 +12,14 @@ const clickedBySpace =
   'button, summary, [role=button], [role=checkbox], [role=radio], [role=switch], input:is([type=button], [type=checkbox], [type=radio], [type=reset], [type=submit])';
 
 let pressed: Element | undefined;
+/** The pressed element and those around it, as they were when the press began. */
+let pressedPath: readonly EventTarget[] = [];
 let timer: ReturnType<typeof setTimeout> | undefined;
 const callbacks = new Set<() => void>();
 
 function end(): void {
   pressed = undefined;
+  pressedPath = [];
   const pending = [...callbacks];
   callbacks.clear();
   for (const callback of pending) callback();
@@ -29,9 +32,10 @@ if (typeof window !== 'undefined') {
     clearTimeout(timer);
     timer = setTimeout(end, delay);
   };
-  const handlePress = ({ target }: Event) => {
+  const handlePress = (event: Event) => {
     clearTimeout(timer);
-    pressed = target instanceof Element ? target : undefined;
+    pressed = event.target instanceof Element ? event.target : undefined;
+    pressedPath = event.composedPath();
   };
   const handleClick = () => {
     // Listeners of the click may already change what was pressed.
@@ -64,6 +68,11 @@ export function isForControl({ key, target }: KeyboardEvent, row: Element): bool
 /** Returns the element on which the user is holding the mouse button, a finger or Space, until its click arrives. */
 export function getPressedElement(): Element | undefined {
   return pressed;
+}
+
+/** Whether the user is pressing something in the element. It may have been removed since. */
+export function isPressedIn(element: Element): boolean {
+  return pressed !== undefined && pressedPath.includes(element);
 }
 
 /** Waits while the user is pressing something in an element. Call this before you replace what they may be pressing. */

@@ -1,4 +1,4 @@
-import { getPressedElement } from '../../kernel/dom/press.ts';
+import { isPressedIn } from '../../kernel/dom/press.ts';
 import { shouldSkipAnimation } from '../anim/animator.ts';
 import { Playable } from '../anim/playable.ts';
 import type { EventCallback } from '../component/contract.ts';
@@ -174,12 +174,12 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
   /**
    * Last step of each render. Plays the animation that shows the new drawing, if there is one. Then calls `clean` to
    * remove the old drawing, and reports that the component is ready. If a newer render interrupts the animation, only
-   * the newer one reports this.
+   * the newer one reports this. Skips the animation while the user is pressing something in the component.
    */
   protected FinishRender(animation: Playable | undefined, clean: () => void): void {
     this.StopAnimation();
     this.UpdateAriaAttributes();
-    if (animation && !shouldSkipAnimation(this.getCtx())) {
+    if (animation && !shouldSkipAnimation(this.getCtx()) && !this.isPressed()) {
       this.Animation = animation;
       const playing = new AbortController();
       Playable.appendOnEnd(animation, () => {
@@ -208,8 +208,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
 
   /** Whether the user holds the mouse button or a finger on the component. An animation would interrupt the press. */
   protected isPressed(): boolean {
-    const pressed = getPressedElement();
-    return pressed !== undefined && this.getCtx().getContainer().contains(pressed);
+    return isPressedIn(this.getCtx().getContainer());
   }
 
   protected RenderComplete(): void {
