@@ -206,3 +206,21 @@ it('clicks the pressed row of a stream list, even if it moves to another group b
   await userEvent.click(row ?? list, { delay: 200 });
   expect(clicked).toBe('Mallow');
 });
+
+it('redraws a row in a list only after its press, because a finger may be about to drag it', async () => {
+  const rows = observableArray(towns);
+  const list = document.createElement('kx-list-view');
+  const renderer = ({ data }: { data: Town }) => ({ insert: `${data.id} ${data.people}` });
+  Object.assign(list, { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }), item: { renderer } });
+  page.host.append(list);
+  await page.settle();
+  const row = list.querySelector('li');
+  const text = row?.firstChild;
+  const point = (type: string) => row?.dispatchEvent(new PointerEvent(type, { bubbles: true }));
+  point('pointerdown');
+  rows.value = changes['the row is updated'](rows.value);
+  await page.settle();
+  expect([text?.isConnected, row?.textContent]).toEqual([true, 'Cork 1']);
+  point('pointerup');
+  await expect.poll(() => list.querySelector('li')?.textContent).toBe('Cork 2');
+});

@@ -1,4 +1,5 @@
 import { isTypingIn, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
+import { getPressedElement, whenNotPressed } from '../../kernel/dom/press.ts';
 import { holdFocusedControl } from '../../kernel/dom/redrawnControl.ts';
 import type { Item } from '../../providers/contract.ts';
 import type { CurrentItem } from './currentItem.ts';
@@ -51,7 +52,8 @@ export class ListItemMaker implements ItemMaker {
   }
 
   redraw(item: ListItem, row: Item, place: ItemPlace): void {
-    if (isTypingIn(item.content)) {
+    // A finger may be about to drag the row.
+    if (isTypingIn(item.content) || item.element.contains(getPressedElement() ?? null)) {
       Object.assign(item, row);
       this.#redrawLater(item);
       return;
@@ -83,13 +85,15 @@ export class ListItemMaker implements ItemMaker {
   #redrawLater(item: ListItem): void {
     if (this.#outdated.has(item)) return;
     this.#outdated.add(item);
-    // The element of a group also contains its rows.
-    whenLeft(item.content, async () => {
+    const redraw = async () => {
       // Lets the field report its value first.
       await undefined;
       this.#outdated.delete(item);
       if (this.items.has(item)) this.redraw(item, item, this.#findPlace(item));
-    });
+    };
+    // The element of a group also contains its rows.
+    if (isTypingIn(item.content)) whenLeft(item.content, redraw);
+    else void whenNotPressed(item.element).then(redraw);
   }
 
   /** In the meantime, the row may have moved to another group, or may have lost its last child. */
