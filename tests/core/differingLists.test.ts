@@ -1,6 +1,6 @@
 import { type CrmServer, createSeed } from 'crm-server';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { actions, type model, services, state, util } from 'vkcore';
+import { actions, type model, offline, services, state, util } from 'vkcore';
 import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
@@ -37,8 +37,8 @@ const untilQuiet = () => new Promise((resolve) => setTimeout(resolve, 300));
 
 beforeEach(async () => {
   const seed = createSeed({ accounts: 50 });
-  const offline = { readEnabled: true, writeEnabled: true, primingEnabled: false, conflictPolicy: 'serverWin' };
-  const settings = { ...seed.app?.settings, offline };
+  const offlineSettings = { readEnabled: true, writeEnabled: true, primingEnabled: false, conflictPolicy: 'serverWin' };
+  const settings = { ...seed.app?.settings, offline: offlineSettings };
   signedIn = await connect({ ...seed, app: { ...seed.app, settings } });
   await signIn();
   await services.ElasticEntityHandler.getInstance().createEntitiesMap();
@@ -103,4 +103,36 @@ test("even after its list was refreshed, a record isn't deleted with a colleague
   expect(await countRequests(openList)).toEqual([1, 1]);
   await new services.DataManager().deleteRow(row);
   expect((await fetch(address, { headers: jsonHeaders })).status).toBe(200);
+});
+
+test('an outdated list leaves a record as the user has saved it, even if the device first knew it from a list', async () => {
+  const { server, phone } = signedIn;
+  const body = JSON.stringify({ OrganizationName: 'Rook & Son', PhoneNumber: '1' });
+  await fetch(`${server.url}/crmRestApi/resources/latest/accounts`, { method: 'POST', headers: jsonHeaders, body });
+  const row = (await openList()).find((each) => each.get('OrganizationName') === 'Rook & Son');
+  const search = server.requests.to(searchEndpoint).at(-1);
+  const request = { method: 'POST', headers: jsonHeaders, body: JSON.stringify(search?.body) };
+  const outdated = await (await fetch(`${server.url}${search?.path}`, request)).json();
+  if (!row) throw new Error('The list lacks the new account');
+  phone.network.goOffline();
+  row.put('PhoneNumber', '2');
+  await new services.DataManager().commitRow(row);
+  phone.network.goOnline();
+  await offline.PendingTransactionProcessor.getInstance().process();
+  server.fail({ on: searchEndpoint, status: 200, body: outdated });
+  server.fail({ on: accountsEndpoint, status: 500 });
+  await openList();
+  await untilQuiet();
+  const values = { PartyId: row.getPrimaryKeyValue() };
+  const stored = await new services.DataManager().fetchObjects(
+    'accounts',
+    DETAIL_VIEW,
+    ['default'],
+    values,
+    '',
+    0,
+    1,
+    local,
+  );
+  expect(stored.getRows()[0]?.get('PhoneNumber')).toBe('2');
 });

@@ -131,6 +131,7 @@ export function storeSaved(
     payload: saved.currentValues,
     etag: saved.getEtag(),
     hasCanonical: 'y',
+    isOnlyListed: false,
   });
   return manager.finishSave(record, entries, getItemKeys(saved), saved.getDefinition().typeDefinition);
 }
