@@ -72,7 +72,7 @@ const afterTime = `(?: ?[ap]\\.?m\\b\\.?| o['’]?clock| hours?\\b|ish\\b)?(?: s
 const relativeTime = `(?:half|(?:a )?${minutes}(?: minutes?)? (?:past|to)) ${hour}${afterTime}`;
 const numericTime = `(?:\\d{1,2}[:.]\\d\\d|\\d{1,2}h(?:\\d\\d)?|\\d{1,2})${afterTime}`;
 const clockTime = `(?:${relativeTime}|(?:[01]\\d|2[0-3])[0-5]\\d|${numericTime}|(?:${numberNames.join('|')})(?: (?:thirty|fifteen|forty[- ]five))?${afterTime}|noon|midday)`;
-/** What can follow a time, so that the "20" in "about 20 pallets" isn't one. Days have been replaced with spaces. */
+/** Text that can follow a time. Without it, the "20" in "about 20 pallets" would be one. Days are already spaces here. */
 const clauseEnd = `(?=[\\s,.!?]*$|\\s{3}|,? (?:to|on|with|for|about|in|if|instead|please|thanks)\\b)`;
 /** The end of a period such as "from 2 to 4pm". */
 export const endTimeWords = `(?<=(?:\\b(?:from|between) |\\s{3})${numericTime}\\s*)(?:to|until|till|and|-|–) ?${clockTime}`;

@@ -86,7 +86,7 @@ export function watchResults(): void {
   let press: (Choice & { readonly event: PointerEvent }) | undefined;
   let chosen: Choice | undefined;
   let lastScroll = Number.NEGATIVE_INFINITY;
-  /** Whatever is scrolling, for example after a swipe. */
+  /** Elements that are scrolling, for example after a swipe. */
   const scrolling = new Set<EventTarget | null>();
   const typedTexts = new Map<HTMLInputElement, TypedText>();
 
