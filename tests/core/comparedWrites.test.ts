@@ -113,6 +113,22 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
     'Theirs',
   ],
   [
+    'a form that was open while its new record was sent can still change a note',
+    SERVER_WIN_POLICY,
+    async (_server, phone) => {
+      phone.network.goOffline();
+      const row = await manager().createRow('accounts', DETAIL_VIEW);
+      row.put('OrganizationName', 'Rook & Son');
+      await addNote(row, 'QQ==');
+      phone.network.goOnline();
+      await sendAll();
+      Object.assign(row.getChildRow('Note', 0) ?? {}, { NoteTxt: 'Qg==' });
+      await manager().commitRow(row);
+      return notesOf(await open(300100000000011));
+    },
+    ['Qg=='],
+  ],
+  [
     "a colleague's value stays if a pending write of several edits hid it from the user",
     SERVER_WIN_POLICY,
     async (server, phone) => {

@@ -133,7 +133,9 @@ async function findServerRows(writes: readonly RowWrite[]): Promise<readonly Row
       // original row.
       row.setSnapshots([]);
       row.editableFields = findEditableFields(originalRow, allChanges);
-      row.base = originalRow.getKnownStates(changes);
+      // Copies, since the original row still uses the local keys of its items.
+      row.base = originalRow.getKnownStates(allChanges).map(copyValues);
+      await renewItemKeys(row, row.base, manager);
       row.baseEtag = originalRow.getBaseEtag();
       row.applyChanges(changes);
     }
