@@ -22,6 +22,17 @@ export function powerOfLastDigit(x: number): number {
   return Number(exponent) - (digits.split('.')[1]?.length ?? 0);
 }
 
+/**
+ * Returns the decimals of a share that is written in percent, without those that only a calculation adds. But anything
+ * below 100% isn't "100%", and only nothing is "0%".
+ */
+export function getPercentPlaces(share: number): number {
+  const percent = removeFloatError(100 * share);
+  const exactPlaces = Math.max(0, -powerOfLastDigit(percent));
+  const distance = Math.min(Math.abs(percent), Math.abs(percent - 100));
+  return exactPlaces <= 2 ? exactPlaces : Math.min(6, Math.max(0, -powerOfTen(distance)));
+}
+
 /** Returns the smallest k with x <= 10^k. `x` must be positive. */
 export function exponentAbove(x: number): number {
   const text = x.toExponential();

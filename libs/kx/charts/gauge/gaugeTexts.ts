@@ -1,6 +1,6 @@
 import { IntlNumberConverter } from '../../locale/numbers/intlNumberConverter.ts';
 import { Cache } from '../../plx/util/cache.ts';
-import { powerOfLastDigit, powerOfTen, removeFloatError } from '../axis/rounding.ts';
+import { getPercentPlaces } from '../axis/rounding.ts';
 import { formatWhole, LinearScaleAxisValueFormatter } from '../axis/valueFormatter.ts';
 import { getThreshold, getValThresholdIdx } from './gaugeData.ts';
 import type { GaugeOptions } from './gaugeOptions.ts';
@@ -16,15 +16,8 @@ export const strings = {
 // All gauges can share these converters, because they follow changes of the locale.
 const percentConverters = new Cache<number, IntlNumberConverter>(10);
 
-/**
- * Formats a share without decimals that only a calculation adds. But anything below 100% isn't "100%", and only nothing
- * is "0%".
- */
 function formatPercent(share: number): string {
-  const percent = removeFloatError(100 * share);
-  const exactPlaces = Math.max(0, -powerOfLastDigit(percent));
-  const distance = Math.min(Math.abs(percent), Math.abs(percent - 100));
-  const places = exactPlaces <= 2 ? exactPlaces : Math.min(6, Math.max(0, -powerOfTen(distance)));
+  const places = getPercentPlaces(share);
   const converter =
     percentConverters.get(places) ??
     new IntlNumberConverter({ style: 'percent', minimumFractionDigits: places, maximumFractionDigits: places });

@@ -28,7 +28,7 @@ export function formatAxisDate(
 
 function hasTimeOfDay(text: string): boolean {
   const date = new Date(text);
-  return date.getHours() + date.getMinutes() > 0;
+  return date.getHours() + date.getMinutes() + date.getSeconds() > 0;
 }
 
 /**

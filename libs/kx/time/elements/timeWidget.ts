@@ -10,10 +10,19 @@ import { type FetchedRows, type OptionValues, PlxBaseComponent, plxProperties } 
 import type { ComponentEvent } from '../../plx/component/contract.ts';
 import type { BaseOptions } from '../../widget/optionOwner.ts';
 import { createDatedScaleConverters, createScaleConverters } from '../scaleConverters.ts';
-import type { TimeResources } from '../timeOptions.ts';
+import type { TimeConverter, TimeResources } from '../timeOptions.ts';
 import { type TemplateItem, toTemplateItems } from './itemFields.ts';
 
 const date = { year: 'numeric', month: 'short', day: 'numeric' } as const;
+const minute = { ...date, hour: 'numeric', minute: '2-digit' } as const;
+
+/** Writes dates with their time of day, and with the seconds unless there are none. */
+function createDateTimeConverter(): TimeConverter {
+  const [toMinute, toSecond] = [minute, { ...minute, second: '2-digit' } as const].map(
+    (options) => new IntlDateTimeConverter(options),
+  );
+  return { format: (text) => (new Date(text).getSeconds() > 0 ? toSecond : toMinute)?.format(text) };
+}
 
 /** Date formats and button icons of gantts and timelines. */
 const createTimeResources = (): TimeResources => ({
@@ -22,7 +31,7 @@ const createTimeResources = (): TimeResources => ({
   converter: createScaleConverters(),
   datedConverter: createDatedScaleConverters(),
   defaultDateConverter: new IntlDateTimeConverter(date),
-  defaultDateTimeConverter: new IntlDateTimeConverter({ ...date, hour: 'numeric', minute: '2-digit' }),
+  defaultDateTimeConverter: createDateTimeConverter(),
   firstDayOfWeek: LocaleData.getFirstDayOfWeek(),
 });
 

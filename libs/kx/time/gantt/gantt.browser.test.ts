@@ -479,6 +479,20 @@ it('describes a task to screen readers, but only announces its row after the row
   expect(getText()).toMatch(/Not selected, Row Expanded$/);
 });
 
+it.each([
+  ['thirty days, one of them with 23 hours', Date.UTC(2026, 2, 1, 8), Date.UTC(2026, 2, 31, 7), 0.996, '99.6%', '30'],
+  ['five minutes', Date.UTC(2026, 2, 4), Date.UTC(2026, 2, 4, 0, 5), 0.004, '0.4%', '0.0035'],
+  ['12 hours until the clocks change', Date.UTC(2026, 2, 8), Date.UTC(2026, 2, 8, 12), 1, '100%', '0.5'],
+])('tells the exact progress and duration of a task: %s', (_, start, end, value, progress, duration) => {
+  const summerTime = Date.UTC(2026, 2, 8, 10);
+  vi.spyOn(Date.prototype, 'getTimezoneOffset').mockImplementation(function (this: Date) {
+    return this.getTime() < summerTime ? 480 : 420;
+  });
+  onTestFinished(() => void vi.restoreAllMocks());
+  show({ end: day(40), rows: [{ id: 'row', tasks: [{ id: 'a', start, end, progress: { value } }] }] });
+  expect(gantt.findTask('a')?.getAriaLabel()).toMatch(new RegExp(`: ${progress}.*Duration in days: ${duration}\\b`));
+});
+
 it("shows the tooltip of a task under a resting finger, even on a page that doesn't scroll", () => {
   vi.useFakeTimers();
   const page = vi.spyOn(window, 'parent', 'get').mockReturnValue(window);

@@ -1,6 +1,8 @@
+import { getPercentPlaces, powerOfTen } from '../../../charts/axis/rounding.ts';
 import type { TooltipContent } from '../../../plx/overlay/htmlTooltipManager.ts';
 import { HtmlTooltipManager } from '../../../plx/overlay/htmlTooltipManager.ts';
 import { Displayable } from '../../../plx/scene/displayable.ts';
+import { toLocalTime } from '../../../plx/time/localTime.ts';
 import { Agent } from '../../../plx/util/agent.ts';
 import { ResourceUtils } from '../../../plx/util/resourceUtils.ts';
 import { isFineScale } from '../../scales.ts';
@@ -34,7 +36,9 @@ type DateKey = keyof typeof labels;
 function formatProgress(gantt: Gantt, value: number): string {
   const converter = gantt.getOptions().valueFormats?.progress?.converter;
   if (converter) return converter.format(value) ?? '';
-  return gantt.getCtx().getNumberConverter({ style: 'percent' })?.format(value) ?? `${Math.round(value * 100)}%`;
+  const places = getPercentPlaces(value);
+  const options = { style: 'percent', minimumFractionDigits: places, maximumFractionDigits: places };
+  return gantt.getCtx().getNumberConverter(options)?.format(value) ?? `${(100 * value).toFixed(places)}%`;
 }
 
 /** Returns both times, or only one if they're the same. */
@@ -117,8 +121,14 @@ export const getTaskText = (gantt: Gantt, task: TaskLayoutObject): string =>
 export function getDuration(gantt: Gantt, start: number, end: number): string {
   const { accessibleDurationHours, accessibleDurationDays } = gantt.getOptions().translations ?? {};
   const usesHours = isFineScale(gantt.getTimeAxis().getScale());
-  const amount = Math.round((100 * (end - start)) / (usesHours ? HOUR : DAY)) / 100;
-  return ResourceUtils.format(usesHours ? accessibleDurationHours : accessibleDurationDays, [amount]) ?? '';
+  // Days can have 23 or 25 hours.
+  const days = (toLocalTime(end) - toLocalTime(start)) / DAY;
+  const amount = usesHours || days < 1 ? (end - start) / (usesHours ? HOUR : DAY) : days;
+  // Short durations need more decimals, or they would be 0.
+  const places = Math.max(2, 1 - powerOfTen(amount));
+  const text = gantt.getCtx().getNumberConverter({ maximumFractionDigits: places })?.format(amount);
+  const pattern = usesHours ? accessibleDurationHours : accessibleDurationDays;
+  return ResourceUtils.format(pattern, [text ?? Number(amount.toFixed(places))]) ?? '';
 }
 
 function getDependencyInfo(

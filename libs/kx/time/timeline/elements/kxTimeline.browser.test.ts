@@ -67,16 +67,14 @@ it('shows the time of day of an item even on an axis of days, unless the item st
   const items = [
     { id: 'day', start: day(2), title: 'Trade fair' },
     { id: 'hour', start: day(3) + 10.5 * 3_600_000, title: 'Call' },
+    { id: 'second', start: day(4) + 45_000, title: 'Signal' },
   ];
   const timeline = await page.show('<kx-timeline></kx-timeline>', { ...range, data: provide(items) });
-  const tips = [...timeline.querySelectorAll('.kx-timeline-item-card')].map((card) => {
+  const dates = [...timeline.querySelectorAll('.kx-timeline-item-card')].map((card) => {
     card.dispatchEvent(new MouseEvent('mousemove', { bubbles: true }));
-    return page.find('.kx-plx-datatip').textContent;
+    return page.find('.kx-plx-datatip tr:nth-child(2) td:last-child').textContent.replace('\u202f', ' ');
   });
-  expect(tips.map((tip) => [tip?.includes('2026'), tip?.includes('10:30')])).toEqual([
-    [true, false],
-    [true, true],
-  ]);
+  expect(dates).toEqual(['Mar 2, 2026', 'Mar 3, 2026, 10:30 AM', 'Mar 4, 2026, 12:00:45 AM']);
 });
 
 it('keeps the scales of two timelines on a page separate', async () => {
