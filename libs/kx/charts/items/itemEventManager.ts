@@ -1,3 +1,4 @@
+import { compareValues } from '../../kernel/equality.ts';
 import type { BaseOptions, Id, ManagedComponent, Peer } from '../../plx/component/contract.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import { EventFactory } from '../../plx/input/eventFactory.ts';
@@ -59,6 +60,16 @@ export abstract class ItemEventManager<Component extends ItemComponent> extends 
 
   protected IsHoverOn(behavior: string | undefined): boolean {
     return behavior !== undefined && behavior !== 'none';
+  }
+
+  /** Call this after a redraw. Keeps the keyboard focus at the same item, or moves it to the first one. */
+  moveFocus(items: readonly Peer[]): void {
+    const old = this.getFocus();
+    const id = old?.getId?.();
+    const sameItem = id === undefined ? undefined : items.find((item) => compareValues(item.getId?.(), id));
+    this.setFocus(sameItem ?? items[0]);
+    const hasFocus = this.getCtx().getContainer().contains(document.activeElement);
+    if (hasFocus) this.showFocus(old?.isShowingKeyboardFocusEffect?.() === true);
   }
 
   processDrillEvent(peer: Peer | undefined): void {

@@ -42,14 +42,16 @@ export class PictoChart extends BaseComponent<PictoChartOptions> {
   override render(options?: PictoChartOptions, width = this.Width, height = this.Height): void {
     this.SetOptions(options);
     [this.Width, this.Height] = [width, height];
+    this.getCtx().hideTooltips();
     this.setSelectionMode(this.Options.selectionMode);
+    const selection = options ? this.Options.selection : this.getSelectionHandler()?.getSelectedIds();
     const old = this.#picture;
     const next = this.#draw();
     this.#picture = next;
     this.addChild(next.node);
     for (const item of next.items) this.EventManager.associate(item, item);
-    this.EventManager.setFocus(next.items.find((item) => item.getShape() !== 'none'));
-    this.select(this.Options.selection ?? []);
+    this.EventManager.moveFocus(next.items.filter((item) => item.getShape() !== 'none'));
+    this.select(selection ?? []);
     this.highlight(this.Options.highlightedCategories ?? []);
     this.FinishRender(options && this.#animate(old, next), () => {
       if (old) this.removeChild(old.node);

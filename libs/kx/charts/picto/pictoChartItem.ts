@@ -6,6 +6,7 @@ import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import { KeyboardFocusEffect } from '../../plx/input/keyboard/keyboardFocusEffect.ts';
 import { Container } from '../../plx/scene/container.ts';
 import { Displayable } from '../../plx/scene/displayable.ts';
+import { formatWhole } from '../axis/valueFormatter.ts';
 import { isKeyboardEvent } from '../items/itemEventManager.ts';
 import type { PictoChart } from './pictoChart.ts';
 import { getNextNavigable } from './pictoChartKeyboardHandler.ts';
@@ -97,7 +98,8 @@ export class PictoChartItem extends Container implements Peer {
 
   getDatatip(): string | undefined {
     if (this.getShape() === 'none') return undefined;
-    return this.#options.shortDesc ?? [this.getName(), this.getCount()].filter((text) => text !== undefined).join(': ');
+    const texts = [this.getName(), formatWhole(this.getCount())];
+    return this.#options.shortDesc ?? texts.filter(Boolean).join(': ');
   }
 
   getDatatipColor(): string {

@@ -37,15 +37,17 @@ export class TagCloud extends BaseComponent<TagCloudOptions> {
   override render(options?: TagCloudOptions, width = this.Width, height = this.Height): void {
     this.SetOptions(options);
     [this.Width, this.Height] = [width, height];
+    this.getCtx().hideTooltips();
     this.setSelectionMode(this.Options.selectionMode);
+    const selection = options ? this.Options.selection : this.getSelectionHandler()?.getSelectedIds();
     const [context, oldContainer, bounds] = [this.getCtx(), this.#wordContainer, new Rectangle(0, 0, width, height)];
     const wordContainer = new Container(context);
     this.addChild(wordContainer);
     this.#wordContainer = wordContainer;
     this.#objects = new Map();
     if (_renderItems(this, wordContainer, bounds).length === 0) this.#renderEmptyText(wordContainer, bounds);
-    this.EventManager.setFocus(this.getObjects()[0]);
-    this.select(this.Options.selection ?? []);
+    this.EventManager.moveFocus(this.getObjects());
+    this.select(selection ?? []);
     this.highlight(this.Options.highlightedCategories ?? []);
 
     const { animationOnDisplay, animationOnDataChange, styleDefaults } = this.Options;
