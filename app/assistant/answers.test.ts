@@ -156,7 +156,7 @@ test.each([
   expect([answer.text, ...(answer.lines ?? [])]).toEqual(texts);
 });
 
-test('names unexpected dates by which records were found, and conditions that the search has ignored', async () => {
+test('mentions that leads were filtered by creation date, and which conditions the search has ignored', async () => {
   const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), {
     dynamicParams: [param('CreationDate', 'between', '2026-03-01::2026-03-31')],
   });
@@ -170,7 +170,7 @@ test('names unexpected dates by which records were found, and conditions that th
   );
 });
 
-test('"no opportunities close" only means the open ones, and says so', async () => {
+test('if no open opportunities close on a date, mentions that the search was limited to open ones', async () => {
   vi.spyOn(bot.BotLovProvider.getInstance(), 'getLov').mockResolvedValue([{ LookupCode: 'OPEN', Meaning: 'Open' }]);
   const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), {
     dynamicParams: [param('StatusCode', 'equals', 'OPEN'), param('EffectiveDate', 'equals', '2026-03-12')],
@@ -279,7 +279,7 @@ test.each([
   expect((await handleTipMessages(message(properties)))?.options?.map(({ label }) => label)).toEqual(labels);
 });
 
-test('returns the key if it has no text', () => {
+test("getTranslatedText returns the key itself if there's no text for it", () => {
   expect(getTranslatedText('VK_NONE')).toBe('VK_NONE');
 });
 

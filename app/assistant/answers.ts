@@ -93,7 +93,7 @@ async function describeConditions(
   { responseType, resourceName = '', ignoredConditions = [], searchText, isFilter, ...message }: bot.BotMessage,
   mentionsDate: boolean,
 ): Promise<readonly string[]> {
-  // Names the search words, or the list would look like all records. A single record shows its name anyway.
+  // Without the search words, the list would look like all records. A single record shows its name anyway.
   const { userAction, rows, parentRecordName } = message;
   const hasWords = userAction instanceof bot.PickOneUserAction && (isFilter || userAction.invalid);
   const isList = countOf(rows) > 1 || responseType instanceof bot.DynamicParamsResponseType;
@@ -217,7 +217,7 @@ function describeMessage(
   };
 }
 
-/** Says that the reply to the previous question wasn't understood, if that's why it's repeated. */
+/** Says that the reply to the previous question wasn't understood, if that's why the question is repeated. */
 const unclearReply = ({ isUnclear }: { readonly isUnclear?: boolean }): readonly string[] =>
   isUnclear ? [getTranslatedText('VK_CONFIRM_UNCLEAR')] : [];
 
@@ -247,7 +247,7 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   if (action instanceof bot.PromptUserAction) {
     if (action.type === Action.PROMPT_REPEAT) return retryPrompt(message, recordLabels);
     if (!action.hasSuggestions) return question.getPromptMessage(message, recordLabels);
-    // For "the contacts of an account", this asks for the account.
+    // If the user asked for "the contacts of an account", the suggestions are accounts.
     const suggestedLabels = await findLabels(message.suggestionRows?.rows[0]?._getResourceName());
     return { ...question.getPromptMessage(message, suggestedLabels ?? recordLabels), cards: 'choice' };
   }

@@ -42,7 +42,7 @@ const answer = (facts: Partial<bot.BotMessage>) => Object.assign(new bot.BotMess
 const event = <Detail>(detail: Detail) => new CustomEvent('tap', { detail });
 const getCurrentScreen = () => router.getCurrentVisit();
 
-test('sends the number of a tapped card, and shows its name', async () => {
+test("sends the number of a tapped card, and shows the record's name in the chat", async () => {
   const rows = await createRows('accounts', { PartyId: 2, OrganizationName: 'Mallow Creamery' });
   const tap = { itemKey: { name: 'PartyId', value: 2 }, related: { name: 'accounts' }, row: rows.rows[0] };
   chat.gotoSummary(event({ ...tap, drillDown: false, index: 1 }));

@@ -13,11 +13,11 @@ import { handleTipMessages } from './tips.ts';
 /** Returns the home page's card for the message's records. Undefined if the user has no such card. */
 async function constructHomeCard({ resourceName, rows }: bot.BotMessage): Promise<HomePayload | undefined> {
   const cards = (await screens.HomePageCardsLoader.getInstance().getHomeQueries()) ?? [];
-  // The charts of reports have the same name as the card that leads to them.
+  // Charts of reports have the same `resource` as the card that opens the list of reports.
   const found = cards.find(({ resource, type }) => resource === resourceName && type !== 'visualization');
   if (!found) return undefined;
   const { aggregationField, ...setting } = found;
-  // The assistant requests records, not the totals that cards of other types show.
+  // The card adds up opportunities itself. It can only show other sums if the answer contains them.
   const hasSum = found.resource === 'opportunities' || Array.isArray(rows?.aggregations);
   const cardSetting = { ...setting, ...(hasSum && aggregationField && { aggregationField }) };
   const item =

@@ -10,7 +10,7 @@ import { getTranslatedText } from './texts.ts';
 type Param = Pick<NonNullable<bot.DynamicParamsResponseType['dynamicParams']>[number], 'id' | 'operator' | 'value'>;
 type Rows = readonly { get(name: string): unknown }[];
 
-/** Whether a condition leaves out the records that are closed or completed. Deals that aren't won can be lost. */
+/** Whether only open records meet a condition. "Not won" isn't such a condition, because lost deals meet it, too. */
 export const isOpenCondition = ({ id, operator, value }: Param): boolean =>
   id === 'StatusCode' &&
   (operator === 'notequals'
@@ -44,7 +44,7 @@ function showDate(value: unknown): string {
   return new Intl.DateTimeFormat(getLocale(), format).format(date);
 }
 
-/** Shows a part of a day. It can end with the last millisecond before a full minute. */
+/** Shows a part of a day. `to` can be the last millisecond before a full minute. */
 function showHours(from: Date, to: Date): string {
   const format = {
     weekday: 'short',
@@ -68,7 +68,7 @@ const spanOf = ({ operator, value }: Param): readonly [string, string] | undefin
 const withoutFraction = (value: unknown): string | undefined =>
   typeof value === 'string' && value.length > 19 ? value.slice(0, 19) : undefined;
 
-/** Returns the start and end of each appointment that has both, by start. These texts can be compared. */
+/** Returns the start and end of each appointment that has both, sorted by start. These texts can be compared. */
 function getTimes(rows: Rows): readonly (readonly [start: string, end: string])[] {
   const times = rows.flatMap((row) => {
     const [start, end] = [withoutFraction(row.get('ActivityStartDate')), withoutFraction(row.get('ActivityEndDate'))];
@@ -77,7 +77,7 @@ function getTimes(rows: Rows): readonly (readonly [start: string, end: string])[
   return times.sort(([one], [other]) => (one < other ? -1 : 1));
 }
 
-/** Dates that users don't expect to be the ones by which a list is filtered, unless the answer names them. */
+/** Date fields that users don't expect as a filter, so the answer has to name them. */
 const unexpectedDates = ['CreationDate', 'LastContactDate'];
 
 /**
@@ -95,7 +95,7 @@ export async function conditionsMessage(
     const limits = operator === 'between' ? String(value).split('::') : [value];
     const isDate = id.endsWith('Date');
     const dateLabel = unexpectedDates.includes(id) ? type?.getAttribute(id)?.label : undefined;
-    // Keys are numbers, too.
+    // With "equals", a number can also be the key of a record, which isn't an amount.
     const isNumber = operator !== 'equals' || type?.getAttribute(id)?.type === 'number';
     const isAmount = !isDate && isNumber && limits.every((limit) => Number(limit) > 0);
     if (isDate ? (mentionsDate && !dateLabel) || !limits.every(readDate) : !isAmount) return [];
@@ -105,7 +105,7 @@ export async function conditionsMessage(
     return [dateLabel ? `${toMidSentence(dateLabel)} ${text}` : text];
   });
   const words = searchText && [`“${quote(searchText)}”`];
-  // "No opportunities close this month" would be wrong if some were already won.
+  // "No opportunities close this month" doesn't say that only open ones were searched. Some may have been won.
   const mentionsOpen = !(mentionsDate && objectName === 'opportunities');
   const values = await describeValues(objectName, params, mentionsOpen);
   const CONDITIONS = [...words, ...values, ...conditions].join(', ');
@@ -113,8 +113,8 @@ export async function conditionsMessage(
 }
 
 /**
- * Describes the values by which records were found, such as "status “Lost”". Leaves out those for open records if the answer
- * already calls them open.
+ * Describes the values by which records were found, such as "status “Lost”". Leaves out the status of open records if
+ * the answer already calls them open.
  */
 async function describeValues(
   objectName: string,

@@ -18,7 +18,7 @@ test.each([
   ['user bot user error', 3],
   ['bot', 0],
   ['', 0],
-])('in the conversation "%s", accepts answers from message %i on', (conversation, from) => {
+])('in the conversation "%s", accepts answers to messages from index %i on', (conversation, from) => {
   const messages = conversation
     .split(' ')
     .flatMap((kind) => (kind ? [Object.assign(new bot.BotMessage(), kinds[kind])] : []));

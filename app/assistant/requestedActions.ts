@@ -143,7 +143,7 @@ export function openPreparedForm(
     handleNavigation(NAVIGATION_ACTION_EDIT, resource, row, undefined, { botActionType });
     return;
   }
-  // A new item is always the last one.
+  // The new item is always the last one of its collection.
   const name = model.Row.getChildPrimaryKeyName(child, row.getDefinition().typeDefinition) ?? '';
   const value = row.getChildRow(child, row.getChildRowCount(child) - 1)?.[name];
   const childObject = createChildObject(child, { type: 'edit', botActionType, itemKey: { name, value } });
