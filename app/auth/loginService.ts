@@ -35,7 +35,8 @@ export class LoginService {
   authInstance: AuthenticationManager | undefined;
   localAuthInstance: LocalAuthManager | undefined;
   /**
-   * True if the phone may still remember a user who has signed out. The next sign-in then makes it forget them first.
+   * True if the phone may still remember a user who has signed out. The next sign-in then makes the phone forget them
+   * first.
    */
   callLogout = false;
   isPinSetupDone = false;
@@ -287,7 +288,7 @@ export class LoginService {
     if (this.#pin !== 'lost') return false;
     try {
       await this.#changeLocalAuth(
-        'dropLostPin',
+        'removeForgottenPin',
         (_, { cancel }) => cancel(),
         (manager) => manager.forgetPin(),
       );
@@ -295,7 +296,7 @@ export class LoginService {
       await this.#set(Constants.IS_LOCAL_AUTH_SETUP_DONE, Constants.FALSE_KEY);
       return true;
     } catch {
-      // The user has signed in anyway.
+      // Must not fail the sign-in, which has already succeeded.
       return false;
     }
   }
@@ -329,7 +330,7 @@ export class LoginService {
     }
   }
 
-  /** Lets the user in without the server. When the server can be reached again, it asks them to sign in. */
+  /** Lets the user in without the server. When the server can be reached again, the app asks them to sign in. */
   #useLocalAuth(manager: LocalAuthManager): void {
     this.authInstance = manager;
     VkRouter.getInstance().initialiseRouteGuard(this);

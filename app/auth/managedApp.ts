@@ -1,6 +1,8 @@
 import { Hook } from 'vkcore';
 
-/** Settings and restrictions by a company's device management. Without one, nothing is set or restricted. */
+/**
+ * Settings and restrictions by a company's device management. Without device management, nothing is set or restricted.
+ */
 export interface ManagedApp {
   /** Returns an empty string if nothing is set. */
   getConfigValue(key: string): Promise<string>;

@@ -4,8 +4,8 @@ import { Constants } from '../vocabulary/index.ts';
 export interface PasswordOption {
   readonly value: typeof Constants.PROFILE_OPTION_YES | typeof Constants.PROFILE_OPTION_NO;
   /**
-   * True from the start that detects a change until the next start. If the company now forbids storing passwords, the
-   * sign-in between them must ask for the password.
+   * True if the last start of the app detected a change. If the company now forbids storing passwords, the next sign-in
+   * must ask for the password.
    */
   readonly hasChanged: boolean;
 }

@@ -92,7 +92,7 @@ test('lets the user postpone signing in while the server is still checking the p
   expect(document.querySelector('dialog')).toBeNull();
 });
 
-test("asks the user if the server rejects the stored credentials, and doesn't retry by itself", async () => {
+test('if the server rejects the stored credentials, asks for new ones instead of retrying', async () => {
   runtime.end();
   const device = new SimulatedPhone();
   let status = 200;
@@ -151,7 +151,7 @@ test.each([
   ['another user', 'Lea.Roth', 'Bearer old', 1],
   ['a user whom the server does not name', undefined, 'Bearer old', 0],
 ])(
-  'if %s returns from single sign-on, the session continues only for its own user',
+  'if %s signs in by single sign-on, renews the session only if it is theirs',
   async (_, UserName, Authorization, newSessions) => {
     const device = new SimulatedPhone();
     device.http.answer(({ url }) => ({ data: url.includes('tokenrelay') ? { access_token: 'new' } : { UserName } }));

@@ -12,7 +12,7 @@ import { SignInPause } from './signInPause.ts';
 import { parseEnvironment, type UserEnvironment } from './userEnvironment.ts';
 import { withServerTimeout } from './withServerTimeout.ts';
 
-/** Milliseconds after a successful sign-in during which refused requests don't start another one. */
+/** Milliseconds after a successful sign-in during which refused requests don't start another sign-in. */
 const renewalPause = 60_000;
 
 class Renewal {

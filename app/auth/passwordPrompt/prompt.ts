@@ -22,7 +22,9 @@ export class PasswordPrompt {
 
   readonly #dialog = document.createElement('dialog');
   readonly #endBindings: () => void;
-  /** True if the user has postponed signing in. A password that is still being checked then may still sign them in. */
+  /**
+   * True if the user has postponed signing in. A password that is being checked at that moment can still sign them in.
+   */
   #isPostponed = false;
   #resolvePassword: ((password: string) => void) | undefined;
   #rejectPassword: ((reason: SignInError) => void) | undefined;
