@@ -55,7 +55,7 @@ test('a new opportunity closes in a month and has the probability of its stage',
 test.each([
   ['appointment', 'appointments', 'NOT_STARTED'],
   ['call report', 'callReports', 'COMPLETE'],
-])('a new %s takes an hour, which is over only for a report', async (_, objectName, status) => {
+])('a new %s lasts an hour, and only call reports have already ended', async (_, objectName, status) => {
   const row = await store.dispatch(actions.fetchNewRow('form', { objectName }));
   const [start, end] = ['ActivityStartDate', 'ActivityEndDate'].map((name) => Date.parse(String(row.get(name))));
   expect([Number(end) <= Date.now(), Number(end) - Number(start)]).toEqual([status === 'COMPLETE', 60 * 60 * 1000]);
@@ -138,7 +138,7 @@ test("replacing a lead's contact removes the previous contact's details, but not
   expect(await replaceWith(contact)).toEqual(['petra@example.com', town]);
 });
 
-test("a moved opportunity loses the previous account's contact, also among its contacts", async () => {
+test("moving an opportunity to another account removes the previous account's contact, also from the list of contacts", async () => {
   const row = await find('opportunities', { StatusCode: 'OPEN' });
   const { TargetPartyId: account, PrimaryContactId: contact } = row.getCurrentValues();
   const { rows: people } = await new services.DataManager().searchLocal('', ['contacts']);
