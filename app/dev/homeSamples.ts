@@ -14,7 +14,7 @@ function dateIn(days: number, hour = 0, minute = 0): string {
 const long = 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerk with all its branches, depots and cold stores';
 const many = (count: number, values: Values = {}) => Array.from({ length: count }, () => values);
 
-/** Reads the type from the packaged application definition, without a request to a server. */
+/** Reads the type of tasks from the packaged application definition, without a request to a server. */
 async function readShape(): Promise<model.ShapedTypeDefinition> {
   const { FORCE_OFFLINE_KEY } = util.Constants;
   const session = webstore.WebStoreFactory.getSessionStore();
@@ -29,7 +29,7 @@ async function readShape(): Promise<model.ShapedTypeDefinition> {
 
 /** Returns sample home cards, by the name of their group. */
 export async function homeSamples(): Promise<Readonly<Record<string, readonly HomeCardProperties[]>>> {
-  // Cards read the values of a row regardless of its type.
+  // All samples use the type of tasks, since cards read the values of a row regardless of its type.
   const shape = await readShape();
 
   const card = (cardSetting: CardSetting, records: readonly Values[] = [], more: CardData = {}): HomeCardProperties => {

@@ -22,7 +22,10 @@ export function describeEntry({ stage, data, error }: state.SliceEntry<model.Col
 
 type Connection = 'Server answers' | 'Server fails' | 'No network';
 
-/** Creates buttons that simulate an unreachable server. `end` restores the connection. Records keep their own URLs. */
+/**
+ * Creates buttons that simulate an unreachable server. `end` restores the connection. Requests for loaded records may
+ * still reach the server, since records contain their own URLs.
+ */
 export function createConnectionChoice(connections: readonly Connection[], onChange: () => void = () => {}) {
   const { FORCE_OFFLINE_KEY, HOST_KEY } = util.Constants;
   const session = webstore.WebStoreFactory.getSessionStore();

@@ -70,7 +70,7 @@ function findElement<Type extends HTMLElement>(id: string, type: new () => Type)
   return element;
 }
 
-/** Whether the core is started. Samples of cards also load the types, but don't set a server. */
+/** Whether the core is started. Loaded types don't prove it: samples of cards load them too, but don't set a server. */
 function isCoreStarted(): boolean {
   const hasServer = Boolean(webstore.WebStoreFactory.getSessionStore().get(util.Constants.HOST_KEY));
   return (hasServer || util.Utility.isInDemoMode()) && util.Utility.getTypeLibResourceNames().length > 0;
@@ -176,7 +176,8 @@ export class Workbench {
     }
     if (!piece.isBound) host.dataset.kxBindingProvider = 'none';
     const rendered = piece.render(host);
-    // Synchronous pieces must set this immediately, so that the next piece can end them.
+    // Must not await synchronous pieces: their `end` has to be stored immediately, so that opening the next piece calls
+    // it.
     const end = rendered instanceof Promise ? await rendered : rendered;
     if (typeof end === 'function') {
       if (isLatest()) this.#endPiece = end;

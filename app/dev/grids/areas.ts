@@ -56,9 +56,9 @@ class Tours extends ProviderEventTarget<GridProviderEvents> implements DataGridP
     const { area } = this.#rows[index] ?? {};
     if (area === undefined) return;
     const detail = { axis: 'row', ranges: [{ offset: index + 1, count: 4 }] } as const;
-    const isOpen = this.#openAreas.delete(area);
-    if (!isOpen) this.#openAreas.add(area);
-    this.dispatchEvent(isOpen ? new DataGridProviderRemoveEvent(detail) : new DataGridProviderAddEvent(detail));
+    const wasOpen = this.#openAreas.delete(area);
+    if (!wasOpen) this.#openAreas.add(area);
+    this.dispatchEvent(wasOpen ? new DataGridProviderRemoveEvent(detail) : new DataGridProviderAddEvent(detail));
   }
 }
 

@@ -28,7 +28,7 @@ function readCell(row: Record<string | symbol, unknown>, name: string | symbol):
   return typeof name === 'string' && name.startsWith('C') ? Number(row.index) * Number(name.slice(1)) : undefined;
 }
 
-/** Provides deals with products in rows, and with quarters and their months in columns. */
+/** Provides total sales as a pivot table: products in rows, quarters and their months in columns. */
 function pivot(): CubeDataGridDataSource {
   const deals = Array.from({ length: 400 }, (_each, index) => ({
     Product: ['Pumps', 'Fans', 'Filters', 'Valves', 'Seals'][index % 5],

@@ -64,7 +64,7 @@ class Sheet extends ProviderEventTarget<GridProviderEvents> implements DataGridP
         this.write(row, column, values?.[from.left + ((column - to.left) % width)] ?? '');
       }
     }
-    this.showState();
+    this.notifyGrid();
   }
 
   clear(range: GridSelectionRange): void {
@@ -73,7 +73,7 @@ class Sheet extends ProviderEventTarget<GridProviderEvents> implements DataGridP
       for (let column = left; column <= right; column++) this.write(row, column, '');
   }
 
-  showState(): void {
+  notifyGrid(): void {
     const all = { rowOffset: 0, columnOffset: 0, rowCount: -1, columnCount: -1 };
     this.dispatchEvent(new DataGridProviderUpdateEvent({ ranges: [all] }));
   }
@@ -111,7 +111,7 @@ function makeSheet(): HTMLElement {
     if (!(event instanceof CustomEvent) || event.detail.cancelEdit) return;
     const { indexes, parentElement } = event.detail.cellContext;
     sheet.write(indexes.row, indexes.column, parentElement.querySelector('input')?.value ?? '');
-    sheet.showState();
+    sheet.notifyGrid();
   });
   const copy = (event: Event) => {
     if (!(event instanceof CustomEvent)) return;

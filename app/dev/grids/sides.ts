@@ -53,7 +53,7 @@ export const piece: Piece = {
   title: 'Grids with headers on all sides',
   render(host) {
     const common = { resizable: { width: 'enable', height: 'enable' }, sortable: 'disable' } as const;
-    // Keeps the row headers narrow. With two levels on both sides, they take up half of a phone's width.
+    // Narrow, since two levels on both sides take up much of a phone's width.
     const narrow = {
       ...common,
       style: ({ level }: HeaderContext) => `width: ${level === 0 ? 76 : 56}px; padding-inline: 4px`,

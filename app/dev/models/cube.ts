@@ -36,7 +36,7 @@ export const piece: Piece = {
       const move = async (axis: number, level: number) => {
         cube.pivot(axis, level, 1 - axis, Number.POSITIVE_INFINITY);
         await show();
-        // Focuses the level that was moved. It's now the last one of the other axis.
+        // Focuses the button of the moved level, which is now the last level of the other axis.
         const last = axis === 0 ? -1 : (layout[0]?.levels.length ?? 0) - 1;
         [...moveButtons.querySelectorAll('button')].at(last)?.focus();
       };

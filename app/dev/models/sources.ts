@@ -18,11 +18,10 @@ const customerAt = (index: number) => ({
   Orders: (index * 17) % 40,
 });
 
-/** Shows an array. Rows can be added, removed and moved by their keys. */
 function showArray(): readonly HTMLElement[] {
   const customers = observableArray([0, 1, 2, 3].map(customerAt));
   const source = new ArrayDataGridDataSource(customers, { columns: ['Name', 'Orders'] });
-  const table = new GridTable('An array', source, { isSorted: true });
+  const table = new GridTable('An array', source, { isSortable: true });
   void table.draw();
   let next = 4;
   const moveFirst = () => {
@@ -38,7 +37,7 @@ async function showPages(): Promise<readonly HTMLElement[]> {
   const collection = new Collection(Array.from({ length: 48 }, (_, id) => ({ id, ...customerAt(id) })));
   const source = new CollectionDataGridDataSource(collection, { columns: ['Name', 'Orders'] });
   const pages = new PagingDataGridDataSource(source);
-  const table = new GridTable('Pages', pages, { isSorted: true });
+  const table = new GridTable('Pages', pages, { isSortable: true });
   await pages.setPage(0, { pageSize: 5 });
   const control = make('kx-paging-control', { data: pages, pageSize: 5 });
   return [make('h3', {}, 'A collection by pages'), table.element, control];

@@ -25,7 +25,7 @@ const createProvider = (labels: readonly string[]) =>
     { keyAttributes: 'value', textFilterAttributes: ['label'] },
   );
 
-/** Creates a data provider that waits for `answer`, and fails if that rejects. */
+/** Creates a data provider that waits for `answer`, and rejects if `answer` does. */
 const delayed = (answer: () => Promise<unknown>) => {
   const provider = createProvider(sectors);
   return Object.assign(provider, {

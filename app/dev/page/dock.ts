@@ -17,7 +17,7 @@ const records = [
   ['opportunities', { Name: 'Freezer retrofit, Mallow plant', TargetPartyName: 'Ballymore Creamery' }],
 ] as const;
 
-async function findRows(): Promise<model.Row[]> {
+async function createRows(): Promise<model.Row[]> {
   const manager = new services.DataManager();
   return Promise.all(
     records.map(async ([type, values]) => {
@@ -42,7 +42,7 @@ async function answerSearch(outcome: string, id: number): Promise<void> {
   );
   if (outcome === 'Never answers') return;
   const data = Object.assign(new model.CollectionOfRows(), {
-    rows: outcome.startsWith('Finds some') ? await findRows() : [],
+    rows: outcome.startsWith('Finds some') ? await createRows() : [],
   });
   const ended = { ...requestParameters, isLoading: false, isRemoteLoading: false };
   dispatch(Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', ...ended, data } as const, { stage: 'final' }));

@@ -7,7 +7,7 @@ import { describeFailure, openAccountsCache, syncAccounts } from './samples/acco
 
 const accounts = '/gateway/crm.shannoncooling.example/crmRestApi/resources/latest/accounts';
 
-/** Opened once per page. It handles the page's requests from then on. */
+/** The cache is opened once per page, and handles the page's requests from then on. */
 let opening: Promise<PersistenceManager> | undefined;
 
 function open(): Promise<PersistenceManager> {

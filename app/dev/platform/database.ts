@@ -15,8 +15,7 @@ export const piece: Piece = {
     const sql = labelledInput('Statement', 'SELECT * FROM visits ORDER BY id DESC LIMIT 5');
 
     /**
-     * Opens the database again for each action, so that its result shows the stored data, and whether the key is
-     * correct.
+     * Reopens the database for each action, so that the action only sees stored data, and fails if the key is wrong.
      */
     async function use<T>(work: (database: Database) => Promise<T>): Promise<T> {
       const database = await databases.open({ name, key: key.input.value });

@@ -8,7 +8,7 @@ import './routing.css';
 /** Sets up routes: accounts have tabs, and an order has a number. */
 function configure(canLeave: () => boolean): Router {
   const root = Router.rootInstance;
-  // The workbench needs the part of the URL after "#" itself.
+  // Keeps the routes out of the part of the URL after "#", which the workbench uses for its own state.
   Router.defaults.urlAdapter = new Router.urlParamAdapter();
   root.configure({
     home: { isDefault: true, label: 'Home', canExit: canLeave },

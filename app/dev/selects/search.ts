@@ -15,7 +15,7 @@ const createProvider = (labels: readonly string[]) =>
     { keyAttributes: 'value', textFilterAttributes: ['label'] },
   );
 
-/** Waits for `answer` before it returns data, and fails if that rejects. */
+/** Waits for `answer` before it returns data, and rejects if `answer` does. */
 class Delayed extends ArrayDataProvider<object> {
   constructor(private readonly answer: () => Promise<unknown>) {
     super(

@@ -47,7 +47,7 @@ const entryOf = (field: Element) => [
   field instanceof HTMLInputElement ? field.value : undefined,
 ];
 
-/** Accounts on the company's server, which the user can edit. */
+/** Accounts that the user can edit on the company's server. */
 class Accounts {
   readonly data: RESTDataProvider<Account>;
 

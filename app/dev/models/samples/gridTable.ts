@@ -6,7 +6,7 @@ interface TableOptions {
   /** Returns the content of a cell. The default is its value. */
   readonly showCell?: (value: unknown, place: { readonly row: number; readonly column: number }) => Node | string;
   /** True if column headers can be clicked to sort. */
-  readonly isSorted?: boolean;
+  readonly isSortable?: boolean;
 }
 
 const maxCount = 500;
@@ -26,14 +26,14 @@ const indexesOf = (count: number) => Array.from({ length: count }, (_, index) =>
 
 const classOf = (value: unknown) => (typeof value === 'number' ? 'dev-models-number' : '');
 
-/** Returns whether the header starts at this index. A header that spans several indexes is only drawn at the first. */
+/** Returns whether a header starts at this index. `getExtent` returns 1 for the last index of each header. */
 const isFirst = (headers: HeaderSet, index: number, level: number): boolean =>
   index === 0 || headers.getExtent(index - 1, level) === 1;
 
 /** Shows all data of a grid data source as a plain table, and updates when the source changes. */
 export class GridTable {
-  readonly #body = make('table', { className: 'dev-models-table' });
-  readonly element = make('div', { className: 'dev-models-scroll', tabIndex: 0, role: 'region' }, this.#body);
+  readonly #table = make('table', { className: 'dev-models-table' });
+  readonly element = make('div', { className: 'dev-models-scroll', tabIndex: 0, role: 'region' }, this.#table);
   #latestDrawing = {};
   #sort: GridSort | null = null;
 
@@ -54,9 +54,9 @@ export class GridTable {
     if (this.#latestDrawing !== drawing) return;
     const head = columns ? this.#makeHead(columns, cells, rows?.getLevelCount() ?? 0) : [];
     const body = indexesOf(cells.getCount('row')).map((row) => this.#makeRow(cells, rows, row));
-    const buttons = () => [...this.#body.querySelectorAll('button')];
+    const buttons = () => [...this.#table.querySelectorAll('button')];
     const focused = buttons().findIndex((button) => button === document.activeElement);
-    this.#body.replaceChildren(make('thead', {}, ...head), make('tbody', {}, ...body));
+    this.#table.replaceChildren(make('thead', {}, ...head), make('tbody', {}, ...body));
     buttons()[focused]?.focus();
   }
 
@@ -78,7 +78,7 @@ export class GridTable {
   #makeColumnHeader(columns: HeaderSet, index: number, level: number): HTMLElement {
     const name = String(columns.getData(index, level));
     const header = make('th', { scope: 'col', colSpan: columns.getExtent(index, level) });
-    if (!this.options.isSorted) {
+    if (!this.options.isSortable) {
       header.append(name);
       return header;
     }

@@ -10,7 +10,7 @@ import {
   type SyncFailure,
 } from 'persist';
 
-/** Caches all responses. The server forbids browsers to store them, but a page that works offline must. */
+/** Caches all responses, even though the server forbids it: a page that works offline needs them. */
 const cacheAll: CacheStrategy = async (request, response, connection) => {
   if (!isCachedResponse(response)) await connection.getCache()?.put(request, response);
   return response;
@@ -33,7 +33,7 @@ export async function openAccountsCache(address: string): Promise<PersistenceMan
   return manager;
 }
 
-/** Returns whether the server has already created this record, and only its response was lost. */
+/** Returns whether an earlier attempt has already created this record on the server, and only the response was lost. */
 async function isCreated(manager: PersistenceManager, request: Request, headers: Headers): Promise<boolean> {
   const { ConflictId: id } = await request.json();
   if (!id) return false;
