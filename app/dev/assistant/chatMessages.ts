@@ -72,7 +72,7 @@ export const piece: Piece = {
     const names = Object.keys(chatMessages);
     const otherSamples: Readonly<Record<string, () => void>> = {
       Notices: showNotices,
-      // The content policy doesn't allow this page in a frame. Some other sites don't allow it either. The window then
+      // The content policy doesn't allow this page in a frame, as is the case with some websites. The window then
       // offers a link instead.
       'Embedded web page': () => webView.open(location.href),
     };

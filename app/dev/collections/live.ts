@@ -39,7 +39,7 @@ const numberBelow = (limit: number) => Math.floor(Math.random() * limit);
 class Deals {
   #lastId = 0;
   readonly rows = observableArray<Deal>(Array.from({ length: 25 }, () => this.#create()));
-  /** The same rows by size. A deal whose amount changes can move to the other group. */
+  /** The same rows, grouped by size. A deal whose amount changes can move to the other group. */
   readonly groups = observableArray(this.#group());
 
   #create(): Deal {

@@ -11,7 +11,7 @@ const { store } = state;
 const toLine = (row: model.Row) =>
   make('li', {}, `${row.getPrimaryDisplayAttributeName() || row.getPrimaryKeyValue()} (${row._getResourceName()})`);
 
-/** Shows the results in one part of the state, below a heading. */
+/** Shows the search results that one slice of the state contains, below a heading. */
 function results(title: string, slice: 'list' | 'search') {
   const status = make('p', { className: 'workbench-note', role: 'status' });
   const lines = make('ol', {});

@@ -76,7 +76,7 @@ class Shop implements toolkit.Peer {
 
 class Town extends canvas.PanZoomComponent {
   protected override readonly Defaults = new toolkit.BaseComponentDefaults({
-    // Name of the theme.
+    // `mirel` is the name of the theme.
     mirel: { styleDefaults: { animationDuration: 300 } },
   });
   protected override EventManager: toolkit.EventManager;

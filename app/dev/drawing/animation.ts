@@ -74,7 +74,7 @@ class Bar implements toolkit.Peer {
 
 class Bars extends toolkit.BaseComponent<BarsOptions> {
   protected override readonly Defaults = new toolkit.BaseComponentDefaults<BarsOptions>({
-    // Name of the theme.
+    // `mirel` is the name of the theme.
     mirel: { animationDuration: 500, animationOnDisplay: 'zoom', animationOnDataChange: 'auto' },
   });
   #bars: readonly Bar[] = [];
@@ -93,7 +93,7 @@ class Bars extends toolkit.BaseComponent<BarsOptions> {
     this.#bars = (this.Options.stages ?? []).map((stage, index) => new Bar(context, stage, index, width));
     for (const { node } of this.#bars) picture.addChild(node);
     this.addChild(picture);
-    // Bars that fade out are drawn above the others until they are removed.
+    // Bars that fade out are drawn in front of the others until they are removed.
     const leavingBars = new toolkit.Container(context);
     this.addChild(leavingBars);
     this.FinishRender(options && this.#createAnimation(old, picture, leavingBars), () => {

@@ -59,7 +59,7 @@ function drawFitted(context: Context, create: Create, width: number): void {
   if (TextUtils.fitText(text, width, 52, stage)) stage.addChild(outline(context, text));
 }
 
-/** Draws a text in each alignment. Its anchor point is the center of its cell. */
+/** Draws a text in each alignment. The anchor point of each text is the center of its cell. */
 function drawAlignments(context: Context): void {
   const [cell, row] = [104, 44];
   const stage = context.getStage();

@@ -66,7 +66,7 @@ const describeDistricts = (): Partial<KxThematicMapElement> => ({
   markers: describeVisits(visitsAtFirst),
 });
 
-/** Creates the map, and a visit that can be dragged to its colored districts. */
+/** Creates the map, and a visit that can be dragged to the map's colored districts. */
 export function createDistricts(): { readonly map: KxThematicMapElement; readonly visit: HTMLElement } {
   const map = Object.assign(document.createElement('kx-thematic-map'), describeDistricts());
   const visit = make('span', { className: 'vkm-chip', draggable: true }, 'Drag this visit to a district in colour');

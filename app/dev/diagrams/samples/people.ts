@@ -43,7 +43,7 @@ export function createOrganisation(count: number): Sample {
   };
 }
 
-/** Creates a network in which each node is linked to its hub, and as many links again connect arbitrary nodes. */
+/** Creates a network in which each node is linked to its hub, and to an arbitrary node. */
 export function createNetwork(count: number, hubs: number): Sample {
   const all = [...Array(count).keys()];
   return {

@@ -31,7 +31,7 @@ function watchListeners(): () => number {
     ).length;
 }
 
-it('removes its elements and listeners after 200 rounds of creating and removing it, also during its animation', async () => {
+it('leaves no elements or listeners behind when it is created and removed 200 times, even during its animation', async () => {
   const countListeners = watchListeners();
   const countNodes = () => document.querySelectorAll('*').length;
   const nodes = countNodes();

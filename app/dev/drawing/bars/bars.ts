@@ -25,7 +25,7 @@ export class Bars extends toolkit.BaseComponent<BarsOptions> implements BarStage
   scaleArea = new toolkit.Rectangle();
   shownPart: readonly [from: number, to: number] = [0, 1];
   protected override readonly Defaults = new toolkit.BaseComponentDefaults<BarsOptions>({
-    // Name of the theme.
+    // `mirel` is the name of the theme.
     mirel: { animationDuration: 500, animationOnDisplay: 'auto', animationOnDataChange: 'auto', currency: 'EUR' },
   });
   readonly #events: BarEvents;
@@ -33,7 +33,7 @@ export class Bars extends toolkit.BaseComponent<BarsOptions> implements BarStage
   readonly #colors = new ColorAttributeGroupHandler();
   #bars: readonly Bar[] = [];
   #picture: toolkit.Container | undefined;
-  #background: toolkit.Container | undefined;
+  #barLayer: toolkit.Container | undefined;
 
   constructor(context: toolkit.Context, callback: toolkit.EventCallback) {
     super(context, callback);
@@ -88,16 +88,19 @@ export class Bars extends toolkit.BaseComponent<BarsOptions> implements BarStage
     const stretch = (this.shownPart[1] - this.shownPart[0]) / (to - from);
     this.shownPart = [from, to];
     for (const { node } of this.#bars) node.setWidth(node.getWidth() * stretch);
-    this.#positionBackground();
+    this.#positionBarLayer();
   }
 
-  /** Mirrors the background in right-to-left languages. It contains no text. */
-  #positionBackground(): void {
+  /**
+   * Moves the bars to the visible part of the scale. In right-to-left languages, the bars are mirrored, which is
+   * possible because they contain no text.
+   */
+  #positionBarLayer(): void {
     const { x, w } = this.scaleArea;
     const [from, to] = this.shownPart;
     const hiddenWidth = (from / (to - from)) * w;
     const isRightToLeft = toolkit.Agent.isRightToLeft(this.getCtx());
-    this.#background?.setMatrix(
+    this.#barLayer?.setMatrix(
       new toolkit.Matrix(isRightToLeft ? -1 : 1, 0, 0, 1, isRightToLeft ? x + w + hiddenWidth : x - hiddenWidth, 0),
     );
   }
@@ -123,10 +126,10 @@ export class Bars extends toolkit.BaseComponent<BarsOptions> implements BarStage
     const clip = new toolkit.ClipPath();
     clip.addRect(this.scaleArea.x - EDGE, 0, barsWidth + 2 * EDGE, height);
     frame.setClipPath(clip);
-    const background = new toolkit.Container(context);
-    frame.addChild(background);
-    this.#background = background;
-    this.#positionBackground();
+    const barLayer = new toolkit.Container(context);
+    frame.addChild(barLayer);
+    this.#barLayer = barLayer;
+    this.#positionBarLayer();
     for (const node of [backdrop, frame]) picture.addChild(node);
     return items.map((item, index) => {
       const label = new toolkit.OutputText(context, item.id, isRightToLeft ? width - labelWidth : labelWidth);
@@ -142,7 +145,7 @@ export class Bars extends toolkit.BaseComponent<BarsOptions> implements BarStage
         color: this.#colors.getValue(item.region),
       };
       const amount = money?.format(item.amount) ?? String(item.amount);
-      const bar = new Bar(background, item, place, amount, (from, event) => this.#findNext(from, event));
+      const bar = new Bar(barLayer, item, place, amount, (from, event) => this.#findNext(from, event));
       this.#events.associate(bar.node, bar);
       this.#events.associate(label, bar);
       this.#drawBadge(picture, item, isRightToLeft ? width - start - THICKNESS : start, index);
