@@ -11,7 +11,7 @@ import {
 import { type VKErrorCode, VKErrors } from '../vocabulary/errors.ts';
 import { readCode } from './readCode.ts';
 
-// All of these functions reject with a code of `VKErrors`, not with an error object.
+// The functions in this file reject with a code of `VKErrors`, not with an error object.
 
 export interface CaptureOptions extends PhotoOptions {
   /** Makes the result a JSON text with `filename` and `json_metadata`, which is itself a JSON text. */
@@ -72,7 +72,8 @@ function toErrorCode(error: unknown, use: Use): VKErrorCode {
 
 async function capture<Result>(use: Use, work: () => Promise<Result>): Promise<Result> {
   try {
-    // The file chooser of browsers needs no permission, and only opens right after a tap.
+    // In browsers, the file chooser needs no permission, and only opens right after a tap. So nothing may be awaited
+    // before it.
     if (!util.Utility.isOnDevice() || (await use.isAllowed())) return await work();
   } catch (error) {
     return Promise.reject(toErrorCode(error, use));
@@ -87,7 +88,7 @@ async function getPhoto(use: Use, { returnExif, ...options }: CaptureOptions): P
   return JSON.stringify({ filename: photo.path, json_metadata: JSON.stringify(photo.exif ?? {}) });
 }
 
-/** Lets the user take a photo. Returns its path, or the whole photo if its text was requested. */
+/** Lets the user take a photo. Returns its path, or a `Photo` if its text was requested. */
 export function doCapture(options: CaptureOptions & { readonly shouldScanText: true }): Promise<Photo>;
 export function doCapture(options?: CaptureOptions & { readonly shouldScanText?: false }): Promise<string>;
 export function doCapture(options: CaptureOptions = {}): Promise<string | Photo> {

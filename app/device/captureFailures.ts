@@ -3,7 +3,7 @@ import { say } from '../i18n/capture.ts';
 import type { KeyOf } from '../i18n/translate.ts';
 import { VKErrors } from '../vocabulary/errors.ts';
 
-/** Messages by error code. If the user has canceled, no message is needed, so those codes are missing here. */
+/** Messages by error code. Codes for cancellations are missing, since they need no message. */
 type Alerts = ReadonlyMap<unknown, readonly [title: KeyOf<typeof say>, message: KeyOf<typeof say>]>;
 
 const scanAlerts: Alerts = new Map([
@@ -33,8 +33,8 @@ function showMatchingAlert(alerts: Alerts, error: unknown): void {
 }
 
 /**
- * Informs the user why a scan failed. This function and the next each ignore the other's codes, so callers can pass an
- * error to both.
+ * Informs the user why a scan failed. Callers can pass any error to both this function and `handleAttachmentException`:
+ * each one ignores the other's codes.
  */
 export function handleScanException(error: unknown): void {
   showMatchingAlert(scanAlerts, error);

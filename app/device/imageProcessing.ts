@@ -19,7 +19,7 @@ function assertBrightEnough(exif: Photo['exif']): void {
   throw new Error(errors.BRIGHTNESS_ERROR);
 }
 
-/** Returns the reason why no text was found. */
+/** Returns the error that explains why no text was found, or throws it if the scene was too dark. */
 function explain({ exif }: Photo, fault: scan.CardFault | undefined): Error {
   assertBrightEnough(exif);
   if (fault?.kind === 'small') return new Error(`${errors.IMAGE_RESOLUTION_ERROR}_${fault.pixels}`);

@@ -18,8 +18,8 @@ export const findScanStatus = (percentage: number): KeyOf<typeof say> =>
   Object.entries(scanStatus).findLast(([begin]) => Number(begin) <= percentage)?.[1] ?? scanStatus[0];
 
 /**
- * Codes that distinguish failed scans. Some are the message of an error, others its code. If the user stops the scan,
- * the code itself is thrown.
+ * Codes that distinguish failed scans. Each one is either the message or the `errorCode` of an error. If the user stops
+ * the scan, the code itself is thrown instead of an error.
  */
 export const scanErrorMessage = {
   UNABLE_TO_FIND_CARD_CONTOURS: 'VK-10001',

@@ -43,7 +43,7 @@ export async function shareViaEmail(
   await logged(shareSheet.mail({ title: subject, text: message, files: listOf(files), recipients }));
 }
 
-/** Informs the user if the device can't share anything. */
+/** Shares the links of a record. If the device can't share anything, informs the user instead. */
 export async function shareLink(label: string | undefined, { mobileUrl, suiUrl }: ShareLinks): Promise<void> {
   const { shareSheet } = Runtime.current.platform;
   if (!shareSheet) {

@@ -1,6 +1,6 @@
 import { Runtime } from 'vkcore';
 
-/** URL from which the page can load a file until it's released. */
+/** URL from which the page can load a file until `release` is called. */
 export interface ShownFile {
   readonly url: string;
   release(): void;
