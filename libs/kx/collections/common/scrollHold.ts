@@ -17,10 +17,13 @@ function scrollBy({ scroller }: ScrollerView, distance: number): void {
 
 /** Scrolls as far as most of these rows will have moved when the returned function is called. */
 function follow(view: ScrollerView, rows: readonly HTMLElement[], getTop: (row: HTMLElement) => number): () => void {
-  const end = view.top + view.scroller.clientHeight;
-  const visibleRows = rows.map((row) => ({ row, top: getTop(row) })).filter(({ top }) => top < end);
+  // Within the scroller, since the page may move the whole list in the meantime.
+  const topWithin = (row: HTMLElement) => getTop(row) - view.top;
+  const visibleRows = rows
+    .map((row) => ({ row, top: topWithin(row) }))
+    .filter(({ top }) => top < view.scroller.clientHeight);
   return () => {
-    const distances = visibleRows.flatMap(({ row, top }) => (row.isConnected ? getTop(row) - top : []));
+    const distances = visibleRows.flatMap(({ row, top }) => (row.isConnected ? topWithin(row) - top : []));
     const countLike = (distance: number) => distances.filter((each) => Math.abs(each - distance) < 1).length;
     // The first row may have moved to another place in the list.
     const [distance = 0] = distances.toSorted((one, other) => countLike(other) - countLike(one));
@@ -35,8 +38,9 @@ function follow(view: ScrollerView, rows: readonly HTMLElement[], getTop: (row: 
 export function holdRows(view: ScrollerView, list: Element, rows: readonly HTMLElement[]): () => void {
   const { scroller } = view;
   if (scroller.scrollTop <= 0 || isHeldByBrowser(scroller)) return () => {};
-  const end = list.getBoundingClientRect().bottom;
-  if (end <= view.top) return () => scrollBy(view, list.getBoundingClientRect().bottom - end);
+  const findEnd = () => list.getBoundingClientRect().bottom - view.top;
+  const end = findEnd();
+  if (end <= 0) return () => scrollBy(view, findEnd() - end);
   const first = findRowAtTop(rows.length, (index) => topOf(rows[index]), view.top) ?? 0;
   return follow(view, rows.slice(first, first + heldRowCount), topOf);
 }

@@ -1,4 +1,5 @@
 import { findUsedControl } from '../../kernel/dom/isFormFieldTarget.ts';
+import { ScrollerView } from './scrollerView.ts';
 
 /** Whether the middle of a field is within the visible part of its list. A popup may cover it. */
 function isVisible(field: Element, list: Element): boolean {
@@ -6,11 +7,12 @@ function isVisible(field: Element, list: Element): boolean {
   return document.elementsFromPoint(left + width / 2, top + height / 2).some((element) => list.contains(element));
 }
 
-function findScrollerOf(element: Element): Element | null {
+/** Returns what may scroll a field, from the inside out. A list may only begin to scroll once it has more rows. */
+function findScrollersOf(element: Element): readonly ScrollerView[] {
   const { parentElement: parent } = element;
-  if (!parent || parent === document.body) return document.scrollingElement;
-  const canScroll = parent.scrollHeight > parent.clientHeight && /auto|scroll/.test(getComputedStyle(parent).overflowY);
-  return canScroll ? parent : findScrollerOf(parent);
+  if (!parent || parent === document.body) return [new ScrollerView(document.documentElement)];
+  const others = findScrollersOf(parent);
+  return /auto|scroll/.test(getComputedStyle(parent).overflowY) ? [new ScrollerView(parent), ...others] : others;
 }
 
 /**
@@ -20,12 +22,14 @@ function findScrollerOf(element: Element): Element | null {
 export function holdTypedField(list: Element): () => void {
   const field = findUsedControl(list);
   if (!(field instanceof Element && isVisible(field, list))) return () => {};
-  const { top } = field.getBoundingClientRect();
+  // Within the scroller, since the page may move the whole list in the meantime.
+  const topWithin = (view: ScrollerView) => field.getBoundingClientRect().top - view.top;
+  const places = findScrollersOf(field).map((view) => ({ view, top: topWithin(view) }));
   return () => {
     if (field !== findUsedControl(list)) return;
-    const distance = field.getBoundingClientRect().top - top;
-    const scroller = findScrollerOf(field);
-    if (scroller && Math.abs(distance) >= 1) scroller.scrollTop += distance;
+    const place = places.find(({ view: { scroller } }) => scroller.scrollHeight > scroller.clientHeight);
+    const distance = place ? topWithin(place.view) - place.top : 0;
+    if (place && Math.abs(distance) >= 1) place.view.scroller.scrollTop += distance;
     if (!isVisible(field, list)) field.scrollIntoView({ block: 'nearest', behavior: 'instant' });
   };
 }

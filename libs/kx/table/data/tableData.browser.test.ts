@@ -146,6 +146,27 @@ it('keeps visible rows in place when rows above them are added or removed', asyn
   expect(getFirstVisibleRow(table)).toContain(all[90]);
 });
 
+it('keeps visible rows in place when the page moves the table while new rows are drawn', async () => {
+  const { list, data } = createChangingData(manyTowns);
+  const above = document.createElement('div');
+  above.style.height = '100px';
+  const drawTown = ({ data: value }: CellContext) => {
+    if (value === 'Athlone') above.style.height = '0';
+    return String(value);
+  };
+  const columns = [{ id: 'name', headerText: 'Town', field: 'id', renderer: drawTown }];
+  const table = await showTable(page, { data, scrollPolicy: 'loadAll', columns });
+  table.before(above);
+  const scroller = scrollerOf(table);
+  scroller.scrollTop = 1000;
+  const row = rowOf(table, 'Town 30');
+  const getTop = () => Math.round(row.getBoundingClientRect().top - scroller.getBoundingClientRect().top);
+  const before = getTop();
+  list.value = [{ id: 'Athlone', people: 21 }, ...list.value];
+  await page.settle();
+  expect([above.offsetHeight, getTop()]).toEqual([0, before]);
+});
+
 const renderer = ({ cellContext, data: value, parentElement }: CellContext) => {
   if (cellContext.mode !== 'edit') return String(value);
   parentElement.append(document.createElement('input'));

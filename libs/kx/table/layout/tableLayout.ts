@@ -185,19 +185,22 @@ export class TableLayout implements LayoutPart {
   keepScrollPosition(change: () => void): void {
     const { rows, frame } = this.host;
     const showTypedField = holdTypedField(frame.body);
+    const { view, scroller } = this.#scrollerAndView;
+    // Within the scroller, since the page may move the whole table in the meantime.
+    const topOf = (element: HTMLElement) => element.getBoundingClientRect().top - view.top;
     const edge = this.#topEdge;
     const isVisible = ({ element }: TableRow) => element.getBoundingClientRect().bottom > edge;
     const from = this.scrollTop > 0 ? rows.all.findIndex(isVisible) : -1;
     const visibleRows = from < 0 ? [] : rows.all.slice(from).map(({ element }) => element);
-    const previousTops = visibleRows.map((element) => element.getBoundingClientRect().top);
+    const previousTops = visibleRows.map(topOf);
     change();
     // The row at the top may have been removed.
     const firstRemaining = visibleRows.findIndex((element) => element.isConnected);
-    const { view, scroller } = this.#scrollerAndView;
     const [firstTop = 0, previousTop = 0] = [previousTops[0], previousTops[firstRemaining]];
     // If all visible rows were removed, the next one takes their place.
-    const target = previousTop < view.top + scroller.clientHeight ? previousTop : firstTop;
-    const shift = (visibleRows[firstRemaining]?.getBoundingClientRect().top ?? target) - target;
+    const target = previousTop < scroller.clientHeight ? previousTop : firstTop;
+    const remainingRow = visibleRows[firstRemaining];
+    const shift = remainingRow ? topOf(remainingRow) - target : 0;
     if (shift !== 0) this.scrollTo({ y: Math.max(0, this.scrollTop + shift) });
     showTypedField();
   }
