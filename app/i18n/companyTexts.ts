@@ -17,7 +17,7 @@ function readTexts(texts: Texts): ReadonlyMap<string, string> {
   return found;
 }
 
-/** Sets a text, or deletes it if it's undefined. Returns false if the group doesn't exist. */
+/** Sets a text, or deletes the old one if `text` is undefined. Returns false if the group doesn't exist. */
 function write(path: string, text: StringGroup[string] | undefined): boolean {
   const [name, entry] = path.split('.');
   const group = name && entry ? Translations.getResource(name) : undefined;

@@ -1,7 +1,7 @@
 import { englishYes } from './textLocale.ts';
 import { topic } from './translate.ts';
 
-/** Labels that represent flags. On a card, "Yes" alone would be meaningless. */
+/** Texts for flags. Cards show a label instead of a flag's value, since "Yes" alone would be meaningless. */
 export const say = topic({
   labels: {
     Critical: 'Critical',

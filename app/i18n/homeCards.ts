@@ -12,7 +12,7 @@ export const say = extendTopics([cardsTexts, errorInfoTexts, recordCardTexts, re
     TASKS_CARD: 'Tasks card',
   },
   biReports: {
-    /** The placeholder is the name of a report, or the text below if the name is unknown. */
+    /** The placeholder is the name of a report, or `THIS_REPORT` if the name is unknown. */
     NOT_AVAILABLE_OFFLINE_MESSAGE: '{0} will load when you’re back online.',
     THIS_REPORT: 'This report',
   },
@@ -44,7 +44,8 @@ export const say = extendTopics([cardsTexts, errorInfoTexts, recordCardTexts, re
     TASK_DUE_TODAY: 'due today',
     TASK_NONE: 'No tasks due',
     TASK_PAST_DUE: 'past due',
-    // A card that a company adds has three texts, named after the card's ID. These belong to the packaged card.
+    // A card that a company adds has three texts, named after the card's ID. These three belong to the packaged card
+    // "leads".
     leads_footer_c: 'Budgets',
     leads_header_c: 'Leads',
     leads_title_c: 'Waiting to hear from you',

@@ -1,7 +1,10 @@
 import { say as objectsTexts } from './objects.ts';
 import { extendTopics } from './translate.ts';
 
-/** Texts of layouts that the application definition doesn't contain: actions, their confirmations, and some labels. */
+/**
+ * Texts that layouts need, but that the application definition doesn't contain: actions, their confirmations, and some
+ * labels.
+ */
 export const say = extendTopics([objectsTexts], {
   actions: {
     acceptAppt: 'Accept',

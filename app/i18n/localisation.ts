@@ -38,8 +38,8 @@ export function setLocale(): void {
 }
 
 /**
- * Shows the app in the user's language and with the company's texts. Never rejects: without them, the app's own texts
- * are used.
+ * Shows the app in the user's language and with the company's texts. Never rejects: if the company's texts can't be
+ * read, the app's own are used.
  */
 export async function updateTranslations(): Promise<void> {
   setLocale();

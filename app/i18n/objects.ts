@@ -23,7 +23,7 @@ export const say = topic({
     task: 'Task',
     tasks: 'Tasks',
   },
-  /** Names of child collections. Empty, because a company's own texts are only accepted in existing groups. */
+  /** Names of child collections. Empty, but must exist, because companies can only add texts to existing groups. */
   related: {},
   settings: { SETTINGS: 'Settings' },
 });

@@ -2,7 +2,7 @@ import { say as commonTexts } from './common.ts';
 import { say as objectsTexts } from './objects.ts';
 import { extendTopics } from './translate.ts';
 
-/** Texts of the screen with pending changes. The name of the screen is among the menu's texts. */
+/** Texts of the screen with pending changes. */
 export const say = extendTopics([commonTexts, objectsTexts], {
   labels: {
     pendingSync: 'Pending changes',
@@ -18,7 +18,7 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     conversationMessage: 'Email',
   },
   pendingSync: {
-    /** The placeholder is the type of the record, preceded by a space. */
+    /** The value of the placeholder is a space, followed by the type of the record. */
     CREATED: '{0} created',
     UPDATED: '{0} updated',
     DELETED: '{0} deleted',
@@ -37,7 +37,7 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     /** Preceded by the names of the fields that both users have changed. */
     CANCEL_CONFLICT_CONFIRMATION:
       'The other user’s values will replace yours. Anything else you changed will still be synced.',
-    /** Preceded by `saving.conflict.DELETED_ITEMS`. */
+    /** Preceded by the text `conflict.DELETED_ITEMS`. */
     CANCEL_DELETED_CONFIRMATION:
       'Your changes to it will be discarded. Anything else you changed will still be synced.',
     /** For deletions and actions, which can't be undone on the server. */

@@ -4,7 +4,7 @@ import { Translations } from 'kxs/kxtranslation';
 /** Texts are considered English as long as this is the translation of "labels.YES". */
 export const englishYes = 'Yes';
 
-/** Returns a locale with hyphens, as the platform needs it. Servers and pages also write "de_DE". */
+/** Returns the user's locale with hyphens, as the platform needs it. Servers and pages may write "de_DE" instead. */
 const getUserLocale = () => Config.getLocale().replaceAll('_', '-');
 
 const englishLocales = new Map<string, string>();

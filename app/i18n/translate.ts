@@ -20,8 +20,8 @@ export type KeyOf<Own extends Translate> = Parameters<Own>[0];
 const changes = observable(0);
 
 /**
- * Call this when the user's language or the company's texts have loaded. By then, the dock and dialogs are already on
- * the page.
+ * Updates texts that are already on the page, such as those of the dock. Call this when the user's language or the
+ * company's texts have loaded.
  */
 export function updateTexts(): void {
   // The page has the user's language, but its texts may still be English. Screen readers and hyphenation need the
@@ -57,8 +57,8 @@ export function topic<Topic extends Texts>(
 }
 
 /**
- * Like `topic`, and also accepts the keys of other topics, so that a file or a view needs only one translator. Their
- * texts were registered when they were imported.
+ * Like `topic`, but the returned function also accepts the keys of other topics, so that a file or a view needs only
+ * one translator. The texts of those topics were registered when the topics were imported.
  */
 export const extendTopics = <const Included extends readonly Translate[], Topic extends Texts>(
   _included: Included,
