@@ -9,7 +9,9 @@ import { say } from '../../../i18n/dialogs.ts';
 
 const ignore = (): void => {};
 
-/** Loaded on demand, since the sheet already exists at sign-in. The choices work without the card. */
+/**
+ * Loads the record card on demand, since the sheet already exists at sign-in. If this fails, the choices still work.
+ */
 const loadCard = () =>
   import('../card/index.ts').catch((error: unknown) =>
     log.VKCoreLogger.getLogger().error('Failed to load the card of the action sheet: ', error),
@@ -56,7 +58,7 @@ export class actionSheetViewModel implements ViewModel {
     if (gesture.pointerType !== 'mouse') this.cancel();
   };
 
-  /** Arrow keys reach all choices. Tab skips the first one, which has the focus when the sheet opens. */
+  /** Arrow keys reach all choices. Tab skips the first choice, which has the focus when the sheet opens. */
   readonly handleKey = (event: KeyboardEvent) =>
     followArrowKeys(event, [...(this.#sheet?.querySelectorAll<HTMLElement>('.action-sheet-choice') ?? [])]);
 
@@ -133,8 +135,8 @@ export class actionSheetViewModel implements ViewModel {
     this.description.value = '';
     this.displayCard.value = false;
     this.cardItem.value = undefined;
-    // This element belongs to lists, from which most sheets are opened. Mobile browsers don't focus tapped buttons, so
-    // there's no focus to restore.
+    // Mobile browsers don't focus tapped buttons, so there may be no focus to restore. Most sheets are opened from
+    // lists, so the list's saved search gets the focus instead.
     if (document.activeElement === document.body) document.getElementById('saved-search-container')?.focus();
   }
 }

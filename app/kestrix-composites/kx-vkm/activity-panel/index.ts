@@ -11,7 +11,7 @@ import './styles.css';
 export interface ActivityPanelProperties {
   feed: ActivityFeed | undefined;
   label: string | undefined;
-  /** Selector of the scrolling container, which this panel shares with others. */
+  /** Selector of the scrolling container that both panels of an activity stream share. */
   scroller: string | undefined;
   /** Types of past activities that the user may change. */
   rights: EditRights | undefined;

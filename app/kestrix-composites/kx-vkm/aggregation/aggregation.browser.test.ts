@@ -41,7 +41,7 @@ test.each([
   ['', true, ''],
   ['ACCEPT', false, ''],
   ['DELEGATED', true, 'DELEGATED caret_down Busy'],
-])('the response %j, rendered: %j, shows %j', async (code, rendered, text) => {
+])('an invitation with the response %j, rendered: %j, shows %j', async (code, rendered, text) => {
   expect(textOf(await show('kx-vkm-aggregation', { items: [invitation(code, rendered)] }))).toBe(text);
 });
 
@@ -57,7 +57,7 @@ test('shows that a task is overdue until it is completed', async () => {
   await expect.poll(() => textOf(list)).toBe('check Completed');
 });
 
-test('shows a recurrence that arrives later above the counters, and ignores an empty list', async () => {
+test('shows a late recurrence above the counters, and ignores an empty list of items', async () => {
   const items = [{ name: 'NoteCount', label: 'Notes', value: 0 }, { name: 'recurPattern', rendered: true } as const];
   const list = await show('kx-vkm-aggregation', { items });
   expect(textOf(list)).toBe('Notes 0');

@@ -14,7 +14,7 @@ import { emitEvent } from '../shared/elementEvents.ts';
 type Row = ActivityStatus | Counter | PendingCounter;
 
 export interface AggregationProperties {
-  /** The element ignores a list without visible rows, and keeps the previous ones. */
+  /** The element ignores a list without visible rows, and keeps showing the previous rows. */
   items?: readonly Row[] | undefined;
   /** Recurrence of an appointment, in two lines. */
   recurPattern?: readonly string[] | undefined;
@@ -72,7 +72,7 @@ export class aggregationViewModel implements ViewModel<AggregationProperties> {
   readonly taskTextOf = (status: unknown): string =>
     say(status === 'COMPLETE' ? 'tasks.COMPLETED' : 'tasks.MARK_AS_COMPLETE');
 
-  /** Codes that a company has added have no translation, so this returns the field's own text. */
+  /** Returns the field's own text for codes that a company has added, since they have no translation. */
   readonly responseOf = (code: LayoutField | undefined): unknown =>
     findTranslation(`appointment.${unwrap(code?.rawValue)}`) ?? unwrap(code?.value);
 

@@ -16,7 +16,7 @@ export interface AlertBoxElement extends HTMLElement {
   showLoading(cancel?: () => void, text?: string): void;
   updateLoading(value: number, text: string): void;
   hideLoading(): void;
-  /** Makes the open alert show that its work is in progress, until it's closed. */
+  /** Makes the newest alert show that its work is in progress. The alert stays open until the caller closes it. */
   openInprogressAlert(): void;
 }
 

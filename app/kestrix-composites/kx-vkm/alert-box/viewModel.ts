@@ -17,8 +17,8 @@ interface QueuedDialog {
 }
 
 /**
- * Shows one dialog at a time. A new dialog replaces the open one, unless that one's caller needs an answer. In that
- * case, the new dialog is queued.
+ * Shows one dialog at a time. A new dialog replaces the open one, unless the open dialog's caller needs an answer. In
+ * that case, the new dialog is queued.
  */
 export class alertBoxViewModel implements ViewModel {
   readonly type = observable<'init' | 'alert' | 'confirm' | 'loading' | 'refreshAlert'>('init');
@@ -112,7 +112,7 @@ export class alertBoxViewModel implements ViewModel {
     if (loading) this.#withdraw(loading);
   }
 
-  /** Makes the newest alert show that its work is in progress. It stays open until the caller closes it. */
+  /** Makes the newest alert show that its work is in progress. The alert stays open until the caller closes it. */
   openInprogressAlert(): void {
     const alert = this.#newest;
     if (alert?.type !== 'alert') return;

@@ -15,8 +15,8 @@ export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (index: 
   const startIndex = rows.indexOf(row);
   const rowDistance = row.offsetHeight + Number.parseFloat(getComputedStyle(row.parentElement ?? row).rowGap);
   const last = rows.at(-1) ?? row;
-  const highest = (rows[0] ?? row).offsetTop - row.offsetTop;
-  const lowest = last.offsetTop + last.offsetHeight - row.offsetTop - row.offsetHeight;
+  const minShift = (rows[0] ?? row).offsetTop - row.offsetTop;
+  const maxShift = last.offsetTop + last.offsetHeight - row.offsetTop - row.offsetHeight;
   const start = press.clientY + scrollY;
   let index: number | undefined;
 
@@ -31,7 +31,7 @@ export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (index: 
   };
 
   const draw = ({ clientY }: PointerEvent) => {
-    const shift = Math.min(lowest, Math.max(highest, clientY + scrollY - start));
+    const shift = Math.min(maxShift, Math.max(minShift, clientY + scrollY - start));
     const directions: number[] = rows.map((other, rowIndex) => shiftDirection(other, rowIndex, row.offsetTop + shift));
     for (const [rowIndex, other] of rows.entries())
       other.style.translate = `0 ${rowIndex === startIndex ? shift : (directions[rowIndex] ?? 0) * rowDistance}px`;

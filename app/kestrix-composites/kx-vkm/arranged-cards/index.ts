@@ -13,7 +13,7 @@ export interface ArrangedCardsProperties {
 
 /**
  * Page on which users hide and reorder their cards. The template in the slot "card" renders cards that are ready. A
- * notice replaces the others.
+ * notice replaces cards that aren't.
  */
 export interface ArrangedCardsElement extends HTMLElement, ArrangedCardsProperties {}
 

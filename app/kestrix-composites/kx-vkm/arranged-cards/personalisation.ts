@@ -53,7 +53,10 @@ export class Personalisation {
     this.reorderedList.value = withKey(keys, card.key, false).toSpliced(keys.indexOf(target.key), 0, card.key);
   }
 
-  /** Suggestions at the top don't count if there are other cards, since they're often missing. */
+  /**
+   * Whether the user has hidden all cards. A suggestions card at the top doesn't count if there are others, since there
+   * often are no suggestions.
+   */
   hidesAll(cards: readonly Card[]): boolean {
     const [first, ...others] = this.reorderHomePageCards(cards);
     const relevantCards = first?.key === 'salesSuggestions' && others.length > 0 ? others : cards;

@@ -17,7 +17,7 @@ type TextKey = KeyOf<typeof say>;
 export interface ArrangedCard {
   readonly key: string;
   readonly head: { readonly header: string; readonly icon?: string | undefined };
-  /** Text of its notice, below the header. */
+  /** Text below the header, in the notice that can replace the card. */
   readonly line?: string;
   /** Whether the page can render the card. Otherwise a notice replaces it. */
   readonly isReady?: boolean;

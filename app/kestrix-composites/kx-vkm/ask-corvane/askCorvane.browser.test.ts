@@ -141,7 +141,7 @@ it('adds the server’s results without moving existing cards, under one heading
   expect(titles()).toHaveLength(4);
 });
 
-it('keeps the filter in place during another search, and leaves Escape to a dialog above it', async () => {
+it('keeps the filter in place during another search, and stays open when Escape closes a dialog', async () => {
   await search('a', account('Acme'));
   await expect.poll(titles).toEqual(['Acme']);
   const filter = drawer.querySelector('.ask-corvane-summary > button');
@@ -211,7 +211,7 @@ it.each([
   expect(gestures()).toEqual(['navigator_open', ...logged]);
 });
 
-it('lists the map in the menu while its card is hidden', async () => {
+it("lists the map in the menu while the home page hides the map's card", async () => {
   const hide = (...cards: readonly string[]) =>
     services.LocalStoreUserPreferencesProvider.getInstance().setPreference('hiddenCards', cards);
   const lastEntries = () => textsOf('.navigation-item > :last-child')().slice(-2);

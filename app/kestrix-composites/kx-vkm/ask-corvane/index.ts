@@ -16,7 +16,7 @@ export interface AskCorvaneElement extends HTMLElement {
   show(): void;
   /** Call this for screens that need the whole window. */
   hide(): void;
-  /** Call this when the core has started for a user. The search doesn't work before. Never rejects. */
+  /** Call this when the core has started for a user. The search doesn't work before that. Never rejects. */
   populateNavigationItems(): Promise<void>;
   hideSearchAndNavigation(): void;
   /** Opens or closes the menu. */

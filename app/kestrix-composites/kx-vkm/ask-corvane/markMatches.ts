@@ -5,7 +5,7 @@ const lines = ['primary', 'secondary', 'tertiary', 'footer1', 'footer2', 'footer
   .concat('.ask-corvane-reason')
   .join();
 
-/** Moves the existing characters into the mark, so that they're never parsed as markup. */
+/** Moves the existing characters into a `mark` element, so that they're never parsed as markup. */
 function markFirst(line: Element, searchText: string): void {
   const texts = document.createTreeWalker(line, NodeFilter.SHOW_TEXT);
   for (let text = texts.nextNode(); text; text = texts.nextNode()) {
@@ -21,7 +21,10 @@ function markFirst(line: Element, searchText: string): void {
   }
 }
 
-/** Marks only the first match in each line of the cards. The cards can't show other values afterwards. */
+/**
+ * Marks only the first match in each line of the cards. This splits the texts, so the cards can't be updated with other
+ * values afterwards.
+ */
 export function markMatches(cards: Element, searchText: string): void {
   for (const line of cards.querySelectorAll(lines)) {
     const mark = line.querySelector('mark');

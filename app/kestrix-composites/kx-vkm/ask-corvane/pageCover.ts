@@ -5,8 +5,9 @@ import { hideOverlay, showOverlay } from '../../../shell/overlayDisplay.ts';
 const overlayLayer = 100;
 
 /**
- * Excludes dialogs, messages and the live region, which screen readers must still reach. Selects the module itself, not
- * its container: in Chromium, an element that inherits `inert` while it fades in can stay inert forever.
+ * Selects the parts of the page to block. Excludes dialogs, messages and the live region, which screen readers must
+ * still reach. Selects the module itself, not its container: in Chromium, an element that inherits `inert` while it
+ * fades in can stay inert forever.
  */
 const covered = '#pageContent > main > *, #pageContent > kx-vkm-sync-banner';
 
@@ -24,7 +25,7 @@ export class PageCover {
     showOverlay(onTap, overlayLayer, undefined, model.UserActionType.GLOBAL_SEARCH_CLOSE_OVERLAY);
   }
 
-  /** Leaves an overlay alone that other code has opened. */
+  /** Doesn't close an overlay that other code has opened. */
   hide(): void {
     if (!this.#isShown) return;
     this.#set(false);

@@ -47,7 +47,7 @@ const announcementTime = 1000;
 
 const typingPause = Constants.USER_INPUT_TIMEOUT_INTERVALx2;
 
-/** Keys that begin a character, besides those that are one. */
+/** Values of `key` when the user begins to compose a character, for example with an accent key. */
 const composingKeys: readonly string[] = ['Dead', 'Process'];
 
 /** Sheet that the dock expands into, with the search field and the results. */
@@ -120,7 +120,7 @@ export class SearchSheet {
     this.#find('.ask-corvane-summary > button')?.focus();
   };
 
-  /** If the user types before the field has the focus, focuses it, so that the browser types into it. */
+  /** Focuses the search field if the user types before it has the focus, so that the browser types into it. */
   focusForTyping({ key, target, altKey, ctrlKey, metaKey }: KeyboardEvent): void {
     const isTyping = (key.length === 1 && !altKey && !ctrlKey && !metaKey) || composingKeys.includes(key);
     if (isTyping && this.expanded.peek() && target === this.#container)
@@ -132,7 +132,7 @@ export class SearchSheet {
     this.#setExpanded(true);
     this.cover.show(() => this.#leave());
     announce(say('accessibility.GLOBAL_SEARCH'));
-    // The button that had the focus is gone.
+    // The button that had the focus is gone, so the sheet takes the focus.
     this.#container.focus({ preventScroll: true });
     this.#focusSoon();
     this.#searchSoon('');

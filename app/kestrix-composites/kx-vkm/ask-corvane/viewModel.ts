@@ -93,7 +93,7 @@ export class askCorvaneViewModel implements ViewModel {
     handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'home', undefined, Constants.ASK_CORVANE_HOME_NAVIGATION);
 
   readonly handleSwipe = ({ gesture }: RecognizedGestureEvent): void => {
-    // Dragging with a mouse selects text.
+    // Dragging with a mouse selects text, and must not close the search.
     if (gesture.pointerType !== 'mouse') this.sheet.toggleGlobalSearch();
   };
 
@@ -113,7 +113,7 @@ export class askCorvaneViewModel implements ViewModel {
     document.addEventListener('keydown', this.handleKey, true);
     this.unsubscribers.push(
       () => document.removeEventListener('keydown', this.handleKey, true),
-      // The other screens announce themselves.
+      // Announces the home screen. The other screens announce themselves.
       watch(() => {
         if (!this.isAtHome.value) return;
         // Changes of the texts must not repeat the announcement.
@@ -160,7 +160,8 @@ export class askCorvaneViewModel implements ViewModel {
 
   async _populateNavigationPaneItems(): Promise<void> {
     try {
-      // Must come first, since it removes record types from the search that the user can't access.
+      // Must come before the search filter is filled: `getItems` disables the search for record types that the user
+      // can't access.
       this.navigationPaneItems.value = await getItems();
       await this.sheet.filter._populateGlobalSearchEntities();
       const isBotEnabled = await util.Utility.isBotEnabled();

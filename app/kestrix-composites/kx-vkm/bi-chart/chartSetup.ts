@@ -38,7 +38,8 @@ function nameColumns(config: ChartConfig, columns: unknown): ChartConfig {
   const named = Object.entries(config).map(([role, entry]): [string, unknown] => {
     const id = isValues(entry) && columnOf(entry);
     if (!id) return [role, entry];
-    // Attributes of records already have a name. Columns of the report service are named in its answer.
+    // An attribute of the records (`columnId`) already has a name. A column of the report service (`paramId`) is only
+    // named in the service's answer.
     const name = isEmpty(entry.paramId) ? entry.paramValue : undefined;
     return [role, { ...entry, paramValue: headings.get(id) ?? name }];
   });
@@ -47,7 +48,7 @@ function nameColumns(config: ChartConfig, columns: unknown): ChartConfig {
 
 const unnamedParameter: ChartParameter = { paramValue: '', type: 'string' };
 
-/** Adds the roles that every chart has, or every chart of this type. */
+/** Adds the roles that all charts have, and those that all charts of this type have. */
 const withDefaultRoles = (config: ChartConfig, type: ReportChartType | undefined): ChartConfig => ({
   ...((type === 'bubble' || type === 'scatter') && { zAxis: unnamedParameter }),
   series: unnamedParameter,

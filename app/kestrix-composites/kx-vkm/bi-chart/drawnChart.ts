@@ -43,7 +43,7 @@ export class DrawnChart {
   readonly #customLegend: ChartLegend | undefined;
   readonly #percentConverter = percentConverter();
   readonly #pieSum: number;
-  /** Empty for a chart with a single series, which has the first color. */
+  /** Colors by series. Empty for a chart with a single series, which gets the first color of the theme. */
   readonly #colors: ReadonlyMap<unknown, string>;
 
   constructor(

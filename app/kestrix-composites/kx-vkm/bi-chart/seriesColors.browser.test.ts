@@ -17,7 +17,7 @@ it('keeps the color of a value in all charts, and never repeats a color within o
   const [red, green, blue] = themeColors;
   expect(find('Hot', 'Warm', 'Cool')).toEqual([red, green, blue]);
   expect(find('Cool', 'Hot')).toEqual([blue, red]);
-  // The theme has no fourth color, so "Cold" shares one with a value of another chart.
+  // The theme has no fourth color, so "Cold" gets the same color as a value of another chart.
   expect(find('Cold')).toEqual([red]);
   const all = colors.findColors('Rank', ['Hot', 'Warm', 'Cool', 'Cold']);
   expect(new Set(all.values()).size).toBe(4);

@@ -2,7 +2,7 @@ import { ColorAttributeGroupHandler } from 'kxs/kxattributegrouphandler';
 import { Color } from 'kxs/kxcolor';
 import { Runtime } from 'vkcore';
 
-/** Share of white in the colors of a chart with more series than the theme has colors. */
+/** Share of white in the additional colors of a chart that has more series than the theme has colors. */
 const tint = 0.45;
 
 function lighten(color: string): string {
@@ -21,8 +21,9 @@ export class SeriesColors {
   }
 
   /**
-   * Returns the colors of a chart's values. If two of them have the same color in different reports, the second one gets
-   * another color in this chart. `seriesName` is the name of the column with the values, such as "Rank".
+   * Returns the colors of a chart's values. Two values that were first drawn in different charts may have the same
+   * color. In a chart with both, the second one gets another color. `seriesName` is the name of the column with the
+   * values, such as "Rank".
    */
   findColors(seriesName: string, values: readonly unknown[]): ReadonlyMap<unknown, string> {
     const assigned = this.#assigned.get(seriesName) ?? new Map<unknown, string>();

@@ -19,6 +19,7 @@ interface ItemDrill {
 }
 
 export class BiChartViewModel implements ViewModel<BiChartProperties> {
+  /** The report's chart. Empty if the report has no chart settings. */
   readonly charts = observable<readonly DrawnChart[]>([]);
   readonly chartAriaLabel = observable('');
   readonly translate = say;
