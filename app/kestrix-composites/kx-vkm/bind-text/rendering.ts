@@ -19,6 +19,7 @@ export type Rendering =
   | 'critical'
   | 'label';
 
+/** Whether the text is a phone number. */
 export const isNumber = (text: string): boolean => NUMBER_REGEX.test(text);
 export const isURL = (text: string): boolean => LINK_REGEX.test(text);
 
@@ -44,8 +45,8 @@ const isFlag = ({ attributeType }: LayoutField, displayType: string | undefined)
 
 export function renderingOf(field: LayoutField, showsText: boolean, labelOnly: boolean | undefined): Rendering {
   const displayType = unwrap(field.displayType);
-  const block = renderingsWithoutValue.get(displayType);
-  if (block) return block;
+  const renderingWithoutValue = renderingsWithoutValue.get(displayType);
+  if (renderingWithoutValue) return renderingWithoutValue;
   const isCritical = displayType === 'critical';
   if (labelOnly !== undefined && (isCritical || isFlag(field, displayType))) {
     if (!labelOnly) return 'nothing';

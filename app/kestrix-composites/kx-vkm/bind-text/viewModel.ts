@@ -11,17 +11,17 @@ import { renderingOf } from './rendering.ts';
 
 export interface BindTextProperties {
   item?: LayoutField | undefined;
-  /** If this is any text, phone numbers and email addresses are shown next to their icons. */
+  /** Unless this is empty, phone numbers and email addresses are shown next to their icons. */
   showText?: string | undefined;
-  /** Only for flags. Undefined shows the value as usual, true only the label, and false nothing. */
+  /** Only for flags. If undefined, the value is shown as usual. True shows only the label, and false shows nothing. */
   showBooleanLabelOnly?: boolean | undefined;
   /** Shows the label instead of the address for links that the layout declares as text. */
   showUrlLabel: boolean;
 }
 
 /**
- * Detail of "itemAction". Emitted when the user taps a phone number, an email address, or the button of a selector. A
- * selector sends only its field.
+ * Detail of "itemAction", which is emitted when the user taps a phone number, an email address, or the button of a
+ * selector. For a selector, the detail is its field.
  */
 export type ItemActionDetail = { readonly item: LayoutField; readonly action: ButtonAction } | LayoutField;
 

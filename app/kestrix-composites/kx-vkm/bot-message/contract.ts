@@ -7,8 +7,8 @@ import type { BotOption, RecordsPayload } from './entryTypes.ts';
 
 export interface BotMessageProperties {
   /**
-   * Type of the entry: "user", "header", "error", "home", or undefined for records. This and the next two are read
-   * once.
+   * Type of the entry: "user", "header", "error", "home", or undefined for records. This and the next two properties
+   * are read once.
    */
   payloadType?: string | undefined;
   payload?: object | undefined;
@@ -17,7 +17,7 @@ export interface BotMessageProperties {
 
 /** Additional event details for items of a child collection. */
 export interface ChildDetails extends Pick<RecordsPayload, 'resourceName' | 'parentRow' | 'childProps'> {
-  /** Name of the collection. */
+  /** Name of the child collection. */
   readonly isChild?: string | undefined;
 }
 

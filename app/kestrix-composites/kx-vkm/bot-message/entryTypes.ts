@@ -13,7 +13,7 @@ export interface BotOption {
   readonly payload?: bot.BotPostbackPayload;
   /** Shown in the user's bubble instead of the label. */
   readonly userInputText?: string;
-  /** True if the option leaves the question instead of answering it. These options come last. */
+  /** True for alternatives to answering the question, such as skipping it. They come last. */
   readonly invertColor?: boolean;
   readonly isSavedSearch?: boolean;
   readonly displayType?: 'action';
@@ -69,5 +69,5 @@ export type BotMessageItem =
   | { readonly type: 'user'; readonly data: UserPayload; readonly drillDown?: false }
   | { readonly type: 'header' | 'error'; readonly data: TextPayload; readonly drillDown?: false }
   | { readonly type: 'home'; readonly data: HomePayload; readonly drillDown: true }
-  /** With `drillDown`, a tap opens a record. Otherwise, it chooses the record. */
+  /** With `drillDown`, a tap opens the record. Otherwise, it chooses the record. */
   | { readonly type?: undefined; readonly data: RecordsPayload; readonly drillDown: boolean };

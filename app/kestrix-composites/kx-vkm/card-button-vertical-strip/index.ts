@@ -6,8 +6,8 @@ import '../card-button/index.ts';
 import './styles.css';
 
 /**
- * Vertical list of actions. A tap emits "tapAction" with the action, and with the user's choice if the action has
- * several.
+ * Vertical list of actions. A tap emits "tapAction" with the action. If the action offers choices, the event is emitted
+ * after the user has chosen, and includes the choice.
  */
 export interface CardButtonVerticalStripElement extends HTMLElement, CardButtonVerticalStripProperties {}
 

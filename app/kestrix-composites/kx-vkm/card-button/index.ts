@@ -5,8 +5,8 @@ import { type CardButtonProperties, cardActionViewModel } from './viewModel.ts';
 import './styles.css';
 
 /**
- * Shows a button, but doesn't act as one. The element around it provides taps, role and keyboard support, such as a
- * `<button class="vkm-button-holder">`.
+ * Shows a button, but doesn't act as one. The element around it, such as a `<button class="vkm-button-holder">`,
+ * provides taps, role and keyboard support.
  */
 export interface CardButtonElement extends HTMLElement, CardButtonProperties {}
 

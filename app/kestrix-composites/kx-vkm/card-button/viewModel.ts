@@ -7,9 +7,9 @@ export interface CardButtonProperties {
   hasState?: boolean | undefined;
   selected?: boolean | undefined;
   mode?: 'add' | 'objective' | undefined;
-  /** True for options that leave a question instead of answering it. Read once. */
+  /** True for alternatives to answering a question, such as skipping it. Read once. */
   invertColor: boolean;
-  /** These three have no effect here. The surrounding element uses them. */
+  /** This and the next two properties have no effect here. The surrounding element uses them. */
   componentId?: string | undefined;
   action?: string | undefined;
   uppercaseText?: boolean | undefined;

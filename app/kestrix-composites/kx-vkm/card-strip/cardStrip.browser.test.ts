@@ -61,7 +61,7 @@ describe.each(['kx-vkm-card-strip', 'kx-vkm-card-vertical-strip'] as const)('%s'
     ]);
   });
 
-  test('offers to add an item in a form, even if the list is empty', async () => {
+  test('offers to add an item while the record is edited, even if the list is empty', async () => {
     const stripTitle = sampleTitle('Team');
     const strip = await show(tag, { items: [], stripTitle, isEdit: true, showCreate: true });
     const events = collectEvents(strip, 'cardStripCreate');
@@ -82,7 +82,7 @@ test.each([
   expect(keysIn(await show('kx-vkm-card-strip', { items, stripTitle: sampleTitle('Team') }))).toBe(order);
 });
 
-test('labels a row with its values, and reorders rows when the values of the same items change', async () => {
+test('labels rows with their values, and reorders rows when values of their items change', async () => {
   const items = samplePeople(4);
   const [first, , , owner] = items;
   const strip = await show('kx-vkm-card-strip', { items, stripTitle: sampleTitle('Team'), cardType: 'mstyle101' });

@@ -83,7 +83,7 @@ test('an account with the packaged layout shows all parts of the design', async 
   expect(card.offsetHeight).toBe(122);
 });
 
-test('updates when a list fills its item with another record', async () => {
+test('updates when a list reuses the item for another record', async () => {
   const flag = sampleField(true, { type: 'boolean', label: 'Key account' });
   const slots = {
     primaryItem: 'Kerrigan',
@@ -184,7 +184,7 @@ test('sanitizes a note, and opens its links outside the app', async () => {
   await expect.poll(() => phone().links.opened).toEqual(['https://example.com/a']);
 });
 
-test('the action sheet shows the card of the latest call', async () => {
+test('the action sheet shows the card that it was last opened with', async () => {
   for (const primaryItem of ['First', 'Second']) {
     const options = { displayCard: true, cardItem: sampleItem('mstyle111', { primaryItem }) };
     openActionSheet({ items: [{ label: 'Open' }], callback: () => {}, options });

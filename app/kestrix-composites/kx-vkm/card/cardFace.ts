@@ -28,8 +28,8 @@ const customPlaces = [
 const listedSlots: readonly SlotName[] = ['primaryItem', 'secondaryItem'];
 
 /**
- * Assigns the fields of an item to their places on the card, once. Views that read its members follow changes of the
- * values.
+ * Assigns the fields of an item to their places on the card, once. Views that read the members of a face follow changes
+ * of the values.
  */
 export class CardFace {
   readonly cardStyle: string;
@@ -39,7 +39,7 @@ export class CardFace {
   readonly renderActions: CardContact[] = [];
   readonly customItems: readonly { readonly name: string; readonly field: LayoutField }[];
   readonly #lines: CardLine[] = [];
-  /** The line with an amount that its companion continues. */
+  /** Line with an amount that another line, its companion, can continue. */
   readonly #amountLine: CardLine | undefined;
 
   constructor(
@@ -104,7 +104,7 @@ export class CardFace {
     return unwrap(this.item.tertiarySubItem?.rawValue) === 'COMPLETE';
   }
 
-  /** False for a call that already has its report. */
+  /** The plus marks a call without a report. */
   get hasPlus(): boolean {
     const { functionItem } = this.item;
     return this.extra === 'plus' && functionItem !== undefined && unwrap(functionItem.rawValue) !== 'CALLREPORT';

@@ -49,10 +49,10 @@ export class CardLine {
   readonly isAddress: boolean;
   /** Whether the line ends with a link icon. */
   readonly hasLinkIcon: boolean;
-  /** Line that continues an amount in this one, as in "€184,000 open in 3 opportunities". */
+  /** Line that continues this line's amount, as in "€184,000 open in 3 opportunities". */
   companion: CardLine | undefined;
   readonly #containerClass: string;
-  /** True if the field shows its label while it's set, and never "true". */
+  /** True if the field shows its label instead of "true", and nothing instead of "false". */
   readonly #isFlag: boolean;
 
   constructor(
@@ -88,7 +88,7 @@ export class CardLine {
     return this.#isFlag ? '' : String(unwrap(value) ?? '');
   }
 
-  /** Whether the companion continues this line's text. Without an amount, it's a separate text. */
+  /** Whether the companion continues this line's text. If this line has no amount, the companion is a separate line. */
   get continuesInCompanion(): boolean {
     return this.companion !== undefined && this.#isAmount && !this.#isEmpty;
   }

@@ -20,7 +20,7 @@ const nameOfButton = ({ currentTarget }: Event) =>
 
 export class cardViewModel implements ViewModel<CardProperties> {
   readonly cardId: string;
-  /** Contains one `CardFace`, or none without an item. It's a list so that the view is rebuilt for a new one. */
+  /** Contains one `CardFace`, or none without an item. It's a list so that a new face rebuilds the view. */
   readonly faces = observable<readonly CardFace[]>([]);
   readonly #favorites: ReadonlyObservable<boolean> = FavoritesSwitch.load();
   readonly #cardType: string | undefined;

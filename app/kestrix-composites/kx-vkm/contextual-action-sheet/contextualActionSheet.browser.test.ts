@@ -40,7 +40,7 @@ beforeEach(async () => {
   sheet = pageSheet;
 });
 
-it('shows four actions at once, but three of five and the rest on demand', async () => {
+it('shows all of four actions, but only three of five until the user taps "More"', async () => {
   open(named('A', 'B', 'C', 'D'));
   await expectRows('A', 'B', 'C', 'D');
   open(named('A', 'B', 'C', 'D', 'E'));
@@ -96,7 +96,7 @@ it('returns a plain copy of the parent action, with the chosen child', async () 
   expect(gestures()).toMatchObject([{ type: 'contextual_parent_action_selection', ACTION: 'delete' }]);
 });
 
-it('leaves out a parent action with `hiddenParent`, but not the next one that asks a question', async () => {
+it('hides an action with `hiddenParent` above its choices, but still shows the next action above its own', async () => {
   open([respondAction, deleteAction]);
   await press('Respond');
   await expectRows('Accept');
@@ -106,7 +106,7 @@ it('leaves out a parent action with `hiddenParent`, but not the next one that as
   await expectRows('Delete', 'Sure?', 'Yes', 'Series');
 });
 
-it('shows the question of a choice below a hidden parent', async () => {
+it('shows the question of a choice, even if the action that offers the choice is hidden', async () => {
   const children = { text: 'Sure?', childActions: named('Yes', 'No') };
   open([{ ...deleteAction, children: { hiddenParent: true, childActions: [{ label: 'Whole series', children }] } }]);
   await press('Delete');

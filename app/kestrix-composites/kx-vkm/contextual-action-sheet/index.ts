@@ -12,7 +12,7 @@ export interface ContextualActionSheetElement extends HTMLElement {
   /** Replaces the actions without opening the menu. */
   items: readonly MenuAction[] | undefined;
   open<Action extends MenuAction>(params: ContextualSheetParams<Action>): void;
-  /** Closes the menu without calling the callback. Without a selection, the usage log counts it as canceled. */
+  /** Closes the menu without calling the callback. Without a selection, the usage log counts the menu as canceled. */
   close(selection?: MenuAction): void;
 }
 

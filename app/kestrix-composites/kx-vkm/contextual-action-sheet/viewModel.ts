@@ -11,7 +11,7 @@ import {
 } from '../../../vocabulary/userActions.ts';
 import type { ContextualSheetParams, MenuAction, MenuChildren } from './contextualActionOptions.ts';
 
-/** Height below the menu's top edge that its list can't use, in pixels. The first row needs it. */
+/** Room for the menu's header above the list, in pixels. */
 const headRoom = 50;
 const rowHeight = 48;
 
@@ -22,7 +22,7 @@ interface Placement {
 
 /**
  * Places the menu at its card's top edge. If the card is partly scrolled out of the window, the menu moves only far
- * enough to show its first row and `rows` entries.
+ * enough to show its header and `rows` entries.
  */
 function placeMenu(
   cardTop: number,
@@ -33,7 +33,9 @@ function placeMenu(
   return { top, maxListHeight: visibleArea.bottom - top - headRoom };
 }
 
-/** Maximum number of rows at first. With more actions, the last row shows the rest. */
+/**
+ * Maximum number of rows when the menu opens. If there are more actions, the last row is a button that shows the rest.
+ */
 const maxInitialRows = 4;
 
 const entrySelector = 'button.contextual-action-sheet-item';

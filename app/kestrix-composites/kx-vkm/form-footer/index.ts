@@ -12,7 +12,7 @@ import '../slim-header/styles.css';
 export const formFooter = element(
   'kx-vkm-form-footer',
   {
-    /** The same as for the header of the page. Its secondary action is the button. */
+    /** The same object as for the header of the page. Its secondary action is the button of this footer. */
     props: object<SlimHeaderProps>(),
   },
   { events: ['secondaryAction'], slots: [''] },

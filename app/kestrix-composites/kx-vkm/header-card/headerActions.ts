@@ -7,7 +7,10 @@ export type OfferedAction = ContextualAction | ChildAction;
 export const editAction = { name: 'edit', value: 'EDIT', type: 'regular' } as const;
 
 export type HeaderAction = (OfferedAction | typeof editAction) & {
-  /** Only set for a choice. `value` is then the code of the action that offered it. */
+  /**
+   * Only set if the user has picked a choice. `HeaderAction.value` is then the code of the action that offered the
+   * choice.
+   */
   readonly childActionSelected?: { readonly id: string; readonly value: string };
 };
 
@@ -26,7 +29,7 @@ export interface HeaderActions {
 const editsSeries = ({ name }: ContextualAction) => name === 'apptRecurEdit' || name === 'apptSeriesEdit';
 
 /** Separates editing, which has its own button, from the actions in the menu. */
-export function sortActions(actions: readonly ContextualAction[]): HeaderActions {
+export function splitActions(actions: readonly ContextualAction[]): HeaderActions {
   const filteredActions = actions.filter((action) => action.name !== 'edit' && !editsSeries(action));
   return {
     showEdit: filteredActions.length < actions.length,

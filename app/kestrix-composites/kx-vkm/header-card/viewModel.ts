@@ -27,7 +27,7 @@ import {
   type HeaderAction,
   type OfferedAction,
   type PrimaryActionSelectionDetail,
-  sortActions,
+  splitActions,
   toHeaderAction,
 } from './headerActions.ts';
 
@@ -71,7 +71,7 @@ export interface HeaderCardProperties extends Partial<Record<Slot, LayoutField |
 
 export class headerViewModel implements ViewModel<HeaderCardProperties> {
   readonly collapseHeader = observable(false);
-  readonly actions = observable(sortActions([]));
+  readonly actions = observable(splitActions([]));
   readonly showAvatar = observable(false);
   readonly hasFavorites = FavoritesSwitch.load();
 
@@ -176,7 +176,7 @@ export class headerViewModel implements ViewModel<HeaderCardProperties> {
 
   #updateActions(): void {
     const { element, properties } = this.context;
-    if (properties.primaryActions) this.actions.value = sortActions(properties.primaryActions);
+    if (properties.primaryActions) this.actions.value = splitActions(properties.primaryActions);
     element.classList.toggle('no-filtered-actions', this.actions.peek().filteredActions.length === 0);
   }
 

@@ -17,7 +17,7 @@ function rateOf(row: model.Row, corporateCurrency: string): number {
   const currency = row.get('CurrencyCode');
   if (currency === corporateCurrency) return 1;
   const rate = Number(row.get('CrmConversionRate')) || 0;
-  // If the user has changed the currency offline, the rate still belongs to the corporate currency.
+  // With another currency, a rate of 1 is outdated: the user has changed the currency offline.
   return currency && rate === 1 ? 0 : rate;
 }
 

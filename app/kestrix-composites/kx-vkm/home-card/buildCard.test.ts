@@ -41,7 +41,7 @@ const pipeline = {
   queryName: 'open',
   aggregationField: [{ id: 'PrimaryRevenue.RevnAmount', name: 'Revenue' }],
 };
-/** The second one was changed to dollars offline. The last one is new, so the server hasn't sent its rate yet. */
+/** The second deal was changed to dollars offline. The last deal is new, so the server hasn't sent its rate yet. */
 const deals = [
   { Revenue: 100, CrmConversionRate: 1.5 },
   { Revenue: 50, CurrencyCode: 'USD', CrmConversionRate: 1 },
@@ -53,7 +53,14 @@ test.each<[string, string, CardSetting, CardPage, string | undefined, string]>([
   ['shows that there are more records', 'EUR', pipeline, { hasMore: true }, '€180+', '3+ open opportunities'],
   ['has no amount without a currency', '', pipeline, {}, '', '3 open opportunities'],
   ['stays 0 after a failed query', 'EUR', pipeline, { querySuccessful: false }, '0', '3 open opportunities'],
-  ['ignores other fields', 'EUR', { ...pipeline, aggregationField: [] }, {}, undefined, '3 open opportunities'],
+  [
+    'has no amount without the revenue field',
+    'EUR',
+    { ...pipeline, aggregationField: [] },
+    {},
+    undefined,
+    '3 open opportunities',
+  ],
 ])('the pipeline %s', async (_, currency, setting, page, amount, count) => {
   useCurrency(currency);
   const card = await cardOf(setting, deals, page);
@@ -89,7 +96,7 @@ test.each<[CardSetting, number, CardPage, object]>([
   ],
   [budget, 2, { aggregations: sums }, { primary: { value: '123.45' } }],
   [budget, 2, {}, { primary: { value: '0' } }],
-])('a custom card with the setting %j, %i rows and the page %j', async (setting, length, page, expected) => {
+])('builds the custom card for the setting %j, %i rows and the page %j', async (setting, length, page, expected) => {
   const records = Array.from({ length }, () => ({}));
   expect(await cardOf(setting, records, page)).toMatchObject(expected);
 });
@@ -174,8 +181,8 @@ const meeting = (from: string, to: string) => ({
 });
 
 test.each([
-  ['an all-day one without its times', [allDay('10')], { subject: '10', start: 'All day', end: '', day: '' }],
-  ['today’s before one that lasts all day tomorrow', [allDay('11'), meeting('17:00', '18:00')], { day: '' }],
+  ['an all-day one, shown without times', [allDay('10')], { subject: '10', start: 'All day', end: '', day: '' }],
+  ['today’s, not one that lasts all day tomorrow', [allDay('11'), meeting('17:00', '18:00')], { day: '' }],
   ['none that is over', [meeting('07:00', '08:00'), allDay('09'), allDay('11')], { subject: '11', day: 'Tomorrow' }],
   [
     'none that is canceled or declined',
@@ -186,9 +193,13 @@ test.each([
     ],
     { subject: 'Meeting at 11:00' },
   ],
-  ['a fair on one of its days', [days('08', '12')], { start: 'All day', end: '', day: '' }],
-  ['a fair on its last day', [days('08', '10')], { start: 'Until', end: expect.stringContaining('4:00'), day: '' }],
-  ['a fair from tomorrow on', [days('11', '13')], { start: expect.stringContaining('9:00'), end: '', day: 'Tomorrow' }],
+  ['a fair that lasts all day today', [days('08', '12')], { start: 'All day', end: '', day: '' }],
+  ['a fair that ends today', [days('08', '10')], { start: 'Until', end: expect.stringContaining('4:00'), day: '' }],
+  [
+    'a fair that begins tomorrow',
+    [days('11', '13')],
+    { start: expect.stringContaining('9:00'), end: '', day: 'Tomorrow' },
+  ],
   ['one that has begun', [meeting('08:30', '09:00'), meeting('09:00', '10:00')], { subject: 'Meeting at 08:30' }],
 ])('the next appointment is %s', async (_, records, appointment) => {
   expect(await cardOf({ resource: 'appointments' }, records)).toMatchObject({ appointment });

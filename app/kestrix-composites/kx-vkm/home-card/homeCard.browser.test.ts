@@ -92,7 +92,7 @@ test('a dismissed suggestion disappears at once, and the next one shows the card
 test.each([
   ['salesSuggestions', 'No recommendations right now'],
   ['lumafact', 'No news about your customers right now'],
-])('while users choose their cards, "%s" is shown without content too', async (resourceName, message) => {
+])('while users choose their cards, the card "%s" is shown even without content', async (resourceName, message) => {
   await show({ resourceName, showHideView: true }).text.toContain(message);
 });
 

@@ -61,7 +61,7 @@ function amountCard(data: CardData, resource: string, count: string): Omit<Card,
 export function pipelineCard(data: CardData): Card {
   const { cardSetting: setting } = data;
   const count = getCountMessage(data, openOpportunities());
-  // Without the text of a card that only shows some of them, the number would sound like that of all opportunities.
+  // If the card counts only some opportunities, screen reader users must hear which ones.
   const selection = setting?.labelIds?.footer ? findText('footer', 'opportunities', setting) : '';
   return {
     ...amountCard(data, 'opportunities', count),
@@ -131,7 +131,7 @@ function describeTimes(row: model.Row): Pick<Appointment, 'start' | 'end' | 'day
   const service = FormattingService.getInstance();
   const values = readWholeDays('appointments', row.currentValues);
   const [start, end] = [textOf(values.ActivityStartDate), textOf(values.ActivityEndDate)];
-  // Users would take a time alone for today's.
+  // Without a day, users would take the time for today's.
   const day = start && service.getNumberOfDays(start) !== 0 ? service.formatDateRelative(start) : '';
   const hasStartedEarlier = service.getNumberOfDays(start) > 0;
   if (values.AllDayFlag) return { start: say('appointment.ALL_DAY'), end: '', day: hasStartedEarlier ? '' : day };

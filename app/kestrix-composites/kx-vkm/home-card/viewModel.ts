@@ -34,7 +34,7 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
   readonly card = observable(noCard);
   readonly amount = observable('');
   readonly renderCard = observable(false);
-  /** Stays true after the property is false, until the card can replace the skeleton. */
+  /** Stays true after the `skeleton` property has become false, until the card can replace the skeleton. */
   readonly showSkeleton = observable(false);
   readonly homeCard = observable('');
   /** Charts read their data when they're added to the page, so new data needs a new element. */
@@ -58,7 +58,7 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
 
   readonly selectCard = (): void => {
     const { noRecords, type } = this.card.value;
-    // A tap on a chart shows the value of a point.
+    // Charts and news handle taps themselves: a chart shows the value of a point, and news open a web page.
     if (!noRecords && type !== 'lumafact' && type !== 'visualization')
       this.#raiseCardAction({ card: this.#cardSetting });
   };

@@ -14,10 +14,10 @@ import './styles.css';
 export type { ItemActionDetail } from '../bind-text/index.ts';
 export type { InfoCardAction } from './viewModel.ts';
 
-/** Lists the fields of a record that have a value, and forwards "itemAction". Takes no room if there are none. */
+/** Lists the fields of a record that have a value, and forwards "itemAction". Takes no room if no field has a value. */
 export interface InfoCardElement extends HTMLElement, InfoCardProperties {}
 
-/** Has icons instead of labels. May end with an action, which emits "infoIconCardAction". */
+/** Info card with icons instead of labels. May end with an action, which emits "infoIconCardAction". */
 export interface InfoIconCardElement extends HTMLElement, InfoIconCardProperties {}
 
 declare global {

@@ -31,7 +31,7 @@ it.each(['Take a photo', 'Choose a photo'])(
   },
 );
 
-it('shows a new picture and reports its file, and keeps it if the next attempt fails', async () => {
+it('shows a new picture and reports its file, and keeps the picture if the next attempt fails', async () => {
   const picture = page.getByRole('img', { name: 'Attachment' });
   const events = await showField('data:image/gif;base64,R0lGODlhAQABAAAAACw=');
   const url = '/cache/kim.jpg';

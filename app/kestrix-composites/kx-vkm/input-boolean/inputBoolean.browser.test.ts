@@ -12,7 +12,7 @@ const change = (value: boolean, userActionUpdate: boolean) => [
 ];
 const box = () => page.getByRole('checkbox', { name: 'Critical deal' });
 
-it('reports whether the user or a script has changed it', async () => {
+it('reports whether the user or a script has changed the value', async () => {
   const item = makeField('Critical deal', null);
   const events = collectEvents(await show('kx-vkm-input-boolean', { item }), 'valueChange');
   await box().click();

@@ -20,7 +20,7 @@ export interface InputCardButtonStripProperties extends ChoiceProperties {
   readonly disableDeselect?: boolean;
 }
 
-/** Choices side by side. In "multi" mode, the strip stores the selection itself and only reports it. */
+/** Choices side by side. In "multi" mode, the strip reports the selection, but doesn't write it into the field. */
 export class InputCardButtonStripViewModel extends FormInput<InputCardButtonStripProperties> {
   readonly chosen = observableArray<unknown>([]);
   readonly #isMultiple = this.context.properties.mode === 'multi';

@@ -31,6 +31,6 @@ export interface FormItemValueChangeDetail extends ValueChangeDetail {
   readonly child?: FormChild | undefined;
   /** Country of a lead's address, once the form knows it. */
   readonly countryVal?: string | undefined;
-  /** The fields of a lead's address that this form itself shows. */
+  /** Fields of a lead's address, if this form shows the address. Otherwise empty. */
   readonly addressFields?: readonly FormField[];
 }

@@ -24,7 +24,7 @@ it.each([
     [field('First', 'text', 'Name'), field('A'), field('Last', 'text', 'Name')],
     ['First', 'A', 'Last'],
   ],
-])('puts the fields of a group together', (fields, expected) => {
+])('puts the fields of a group together if one input edits them all', (fields, expected) => {
   const entries = groupFields(fields);
   expect(entries.map(describeEntry)).toEqual(expected);
   expect(groupFields([...fields], entries)).toEqual(entries);

@@ -5,7 +5,9 @@ import type { FormEntry } from './formTypes.ts';
 
 const isPhone = (displayType: string) => displayType === 'phone' || displayType === 'mobile';
 
-/** Only these groups have an input for all their fields. Fields of other groups are edited separately. */
+/**
+ * Only an address and the parts of a phone number are edited together. Fields of other groups are edited separately.
+ */
 const isEditedInGroup = ({ groupName, displayType }: FormField): boolean =>
   groupName === 'Address' || isPhone(displayType.peek());
 

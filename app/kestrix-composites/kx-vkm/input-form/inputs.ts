@@ -1,6 +1,6 @@
 import type { FormField } from '../../../layout/layoutField.ts';
 
-// Elements that edit fields, by display type. Their names omit the prefix.
+// Elements that edit fields, by display type. Their names omit the prefix "kx-vkm-".
 const inputs = {
   text: 'input-text',
   url: 'input-text',

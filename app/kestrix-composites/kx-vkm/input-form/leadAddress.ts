@@ -87,7 +87,7 @@ export class LeadAddress {
     for (const field of this.fields.peek()) {
       if (field === this.#country) continue;
       if (!isEmpty(field.value.peek())) this.#write(field, null);
-      // Places in the previous country.
+      // The options are places in the previous country.
       if (field.options) field.options.value = [];
     }
   }
@@ -103,7 +103,10 @@ export class LeadAddress {
   }
 }
 
-/** Whether the field already looks up places of this type. Users can type in it while the format is loading. */
+/**
+ * Whether the field already looks up places of this type. Such a field isn't replaced, since the user may be typing in
+ * it.
+ */
 const isSamePlace = (field: FormField, { GeographyType, GeographyLevel }: AddressPart) =>
   field.onSearch !== undefined && field.GeographyType === GeographyType && field.GeographyLevel === GeographyLevel;
 

@@ -59,7 +59,7 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
     const address = this.#leadAddress;
     if (isLeadAddressName(name)) {
       if (name === leadCountryName) this.#leadCountry = isEmpty(value) ? undefined : String(value);
-      // Without an address, this is the outer form. The inner one has already reported the resulting changes.
+      // Without an address of its own, this is the outer form, which forwards the changes from the form inside it.
       if (address) address.change(detail);
       else reportChange({ name, value, ...(detail.userActionUpdate === false && { userActionUpdate: false }) });
       return;
@@ -120,7 +120,7 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
     this.#leadAddress = undefined;
   }
 
-  /** Shows the fields that fit into the window first, and the others once the user can see those. */
+  /** Shows the first fields, which fill the window, and adds the others after the browser has drawn. */
   async #showGradually(): Promise<void> {
     const release = Context.getPageContext().getBusyContext().addBusyState({ description: 'laying out a long form' });
     this.entries.value = this.#allEntries.slice(0, firstFieldCount);

@@ -32,7 +32,7 @@ it("accepts only characters that numbers can contain, and doesn't block arrow ke
 it('groups digits while the field has no focus, without reporting a change', async () => {
   const item = makeField('Revenue', 118000.5);
   const element = await show('kx-vkm-input-number', { item, type: 'currency' });
-  // Tab can move the focus out of the page, and not back.
+  // Without another element, Tab would move the focus out of the page, and couldn't move it back.
   element.after(document.createElement('button'));
   const events = collectEvents(element, 'valueChange');
   const input = page.getByRole('textbox', { name: 'Revenue' });

@@ -33,7 +33,7 @@ function readDigits(text: string, { fraction, group }: NumberSeparators): string
   const digits = hasSpacedGroups ? text.replace(/[\s'’]/g, '') : text;
   const [, whole = '', separator = '', decimals = ''] = /^([\d.,]*?)(?:([.,])(\d*))?$/.exec(digits) ?? [];
   if (!/\d/.test(whole + decimals)) return undefined;
-  // A sign that appears twice separates groups.
+  // A separator that appears twice separates groups.
   if (separator && whole.includes(separator))
     return isGrouped(digits, separator) ? digits.replaceAll(separator, '') : undefined;
   const otherSeparator = separator === '.' ? ',' : '.';
@@ -52,7 +52,7 @@ const invisible = /[\u200b-\u200f\u061c\u2066-\u2069]/g;
 /**
  * Converts typed or pasted text into the format of records, with a decimal point and without groups. Amounts may
  * include their currency.
- * Text that isn't a number, or is ambiguous, is returned so that `Number` can't parse it.
+ * Text that isn't a number, or is ambiguous, is returned in a form that `Number` can't parse.
  */
 export function readNumber(typed: string, locale: string, currencyNames: readonly string[] = []): string {
   const visibleText = typed.replace(invisible, '');

@@ -33,7 +33,7 @@ const groupOf = (items: FormFieldGroup['items']): FormFieldGroup => ({
 const change = (name: string, value: unknown) => ['valueChange', { name, value, userActionUpdate: true }];
 const number = () => page.getByRole('textbox', { name: 'Phone' });
 
-it('shows the area code as part of the number, and reports that only when the user edits the number', async () => {
+it('shows the area code as part of the number, but stores it there only when the user edits the number', async () => {
   const items = parts();
   const events = collectEvents(await show('kx-vkm-input-phone', { item: groupOf(items) }), 'valueChange');
   await expect.element(number()).toHaveValue('20555');

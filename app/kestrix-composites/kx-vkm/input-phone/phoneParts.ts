@@ -8,7 +8,8 @@ export interface PhoneParts {
   extension?: FormField;
 }
 
-// The first of these texts in a field's name determines its part, so that a country code isn't taken for the number.
+// The first entry whose text occurs in a field's name determines the field's part, so that a country code isn't taken
+// for the number.
 const partNames = [
   ['CountryCode', 'countryCode'],
   ['AreaCode', 'areaCode'],

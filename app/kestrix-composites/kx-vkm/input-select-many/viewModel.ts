@@ -29,7 +29,7 @@ export class InputSelectManyViewModel extends FormInput<ChoiceProperties> {
   connected(): void {
     this.#stopFollowing = watch(() => {
       const codes = new Set(splitCodes(this.item.value.value));
-      // The control would report the same codes in another set as a change.
+      // The control would report a new `Set` as a change, even if it contains the same codes.
       if (join(codes) === join(this.chosen.peek())) return;
       const previousCodes = this.#codesOfRecord.peek();
       const allCodes = new Set([...previousCodes, ...codes]);

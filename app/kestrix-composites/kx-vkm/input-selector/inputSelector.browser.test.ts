@@ -32,7 +32,7 @@ it('accepts a name that no record has if the layout allows it, and clears the ke
   expect(events.slice(3)).toEqual([change('Account', 'Kerrigan Cold Storage', false)]);
 });
 
-it('keeps the focus when the user clears it', async () => {
+it('keeps the focus when the user clears the field', async () => {
   const item = accountField();
   await show('kx-vkm-input-selector', { item });
   await press('Clear Account');

@@ -9,8 +9,8 @@ export interface InputSelectorProperties extends FieldProperties {
 }
 
 /**
- * Shows the name of the other record, which is the field's value. The record's key is in another attribute, and is
- * cleared when the user changes the name.
+ * Shows the name of the record that the field refers to. The field's value is that name. The record's key is in another
+ * attribute, and is cleared when the user changes the name.
  */
 export class InputSelectorViewModel extends FormInput<InputSelectorProperties> {
   get isReadOnly(): boolean {

@@ -40,7 +40,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
       ? countriesOf((lovData?.value ?? []).filter(isValues))
       : this.#reusePlaces(placesOf(this.#foundPlaces.value, rowAttribute));
   });
-  #places: ReadonlyMap<string, ChoiceOption> = new Map();
+  #placeOptions: ReadonlyMap<string, ChoiceOption> = new Map();
   readonly #otherOption = otherOption();
   readonly options = computed((): readonly ChoiceOption[] => {
     if (!this.isOpen.value) return [];
@@ -137,17 +137,17 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
   }
 
   /**
-   * Returns the previous objects for places that were found again. Their buttons then stay on the page, so that an answer
-   * that arrives during a tap doesn't cancel it.
+   * Returns the previous objects for places that were found again. Their buttons then stay on the page, so that search
+   * results that arrive during a tap don't cancel the tap.
    */
   #reusePlaces(places: readonly ChoiceOption[]): readonly ChoiceOption[] {
-    this.#places = new Map(
+    this.#placeOptions = new Map(
       places.map((place) => {
         const key = JSON.stringify(place);
-        return [key, this.#places.get(key) ?? place];
+        return [key, this.#placeOptions.get(key) ?? place];
       }),
     );
-    return [...this.#places.values()];
+    return [...this.#placeOptions.values()];
   }
 
   /** Moves the focus from the options to the field, since the options are about to be removed. */

@@ -45,7 +45,7 @@ test('selects a code at once, and deselects it when the host passes new items', 
   await expect.poll(rows).toEqual(['Aims : Demo true', 'Aims : Pricing false', 'Aims : Call back true']);
 });
 
-test('shows codes that arrive while the user types, and matches them by their meaning too', async () => {
+test('shows codes that arrive while the user types, and selects a code if an objective has its meaning', async () => {
   const coded = [sampleObjective('', { code: 'Z', meaning: 'Demo' }), sampleObjective('Old', { code: 'GONE' })];
   await showPicker([...coded, sampleObjective('Call')]);
   expect(rows()).toEqual(['Aims : Call true']);

@@ -72,7 +72,10 @@ export class ObjectiveRow {
 
 export type Row = CodeRow | ObjectiveRow;
 
-/** Returns the same row for the same source, so that its elements keep the focus and a tap in progress. */
+/**
+ * Wraps `make`, so that the same source always has the same row. The row's elements then keep the focus and a tap in
+ * progress.
+ */
 export function cacheRows<Source extends object, Made>(make: (source: Source) => Made): (source: Source) => Made {
   const rows = new WeakMap<Source, Made>();
   return (source) => {

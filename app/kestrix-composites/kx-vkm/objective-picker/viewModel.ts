@@ -107,33 +107,33 @@ export class ObjectivePickerViewModel implements ViewModel<ObjectivePickerProper
     event.preventDefault();
     const field = fieldAt(event.currentTarget);
     row.isEditing.value = false;
-    if (isEnter(event)) (field.text === '' ? this.#addField : field).focusButton();
+    if (isEnter(event)) (field.text === '' ? this.#newObjectiveField : field).focusButton();
     if (field.text === '') this.deleteObjective(row);
   }
 
   onClickDelete(_event: Event, { data: row }: RowContext<ObjectiveRow>): void {
     row.isEditing.value = false;
-    this.#addField.focusButton();
+    this.#newObjectiveField.focusButton();
     this.deleteObjective(row);
   }
 
   showCustomObjectiveInput(): void {
     this.isAdding.value = true;
-    this.#addField.open('');
+    this.#newObjectiveField.open('');
   }
 
   onAddObjectiveInput(event: Event): void {
     if (!this.isAdding.peek() || !(isEnter(event) || hasLeftField(event))) return;
     event.preventDefault();
-    const { text } = this.#addField;
+    const { text } = this.#newObjectiveField;
     if (isEnter(event)) this.hideCustomObjectiveInput();
-    else this.#closeAddField();
+    else this.#closeNewObjectiveField();
     if (text !== '') this.addObjective(text);
   }
 
   hideCustomObjectiveInput(): void {
-    this.#closeAddField();
-    this.#addField.focusButton();
+    this.#closeNewObjectiveField();
+    this.#newObjectiveField.focusButton();
   }
 
   addObjective(newObjectiveText: string, code?: unknown): void {
@@ -161,13 +161,13 @@ export class ObjectivePickerViewModel implements ViewModel<ObjectivePickerProper
     emitEvent<ToggleObjectiveDetail>(this.context.element, 'toggleObjective', { itemKey: row.objective.itemKey });
   }
 
-  get #addField() {
+  get #newObjectiveField() {
     return fieldAt(this.context.element.querySelector('.objective-add'));
   }
 
-  #closeAddField(): void {
+  #closeNewObjectiveField(): void {
     this.isAdding.value = false;
-    this.#addField.clear();
+    this.#newObjectiveField.clear();
   }
 
   #display(): void {

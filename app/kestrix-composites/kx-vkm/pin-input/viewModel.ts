@@ -59,7 +59,7 @@ export class PinViewModel implements ViewModel<PinProperties> {
     const { data, target } = event;
     if (!data || !(target instanceof HTMLInputElement)) return;
     if (!/^\d+$/.test(data)) event.preventDefault();
-    // The box has room for one digit, so a new one replaces it.
+    // The box has room for one digit, so a new digit replaces the old one.
     else target.value = '';
   };
 

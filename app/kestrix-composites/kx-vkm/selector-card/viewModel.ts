@@ -69,8 +69,8 @@ interface Line {
 }
 
 /**
- * The lines are built again when one of their values changes. The search highlights text by changing their elements,
- * and would otherwise leave outdated text there.
+ * The lines are built again when one of their values changes. The search highlights matches by changing the elements of
+ * the lines, which would otherwise keep the outdated text.
  */
 export class SelectorCardViewModel {
   readonly cardContainerStyle: string;

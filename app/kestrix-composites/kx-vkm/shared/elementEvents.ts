@@ -13,7 +13,7 @@ export function emitEvent<Detail>(element: Element, type: string, detail: Detail
 export interface ButtonAction {
   readonly id: string;
   readonly value: string;
-  /** The number or the address of a link. For buttons, the name again. */
+  /** Phone number or email address that a link opens. For buttons, the same name as in `id`. */
   readonly actionTargetValue: string;
 }
 

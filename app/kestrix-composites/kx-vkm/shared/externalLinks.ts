@@ -26,7 +26,7 @@ export function toMapLink(address: string): string {
   const line = address.replace(/\s*\n\s*/g, ' ');
   const mapUrlPrefix = findMapUrlPrefix();
   if (!mapUrlPrefix) return MAP_SEARCH_END_POINT + encodeURIComponent(line);
-  // Escapes only characters that would cut off or change the query, since map apps show all others as they are.
+  // Escapes only characters that would cut off or change the query. Map apps accept all others unescaped.
   return mapUrlPrefix + line.replace(/[%#&+]/g, encodeURIComponent);
 }
 

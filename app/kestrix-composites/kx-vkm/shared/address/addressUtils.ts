@@ -53,9 +53,9 @@ export interface PlaceChange<Field> {
 }
 
 /**
- * Returns the changes to the other fields of an address when the user chooses a place in one of them. They must be
- * reported in this order. Smaller places are cleared, since they belong to the previous place, if there was one. Larger
- * ones are replaced by those around the new place.
+ * Returns the changes to the other fields of an address when the user chooses a place in one field. They must be
+ * reported in this order. If the field contained a place before, smaller places are cleared, since they belong to that
+ * place. Larger places are replaced by those around the new place.
  */
 export function findPlaceChanges<Field extends FieldWithLevel>(
   fields: readonly Field[],

@@ -23,8 +23,8 @@ export class PlaceSearch {
   readonly find = ({ detail }: CustomEvent<SearchDetail>): void => void this.#find(detail);
 
   /**
-   * Returns the field as an input that looks up places of this type. The copy shares the value and the state of the
-   * given field.
+   * Returns the field as an input that looks up places of the part's type. The copy shares the value and the state of
+   * the given field.
    */
   toPlaceField(field: FormField, { GeographyType, GeographyLevel }: AddressPart): FormField {
     return {
