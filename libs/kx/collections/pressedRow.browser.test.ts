@@ -1,14 +1,14 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import 'kxs/kxdatagrid';
-import { ExpandedKeySet } from 'kxs/kxkeyset';
+import { ExpandedKeySet, KeySetImpl } from 'kxs/kxkeyset';
 import 'kxs/kxlistview';
 import 'kxs/kxmenu';
 import 'kxs/kxmenubutton';
 import { observableArray } from 'kxs/kxobservable';
 import 'kxs/kxstreamlist';
 import 'kxs/kxtable';
-import { useTestPage } from 'kxs/kxtestpage';
+import { putFingerDown, useTestPage } from 'kxs/kxtestpage';
 import 'kxs/kxtreeview';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -207,20 +207,38 @@ it('clicks the pressed row of a stream list, even if it moves to another group b
   expect(clicked).toBe('Mallow');
 });
 
-it('redraws a row in a list only after its press, because a finger may be about to drag it', async () => {
-  const rows = observableArray(towns);
-  const list = document.createElement('kx-list-view');
-  const renderer = ({ data }: { data: Town }) => ({ insert: `${data.id} ${data.people}` });
-  Object.assign(list, { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }), item: { renderer } });
-  page.host.append(list);
-  await page.settle();
-  const row = list.querySelector('li');
-  const text = row?.firstChild;
-  const point = (type: string) => row?.dispatchEvent(new PointerEvent(type, { bubbles: true }));
-  point('pointerdown');
-  rows.value = changes['the row is updated'](rows.value);
-  await page.settle();
-  expect([text?.isConnected, row?.textContent]).toEqual([true, 'Cork 1']);
-  point('pointerup');
-  await expect.poll(() => list.querySelector('li')?.textContent).toBe('Cork 2');
-});
+it.each(['kx-list-view', 'kx-table', 'kx-tree-view'])(
+  'lets a finger drag a row of a %s that changes while the finger rests on it, and redraws the row afterwards',
+  async (tag) => {
+    const rows = observableArray(towns);
+    const element = document.createElement(tag);
+    const renderer = (context: { readonly data?: unknown; readonly row?: unknown }) => {
+      const { id, people } = Object(tag === 'kx-table' ? context.row : context.data);
+      const text = Object.assign(document.createElement('b'), { textContent: `${id} ${people}` });
+      return tag === 'kx-table' ? text : { insert: text };
+    };
+    const Provider = tag === 'kx-tree-view' ? ArrayTreeDataProvider<object> : ArrayDataProvider<object>;
+    const data = new Provider(rows, { keyAttributes: 'id' });
+    const events: string[] = [];
+    const note = ({ type }: Event) => void events.push(type);
+    const drag = { dataTypes: 'text/town', dragStart: note, dragEnd: note };
+    Object.assign(element, {
+      data,
+      ...(tag === 'kx-table' && { selectionMode: { row: 'single' }, selected: { row: new KeySetImpl(['Cork']) } }),
+      ...{ columns: [{ field: 'id', renderer }], item: { renderer }, dnd: { drag: { items: drag, rows: drag } } },
+    });
+    page.host.append(element);
+    await page.settle();
+    const text = page.find('b');
+    const finger = putFingerDown(text);
+    rows.value = changes['the row is updated'](rows.value);
+    rows.value = changes['rows are added above'](rows.value);
+    await new Promise((resolve) => setTimeout(resolve, 350));
+    await page.settle();
+    expect([text.isConnected, text.textContent]).toEqual([true, 'Cork 1']);
+    finger.move(text, 0.5, 3);
+    finger.lift();
+    expect(events).toEqual(['dragstart', 'dragend']);
+    await expect.poll(() => element.textContent).toContain('Cork 2');
+  },
+);

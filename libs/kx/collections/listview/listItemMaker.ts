@@ -1,4 +1,4 @@
-import { isTypingIn, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
+import { isInUse, isTypingIn, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
 import { getPressedElement, whenNotPressed } from '../../kernel/dom/press.ts';
 import { holdFocusedControl } from '../../kernel/dom/redrawnControl.ts';
 import type { Item } from '../../providers/contract.ts';
@@ -20,12 +20,14 @@ interface MakerParts {
   };
   /** Returns whether a row can have children. Undefined in flat lists. */
   isGroup(row: Item): boolean | undefined;
+  /** Called after a row was redrawn that the user was using when it changed. */
+  handleRedrawn?(): void;
 }
 
 /** Creates and removes items, and notifies all parts of the list. */
 export class ListItemMaker implements ItemMaker {
   readonly items: ListItems;
-  /** Rows that have changed while the user is typing in them. */
+  /** Rows that have changed while the user is typing in them or pressing them. */
   readonly #outdated = new WeakSet<ListItem>();
 
   constructor(
@@ -52,7 +54,7 @@ export class ListItemMaker implements ItemMaker {
   }
 
   redraw(item: ListItem, row: Item, place: ItemPlace): void {
-    // A finger may be about to drag the row.
+    // The user may be about to drag the row.
     if (isTypingIn(item.content) || item.element.contains(getPressedElement() ?? null)) {
       Object.assign(item, row);
       this.#redrawLater(item);
@@ -81,7 +83,7 @@ export class ListItemMaker implements ItemMaker {
     void this.host.animate(redrawn.element, 'update');
   }
 
-  /** Keeps what the user is typing into a row until the focus leaves it. */
+  /** Keeps what the user is typing into a row, or pressing, until they leave it. */
   #redrawLater(item: ListItem): void {
     if (this.#outdated.has(item)) return;
     this.#outdated.add(item);
@@ -89,7 +91,9 @@ export class ListItemMaker implements ItemMaker {
       // Lets the field report its value first.
       await undefined;
       this.#outdated.delete(item);
-      if (this.items.has(item)) this.redraw(item, item, this.#findPlace(item));
+      if (!this.items.has(item)) return;
+      this.redraw(item, item, this.#findPlace(item));
+      this.parts.handleRedrawn?.();
     };
     // The element of a group also contains its rows.
     if (isTypingIn(item.content)) whenLeft(item.content, redraw);
@@ -107,8 +111,8 @@ export class ListItemMaker implements ItemMaker {
     const hadFocus = item.focusElement === activeElement;
     const isFocusInside = item.element.contains(activeElement);
     const isElsewhere = item.element.parentElement !== list;
-    // If its own row moved, a field would lose the focus, and a pressed button its click.
-    if (!isElsewhere && !hadFocus && (isFocusInside || isTypingIn(item.element))) moveOthers(item.element, next);
+    // If its own row moved, a field would lose the focus, and the browser would forget what is pressed.
+    if (!isElsewhere && ((isFocusInside && !hadFocus) || isInUse(item.element))) moveOthers(item.element, next);
     else list.insertBefore(item.element, next);
     if (isElsewhere) this.#updateDepth(item);
     if (hadFocus) this.parts.current.restoreFocus(item);

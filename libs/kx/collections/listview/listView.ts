@@ -105,6 +105,7 @@ export class ListView extends ItemsView<ListViewOptions> {
     selection: this.#selection,
     expansion: this.#expansion,
     isGroup: (row) => this.content?.isGroup?.(row),
+    handleRedrawn: () => this.#dnd.context?.handleRendered(),
   });
   readonly #input = new ListInput(this.#host, {
     current: this.#current,

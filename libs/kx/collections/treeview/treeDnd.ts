@@ -1,3 +1,4 @@
+import { awaitDragEnd } from '../../widget/gestures/dragEnd.ts';
 import { detectDragLeave } from '../../widget/gestures/dragLeave.ts';
 import { enableTouchDrags } from '../../widget/gestures/touchDragStart.ts';
 import { callApplication } from '../dnd/callbacks.ts';
@@ -13,6 +14,8 @@ import type { ListItem } from '../listview/listItems.ts';
 export class TreeDnd {
   readonly #line = document.createElement('div');
   #dragged: readonly ListItem[] = [];
+  /** Aborted when the tree stops waiting for the end of a drag. */
+  #dragEndListener = new AbortController();
   /** Row that is marked because the drop would land inside it. */
   #marked: HTMLElement | undefined;
 
@@ -30,7 +33,6 @@ export class TreeDnd {
     root.prepend(this.#line);
     root.addEventListener('dragstart', (event) => this.#start(event), { signal });
     root.addEventListener('drag', (event) => this.#notify('drag', event), { signal });
-    root.addEventListener('dragend', (event) => this.#end(event), { signal });
     root.addEventListener('dragenter', (event) => this.#handleTarget('dragEnter', event), { signal });
     root.addEventListener('dragover', (event) => this.#handleTarget('dragOver', event), { signal });
     root.addEventListener('dragleave', (event) => this.#handleTarget('dragLeave', event), { signal });
@@ -41,7 +43,10 @@ export class TreeDnd {
       { getStart: (target) => (this.getOption()?.drag?.items && this.host.items.at(target) ? 'rested' : undefined) },
       signal,
     );
-    signal.addEventListener('abort', () => this.#line.remove());
+    signal.addEventListener('abort', () => {
+      this.#dragEndListener.abort();
+      this.#line.remove();
+    });
   }
 
   /** Makes rows draggable if the option allows it. */
@@ -69,7 +74,11 @@ export class TreeDnd {
     if (this.#notify('dragStart', event)) {
       event.preventDefault();
       this.#dragged = [];
+      return;
     }
+    this.#dragEndListener.abort();
+    this.#dragEndListener = new AbortController();
+    awaitDragEnd(item.content, (last) => this.#end(last), this.#dragEndListener.signal);
   }
 
   #notify(type: 'dragStart' | 'drag' | 'dragEnd', event: DragEvent): boolean {
@@ -81,6 +90,7 @@ export class TreeDnd {
   }
 
   #end(event: DragEvent): void {
+    this.#dragEndListener.abort();
     this.#clear();
     this.#notify('dragEnd', event);
     this.#dragged = [];

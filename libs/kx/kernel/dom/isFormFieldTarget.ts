@@ -51,9 +51,19 @@ function findPressedControl(element: Element): Element | undefined {
   return control && control !== element && element.contains(control) ? control : undefined;
 }
 
+const isPressed = (element: Element) => element.contains(getPressedElement() ?? null);
+
 /** Whether the user is in a field inside an element, or in a popup that was opened from it. */
 export function isTypingIn(element: Element): boolean {
   return findUsedControl(element) !== undefined;
+}
+
+/**
+ * Whether the user is typing in an element, or pressing it. A pressed element must not be drawn again, because the user
+ * may be about to drag it.
+ */
+export function isInUse(element: Element): boolean {
+  return isTypingIn(element) || isPressed(element);
 }
 
 /** Calls back once the user has released an element, and the focus has left it and the popups that were opened from it. */
@@ -75,7 +85,7 @@ export function whenLeft(element: Element, callback: () => void): void {
       (event instanceof FocusEvent && isInside(event.relatedTarget, event))
     )
       return;
-    if (findPressedControl(element)) whenReleased(handleRelease);
+    if (isPressed(element)) whenReleased(handleRelease);
     // The next element must have the focus before the callback may draw it again.
     else if (next) setTimeout(end);
     else end();
@@ -99,6 +109,6 @@ export function whenLeft(element: Element, callback: () => void): void {
   };
   listenTo(element);
   listenToPopup();
-  if (findPressedControl(element)) whenReleased(handleRelease);
+  if (isPressed(element)) whenReleased(handleRelease);
   else if (document.activeElement === document.body) setTimeout(handleLostFocus);
 }

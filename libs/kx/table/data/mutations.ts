@@ -1,7 +1,8 @@
 import { isElementIntersectingScrollerBounds } from '../../collections/common/dataCollectionUtils.ts';
 import { getAddEventKeysResult } from '../../collections/common/keyLists.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
-import { findUsedControl, isTypingIn, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
+import { findUsedControl, isInUse, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
+import { getPressedElement } from '../../kernel/dom/press.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { AdditionPart, MutationDetail, MutationPart, RemovalPart } from '../../providers/events.ts';
 import type { TableHost } from '../host.ts';
@@ -38,7 +39,7 @@ export interface DisplayedRows {
 /** Applies changes of the data to the displayed rows, each at its position. */
 export class Mutations {
   readonly #animations: RowAnimations;
-  /** Rows that have changed while the user is typing in them. */
+  /** Rows that have changed while the user is typing in them or pressing them. */
   readonly #outdated = new WeakSet<Element>();
 
   constructor(private readonly host: TableHost) {
@@ -123,15 +124,20 @@ export class Mutations {
     const targetIndex = keysAbove.filter((key) => rows.get(key)).length;
     const record = { ...row, data: data?.[order], metadata: metadata?.[order] ?? row.metadata };
     parts.layout.keepScrollPosition(() => parts.body.move(record, targetIndex));
-    if (!equals(parts.editing.row?.key, row.key) && !isTypingIn(row.element)) return parts.body.redraw(record);
+    if (!equals(parts.editing.row?.key, row.key) && !isInUse(row.element)) return parts.body.redraw(record);
     this.#redrawLater(record);
     return undefined;
   }
 
-  /** The row that is being edited, or that contains the control with the focus. */
+  /** The row that the user is editing, typing in or pressing, or that contains the control with the focus. */
   get #rowInUse(): TableRow | undefined {
     const { frame, parts, rows } = this.host;
-    return rows.get(parts.editing.row?.key) ?? rows.containing(findUsedControl(frame.body) ?? document.activeElement);
+    return (
+      rows.get(parts.editing.row?.key) ??
+      rows.containing(findUsedControl(frame.body)) ??
+      rows.containing(getPressedElement()) ??
+      rows.containing(document.activeElement)
+    );
   }
 
   /** Keeps the user's input. An edited row is rendered again when the edit ends, others when the focus leaves them. */
@@ -158,7 +164,7 @@ export class Mutations {
       const row = rows.get(key);
       if (!row) return [];
       const record = { ...row, data: detail.data?.[order], metadata: detail.metadata?.[order] ?? row.metadata };
-      if (!equals(parts.editing.row?.key, key) && !isTypingIn(row.element)) return parts.body.redraw(row, record);
+      if (!equals(parts.editing.row?.key, key) && !isInUse(row.element)) return parts.body.redraw(row, record);
       rows.replace(row, record);
       this.#redrawLater(record);
       return [];
