@@ -26,7 +26,7 @@ function accountsOf(page: number, revision = 0) {
 interface Core {
   readonly manager: offline.PersistenceManager;
   readonly type: model.TypeDefinition;
-  /** Cached page that is written again and read. */
+  /** The last cached page, which the measurements overwrite and read. */
   readonly urlId: number;
 }
 
@@ -81,7 +81,7 @@ async function fillPlainTables(): Promise<Database> {
   await database.execute('CREATE TABLE account (key INTEGER PRIMARY KEY, data TEXT)');
   await database.execute('CREATE TABLE town (key INTEGER PRIMARY KEY, name TEXT, town TEXT)');
   for (let page = 0; page < pages; page++) await writePlainTables(database, accountsOf(page));
-  // All attributes of an account that the core searches.
+  // All attributes that the core searches in an account.
   const searched = ['OrganizationName', 'City', 'County', 'PartyNumber'].map((name) => `data ->> '${name}' AS ${name}`);
   await database.execute(`CREATE TABLE searched AS SELECT key, ${searched} FROM account`);
   return database;
@@ -136,7 +136,7 @@ measure({
   limit: 50,
 });
 
-/** Words that are so rare that every record must be checked. "Company 11999" contains both. */
+/** Search words. Only 12 records contain both, such as "Company 11999". */
 const words = ['ny', '1999'];
 const matches = 12;
 

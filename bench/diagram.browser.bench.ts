@@ -22,7 +22,7 @@ const links = nodes.flatMap(({ id }, index) =>
   [1, 41].map((step) => ({ id: `${id} ${step}`, startNode: id, endNode: String((index * step + step) % nodeCount) })),
 );
 const [contained, freeNodes] = [nodes.slice(0, containedCount), nodes.slice(containedCount)];
-const ids = new Set(contained.map(({ id }) => id));
+const containedIds = new Set(contained.map(({ id }) => id));
 
 interface ExpandableDiagram extends Drawn {
   open(): void;
@@ -68,7 +68,7 @@ function makeTheirs(hasContainer: boolean): ExpandableDiagram {
   const chart = echarts.init(host, null, { renderer: 'svg', width, height });
   const draw = (isOpen: boolean) => {
     const data = isOpen ? nodes : [{ id: 'container', label: 'Container', x: 0, y: 0 }, ...freeNodes];
-    const endOf = (id: string) => (isOpen || !ids.has(id) ? id : 'container');
+    const endOf = (id: string) => (isOpen || !containedIds.has(id) ? id : 'container');
     chart.setOption({
       animation: false,
       series: [

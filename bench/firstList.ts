@@ -1,5 +1,5 @@
 // Runs in a new frame, where no other code has run before. Passes both implementations of a list to the page that
-// opened it.
+// opened the frame.
 import { createCards, showBound, showByHand, toBound } from './cards.ts';
 
 const cards = createCards();

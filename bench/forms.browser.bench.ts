@@ -80,8 +80,8 @@ function listCountries(page: HTMLElement): number {
   return page.offsetHeight;
 }
 
-// The limits are a quarter of those for phones, which are about four times as slow: 300 ms for the visible fields, a
-// second for the whole form, and one frame for a keystroke.
+// Phones are about four times as slow as this machine, so the limits are a quarter of what phones may take: 300 ms for
+// the visible fields, a second for the whole form, and one frame for a keystroke.
 measure({
   name: 'forms/show the first fields of 80',
   limit: 75,

@@ -79,7 +79,7 @@ async function showTheirs(): Promise<ShownGrid> {
 
 const show = (side: Side) => (side === 'work' ? showOurs() : showTheirs());
 
-/** Includes the time that the browser needs for the layout. */
+/** Shows a grid, and resolves after the browser has laid it out. */
 export async function draw(side: Side): Promise<ShownGrid> {
   const grid = await show(side);
   document.body.getBoundingClientRect();

@@ -7,7 +7,7 @@ const maxFrameTime = 50;
 /** Scrolling speed in pixels per frame, as with a fast finger. This is about 14 cards per second. */
 const speed = 30;
 
-/** Runs in the page. Scrolls until this many cards are loaded, and returns the duration of each frame. */
+/** Runs in the page. Scrolls until `count` cards are loaded, and returns the duration of each frame. */
 async function scrollThrough(list: Element, { count, pixels }: { count: number; pixels: number }): Promise<number[]> {
   const frames: number[] = [];
   const rows = list.querySelector('ul');

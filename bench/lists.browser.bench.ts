@@ -21,7 +21,7 @@ function accountsOf(offset: number) {
 interface Device {
   readonly manager: services.DataManager;
   readonly records: offline.PersistenceManager;
-  /** Another cached page, which is only read and not shown. */
+  /** Cached page that the baseline reads directly from the database. */
   readonly urlId: number;
 }
 
@@ -64,7 +64,7 @@ const read = (query: string, order: string) => ({
   baseline: ({ records, urlId }: Device) => records.getObjectsFromUrl(urlId),
 });
 
-// Baseline: reading the records of such a page from the database.
+// Baseline: reading the records of a cached page directly from the database.
 measure({
   name: 'core/a list of 200 records from the device, among 20,000',
   ...read('default', 'default'),

@@ -68,7 +68,9 @@ function drawPlainElements(host: HTMLElement, start: number, end: number): numbe
   return host.offsetHeight;
 }
 
-/** Two frames on a phone that is four times as slow, in milliseconds on this machine. */
+/**
+ * Duration of two frames in milliseconds, divided by four, because phones are about four times as slow as this machine.
+ */
 const twoFrames = 8;
 
 measure({
@@ -114,7 +116,7 @@ async function scroll(list: HTMLElement): Promise<number> {
   return height;
 }
 
-/** Loads all rows in advance, because the other side has them from the start. */
+/** Loads all rows in advance, because the baseline's list has them from the start. */
 async function showLongList(): Promise<HTMLElement> {
   const list = await open(await showField(rowCount));
   while (list.scrollHeight < rowCount * rowHeight) {

@@ -12,7 +12,8 @@ const count = 200;
 startCore(await new SimulatedPhone().start());
 const items = await sampleCards('accounts', { count });
 if (items.length !== count) throw new Error('The samples are missing');
-// Replaces the observables of the list, which delay new values a little. The delay isn't part of the measurement.
+// Replaces the cards' own observables, because those delay new values a little. The delay isn't part of the
+// measurement.
 const towns = items.map(({ secondaryItem }) => {
   if (!secondaryItem) throw new Error('The samples have no second line');
   secondaryItem.value = observable(secondaryItem.value?.peek());

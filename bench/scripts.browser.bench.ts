@@ -63,8 +63,8 @@ async function findLongestGap(work: Promise<unknown>): Promise<number> {
 }
 
 /**
- * Blocks for the given time. `prepare` has already measured the longest gap. This repeats it, because the harness can
- * only report how long `work` takes.
+ * Blocks for as long as the longest gap that `prepare` has measured, because the harness can only report how long
+ * `work` takes.
  */
 function blockFor(milliseconds: number): void {
   const end = performance.now() + milliseconds;

@@ -46,7 +46,7 @@ export async function withPhone<T>(use: (phone: Phone) => Promise<T>, seed: Seed
     await tapButton(page, 'Menu');
     await page.locator('#askCorvane').getByText('Accounts', { exact: true }).tap();
     await page.locator(cards).first().waitFor();
-    // Before that, the browser is busy caching the app's files.
+    // Until the service worker controls the page, the browser is busy caching the app's files.
     await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
     return await use(await slowDown(phone));
   } finally {

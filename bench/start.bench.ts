@@ -46,8 +46,8 @@ console.error(
   `The login screen loads ${Math.round((await measureLoginSize()) / 1024)} KB (compressed). The goal is 200 KB.`,
 );
 
-// Baseline: a page with a single line. The login must appear within 1.5 s, which is about 12 times as long on an idle
-// machine.
+// Baseline: a page with a single line. The login must appear within 1.5 s, which is about 12 times the baseline on an
+// idle machine.
 measure({
   name: 'start/login on a slow phone',
   rounds: 5,
@@ -98,7 +98,8 @@ measureOnce({ name: 'start/stored cards after the sign-in, with 300 ms a call', 
     await openLogin(phone);
     await page.getByRole('button', { name: 'Accept' }).click();
     await signIn(page);
-    // Waits until the device has cached the content of the cards. The first start also has more work than any other.
+    // The first sign-in isn't measured, because it has more work than later ones. Then waits until the device has
+    // cached the content of the cards.
     await page.waitForTimeout(5000);
     server.fail({ on: '* /*', delay: 300, times: Number.POSITIVE_INFINITY });
     const times: Record<'work' | 'baseline', number[]> = { work: [], baseline: [] };

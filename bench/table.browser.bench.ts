@@ -20,7 +20,7 @@ const makeRows = (length: number): readonly Row[] =>
 const rows = makeRows(500);
 const manyRows = makeRows(2000);
 
-/** Copies the rows for each table, because the other library writes into them. */
+/** Copies the rows for each table, because Tabulator writes into them. */
 const copy = (list: readonly Row[]): Row[] => list.map((row) => ({ ...row }));
 
 /** A table of either side, with all its rows drawn. */
@@ -119,7 +119,7 @@ const show = async (side: 'work' | 'baseline') => {
   for (let frame = 0; frame < 2; frame++) await nextFrame();
   return table;
 };
-/** Only a few, because the other table takes long to draw before each run. */
+/** Only a few, because Tabulator takes long to draw its table before each run. */
 const rounds = 5;
 
 const cleanUp = () => document.body.replaceChildren();
