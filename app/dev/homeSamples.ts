@@ -97,7 +97,7 @@ export async function homeSamples(): Promise<Readonly<Record<string, readonly Ho
       news('Ballymore Creamery', 'Creamery to double its butter line in Mallow', 'The Munster Courier'),
       card({ resource: 'dataVisualizationConfigs' }),
       chart,
-      list('Look through your accounts'),
+      list('Browse your accounts'),
     ],
     Empty: [
       appointment(),
@@ -117,7 +117,7 @@ export async function homeSamples(): Promise<Readonly<Record<string, readonly Ho
       resourceName,
       skeleton: true,
     })),
-    Personalise: [card({ resource: 'salesSuggestions' }), { resourceName: 'lumafact' }, chart].map((properties) => ({
+    Personalize: [card({ resource: 'salesSuggestions' }), { resourceName: 'lumafact' }, chart].map((properties) => ({
       ...properties,
       showHideView: true,
     })),

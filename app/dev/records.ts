@@ -16,7 +16,7 @@ const stages = { asked: 'Waiting', device: 'Waiting for the server', final: 'Don
 
 /** Describes the state of a request for records, and where the records came from. */
 export function describeEntry({ stage, data, error }: state.SliceEntry<model.CollectionOfRows> = {}): string {
-  const rows = data && `${data.rows.length} records, answered by: ${data.source ?? 'nobody'}`;
+  const rows = data && `${data.rows.length} records, source: ${data.source ?? 'unknown'}`;
   return [stage && stages[stage], rows, error].filter(Boolean).join(' · ');
 }
 

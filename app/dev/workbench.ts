@@ -42,7 +42,7 @@ const options = [
   ['phone', 'Phone'],
   ['rtl', 'Right to left'],
   ['large', 'Large text'],
-  ['alone', 'Alone'],
+  ['alone', 'Full page'],
 ] as const;
 
 type Option = (typeof options)[number][0];

@@ -111,7 +111,7 @@ const samples = {
   Call: run('contacts', { value: Constants.ACTION_CALL }, { field: 'WorkPhoneNumber' }),
   Mobile: run('contacts', { value: Constants.ACTION_MOBILE }, { field: 'MobileNumber' }),
   Mail: run('contacts', { value: Constants.ACTION_EMAIL }, { field: 'EmailAddress' }),
-  'Mail all invitees': run('appointments', { value: Constants.ACTION_EMAIL_ALL_INVITEES }, invitee),
+  'Email all invitees': run('appointments', { value: Constants.ACTION_EMAIL_ALL_INVITEES }, invitee),
   Share: run('accounts', { value: Constants.ACTION_SHARE }),
   'Reminders of this week': () => findReminders([]),
 };

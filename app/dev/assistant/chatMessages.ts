@@ -10,7 +10,7 @@ const themes = { Default: 'default', Classic: 'classic', Dark: 'fernwick-dark' }
 const { DOMUtil, MESSAGE_SIDE, MessageComponentFactory, mergeSettings } = parts;
 
 export const piece: Piece = {
-  title: 'Messages of the chat window',
+  title: 'Messages in the chat window',
   render(host) {
     // Matches the content policy of this page.
     const settings = mergeSettings({ URI: 'assistant.example', contentHosts: [] }, []);

@@ -51,7 +51,7 @@ const looks: Readonly<Record<string, Partial<ChatSettings>>> = {
   Default: {},
   Classic: { theme: 'classic', icons: avatars, timestampMode: 'absolute' },
   Dark: { theme: 'fernwick-dark' },
-  'The app’s colours': { colors: appColors },
+  'The app’s colors': { colors: appColors },
 };
 
 const settings = {
@@ -76,7 +76,7 @@ const settings = {
 } satisfies ChatSettings;
 
 export const piece: Piece = {
-  title: 'Window of the chat',
+  title: 'Chat window',
   render(host) {
     const frame = make('div', { id: settings.targetElement, className: 'sample-chat-window' });
     const phone = createSamplePhone(700);
@@ -112,7 +112,7 @@ export const piece: Piece = {
         theme = name;
         void show();
       }),
-      choice(['In the page', 'Above the page'], (name) => {
+      choice(['In the page', 'In front of the page'], (name) => {
         isEmbedded = name === 'In the page';
         void show();
       }),

@@ -24,9 +24,9 @@ async function makeShelves(): Promise<readonly Node[]> {
   const faces = [
     button('Plain'),
     button('With an icon', { icon: 'camera' }),
-    button('Inverted colours', { invertColor: true }),
-    button('Chosen', { hasState: true, selected: true }),
-    button('Not chosen', { hasState: true }),
+    button('Inverted colors', { invertColor: true }),
+    button('Selected', { hasState: true, selected: true }),
+    button('Not selected', { hasState: true }),
     button('Objective', { hasState: true, selected: true, mode: 'objective' }),
     button('Add', { icon: 'plus', mode: 'add' }),
     button(longText),

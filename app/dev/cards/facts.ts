@@ -25,7 +25,7 @@ const makeLongFacts = () => [
   fact('Address', 'Plant gate 2, Navigation Road, Ballydaheen, Mallow, Co. Cork', 'address', 'location_pin'),
   fact('Mail', 'accounts.payable.department@ballymore-creamery.example', 'email'),
   fact('Website', `https://ballymore-creamery.example${'/cold-rooms'.repeat(6)}`, 'url', 'domain'),
-  fact('Way in', 'Gate 2\nAsk for Aoife\nHard hat needed', 'multiLineText', 'notes'),
+  fact('Entrance', 'Gate 2\nAsk for Aoife\nHard hat needed', 'multiLineText', 'notes'),
 ];
 
 async function makeShelves(): Promise<readonly Node[]> {

@@ -47,7 +47,7 @@ async function makeShelves(): Promise<readonly Node[]> {
   return [
     shelf('With all fields', ...collapsible(account('Ballymore Creamery', { isFavorite: true }))),
     shelf(
-      'Long texts, and a change that waits to sync',
+      'Long texts, and a pending change',
       ...collapsible(
         account(longText, {
           syncStatus: 'pending',
@@ -81,7 +81,7 @@ async function makeShelves(): Promise<readonly Node[]> {
       }),
     ),
     shelf(
-      'An appointment that recurs',
+      'A recurring appointment',
       header('Weekly check of the cold rooms', {
         objectTitle: { name: 'appointments', label: 'Appointment', icon: 'calendar' },
         showBack: false,

@@ -21,6 +21,6 @@ async function makeShelves(): Promise<readonly Node[]> {
 }
 
 export const piece: Piece = {
-  title: 'Cards in the layouts that come with the app',
+  title: 'Cards in the app’s own layouts',
   render: (host) => showShelves(host, makeShelves),
 };

@@ -43,7 +43,7 @@ const makeSamples = (): Readonly<Record<string, SampleSlots>> => ({
   mstyle124: { ...lines('Farming news', news), footerItem: '3 days ago' },
   mstyle125: { ...lines('Your quote for the retrofit', 'To Aoife Brennan'), footerItem: 'Yesterday' },
   mstyle127: { ...lines('Compressor trips at night', 'SR-10442'), primaryIndicator: 'Critical', typeItem: 'Open' },
-  mstyle129: lines('First answer', 'Due within four hours of the request', 'Today, 14:00'),
+  mstyle129: lines('First response', 'Due within four hours of the request', 'Today, 14:00'),
   mstyle131: { ...lines('Call with Aoife Brennan', 'Outbound, 12 minutes'), quaternaryItem: 'Resolved' },
   mstyle132: { ...lines('Report', 'Pipeline by stage, this quarter'), footerItem: 'Open the report' },
   mstyle133: {},
@@ -60,4 +60,4 @@ async function makeShelves(): Promise<readonly Node[]> {
   });
 }
 
-export const piece: Piece = { title: 'The styles of cards', render: (host) => showShelves(host, makeShelves) };
+export const piece: Piece = { title: 'Styles of cards', render: (host) => showShelves(host, makeShelves) };

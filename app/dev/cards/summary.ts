@@ -40,7 +40,7 @@ const childStrip = ({ child, items, templateType = '' }: ChildSection) =>
 async function makePage(): Promise<readonly Node[]> {
   const sections = await sampleAccountPage();
   const head = sections.find((section) => section.kind === 'card');
-  if (!head) throw new Error('The page of accounts has no head');
+  if (!head) throw new Error('The page of accounts has no header');
   const facts = sections.flatMap((section) => (section.kind === 'collection' ? fieldsOf(section) : []));
   const shownFacts = ['LastContactDate', 'NextStep', 'CreditLimit', 'OwnerName'];
   const contacts = await sampleCards('contacts', { count: 4 });
@@ -71,4 +71,4 @@ async function makePage(): Promise<readonly Node[]> {
   return [page];
 }
 
-export const piece: Piece = { title: 'The summary of an account', render: (host) => showShelves(host, makePage) };
+export const piece: Piece = { title: 'Summary of an account', render: (host) => showShelves(host, makePage) };

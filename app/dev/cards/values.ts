@@ -14,7 +14,7 @@ const makeSamples = (): Readonly<Record<string, Sample>> => ({
   Text: ['text', 'Dairy processing'],
   'With its label': ['text', 240, { label: 'Employees', showLabel: true }],
   Phone: ['phone', '+353 21 555 0142', {}, withText],
-  'Icon alone': ['mobile', '087 555 0199'],
+  'Icon only': ['mobile', '087 555 0199'],
   'Must not be called': ['phone', '021 555 0142', { dncFlag: observable(true) }, withText],
   Mail: ['email', 'accounts.payable.department@ballymore-creamery.example', {}, withText],
   Address: ['address', '#12 Navigation Road, Mallow, Co. Cork'],

@@ -20,7 +20,11 @@ const samples: readonly (readonly [title: string, kind: Kind, properties: Partia
   ['Ring', 'slices', { type: 'pie', sorting: 'descending', styleDefaults: { pieInnerRadius: 0.6 } }],
   ['Funnel', 'slices', { type: 'funnel' }],
   ['Pyramid', 'slices', { type: 'pyramid' }],
-  ['Bubbles', 'spread', { type: 'bubble', xAxis: { title: 'Account health' }, yAxis: { title: 'Days silent' } }],
+  [
+    'Bubbles',
+    'spread',
+    { type: 'bubble', xAxis: { title: 'Account health' }, yAxis: { title: 'Days without contact' } },
+  ],
   ['Scatter', 'spread', { type: 'scatter' }],
   ['Box plot', 'ranges', { type: 'boxPlot' }],
   ['Stock', 'ranges', { type: 'stock' }],

@@ -39,7 +39,7 @@ const samples: Readonly<Record<string, ChartOptions>> = {
   'Missing, negative and tiny values, and a long name': {
     ...funnel,
     series: seriesOf([
-      ['A stage whose name is much longer than the funnel is wide, so that it is cut', 300],
+      ['A stage whose name is much longer than the funnel is wide, so that it’s truncated', 300],
       ['Nothing', null],
       ['Lost', -40],
       ['Tiny', 3],

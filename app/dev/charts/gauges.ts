@@ -9,9 +9,9 @@ const percent = { rendered: 'on', textType: 'percent' } as const;
 
 const rings: Readonly<Record<string, Partial<KxStatusMeterGaugeElement>>> = {
   'Rings with 0, 42 and 100 percent': {},
-  'Rings in the colours of their thresholds': { thresholds },
+  'Rings in the colors of their thresholds': { thresholds },
   'Half rings with a label': { startAngle: 180, angleExtent: 180, label: { text: 'Won' } },
-  'Speedometers with coloured ranges': {
+  'Speedometers with colored ranges': {
     startAngle: 225,
     angleExtent: 270,
     thresholds,

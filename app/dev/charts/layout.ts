@@ -40,7 +40,7 @@ const samples: Readonly<Record<string, ChartOptions>> = {
     type: 'area',
     stack: 'on',
     title: { text: 'Cold rooms and compressors', halign: 'center' },
-    subtitle: { text: 'All orders since October, without those that wait for a signature' },
+    subtitle: { text: 'All orders since October, except those that haven’t been signed yet' },
     titleSeparator: { rendered: 'on', upperColor: 'var(--line)', lowerColor: 'var(--surface)' },
     groups: months,
     series: [
@@ -85,13 +85,13 @@ const samples: Readonly<Record<string, ChartOptions>> = {
     type: 'line',
     coordinateSystem: 'polar',
     polarGridShape: 'polygon',
-    groups: ['Price', 'Delivery', 'Quality', 'Service', 'Nearness'],
+    groups: ['Price', 'Delivery', 'Quality', 'Service', 'Distance'],
     series: [
-      { name: 'We', items: [6, 8, 9, 7, 5] },
+      { name: 'Us', items: [6, 8, 9, 7, 5] },
       { name: 'Others', items: [8, 5, 6, 4, 9] },
     ],
   },
-  'More groups than labels fit': {
+  'Too many groups to label them all': {
     type: 'bar',
     groups: Array.from({ length: 40 }, (_, index) => `Customer ${index + 1}`),
     series: [{ name: 'Visits', items: Array.from({ length: 40 }, (_, index) => (index * 7) % 23) }],
@@ -117,7 +117,7 @@ const samples: Readonly<Record<string, ChartOptions>> = {
   Bubbles: {
     type: 'bubble',
     xAxis: { title: 'Account health', baselineScaling: 'min' },
-    yAxis: { title: 'Days silent' },
+    yAxis: { title: 'Days without contact' },
     groups: ['one', 'two', 'three'],
     series: [
       {

@@ -11,7 +11,7 @@ const people: PictoChartOptions = {
   items: [
     { name: 'Visited', count: 14, color: 'var(--series-1)', shape: 'human' },
     { name: 'Called', count: 7, color: 'var(--series-2)', shape: 'human' },
-    { name: 'Silent', count: 5, color: 'var(--edge-soft)', shape: 'human' },
+    { name: 'No contact', count: 5, color: 'var(--edge-soft)', shape: 'human' },
   ],
 };
 
@@ -26,7 +26,7 @@ const pictoCharts: Readonly<Record<string, PictoChartOptions>> = {
       { name: 'Lost', count: 8, color: 'var(--series-6)', shape: 'circle' },
     ],
   },
-  'Very many': {
+  'Large numbers': {
     items: [
       { name: 'Visits', count: 90_000 },
       { name: 'Calls', count: 30_000, color: 'var(--series-1)' },
@@ -46,7 +46,7 @@ const words =
     }));
 
 const tagClouds: Readonly<Record<string, TagCloudOptions>> = {
-  'Words of the visits': { items: words, hoverBehavior: 'dim', selectionMode: 'single', selection: ['Leak'] },
+  'Words in visit reports': { items: words, hoverBehavior: 'dim', selectionMode: 'single', selection: ['Leak'] },
   'As a cloud': { items: words, layout: 'cloud', hoverBehavior: 'dim' },
   'A single long text': { items: [{ label: 'Refrigerated transport between all warehouses of the north', value: 1 }] },
 };

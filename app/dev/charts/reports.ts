@@ -32,7 +32,7 @@ const health = {
   group: parameter('Type'),
   series: parameter('Industry'),
   xAxis: parameter('Account health', 'number'),
-  yAxis: parameter('Days silent', 'number'),
+  yAxis: parameter('Days without contact', 'number'),
 };
 const vertical = { orientation: { paramValue: 'vertical' } };
 const long = 'Refrigeration plants for creameries, cold rooms and slaughterhouses in the west of Ireland';

@@ -42,7 +42,7 @@ function makeVisits(display: 'list' | 'card'): List {
     selectionMode: 'multiple' as const,
     dnd: { reorder: { items: 'enabled' as const } },
   });
-  list.ariaLabel = 'Visits of today';
+  list.ariaLabel = 'Today’s visits';
   list.append(makeMenu());
   list.addEventListener('kxReorder', (event) => {
     if (!(event instanceof CustomEvent)) return;

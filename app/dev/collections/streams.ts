@@ -82,12 +82,12 @@ const all = { fetchSize: 50, maxCount: 10_100 };
 const samples: Readonly<Record<string, () => HTMLElement>> = {
   '10,000 in groups': () =>
     createList('Days', { data: tree(days(100, 100)), expanded: new ExpandAllKeySet(), scrollPolicyOptions: all }),
-  'Closed groups': () => createList('Days', { data: tree(days(40, 12)), expanded: new ExpandedKeySet(['day1']) }),
+  'Collapsed groups': () => createList('Days', { data: tree(days(40, 12)), expanded: new ExpandedKeySet(['day1']) }),
   'Two lists in one scroller': createPair,
   Growing: () => {
     const rows = observableArray([...entries(200)]);
     let count = 0;
-    const add = make('button', { type: 'button', className: 'vkm-button' }, 'Add three above');
+    const add = make('button', { type: 'button', className: 'vkm-button' }, 'Add three at the top');
     add.onclick = () => rows.unshift(...entries(3, `new${count++}-`));
     return make('div', {}, createList('Growing', { data: flat(rows) }), add);
   },

@@ -38,7 +38,7 @@ export const piece: Piece = {
         'Menus',
         `<kx-menu-button>More${icon('caret_down', 'endIcon')}<kx-menu slot="menu">${entries}</kx-menu></kx-menu-button>`,
         `<kx-menu-button chroming="outlined">Sheet<kx-menu slot="menu" open-options.display="sheet">${entries}</kx-menu></kx-menu-button>`,
-        `<kx-button>Hold me<kx-menu slot="contextMenu">${entries}</kx-menu></kx-button>`,
+        `<kx-button>Long press<kx-menu slot="contextMenu">${entries}</kx-menu></kx-button>`,
       ),
     ].join('');
     return undefined;

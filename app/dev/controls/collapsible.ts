@@ -22,7 +22,7 @@ export const piece: Piece = {
         section('Freezer retrofit', mail, 'disabled'),
     );
     show(
-      'A thread, of which one mail is open',
+      'An email thread with one open email',
       `<kx-accordion>${section('Quote', mail, 'expand-area="disclosureIcon" expanded')}
       ${section('Re: Quote', mail, 'expand-area="disclosureIcon"')}</kx-accordion>`,
     );

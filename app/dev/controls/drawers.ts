@@ -25,7 +25,7 @@ export const piece: Piece = {
     });
     const container = make('div', { className: 'drawer-sample' });
     container.innerHTML = `<kx-drawer-layout>${list('slot="start"')}${list('slot="end"')}${list('slot="bottom"')}
-      <p>Beside the content where there is room, and otherwise over it</p></kx-drawer-layout>`;
+      <p>Drawers open beside the content if there’s room, and otherwise in front of it.</p></kx-drawer-layout>`;
     const toggle = (name: 'startOpened' | 'endOpened' | 'bottomOpened') => () => {
       const layout = container.querySelector('kx-drawer-layout');
       layout?.setProperty(name, !layout.getProperty(name));

@@ -8,7 +8,7 @@ const samples = {
   'One photo':
     '<kx-file-picker accept=\'["image/*"]\' selection-mode="single" primary-text="Add a photo"></kx-file-picker>',
   Disabled: '<kx-file-picker disabled></kx-file-picker>',
-  'A button of the page': `<kx-file-picker><kx-button slot="trigger" chroming="outlined">Attach</kx-button>
+  'With a custom button': `<kx-file-picker><kx-button slot="trigger" chroming="outlined">Attach</kx-button>
     </kx-file-picker>`,
 };
 

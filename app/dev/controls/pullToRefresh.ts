@@ -17,7 +17,7 @@ export const piece: Piece = {
       count += 1;
       rows[0]?.replaceChildren(`Refreshed: ${count}`);
     };
-    PullToRefresh.attach(list, refresh, { primaryText: 'Your visits', secondaryText: 'Let go to refresh' });
+    PullToRefresh.attach(list, refresh, { primaryText: 'Your visits', secondaryText: 'Release to refresh' });
     return () => PullToRefresh.detach(list);
   },
 };

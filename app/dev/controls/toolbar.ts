@@ -36,7 +36,7 @@ const view = `
   </div>`;
 
 export const piece: Piece = {
-  title: 'Toolbars and sets of buttons',
+  title: 'Toolbars and button sets',
   isBound: true,
   render(host) {
     // Buttons only inherit the `chroming` of their toolbar in bound views.

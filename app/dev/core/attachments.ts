@@ -18,9 +18,9 @@ export const piece: Piece = {
   title: 'Files of a record',
   render(host) {
     const { field, input } = labelledInput('File', '', { type: 'file' });
-    const picture = make('img', { alt: 'The last file, if it is a picture', width: 320 });
+    const picture = make('img', { alt: 'Last attached file, if it’s a picture', width: 320 });
     host.append(
-      make('p', { className: 'workbench-note' }, 'They belong to the first account. Start the core first.'),
+      make('p', { className: 'workbench-note' }, 'Files are attached to the first account. Start the core first.'),
       make('div', { className: 'workbench-form' }, field),
       actionsWithLog({
         Attach: async () => {
@@ -30,10 +30,10 @@ export const piece: Piece = {
           const shared = { path: '', name: file.name, tempFileName: await provider.storeAttachmentBlob(file) };
           await provider.prepareAttachmentsForCommit([shared], [await openAccount()]);
         },
-        'Fetch the last one': async () => {
+        'Fetch the last file': async () => {
           const row = await openAccount();
           const item = row.getChildRow('Attachment', row.getChildRowCount('Attachment') - 1);
-          if (!item) throw new Error('Nothing is attached');
+          if (!item) throw new Error('The account has no attachments');
           const provider = await services.AttachmentsProvider.getInstance();
           const file = await provider.getAttachmentFromRemote(resource, row, String(item.AttachedDocumentId));
           picture.src = `data:${file.getFileContentType()};base64,${await provider.getAttachmentData(file.getDocumentId())}`;

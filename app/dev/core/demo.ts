@@ -15,23 +15,23 @@ const describeSession = async () => ({
 });
 
 async function list(objectName: string, attribute: string): Promise<readonly string[] | string> {
-  if (!util.Utility.isInDemoMode()) return 'Begin the demonstration first.';
+  if (!util.Utility.isInDemoMode()) return 'Start the demo first.';
   await store.dispatch(actions.fetch(key, { objectName }));
   const { data, error } = store.getState().list[key] ?? {};
   return error ?? (data?.rows ?? []).map((row) => `${row.getPrimaryDisplayAttributeName()}, ${row.get(attribute)}`);
 }
 
 export const piece: Piece = {
-  title: 'Demonstration without a server',
+  title: 'Demo without a server',
   render(host) {
     host.append(
       make(
         'p',
         { className: 'workbench-note' },
-        'A demonstration replaces the records on this device, in the app too, until it is left. Writes that wait for the server are kept for their user.',
+        'The demo replaces the records on this device, also in the app, until you leave it. Pending writes are kept for their user.',
       ),
       actionsWithLog({
-        Begin: () => offline.DemoSessionManager.init(DemoDataProvider).then(describeSession),
+        Start: () => offline.DemoSessionManager.init(DemoDataProvider).then(describeSession),
         Accounts: () => list('accounts', 'City'),
         Appointments: () => list('appointments', 'ActivityStartDate'),
         Leave: () => util.Utility.exitDemoMode().then(describeSession),

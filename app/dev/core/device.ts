@@ -15,9 +15,9 @@ export const piece: Piece = {
           online: provider.isOnline(),
           documents: device.getDeviceDocumentsFolder(),
         }),
-        'Where am I?': () => provider.getCurrentPosition({ timeout: 10_000 }),
+        'Get the location': () => provider.getCurrentPosition({ timeout: 10_000 }),
         'Pick a photo': () => util.File.getPhoto({ source: 'PHOTOS' }),
-        'May I use the camera?': () => util.DevicePermissions.checkAndRequestCameraPermission(),
+        'Ask for camera access': () => util.DevicePermissions.checkAndRequestCameraPermission(),
       }),
     );
   },

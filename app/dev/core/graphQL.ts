@@ -17,7 +17,7 @@ function describe(page: model.CollectionOfRows): string {
   const first = page.rows[0]?.currentValues;
   // Only records that were read by GraphQL have their URL under this name.
   const service = first && ('@context' in first ? 'read by GraphQL' : 'read by another service');
-  const facts = [`${page.rows.length} records`, page.source, service, page.hasMore && 'there are more'];
+  const facts = [`${page.rows.length} records`, page.source, service, page.hasMore && 'more available'];
   return facts.filter(Boolean).join(' · ');
 }
 
@@ -45,7 +45,7 @@ export const piece: Piece = {
     };
     const show = async () => {
       const requestId = ++requestCount;
-      outcome.textContent = 'Asking';
+      outcome.textContent = 'Loading';
       const [facts, foundRows] = await read().then(
         (page) => [describe(page), page.rows] as const,
         (error: unknown) => [String(error), []] as const,

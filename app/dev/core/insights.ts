@@ -76,7 +76,7 @@ const questions: Readonly<Record<string, Question>> = {
     load: () => store.dispatch(actions.fetchSSReport(`${key}-chart`, { biQuery: chart })),
     read: ({ bi }) => bi[`${key}-chart`],
   },
-  'Towns with K': {
+  'Towns that start with K': {
     load: () =>
       store.dispatch(
         actions.fetchAddressGeographies({

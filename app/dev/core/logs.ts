@@ -27,7 +27,7 @@ export const piece: Piece = {
         'Set the level': () => logger.setLogLevel(level.input.value),
         'Log to the console': () => logger.enableConsoleLogging(),
         'Log to documents': () => logger.enableDocumentStoreLogging(),
-        'Where to': () => logger.getWriteToTarget(),
+        'Show the log target': () => logger.getWriteToTarget(),
         'Read documents': async () => (await log.LogDocumentStoreManager.getInstance()).getAllLogs(),
         'Download the export': download,
       }),

@@ -25,7 +25,7 @@ const writeOf = (row: model.Row) =>
   });
 
 export const piece: Piece = {
-  title: 'Writing without a server',
+  title: 'Writes without a server',
   render(host) {
     services.MetadataProviderFactory.setDefaultAppDefinitionProvider(DefaultAppDefinitionProvider);
     const name = labelledInput('Contact', 'Niamh Doyle');

@@ -24,8 +24,8 @@ export const piece: Piece = {
       connectionChoice.element,
       entities,
       actionsWithLog({
-        'Read what is outdated': () => priming.traverse(),
-        'Read accounts again': () => priming.traverseResources(['accounts']),
+        'Load outdated records': () => priming.traverse(),
+        'Load accounts again': () => priming.traverseResources(['accounts']),
         Stop: () => priming.stop(),
         'Count stored records': countStored,
       }),
@@ -35,7 +35,7 @@ export const piece: Piece = {
       (progress) =>
         entities.replaceChildren(
           ...Object.entries(progress).map(([name, entry]) =>
-            make('li', {}, `${name}: ${entry?.isLoading ? 'being read' : entry?.success ? 'read' : entry?.error}`),
+            make('li', {}, `${name}: ${entry?.isLoading ? 'loading' : entry?.success ? 'loaded' : entry?.error}`),
           ),
         ),
     );

@@ -10,7 +10,7 @@ const deals = { objectName: 'opportunities' };
 
 /** Scripts to try out in addition to the standard ones. Each runs on an event with its name. */
 const trials = {
-  'Loop for ever': 'for (;;) {}',
+  'Endless loop': 'for (;;) {}',
   'Try to leave the sandbox': `
     const outside = row.getColumn.constructor.constructor('return this')();
     const found = ['fetch', 'window', 'localStorage'].filter((name) => name in outside);
@@ -76,7 +76,7 @@ export const piece: Piece = {
       );
 
     host.append(
-      make('p', { className: 'workbench-note' }, 'Shows what scripts tell a form. Nothing is saved.'),
+      make('p', { className: 'workbench-note' }, 'Shows the updates that scripts send to a form. Nothing is saved.'),
       actionsWithLog({
         'New opportunity': () => getFormUpdates(create()),
         'Make a proposal': change('SalesStage', 'PROPOSAL'),

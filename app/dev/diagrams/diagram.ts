@@ -16,13 +16,13 @@ const isRightToLeft = () => document.documentElement.dir === 'rtl';
 const interactions = { panning: 'auto', zooming: 'auto', selectionMode: 'multiple' } as const;
 
 const samples: Readonly<Record<string, () => Partial<KxDiagramElement>>> = {
-  'Regions that open and close': () => ({
+  'Expandable regions': () => ({
     ...createRegions(),
     ...interactions,
     layout: (context) => layOutContainers(context, context.getComponentSize().w < 600 ? 2 : 3, isRightToLeft()),
     animationOnDataChange: 'auto',
   }),
-  'An organisation of 300 people': () => ({
+  'An organization of 300 people': () => ({
     ...createOrganisation(300),
     ...interactions,
     layout: (context) => layOutTree(context, isRightToLeft()),
@@ -36,7 +36,7 @@ const samples: Readonly<Record<string, () => Partial<KxDiagramElement>>> = {
     overview: { rendered: 'on', halign: 'end', valign: 'bottom' },
     layout: (context) => layOutNetwork(context, HUBS),
   }),
-  'Nodes that the application draws': () => ({
+  'Nodes drawn by the application': () => ({
     ...interactions,
     nodes: team,
     expanded: 'all',
@@ -55,7 +55,7 @@ export const piece: Piece = {
       host.append(make('h3', {}, name), make('div', { className: 'diagram-card' }, diagram));
     }
     host.append(
-      make('h3', {}, 'Charts that a template draws'),
+      make('h3', {}, 'Charts drawn by a template'),
       make('div', { className: 'diagram-card' }, createFigures(isRightToLeft)),
     );
     return undefined;

@@ -155,14 +155,14 @@ export const piece: Piece = {
     const positionOutput = make('output', { className: 'panzoom-place', dir: 'ltr' });
     const context = new toolkit.Context(drawing);
     context.setAriaRole('application');
-    context.setAriaLabel('Shops of a town');
+    context.setAriaLabel('Shops in a town');
     const town = new Town(context, (text) => {
       positionOutput.textContent = text;
     });
     host.append(
       make('p', {
         className: 'workbench-note',
-        textContent: `${numberFormat.format(COLUMNS * ROWS)} shops. Drag, pinch or turn the wheel. By keys: arrows, Page Up and Page Down, plus, minus and 0.`,
+        textContent: `${numberFormat.format(COLUMNS * ROWS)} shops. Drag, pinch or turn the wheel, or use these keys: arrows, Page Up, Page Down, plus, minus and 0.`,
       }),
       drawing,
       make(

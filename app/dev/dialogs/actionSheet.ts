@@ -6,28 +6,34 @@ import type { Piece } from '../piece.ts';
 import '../../kestrix-composites/kx-vkm/action-sheet/index.ts';
 
 const sources = [
-  { label: 'Type them in', icon: 'edit' },
+  { label: 'Enter the details', icon: 'edit' },
   { label: 'Phone address book', icon: 'person_lines' },
   { label: 'Scan a business card', icon: 'business_card' },
 ];
 
 const samples: Readonly<Record<string, (sheet: ActionSheetElement, log: (text: string) => void) => void>> = {
   'New contact': (sheet, log) =>
-    sheet.open(sources, (choice) => log(choice?.label ?? 'Left'), 'Choose where the details come from.', 'New contact'),
-  'Choices alone': (sheet, log) =>
-    sheet.open([{ label: 'Call' }, { label: 'Text' }], (choice) => log(choice?.label ?? 'Left')),
+    sheet.open(
+      sources,
+      (choice) => log(choice?.label ?? 'Closed without a choice'),
+      'Choose where the details come from.',
+      'New contact',
+    ),
+  'Only choices': (sheet, log) =>
+    sheet.open([{ label: 'Call' }, { label: 'Text' }], (choice) => log(choice?.label ?? 'Closed without a choice')),
   'Further choices': (sheet, log) =>
     sheet.open([{ label: 'Delete appointment', icon: 'trash' }], (choice) => {
-      if (choice) sheet.open([{ label: 'This one' }, { label: 'All of the series' }], (next) => log(`${next?.label}`));
+      if (choice)
+        sheet.open([{ label: 'This appointment' }, { label: 'The whole series' }], (next) => log(`${next?.label}`));
     }),
-  'A decision': (sheet, log) =>
+  'A question': (sheet, log) =>
     sheet.open(
       [
         { label: 'Cancel', valueClasses: 'action-sheet-cancel' },
         { label: 'Reset', valueClasses: 'action-sheet-btn' },
       ],
-      (choice) => log(choice?.label ?? 'Left'),
-      'All cards come back, in the order in which they were at the start.',
+      (choice) => log(choice?.label ?? 'Closed without a choice'),
+      'All cards will be shown again, in their original order.',
       'Reset the home page?',
     ),
   'With a card': (sheet, log) => {
@@ -35,7 +41,10 @@ const samples: Readonly<Record<string, (sheet: ActionSheetElement, log: (text: s
     const slots = { avatarItem: sampleAvatar(name), primaryItem: name, secondaryItem: 'Plant manager' };
     const cardItem = sampleItem('mstyle101', { ...slots, phoneItem: '021 555 0142' });
     const choices = [{ label: 'Open this contact', icon: 'person' }];
-    sheet.open(choices, (choice) => log(JSON.stringify(choice)), '', 'Already known', { displayCard: true, cardItem });
+    sheet.open(choices, (choice) => log(JSON.stringify(choice)), '', 'Existing contact', {
+      displayCard: true,
+      cardItem,
+    });
   },
   'Long texts': (sheet) =>
     sheet.open(
@@ -45,8 +54,8 @@ const samples: Readonly<Record<string, (sheet: ActionSheetElement, log: (text: s
         icon: 'building',
       })),
       undefined,
-      'Objects that the search goes through. The last one that was chosen is remembered on this phone. '.repeat(3),
-      'Everything that can be searched for at once',
+      'Types of records to search. This phone remembers your last choice. '.repeat(3),
+      'All types of records that you can search at the same time',
     ),
 };
 

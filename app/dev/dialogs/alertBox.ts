@@ -4,12 +4,12 @@ import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import '../../kestrix-composites/kx-vkm/alert-box/index.ts';
 
-const message = 'The account has 3 changes that were not sent yet. They are lost when it is removed from this phone.';
+const message = 'The account has 3 pending changes. If you remove it from this phone, they’re lost.';
 const long = `${message} `.repeat(12);
 
 const samples: Readonly<Record<string, (box: AlertBoxElement, log: (text: string) => void) => void>> = {
-  Alert: (box, log) => box.showAlert({ title: 'You’re offline', message, callback: () => log('Read') }),
-  'Without a title': (box) => box.showAlert({ message: 'Your device does not support sharing' }),
+  Alert: (box, log) => box.showAlert({ title: 'You’re offline', message, callback: () => log('Closed') }),
+  'Without a title': (box) => box.showAlert({ message: 'Your device doesn’t support sharing' }),
   'Custom button label': (box) =>
     box.showAlert({ title: 'Signed out', message, label: 'Sign in', nonDismissable: true }),
   Question: (box, log) =>
@@ -30,7 +30,7 @@ const samples: Readonly<Record<string, (box: AlertBoxElement, log: (text: string
         { id: 'no', label: 'Cancel' },
       ],
       callback: (choice) =>
-        box.showAlert({ title: 'Then', message: `You chose ${choice?.id}`, callback: () => log('') }),
+        box.showAlert({ title: 'Your answer', message: `You chose ${choice?.id}`, callback: () => log('') }),
     }),
   'Long texts': (box) =>
     box.showConfirm({
@@ -55,7 +55,7 @@ const samples: Readonly<Record<string, (box: AlertBoxElement, log: (text: string
     box.showLoading(() => {
       clearInterval(timer);
       log('Canceled');
-    }, 'Getting contacts ready');
+    }, 'Preparing contacts');
   },
   'In progress': (box) => {
     box.showAlert({ message: 'Generating and exporting the log archive..', nonDismissable: true });

@@ -24,7 +24,7 @@ const MONTHS = [
   [QUALIFICATION, SURVEY, PROPOSAL],
   [{ ...QUALIFICATION, amount: 120 }, PROPOSAL, NEGOTIATION],
 ];
-const EMPTY = 'This report found nothing, since no deal of your team is older than the month that you look at.';
+const EMPTY = 'This report is empty, because none of your team’s deals is older than the selected month.';
 const [MAX_AMOUNT, ROW, HEIGHT] = [450, 40, 24];
 
 /**
@@ -148,7 +148,10 @@ export const piece: Piece = {
     };
     const buttons = Object.entries(changes).map(([name, type]) => button(name, () => next(type)));
     host.append(
-      make('p', { className: 'workbench-note', textContent: 'Two months take turns. Each button shows one way.' }),
+      make('p', {
+        className: 'workbench-note',
+        textContent: 'Each button switches to the other month, with a different animation.',
+      }),
       make('div', { className: 'workbench-row' }, ...buttons),
       drawing,
     );

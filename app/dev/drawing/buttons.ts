@@ -47,7 +47,7 @@ const samples: Readonly<Record<string, (context: Context) => void>> = {
     button.setTranslate(48, 20);
     context.getStage().addChild(button);
   },
-  'Drawn by its caller': (context) => {
+  'Custom drawing': (context) => {
     const [up, over, down] = ['var(--accent)', 'var(--accent-press)', 'var(--ink)'].map((color) =>
       drawState(context, color),
     );

@@ -150,7 +150,8 @@ export const piece: Piece = {
     host.append(
       make('p', {
         className: 'workbench-note',
-        textContent: 'Point, click, drag into a field, or go by Tab and arrows. With Ctrl several are chosen.',
+        textContent:
+          'Hover, click, drag an item into the field, or use Tab and the arrow keys. Hold Ctrl to select several items.',
       }),
       drawing,
       log,

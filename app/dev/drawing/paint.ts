@@ -31,7 +31,7 @@ function addBox(context: Context, fill?: Fill): Displayable {
 
 const samples: Readonly<Record<string, Readonly<Record<string, (context: Context) => void>>>> = {
   Fills: {
-    'One colour': (context) => addBox(context),
+    'One color': (context) => addBox(context),
     'Half transparent': (context) => addBox(context).setSolidFill(ACCENT, 0.5),
     'Gradient to the right': (context) => addBox(context, new LinearGradientFill(0, [ACCENT, 'var(--accent-soft)'])),
     'Gradient upwards': (context) => addBox(context, new LinearGradientFill(90, [ACCENT, 'var(--accent-soft)'])),

@@ -95,18 +95,18 @@ const tables: Readonly<Record<string, Readonly<Record<string, Create>>>> = {
     plus: markerOf('plus'),
     star: markerOf('star'),
     human: markerOf('human'),
-    'its own path': markerOf('M0 10 10 0 20 10 10 14z'),
+    'custom path': markerOf('M0 10 10 0 20 10 10 14z'),
     picture: pictureOf(),
     'round picture': pictureOf('50%'),
   },
-  'Shapes, with borders of the style sheet': {
+  'Shapes with borders from the style sheet': {
     Rect: styled((context) => new Rect(context, 12, 14, 20, 16).setCornerRadius(4, 4)),
     'Rect, outer': styled(outerStroke),
     Circle: styled((context) => new Circle(context, 22, 22, 10)),
     Polygon: styled((context) => new Polygon(context, PolygonUtils.getRegularPolygonPoints(22, 22, 6, 11, 0))),
     Path: styled((context) => new Path(context, 'M22 32C8 22 12 12 22 17c10-5 14 5 0 15z')),
   },
-  'Lines, with strokes': {
+  'Lines with strokes': {
     Line: stroked((context) => new Line(context, 10, 22, 34, 22)),
     Polyline: stroked((context) => new Polyline(context, [8, 30, 17, 16, 26, 26, 36, 12])),
   },

@@ -9,10 +9,7 @@ export const piece: Piece = {
   title: 'Tooltips',
   render(host) {
     const drawing = make('div', { className: 'paint-sample' });
-    host.append(
-      make('p', { className: 'workbench-note', textContent: 'Press a bar for what it stands for.' }),
-      drawing,
-    );
+    host.append(make('p', { className: 'workbench-note', textContent: 'Press a bar to see its values.' }), drawing);
     const context = new Context(drawing);
     for (const [index, color] of COLORS.entries()) {
       const bar = new Displayable(context, 'rect');

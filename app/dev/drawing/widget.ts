@@ -69,14 +69,14 @@ export const piece: Piece = {
       make(
         'p',
         { className: 'workbench-note' },
-        'Point, click, go by Tab and arrows, or drag a bar onto another one. Beside the bars a drag selects. Ctrl and the wheel, or two fingers, stretch the scale.',
+        'Hover, click, use Tab and the arrow keys, or drag a bar onto another one. Drag beside the bars to select several. To zoom, pinch, or turn the wheel while you hold Ctrl.',
       ),
       make(
         'div',
         { className: 'workbench-row' },
-        button('Other month', () => show(sales === SALES ? OTHER_SALES : SALES)),
+        button('Show the other month', () => show(sales === SALES ? OTHER_SALES : SALES)),
         button('Narrower', () => bars.classList.toggle('is-narrow')),
-        button('Take out and back', () => {
+        button('Remove and insert again', () => {
           const { nextSibling, parentNode } = bars;
           bars.remove();
           setTimeout(() => parentNode?.insertBefore(bars, nextSibling), 300);

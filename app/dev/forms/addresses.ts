@@ -38,7 +38,7 @@ const states: Readonly<Record<string, () => HTMLElement>> = {
     make('kx-vkm-input-address', {
       items: makeFields(irish).map((field) => Object.assign(field, { readonly: observable(true) })),
     }),
-  'Of a lead': () => make('kx-vkm-input-form', { items: makeFields(irish, 'PrimaryContact') }),
+  'Address of a lead': () => make('kx-vkm-input-form', { items: makeFields(irish, 'PrimaryContact') }),
 };
 
 export const piece: Piece = {

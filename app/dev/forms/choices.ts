@@ -70,7 +70,7 @@ const states: Readonly<Record<string, () => readonly FormField[]>> = {
     const fields = makeFields(true);
     for (const { props } of fields) {
       props.valid.value = false;
-      props.invalidMessage.value = 'Choose another one';
+      props.invalidMessage.value = 'Choose another value';
     }
     return fields;
   },

@@ -102,8 +102,8 @@ function changing(): Sample {
         { className: 'workbench-row' },
         button('Add a visit', () => add(1)),
         button('Add 200', () => add(200)),
-        button('Remove the third', () => visits.splice(2, 1)),
-        button('Change the second', change),
+        button('Remove the third row', () => visits.splice(2, 1)),
+        button('Change the second row', change),
       ),
     ],
   };
@@ -149,13 +149,13 @@ function tree(): Sample {
 
 const samples: Readonly<Record<string, () => Sample>> = {
   'Merged cells': schedule,
-  'Rows that come and go': changing,
+  'Changing rows': changing,
   Pages: pages,
   'A tree': tree,
 };
 
 export const piece: Piece = {
-  title: 'Data of grids',
+  title: 'Data for grids',
   render(host) {
     const container = make('div', { className: 'workbench-tile dev-grids' });
     const controls = make('div', {});

@@ -51,7 +51,7 @@ const samples: Readonly<Record<string, () => Partial<Grid>>> = {
   'A few': () => ({ data: numbers(4, 3) }),
   'Added at the end': () => ({ data: numbers(2000, 8), scrollPolicy: 'loadMoreOnScroll' }),
   Pivot: () => ({ data: pivot(), scrollPolicy: 'scroll' }),
-  'Rows of a provider': () => ({
+  'Rows of a data provider': () => ({
     data: new ArrayDataProvider(accounts, { keyAttributes: 'PartyId' }),
     scrollPolicy: 'scroll',
   }),

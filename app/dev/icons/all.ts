@@ -14,7 +14,7 @@ export const piece: Piece = {
         return make('div', { className: 'workbench-tile' }, icon, directedIcons.has(name) ? `${name} ↔` : name);
       });
     host.append(
-      make('p', { className: 'workbench-note' }, 'Those with ↔ turn around where text runs from right to left.'),
+      make('p', { className: 'workbench-note' }, 'Icons marked with ↔ are mirrored in right-to-left languages.'),
       make('div', { className: 'workbench-grid' }, ...tiles),
     );
   },

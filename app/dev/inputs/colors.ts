@@ -30,19 +30,19 @@ const palette = (properties: Partial<HTMLElementTagNameMap['kx-color-palette']>)
 };
 
 export const piece: Piece = {
-  title: 'Colours',
+  title: 'Colors',
   render(host) {
     const show = (title: string, ...fields: readonly HTMLElement[]) =>
       host.append(make('h3', {}, title), make('div', { className: 'workbench-fields' }, ...fields));
     const value = new Color('#3a7bd580');
     show(
-      'Any colour: editable, disabled, read only',
+      'Any color: editable, disabled, read only',
       spectrum({ labelHint: 'Marker', value }),
       spectrum({ labelHint: 'Marker', value, disabled: true }),
       spectrum({ labelHint: 'Marker', value, readonly: true }),
     );
     show(
-      'A few colours: large, small, tiny, a list, disabled, none to choose from',
+      'A few colors: large, small, tiny, as a list, disabled, empty',
       palette({}),
       palette({ swatchSize: 'sm' }),
       palette({ swatchSize: 'xs' }),

@@ -30,7 +30,7 @@ export const piece: Piece = {
       field(`<kx-input-date label-hint="Next visit" ${onIcon}></kx-input-date>`),
       field(`<kx-input-date label-hint="Created" value="2026-01-12" readonly></kx-input-date>`),
       field(`<kx-input-date label-hint="Closed" value="2026-03-01" disabled></kx-input-date>`),
-      field(`<kx-input-date label-hint="Opens by a press" value="2026-03-10" required></kx-input-date>`),
+      field(`<kx-input-date label-hint="Opens on a tap" value="2026-03-10" required></kx-input-date>`),
       field(`<kx-input-date label-hint="Up to 20 March 2026, with weeks" value="2026-03-10" max="2026-03-20"
         date-picker.week-display="number" ${onIcon}></kx-input-date>`),
     );

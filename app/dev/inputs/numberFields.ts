@@ -5,7 +5,7 @@ import 'kxs/kxslider';
 import './textFields.css';
 
 export const piece: Piece = {
-  title: 'Numbers by steps, and sliders',
+  title: 'Number fields and sliders',
   render(host) {
     const show = (title: string, ...markup: readonly string[]) => {
       const container = make('div', { className: 'workbench-fields' });
@@ -26,8 +26,8 @@ export const piece: Piece = {
       '<kx-slider label-hint="Win probability" value="35" disabled></kx-slider>',
       '<kx-slider label-hint="Win probability" value="35" readonly></kx-slider>',
       '<kx-slider label-hint="Discount" type="range" value="[10, 30]"></kx-slider>',
-      '<kx-slider label-hint="From above" type="fromMax" value="80"></kx-slider>',
-      '<kx-slider label-hint="Upright" orientation="vertical" value="20"></kx-slider>',
+      '<kx-slider label-hint="From the maximum" type="fromMax" value="80"></kx-slider>',
+      '<kx-slider label-hint="Vertical" orientation="vertical" value="20"></kx-slider>',
     );
   },
 };

@@ -2,7 +2,7 @@ import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import '../../kestrix-composites/kx-vkm/pin-input/index.ts';
 
-const markup = (error: string) => `<kx-vkm-pin-input num-of-inputs="4" button-text="Go on" ${error}
+const markup = (error: string) => `<kx-vkm-pin-input num-of-inputs="4" button-text="Continue" ${error}
   invalid-notification-text="This PIN is wrong."></kx-vkm-pin-input>`;
 
 export const piece: Piece = {

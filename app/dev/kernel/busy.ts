@@ -8,18 +8,21 @@ export const piece: Piece = {
   render(host) {
     const list = make('div');
     list.dataset.kxContext = '';
-    host.append(make('p', { className: 'workbench-note' }, 'The page is ready when the list in it is, too.'), list);
+    host.append(
+      make('p', { className: 'workbench-note' }, 'The page only counts as ready when its list is ready, too.'),
+      list,
+    );
     const page = Context.getPageContext().getBusyContext();
     const busy = Context.getContext(list).getBusyContext();
     const ends: (() => void)[] = [];
     host.append(
       actionsWithLog({
-        'Begin work in the list': () => {
+        'Start work in the list': () => {
           const started = new Date().toLocaleTimeString();
           ends.push(busy.addBusyState({ description: `work since ${started}` }));
         },
-        'End it': () => ends.pop()?.(),
-        'Wait for the page, 2 s': async () => `Ready: ${await page.whenReady(2000)}`,
+        'End the work': () => ends.pop()?.(),
+        'Wait up to 2 s for the page': async () => `Ready: ${await page.whenReady(2000)}`,
       }),
     );
     return () => busy.clear();

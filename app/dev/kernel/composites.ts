@@ -42,16 +42,16 @@ function registerAll(): void {
       },
     },
     view: `<div class="workbench-counted">
-      <span>All together: <strong><kx-bind-text value="[[total]]"></kx-bind-text></strong></span>
+      <span>Total: <strong><kx-bind-text value="[[total]]"></kx-bind-text></strong></span>
       ${boundButton('increase', 'One more')}
     </div>`,
     metadata: {},
   });
   Composite.register('workbench-panel', {
     view: [
-      make('strong', { textContent: 'Around what the page puts in' }),
+      make('strong', { textContent: 'The page’s content follows:' }),
       document.createElement('kx-bind-slot'),
-      make('small', { textContent: 'Its view is made of nodes.' }),
+      make('small', { textContent: 'The view of this element consists of nodes.' }),
     ],
     metadata: { slots: { '': {} } },
   });

@@ -36,14 +36,14 @@ const markup = `
   <h3>kx-defer: bound when it is first shown</h3>
   <div class="workbench-tile">
     ${boundButton('showOrHide', 'Show or hide')}
-    <p hidden><kx-defer>Bound at ${text('now()')}, and never again</kx-defer></p>
+    <p hidden><kx-defer>Bound once, at ${text('now()')}</kx-defer></p>
   </div>
   <h3>kx-bind-dom: nodes of the view model</h3>
   <div class="workbench-tile">
-    ${boundButton('swap', 'Other nodes')}
+    ${boundButton('swap', 'Change the nodes')}
     <kx-bind-dom config="[[config]]"></kx-bind-dom>
   </div>
-  <h3>kx-bind-template-slot: the composite's own template, and the page's</h3>
+  <h3>kx-bind-template-slot: with the composite's own template, and with one from the page</h3>
   <workbench-names class="workbench-tile" names="[[customers]]"></workbench-names>
   <workbench-names class="workbench-tile" names="[[customers]]">
     <template slot="name" data-kx-as="row"><strong>${text('row.number')}. ${text('row.name')}</strong></template>
@@ -60,7 +60,7 @@ Composite.register('workbench-names', {
 });
 
 export const piece: Piece = {
-  title: 'Deferred content, and content from elsewhere',
+  title: 'Deferred and replaceable content',
   isBound: true,
   render(host) {
     host.append(...HtmlUtils.stringToNodeArray(markup));

@@ -50,13 +50,13 @@ export const piece: Piece = {
     host.append(
       make('div', { className: 'workbench-tile' }, rows),
       actionsWithLog({
-        'Page before': () => turnTo(page.getPage() - 1),
+        'Previous page': () => turnTo(page.getPage() - 1),
         'Next page': () => turnTo(page.getPage() + 1),
         Add: () => {
           const data = visitAt(next++);
           editedVisits.addItem({ data, metadata: { key: data.id } });
         },
-        'Remove the first': async () => {
+        'Remove the first row': async () => {
           const [first] = (await page.fetchByOffset({ offset: 0 })).results;
           if (first) editedVisits.removeItem(first);
         },

@@ -22,7 +22,7 @@ export const piece: Piece = {
       make('h3', {}, 'A pattern with its value'),
       make('div', { className: 'workbench-form' }, pattern.field, value.field),
       text,
-      make('h3', {}, 'Markup without anything that could run'),
+      make('h3', {}, 'Sanitized markup'),
       make('div', { className: 'workbench-form' }, markup.field),
       cleaned,
     );

@@ -21,7 +21,7 @@ export const piece: Piece = {
     show('As cards', `<kx-messages display="notification">${messages.join('')}</kx-messages>`);
     show('As bars', `<kx-messages>${messages.slice(1, 3).join('')}</kx-messages>`);
     show(
-      'With a category, an icon and a time of its own, and content of the page',
+      'With its own category, icon, time and content',
       `<kx-message message.category="Price list" message.icon="/images/crow.svg" message.severity="info"
         message.timestamp="${new Date().toISOString()}">
         <span slot="detail">It ends on <b>31 December</b>. <button type="button" class="vkm-button vkm-button-small">Review</button></span>

@@ -9,19 +9,19 @@ import 'kxs/kxmessages';
 import './messages.css';
 
 const samples: Readonly<Record<string, MessageItem>> = {
-  'Could not save': {
+  'Couldn’t save': {
     severity: 'error',
-    detail: 'Kerrigan Cold Storage was not saved. Your changes are still here.',
+    detail: 'Kerrigan Cold Storage wasn’t saved. Your changes are still in the form.',
   },
   Saved: { severity: 'confirmation', category: 'Saved', detail: 'Kerrigan Cold Storage', autoTimeout: 5000 },
-  Waiting: {
+  Pending: {
     severity: 'warning',
-    category: 'Not sent yet',
-    summary: '3 changes wait for a connection',
-    detail: 'They go out by themselves as soon as there is one.',
+    category: 'Pending changes',
+    summary: '3 changes haven’t synced yet',
+    detail: 'They’ll sync when you’re back online.',
   },
   'For information': { severity: 'info', summary: 'Niamh Doyle took over 12 accounts', timestamp: '2026-12-24T08:52' },
-  'A long answer': {
+  'Long text': {
     severity: 'error',
     detail:
       'CRM-40112: The price list "Refrigeration 2027 / Southern Europe / wholesale" that this opportunity uses ends on 31 December and no other one was found for the products 4711-A, 4711-B, 4712-XL and LIB-000000000000000000000000000000000000000000001. Choose a price list that covers the closing date, or ask the person who looks after prices in your region.',
@@ -49,9 +49,13 @@ export const piece: Piece = {
     const controls = make(
       'div',
       { className: 'workbench-below' },
-      make('p', { className: 'workbench-note' }, 'Some go by themselves. Hold one and it waits, swipe it and it goes.'),
+      make(
+        'p',
+        { className: 'workbench-note' },
+        'Some messages close automatically, but not while you touch them. Swipe a message to close it.',
+      ),
       make('div', { className: 'workbench-row' }, ...buttons),
-      make('input', { type: 'text', ariaLabel: 'Note', placeholder: 'Write while they come' }),
+      make('input', { type: 'text', ariaLabel: 'Note', placeholder: 'Type while messages appear' }),
     );
     host.append(copy.content, controls);
     return () => {

@@ -29,7 +29,7 @@ function showArray(): readonly HTMLElement[] {
     if (first) source.move(source.getRowKey(first), null);
   };
   const add = button('Add a row', () => customers.push(customerAt(next++)));
-  const actions = make('div', { className: 'workbench-row' }, add, button('First row to the end', moveFirst));
+  const actions = make('div', { className: 'workbench-row' }, add, button('Move the first row to the end', moveFirst));
   return [make('h3', {}, 'An observable array'), actions, table.element];
 }
 
@@ -40,7 +40,7 @@ async function showPages(): Promise<readonly HTMLElement[]> {
   const table = new GridTable('Pages', pages, { isSortable: true });
   await pages.setPage(0, { pageSize: 5 });
   const control = make('kx-paging-control', { data: pages, pageSize: 5 });
-  return [make('h3', {}, 'A collection by pages'), table.element, control];
+  return [make('h3', {}, 'A collection with pages'), table.element, control];
 }
 
 const territories = [

@@ -11,10 +11,10 @@ export const piece: Piece = {
   title: 'Progress',
   render(host) {
     host.innerHTML = `
-      <h3>Lines, of three steps</h3>${bars.join('')}
+      <h3>Bars with three steps</h3>${bars.join('')}
       <h3>On the edge of a card</h3>
       <div class="workbench-tile workbench-edge">
-        <kx-c-progress-bar edge="top" value="40"></kx-c-progress-bar><p>Photos are on their way</p>
+        <kx-c-progress-bar edge="top" value="40"></kx-c-progress-bar><p>Uploading photos</p>
       </div>
       <h3>Rings</h3>
       ${['sm', 'md', 'lg'].map((size) => `<div class="workbench-row">${circles(size).join('')}</div>`).join('')}`;

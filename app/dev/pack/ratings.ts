@@ -12,7 +12,7 @@ export const piece: Piece = {
     const show = (title: string, ...ratings: readonly HTMLElement[]) => host.append(make('h3', {}, title), ...ratings);
     show('Whole stars', rating('Interest', { datatip: ({ value }) => words[value ?? 0] ?? '' }));
     show('Half stars', rating('Interest', { step: 0.5, value: 2.5 }));
-    show('To be read only', rating('Interest', { readonly: true, value: 3.7, tooltip: '3.7 of 12 visits' }));
+    show('Read only', rating('Interest', { readonly: true, value: 3.7, tooltip: '3.7 of 12 visits' }));
     show('Disabled', rating('Interest', { disabled: true }));
     show('Sizes', ...(['sm', 'md', 'lg'] as const).map((size) => rating('Interest', { size })));
     return undefined;

@@ -40,7 +40,7 @@ const field = (labelHint: string, properties: Partial<Field> = {}) =>
   make('kx-c-select-multiple', { labelHint, itemText: 'label', data: createProvider(sectors), ...properties });
 
 export const piece: Piece = {
-  title: 'Choose many values',
+  title: 'Choose several values',
   render(host) {
     const show = (title: string, ...fields: readonly HTMLElement[]) =>
       host.append(make('h3', {}, title), make('div', { className: 'workbench-fields' }, ...fields));
@@ -58,7 +58,7 @@ export const piece: Piece = {
     );
     show(
       'Labels and help',
-      field('Sectors', { labelEdge: 'top', value, help: { instruction: 'All that the account sells to' } }),
+      field('Sectors', { labelEdge: 'top', value, help: { instruction: 'All sectors that the account sells to' } }),
       field('Sectors', { labelEdge: 'start', value }),
       field('Sectors', { labelEdge: 'none', placeholder: 'Choose sectors' }),
     );

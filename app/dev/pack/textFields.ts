@@ -31,7 +31,7 @@ export const piece: Piece = {
     const show = (title: string, ...fields: readonly HTMLElement[]) =>
       host.append(make('h3', {}, title), make('div', { className: 'workbench-fields' }, ...fields));
     const warning = [{ severity: 'warning', detail: 'Another account has this name' }] as const;
-    const error = [{ severity: 'error', detail: 'Nobody answers there' }] as const;
+    const error = [{ severity: 'error', detail: 'Nobody answers at this number' }] as const;
     show(
       'States',
       text('Industry'),
@@ -65,9 +65,9 @@ export const piece: Piece = {
     show(
       'Several lines',
       area('Comments', { value: note }),
-      area('To be made larger', { rows: 3, resizeBehavior: 'vertical' }),
+      area('Resizable', { rows: 3, resizeBehavior: 'vertical' }),
       area('Grows up to five rows', { rows: 2, maxRows: 5, length: { max: 200 } }),
-      area('Grows without end', { maxRows: -1, value: `${note}\n${note}` }),
+      area('Grows without a limit', { maxRows: -1, value: `${note}\n${note}` }),
       area('Read only', { value: note, readonly: true }),
       area('Disabled', { value: note, disabled: true }),
     );

@@ -48,7 +48,7 @@ async function answerSearch(outcome: string, id: number): Promise<void> {
   dispatch(Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', ...ended, data } as const, { stage: 'final' }));
   if (/fails/i.test(outcome))
     dispatch(
-      Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_ERROR', ...ended, error: 'As was asked for' } as const, {
+      Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_ERROR', ...ended, error: 'Simulated failure' } as const, {
         stage: 'failed',
       }),
     );

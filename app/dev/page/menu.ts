@@ -21,7 +21,7 @@ const setProgress = (percent: number) =>
   state.store.dispatch(actions.traversalEntitySuccess('workbench', true, percent / 100));
 
 export const piece: Piece = {
-  title: 'Entries of the menu',
+  title: 'Menu entries',
   render(host) {
     const tracker = createNavigationTracker();
     tracker.value = 'accounts';

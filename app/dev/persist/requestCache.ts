@@ -35,7 +35,11 @@ export const piece: Piece = {
     });
     const syncManager = async () => (await open()).getSyncManager();
     host.append(
-      make('p', { className: 'workbench-note' }, 'From the first button on, the requests of this page pass the cache.'),
+      make(
+        'p',
+        { className: 'workbench-note' },
+        'Once you press one of these buttons, all requests of this page go through the cache.',
+      ),
       make('div', { className: 'workbench-form' }, name.field, password.field, key.field, phone.field),
       actionsWithLog({
         'Read the list': () => load('?limit=3&onlyData=true', { headers: headers() }),

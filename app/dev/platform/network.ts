@@ -15,7 +15,7 @@ export const piece: Piece = {
       );
     };
     add();
-    host.append(make('p', { className: 'workbench-note' }, 'Each change of the connection is added.'), log);
+    host.append(make('p', { className: 'workbench-note' }, 'The list shows each change of the connection.'), log);
     return network.onChange(add);
   },
 };

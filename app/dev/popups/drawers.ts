@@ -9,7 +9,7 @@ const samples: Readonly<Record<string, Omit<DrawerOptions, 'selector' | 'content
   'Cover the content, modal': { displayMode: 'overlay', modality: 'modal' },
   'From the end': { edge: 'end' },
   'Share the width': { displayMode: 'reflow' },
-  'From below, modal': { edge: 'bottom', displayMode: 'overlay', modality: 'modal' },
+  'From the bottom, modal': { edge: 'bottom', displayMode: 'overlay', modality: 'modal' },
 };
 
 export const piece: Piece = {
@@ -21,7 +21,7 @@ export const piece: Piece = {
     for (const [label, options] of Object.entries(samples)) {
       content.append(button(label, () => OffcanvasUtils.open({ ...target, ...options })));
     }
-    content.append('A finger that moves towards the end pulls the drawer in.');
+    content.append('To open the drawer, swipe right (left in right-to-left mode).');
     drawer.append(button('Close', () => OffcanvasUtils.close(target)));
     host.append(make('div', { className: 'workbench-drawer-page' }, drawer, content));
     OffcanvasUtils.setupPanToReveal(target);

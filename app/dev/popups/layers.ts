@@ -21,8 +21,8 @@ function launcher(label: string, [my, at]: Place, modality: string, signal: Abor
     if (popup.childElementCount === 0) {
       popup.append(
         make('p', {}, sampleText),
-        make('input', { type: 'text', ariaLabel: 'Note', placeholder: 'Write to see the keyboard' }),
-        launcher('One more', ['start top', 'start bottom+4'], 'none', signal),
+        make('input', { type: 'text', ariaLabel: 'Note', placeholder: 'Type to open the keyboard' }),
+        launcher('Open another one', ['start top', 'start bottom+4'], 'none', signal),
         make('button', { type: 'button', className: 'vkm-button vkm-button-small', onclick: close }, 'Close'),
       );
     }
@@ -67,7 +67,11 @@ export const piece: Piece = {
     const below: Place = ['start top', 'start bottom+4'];
     const add = (label: string, place = below, modality = 'none') => launcher(label, place, modality, ended.signal);
     host.append(
-      make('p', { className: 'workbench-note' }, 'Popups keep in sight, and go when their button is scrolled away.'),
+      make(
+        'p',
+        { className: 'workbench-note' },
+        'Popups stay in the window, and close when their button is scrolled out of view.',
+      ),
       make(
         'div',
         { className: 'workbench-scroller' },
@@ -76,7 +80,7 @@ export const piece: Piece = {
         add('Above', ['start bottom', 'start top-4']),
         add('Modal', below, 'modal'),
         add('Below'),
-        add('Centred', ['center top', 'center bottom']),
+        add('Centered', ['center top', 'center bottom']),
       ),
     );
     return () => ended.abort();

@@ -29,7 +29,7 @@ export const piece: Piece = {
       make(
         'p',
         { className: 'workbench-note' },
-        'They close by Escape, by a press beside them, and when scrolled away.',
+        'Popups close when you press Escape, tap outside them, or scroll them out of view.',
       ),
       make(
         'div',

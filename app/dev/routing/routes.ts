@@ -62,7 +62,7 @@ export const piece: Piece = {
     host.classList.add('dev-routing');
     host.append(
       make('div', { className: 'workbench-row' }, list, open(1), open(2)),
-      make('label', { className: 'workbench-row' }, stayCheckbox, 'Something is not saved: stay here'),
+      make('label', { className: 'workbench-row' }, stayCheckbox, 'Unsaved changes: stay on this page'),
       status,
       module,
     );

@@ -33,7 +33,7 @@ export const piece: Piece = {
     const show = () => {
       const states = root.currentChain.flatMap((router) => router.currentState.peek() ?? []);
       const texts = states.map(({ label, parameters }) => [label, ...Object.values(parameters)].join(' '));
-      status.textContent = texts.join(' › ') || 'This address leads nowhere';
+      status.textContent = texts.join(' › ') || 'No page has this address';
       note.input.value = String(root.retrieve() ?? '');
     };
     const go = (path: string) => button(path, () => root.go(path.split('/')));
@@ -47,7 +47,7 @@ export const piece: Piece = {
     host.append(
       status,
       make('div', { className: 'workbench-row' }, go('home'), go('accounts'), goToTab, go('order/4711')),
-      make('label', { className: 'workbench-row' }, stayCheckbox, 'Something is not saved: stay here'),
+      make('label', { className: 'workbench-row' }, stayCheckbox, 'Unsaved changes: stay on this page'),
       make('div', { className: 'workbench-form' }, note.field),
     );
     return () => {

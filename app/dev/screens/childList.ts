@@ -35,7 +35,7 @@ async function putAnswer(): Promise<void> {
 }
 
 export const piece: Piece = {
-  title: 'List behind a report or an answer',
+  title: 'Records from a report or an answer',
   needsCore: true,
   isBound: true,
   render(host) {

@@ -8,7 +8,7 @@ export const piece: Piece = {
   render(host) {
     const className = 'vkm-button vkm-button-outline vkm-button-small';
     host.append(
-      make('h3', {}, 'With a title and a button of the screen'),
+      make('h3', {}, 'With a custom title and button'),
       make(
         'kx-vkm-error-info',
         { type: 'error' },

@@ -11,7 +11,7 @@ const primaryAction = { icon: 'chevron_left' };
 const long = 'Donaudampfschifffahrtsgesellschaft of Ballymore and all of its branches';
 const actions = [
   { label: 'Search this list', icon: 'search', value: 'SEARCHLIST' },
-  { label: 'Personalise', icon: 'edit' },
+  { label: 'Personalize', icon: 'edit' },
 ];
 
 const samples: Readonly<Record<string, Partial<SlimHeaderElement>>> = {
@@ -44,7 +44,7 @@ const samples: Readonly<Record<string, Partial<SlimHeaderElement>>> = {
 export const piece: Piece = {
   title: 'Screen header',
   render(host) {
-    const lastEvent = make('output', {}, 'Nothing was pressed yet');
+    const lastEvent = make('output', {}, 'No event yet');
     host.append(lastEvent);
     const show = (name: string, element: HTMLElement) =>
       host.append(make('h3', {}, name), make('div', { className: 'sample-wide' }, element));

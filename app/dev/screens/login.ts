@@ -37,7 +37,7 @@ export const piece: Piece = {
       page.replaceChildren(
         make('h3', {}, await describeSignIn()),
         actionsWithLog({
-          'Lose the server’s trust': async () => {
+          'Simulate a rejected sign-in': async () => {
             await LoginService.getInstance().handleAuthenticationException();
             return describeSignIn();
           },

@@ -26,7 +26,7 @@ export const piece: Piece = {
   render(host) {
     const map = make('kx-vkm-spatial-map', { center: cork, zoomLevel: 6, currentLocation: cork });
     map.style.blockSize = '55dvh';
-    const lastEvent = make('output', { className: 'workbench-note' }, 'Nothing was done yet');
+    const lastEvent = make('output', { className: 'workbench-note' }, 'No event yet');
     for (const name of ['mapZoom', 'mapPan', 'mapClick', 'mapPinSelect']) {
       map.addEventListener(name, (event) => {
         const { pinId = null, center } = (event instanceof CustomEvent && event.detail) || {};
@@ -37,10 +37,11 @@ export const piece: Piece = {
     const actions = actionsWithLog({
       'Add accounts': () => map.addDataset(accounts),
       'Add contacts': () => map.addDataset(contacts),
-      'Add a thousand': () => map.addDataset(leads),
+      'Add 1,000 leads': () => map.addDataset(leads),
       'Remove one': () => map.removeMarkersByKey([0], 'Account'),
       'Remove all': () => map.removeMarkers(),
-      'Own place on or off': () => void Object.assign(map, { currentLocation: map.currentLocation ? null : cork }),
+      'Show or hide your location': () =>
+        void Object.assign(map, { currentLocation: map.currentLocation ? null : cork }),
       Bounds: () => map.getBounds(),
     });
     host.append(map, lastEvent, actions);

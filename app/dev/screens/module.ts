@@ -52,13 +52,17 @@ export const piece: Piece = {
     const module = make('div');
     module.innerHTML = '<kx-module config="[[config]]" animation="[[animation]]"></kx-module>';
     host.append(
-      make('p', { className: 'workbench-note' }, 'The view asked for last stays, however late the others come.'),
+      make(
+        'p',
+        { className: 'workbench-note' },
+        'The last requested view stays, even if an earlier request finishes after it.',
+      ),
       make(
         'div',
         { className: 'workbench-row' },
         button('New', () => open('Dunmore Bakery Group')),
         button('Slow', () => delayed(2000, open('Lough Derg Distillers'))),
-        button('Kept', () => cachedModule),
+        button('Cached', () => cachedModule),
       ),
       module,
     );

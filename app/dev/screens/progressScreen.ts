@@ -4,8 +4,8 @@ import type { Piece } from '../piece.ts';
 import '../../kestrix-composites/kx-vkm/progress-screen/index.ts';
 
 const steps = new Map([
-  ['Under way', { progressValue: 40, progressMessage: 'Reading the card' }],
-  ['Begun', { progressValue: 0, progressMessage: '' }],
+  ['In progress', { progressValue: 40, progressMessage: 'Reading the card' }],
+  ['Just started', { progressValue: 0, progressMessage: '' }],
   [
     'Long text',
     {
@@ -18,7 +18,7 @@ const steps = new Map([
 export const piece: Piece = {
   title: 'Progress screen',
   render(host) {
-    const screen = make('kx-vkm-progress-screen', steps.get('Under way'));
+    const screen = make('kx-vkm-progress-screen', steps.get('In progress'));
     screen.addEventListener('cancelAction', () => Object.assign(screen, { progressMessage: 'Canceled' }));
     host.append(
       choice([...steps.keys()], (name) => Object.assign(screen, steps.get(name))),

@@ -18,7 +18,7 @@ export const piece: Piece = {
   isBound: true,
   render(host) {
     const previousPlatform = Runtime.current.platform;
-    const label = 'Share from another app (a text is a note)';
+    const label = 'Share from another app (text files count as notes)';
     const { field, input } = labelledInput(label, '', { type: 'file', multiple: true });
     const frame = make('div', { className: 'workbench-app' });
     host.append(make('div', { className: 'workbench-form' }, field), frame);

@@ -11,12 +11,12 @@ type Choice = HTMLElementTagNameMap[Tag];
 const titles: Readonly<Record<Tag, string>> = {
   'kx-select-one': 'One option',
   'kx-select-many': 'Several options',
-  'kx-combobox-one': 'One option, or a text',
-  'kx-combobox-many': 'Several options, or texts',
+  'kx-combobox-one': 'One option or text',
+  'kx-combobox-many': 'Several options or texts',
 };
 
 export const piece: Piece = {
-  title: 'Choose or write values',
+  title: 'Choose or type values',
   render(host) {
     for (const tag of tags) {
       const isMultiple = tag.endsWith('-many');
@@ -48,7 +48,9 @@ export const piece: Piece = {
           choose('Failing', { options: failToProvide() }),
           choose('Options not loaded yet', { options: [] }, 'Proposal'),
           choose('Unknown value', {}, 'Dormant'),
-          ...(tag.startsWith('kx-select') ? [choose('List of the phone', { renderMode: 'native' }, 'Proposal')] : []),
+          ...(tag.startsWith('kx-select')
+            ? [choose('The phone’s own list', { renderMode: 'native' }, 'Proposal')]
+            : []),
         ),
       );
     }

@@ -46,7 +46,7 @@ function tile(background: string, text: string, ...content: readonly (Node | str
 }
 
 export const piece: Piece = {
-  title: 'Colours',
+  title: 'Colors',
   render(host) {
     const samples = pairs.map(([text, background]) =>
       tile(background, `var(${text})`, `${text.slice(2)} on ${background.slice(2)}`),
@@ -58,7 +58,7 @@ export const piece: Piece = {
     host.append(
       make('h3', {}, 'Contrast of texts with their backgrounds'),
       make('div', { className: 'workbench-grid' }, ...samples),
-      make('h3', {}, 'All colours'),
+      make('h3', {}, 'All colors'),
       make('div', { className: 'workbench-grid' }, ...colours),
     );
     for (const sample of samples) {

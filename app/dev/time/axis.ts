@@ -43,7 +43,7 @@ const axisSamples: Readonly<Record<string, TimeAxisOptions>> = {
       referenceObjects: [{ value: at(2026, 2, 29, 12), label: 'Today', svgStyle: 'stroke: var(--accent)' }],
     },
   },
-  'Weeks from Monday on': { scale: 'weeks', start: at(2026, 2, 2), end: at(2026, 3, 6) },
+  'Weeks that start on Monday': { scale: 'weeks', start: at(2026, 2, 2), end: at(2026, 3, 6) },
   'Weeks without enough space for their labels': { scale: 'weeks', start: at(2026, 0, 1), end: at(2026, 6, 1) },
   Months: { scale: 'months', start: at(2026, 0, 15), end: at(2026, 4, 1) },
   Quarters: { scale: 'quarters', start: at(2026, 0, 1), end: at(2027, 0, 1) },

@@ -16,7 +16,7 @@ const markup = `
   </div>
   <h3>A context menu on any element</h3>
   <button type="button" class="vkm-button vkm-button-small vkm-button-second" data-bind="kxContextMenu: '#binding-menu'">
-    Right click, press long, or press Shift+F10</button>
+    Right-click, long-press, or press Shift+F10</button>
   <p class="workbench-note" role="status"><kx-bind-text value="[[chosen]]"></kx-bind-text></p>
   <kx-menu id="binding-menu" on-kx-action="[[choose]]">
     <kx-option value="call">Call</kx-option><kx-option value="visit">Plan a visit</kx-option>

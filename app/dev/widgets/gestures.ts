@@ -35,7 +35,7 @@ export const piece: Piece = {
       });
     }
 
-    const menu = pad('Ask for the context menu', 'With the other mouse button, a finger that stays, or the menu key');
+    const menu = pad('Open the context menu', 'With a right-click, a long press, or the menu key');
     menu.addEventListener('click', () => addEntry('click'));
     const stopDetecting = startDetectContextMenuGesture(menu, (event, gesture) => {
       event.preventDefault();

@@ -2,7 +2,7 @@ import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import 'kxs/kxlabel';
 
-const field = (id: string) => `<input id="${id}" type="text" placeholder="Write here">`;
+const field = (id: string) => `<input id="${id}" type="text" placeholder="Type here">`;
 
 const help = 'Prices are kept for the group of companies, and change on the first of each month.';
 

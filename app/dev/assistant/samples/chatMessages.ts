@@ -53,14 +53,14 @@ const cards = [
   },
   {
     title: 'VariCool 650',
-    description: 'For larger rooms. The whole card leads to its page.',
+    description: 'For larger rooms. Tap the card to open its page.',
     imageUrl: drawing('#8fae8b', 400, 220),
     url: 'https://products.example/650',
     actions: [postback('Ask for a price')],
   },
   {
     title: 'Controls',
-    description: 'Its picture lies where this page may not load it.',
+    description: 'This page isn’t allowed to load its picture.',
     imageUrl: 'https://x.example/1.png',
   },
   { title: 'Spare parts', actions: [postback('List them')] },
@@ -80,7 +80,7 @@ export const chatMessages: Readonly<Record<string, readonly ConversationMessage[
       type: 'text',
       headerText: 'Visits today',
       text: 'Ballymore Creamery at 9:30 and Dunmore Bakery at 14:00. See https://calendar.example/today?view=list.',
-      footerText: 'Times as in Dublin',
+      footerText: 'All times are Dublin time.',
       actions: [
         postback('Plan the route'),
         { type: 'url', label: 'Open the calendar', url: 'https://calendar.example/' },

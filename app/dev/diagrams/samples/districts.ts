@@ -69,7 +69,7 @@ const describeDistricts = (): Partial<KxThematicMapElement> => ({
 /** Creates the map, and a visit that can be dragged to the map's colored districts. */
 export function createDistricts(): { readonly map: KxThematicMapElement; readonly visit: HTMLElement } {
   const map = Object.assign(document.createElement('kx-thematic-map'), describeDistricts());
-  const visit = make('span', { className: 'vkm-chip', draggable: true }, 'Drag this visit to a district in colour');
+  const visit = make('span', { className: 'vkm-chip', draggable: true }, 'Drag this visit to a colored district');
   const visits = [...visitsAtFirst];
   const findDistrict = ({ target }: Event): number | undefined => {
     const mapPart = target instanceof Node ? getSubIdByNode(map, target) : undefined;

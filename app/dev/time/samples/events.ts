@@ -53,7 +53,7 @@ export const states: Events = {
       seriesId: 'Deals',
       start: day(3),
       title: 'Demo',
-      description: 'A text that is longer than its bubble can be',
+      description: 'A text that’s too long for its bubble',
     },
     { id: 'bar', seriesId: 'Deals', start: day(9), end: day(14), title: 'Test phase', description: 'Five days' },
     { id: 'behind', seriesId: 'Deals', start: day(11), end: day(17), title: 'Second test' },

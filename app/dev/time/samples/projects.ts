@@ -132,12 +132,12 @@ export const states: Projects = {
     },
     {
       id: 'colour',
-      label: 'Own colours',
+      label: 'Custom colors',
       tasks: [
         { taskId: 'green', label: 'Won', start: day(2), end: day(5), svgStyle: { fill: 'var(--series-5)' } },
         {
           taskId: 'pink',
-          label: 'A name that is too long for its place',
+          label: 'A name that’s too long for its bar',
           start: day(6),
           end: day(8),
           progress: { value: 0.3 },
@@ -162,7 +162,7 @@ export const sharedRows: Projects = {
   rows: [
     {
       id: 'over',
-      label: 'Over each other',
+      label: 'Overlapping',
       tasks: [
         { taskId: 'over1', label: 'Survey', start: day(2), end: day(6) },
         { taskId: 'over2', label: 'Drawings', start: day(4), end: day(8) },
@@ -174,13 +174,13 @@ export const sharedRows: Projects = {
       label: 'Labels inside',
       tasks: [
         { taskId: 'inside1', label: 'Start', labelPosition: 'innerStart', start: day(2), end: day(5) },
-        { taskId: 'inside2', label: 'Centre', labelPosition: 'innerCenter', start: day(5), end: day(8) },
+        { taskId: 'inside2', label: 'Center', labelPosition: 'innerCenter', start: day(5), end: day(8) },
         { taskId: 'inside3', label: 'End', labelPosition: 'innerEnd', start: day(8), end: day(11) },
       ],
     },
     {
       id: 'progress',
-      label: 'In the progress',
+      label: 'Labels by progress',
       tasks: (['progressStart', 'progress', 'oProgress'] as const).map((labelPosition, index) => ({
         taskId: labelPosition,
         label: 'Wiring',
@@ -192,7 +192,7 @@ export const sharedRows: Projects = {
     },
     {
       id: 'beside',
-      label: 'Beside',
+      label: 'Labels beside',
       tasks: [
         { taskId: 'beside1', label: 'Before', labelPosition: 'start', start: day(4), end: day(6) },
         { taskId: 'beside2', label: 'Urgent', labelStyle: { fontWeight: 'bold' }, start: day(9), end: day(9) },
