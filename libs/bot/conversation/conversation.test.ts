@@ -35,7 +35,7 @@ it('shows an answer as often as the assistant sends it, even if the messages hav
   for (const text of ['I found no visits', 'I found no leads', 'I found no leads']) {
     for (const { say } of tabs) say(text);
   }
-  // Tabs receive each other's messages in order, so all copies arrive before these.
+  // Tabs receive each other's messages in order. When these two have arrived, so have all copies of the answers.
   await tabs[0]?.conversation.send('Thanks');
   await tabs[1]?.conversation.send('Bye');
   await expect.poll(() => tabs.map(({ shown }) => shown.length)).toEqual([5, 5]);

@@ -12,7 +12,7 @@ const maxCopyDelay = 5000;
 const earlierOrigins: Readonly<Record<MessageOrigin, readonly MessageOrigin[]>> = {
   server: ['tab'],
   tab: ['server', 'tab'],
-  // Every open tab stores the message, so the history can contain it several times.
+  // Every open tab stores each message, so the history can contain it several times.
   history: ['history'],
 };
 
@@ -42,7 +42,8 @@ export class SeenMessages {
     for (const [key, occurrence] of this.#latest) if (time - occurrence.time >= maxCopyDelay) this.#latest.delete(key);
     const previous = this.#latest.get(digest);
     const isCopy = previous !== undefined && earlierOrigins[origin].includes(previous.origin);
-    // The server sends each message once. Storing its copy makes the next identical one from the server count as new.
+    // Stores copies from the server too. The server sends each message once, so its next identical message isn't a
+    // copy.
     if (!isCopy || origin === 'server') this.#latest.set(digest, { origin, time });
     return !isCopy;
   }

@@ -83,7 +83,7 @@ export async function openTab(overrides: Partial<ChatSettings> = {}, services: C
   const say = (text: string, more: object = {}) =>
     sockets.at(-1)?.send(JSON.stringify({ source: 'BOT', messagePayload: { type: 'text', text }, ...more }));
   const parts = { settings, core, events, conversation, language, renderer, geolocation: platform.geolocation };
-  /** Returns the calls since the last one of this function. */
+  /** Returns the recorded calls since `take` was last called. */
   const take = () => calls.splice(0);
   return { ...parts, history, phone, say, sent, shown, sockets, take, messages: messageEvents };
 }

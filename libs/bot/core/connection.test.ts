@@ -97,7 +97,7 @@ it('tries to connect six times if the server refuses', async () => {
   expect(vi.getTimerCount()).toBe(0);
 });
 
-it('rejects messages while it reconnects, and closes immediately', async () => {
+it('rejects messages while it reconnects, and can be closed without waiting for the next attempt', async () => {
   const { phone, connection, serve, take } = await connect();
   await connection.open();
   await connection.send(hello);

@@ -21,13 +21,14 @@ export interface RetryOptions {
   readonly retryMaxAttempts: number;
 }
 
-/** The socket to the server. A new one replaces it whenever the connection breaks. */
+/** Exchanges frames over a socket. Whenever the connection breaks, a new socket replaces it. */
 export class WebSocketConnection extends BaseConnection {
   readonly #timers = new Timers<'retry' | 'heartBeat' | 'pong' | 'refresh' | 'token' | 'goodbye'>();
   #socket: Socket | undefined;
   #opening: Deferred | undefined;
   #closing: Deferred | undefined;
   #retryAttempt = 0;
+  /** Whether to assume that the server has accepted the token: after a timeout, or once another frame has been sent. */
   #isTokenValid = false;
   /** True while the connection closes in order to open again. */
   #isRestarting = false;

@@ -33,7 +33,7 @@ it.each([
   expect(findVoice(voices, preferences, language)?.name).toBe(name);
 });
 
-it('speaks once the phone has a voice, and pauses network voices regularly', async () => {
+it('speaks only after the phone has loaded a voice, and pauses network voices regularly', async () => {
   const phone = new SimulatedPhone();
   const { speech } = phone;
   speech.setVoices([]);

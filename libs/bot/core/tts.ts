@@ -37,7 +37,7 @@ export function findVoice(
 
 /** Reads texts aloud with the phone's voices. */
 export class SpeechSynthesisService implements SpeechOutput {
-  readonly #timers = new Timers<'breath'>();
+  readonly #timers = new Timers<'pause'>();
   readonly #end = new AbortController();
   readonly #ready: Promise<Speaker>;
   readonly #language: string | undefined;
@@ -105,7 +105,7 @@ export class SpeechSynthesisService implements SpeechOutput {
   }
 
   #pauseRegularly(speaker: Speaker): void {
-    this.#timers.start('breath', pauseInterval, () => {
+    this.#timers.start('pause', pauseInterval, () => {
       if (!speaker.isSpeaking) return;
       speaker.pause();
       speaker.resume();

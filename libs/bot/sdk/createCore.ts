@@ -18,8 +18,8 @@ export interface ChatServices {
 export function createCore(settings: MergedSettings, platform: ChatPlatform, services: ChatServices): WebCore {
   const { URI, channelId, userId, channel, enableSecureConnection: isTLS } = settings;
   const { clientAuthEnabled, enableAttachmentSecurity: isProtected, ttsService } = settings;
-  const isSpeaking = settings.enableBotAudioResponse;
-  if (isSpeaking && !ttsService && !platform.speech) throw coreError('TTSNoWebAPI');
+  const shouldReadAloud = settings.enableBotAudioResponse;
+  if (shouldReadAloud && !ttsService && !platform.speech) throw coreError('TTSNoWebAPI');
   const authService = clientAuthEnabled && services.tokenGenerator ? new AuthTokenService() : undefined;
   if (services.tokenGenerator) authService?.setFetch(services.tokenGenerator);
   const chat = new ChatService(
@@ -39,11 +39,11 @@ export function createCore(settings: MergedSettings, platform: ChatPlatform, ser
     {
       recognition,
       uploads: settings.enableAttachment ? uploads : undefined,
-      speaker: isSpeaking ? ttsService : undefined,
+      speaker: shouldReadAloud ? ttsService : undefined,
     },
     platform,
   );
   // Starts loading the phone's voices.
-  if (isSpeaking) core.getTTSService();
+  if (shouldReadAloud) core.getTTSService();
   return core;
 }

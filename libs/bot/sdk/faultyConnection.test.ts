@@ -18,10 +18,10 @@ const textIn = (frame: string): string | undefined => JSON.parse(frame).messageP
 
 /** An assistant whose connections break, stop responding and deliver damaged frames. */
 class FaultyServer {
-  readonly frames: string[] = [];
-  readonly messages: string[] = [];
+  readonly receivedTexts: string[] = [];
+  readonly sentTexts: string[] = [];
   /** Messages that the user sent over a connection that was already dead. */
-  readonly lostMessages: string[] = [];
+  readonly lostTexts: string[] = [];
   #socket: ServerSocket | undefined;
   #isUnresponsive = false;
 
@@ -46,7 +46,7 @@ class FaultyServer {
     if (!this.#socket || this.#isUnresponsive) return;
     this.#socket.send(frame.slice(0, -1));
     this.#socket.send(frame);
-    this.messages.push(text);
+    this.sentTexts.push(text);
   }
 
   stopResponding(): void {
@@ -64,7 +64,7 @@ class FaultyServer {
 
   #handleFrame(socket: ServerSocket, frame: string): void {
     const text = textIn(frame);
-    if (text) (this.#isUnresponsive ? this.lostMessages : this.frames).push(text);
+    if (text) (this.#isUnresponsive ? this.lostTexts : this.receivedTexts).push(text);
     else if (!this.#isUnresponsive) socket.send('{"state":{"type":"pong"}}');
   }
 }
@@ -107,17 +107,17 @@ it.each([1, 2, 3, 4, 5, 6, 7, 8])(
       );
       await vi.advanceTimersByTimeAsync(random() * 15_000);
     }
-    expect(received).toEqual(server.messages);
+    expect(received).toEqual(server.sentTexts);
     const sortByStep = (texts: readonly string[]) => texts.toSorted((a, b) => Number(a.slice(9)) - Number(b.slice(9)));
-    expect(acceptedTexts).toEqual(sortByStep([...server.frames, ...server.lostMessages]));
-    expect(server.frames).toEqual(sortByStep(server.frames));
+    expect(acceptedTexts).toEqual(sortByStep([...server.receivedTexts, ...server.lostTexts]));
+    expect(server.receivedTexts).toEqual(sortByStep(server.receivedTexts));
     expect(acceptedTexts.length + rejectedTexts.length).toBe(200);
     // The test is only meaningful if all of this happens.
     expect(
-      Math.min(server.frames.length, server.lostMessages.length, rejectedTexts.length, received.length),
+      Math.min(server.receivedTexts.length, server.lostTexts.length, rejectedTexts.length, received.length),
     ).toBeGreaterThan(5);
 
-    // A silent server never answers the closing handshake.
+    // If the server has stopped responding, closing takes until the timeout.
     const ended = client.destroy();
     await vi.advanceTimersByTimeAsync(10_000);
     await ended;

@@ -320,7 +320,7 @@ it('supports opening and closing the chat without a window', async () => {
   expect(() => client.setWebViewConfig({})).toThrow('headless');
 });
 
-it("can't be changed by scripts of the page", () => {
+it("the client's class can't be changed by scripts of the page", () => {
   const { EVENT, THEME, SPEECH_LOCALE } = WebSDK;
   expect([WebSDK, EVENT, THEME, SPEECH_LOCALE].map((each) => Object.isFrozen(each))).toEqual([true, true, true, true]);
 });

@@ -160,7 +160,8 @@ export class WebSDK {
     return { messages, messagesCount: messages.length, unreadCount, userId: this.parts.settings.userId };
   }
 
-  // The next methods also exist without a window, so that pages can call them in both cases.
+  // The subclass with a window overrides the next methods. They also exist here, so that pages can call them in both
+  // cases, but those that can't work without a window throw an error.
 
   openChat(): void {
     this.parts.events.trigger('widget:opened');
@@ -203,8 +204,8 @@ export class WebSDK {
   }
 
   /**
-   * Deletes the messages of a user, by default of the current one. Also clears the current user's open tabs, unless
-   * `updateView` is false.
+   * Deletes the messages of a user, by default of the current one. For the current user, it also clears all open tabs,
+   * unless `updateView` is false.
    */
   clearConversationHistory(userId = this.parts.settings.userId, updateView = true): void {
     const { conversation, settings } = this.parts;

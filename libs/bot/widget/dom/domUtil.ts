@@ -145,7 +145,7 @@ export class DOMUtil {
     this.#timers.clear();
   }
 
-  /** Creates an id for an element that another one refers to. */
+  /** Creates an id for an element that another element refers to. */
   createId(name: string): string {
     this.#idCount += 1;
     return `${this.cssPrefix}-${name}-${this.#idCount}`;

@@ -45,7 +45,7 @@ function cleanLinks(container: ParentNode): void {
   }
 }
 
-/** Replaces images and recordings that the page may not load with links. */
+/** Replaces images and recordings with links if the page may not load them. */
 function cleanMedia(container: ParentNode, hosts: readonly string[] | undefined): void {
   for (const media of container.querySelectorAll<HTMLImageElement | HTMLMediaElement>('img, audio, video')) {
     const source = media.getAttribute('src');

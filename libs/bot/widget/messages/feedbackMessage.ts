@@ -21,7 +21,10 @@ export class FeedbackComponent extends TextMessageComponent {
     this.#ratingId = this.util.createId('rating');
   }
 
-  /** Fills the stars up to the rating in the user's answer. If the answer isn't a rating, keeps the current one. */
+  /**
+   * Fills the stars up to the rating in the user's answer. If the answer isn't a rating, fills them up to the star that
+   * the user last chose.
+   */
   highlightRating(answer: string): void {
     const rating = /^\d+$/.test(answer) ? Number(answer) : 0;
     this.#fillStars(rating >= 1 && rating <= this.#ratings.length ? rating : this.#currentRating);
