@@ -4,8 +4,8 @@ const allowedElements = toNameSet(
   'a abbr b bdi bdo blockquote br caption cite code col colgroup dd del div dl dt em figcaption figure h1 h2 h3 h4 h5 h6 hr i img ins kbd li mark ol p pre q s samp small span strong sub sup table tbody td tfoot th thead time tr tt u ul var wbr',
 );
 /**
- * Known elements whose tags are removed, but not their content. Unknown names may be text in angle brackets, and are
- * shown.
+ * HTML elements whose tags are removed, while their content stays. They have to be listed, since an unknown name in
+ * angle brackets may be text.
  */
 const removedElements = toNameSet(
   'acronym address applet area article aside audio base basefont big body button canvas center data datalist details dialog dir embed fieldset font footer form frame frameset head header hgroup html input label legend link main map marquee menu meta meter nav nobr noframes optgroup option output param picture progress rp rt ruby search section slot source strike summary track tt video',
@@ -14,7 +14,7 @@ const allowedAttributes = toNameSet('alt colspan dir href lang rowspan src start
 
 /**
  * Matches a comment, an element whose content isn't for readers, or a tag. Without the limit of 1000, the search would
- * follow each "<" to the end of a long text, which takes minutes.
+ * continue from each "<" to the end of a long text, which takes minutes.
  */
 const markupParts =
   /<!--[\s\S]*?(?:-->|$)|<(script|style|title|template|noscript|iframe|object|svg|math|select|textarea)\b[\s\S]*?(?:<\/\1\s*>|$)|<(?<end>\/?)(?<name>[a-z][^\s/>]*)(?<attributes>(?:"[^"]*"|'[^']*'|[^'">]){0,1000})>/gi;

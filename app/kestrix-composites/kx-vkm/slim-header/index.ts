@@ -11,7 +11,7 @@ import './styles.css';
 export type { HeaderAction, SearchActionDetail, SlimHeaderEvents, SlimHeaderProps } from './props.ts';
 
 /**
- * Title bar of a screen, with its search and its main action. It sticks to the top of its parent, and gets lower with
+ * Title bar of a screen, with its search and its main action. It sticks to the top of its parent, and shrinks if it has
  * the class "slim-header-collapse".
  */
 export interface SlimHeaderElement extends HTMLElement, SlimHeaderProperties {}

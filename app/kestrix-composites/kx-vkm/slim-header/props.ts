@@ -18,8 +18,8 @@ export interface HeaderTitle {
 }
 
 /**
- * With a label, the action is the button of a `kx-vkm-form-footer`. With the icon
- * "plus", it's the leaf-shaped button beside the dock. With any other icon, it's in the header.
+ * With a label, the action is the button of a `kx-vkm-form-footer`. With the icon "plus", it's the leaf-shaped button
+ * beside the dock. With any other icon, it's in the header.
  */
 export interface SecondaryAction {
   readonly icon?: MaybeObservable<string>;
@@ -42,7 +42,7 @@ export interface SecondaryAction {
 export interface SavedSearchChoice {
   /** Name of the current saved search. */
   readonly label: MaybeObservable<string>;
-  /** Without any, the screen handles "toggleSavedSearch" with its own chooser. */
+  /** Without choices, the screen handles "toggleSavedSearch" with its own chooser. */
   readonly choices?: MaybeObservable<readonly SheetChoice[]>;
 }
 

@@ -23,7 +23,7 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const loggedGestures = () => gestures().map(({ type, objectName }) => `${type} ${objectName}`);
 
 describe('the search', () => {
-  /** From here on, time only passes when the test advances it. */
+  /** After this, time only passes when the test advances it. */
   async function openSearch() {
     const shown = await showHeader();
     await press('Search this list');
@@ -43,7 +43,7 @@ describe('the search', () => {
     expect(events).toEqual([['searchAction', { searchText: 'abc', clearedText: false }]]);
   });
 
-  it('reports that the user has cleared the field, even with texts typed after that', async () => {
+  it('keeps reporting that the user has cleared the field when they type a new text', async () => {
     const { events } = await openSearch();
     await userEvent.keyboard('a');
     await page.getByRole('button', { name: /clear/i }).click();
@@ -58,7 +58,7 @@ describe('the search', () => {
     ['the Enter key', () => userEvent.keyboard('{Enter}'), [{ searchText: 'ab' }], true],
     ['a cancel', () => press('Cancel'), [{ searchText: '', searchCancelled: true }], false],
     ['a reset', (header) => Object.assign(header, { resetFlag: true }), [], false],
-  ])('reports no pending text after %s', async (_, endTyping, details, staysOpen) => {
+  ])('drops the pending report of a typed text after %s', async (_, endTyping, details, staysOpen) => {
     const { header, events } = await openSearch();
     await userEvent.keyboard('ab');
     await endTyping(header);

@@ -21,7 +21,7 @@ import {
 import { readLine, readSecondaryControl } from './display.ts';
 import type { HeaderAction, SlimHeaderEvents, SlimHeaderProperties, SlimHeaderProps } from './props.ts';
 
-/** Time before a new element is focused, since the bindings have to create it first, in milliseconds. */
+/** Delay in milliseconds before a new element is focused. The bindings have to create the element first. */
 const focusDelay = 10;
 
 export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {

@@ -115,7 +115,7 @@ it('merges pins that would cover each other, until the user zooms in', async () 
   expect(labels()).toEqual(['Account', 'Account']);
 });
 
-it('merges a pin below a control with the nearest visible one', async () => {
+it('merges a pin that is behind a control with the nearest visible one', async () => {
   const { map } = await showMap();
   addMarkers(map, 'Account', [51.5, -0.12], [51.515, -0.12]);
   const labels = () => pinsOf(map).map(({ ariaLabel }) => ariaLabel);
@@ -130,7 +130,7 @@ it('merges a pin below a control with the nearest visible one', async () => {
   await expect.poll(labels).toEqual(['Account', 'Account']);
 });
 
-it('names the largest towns whose names have room', async () => {
+it('shows the names of the largest towns that have room for a name', async () => {
   const towns = [
     ['Hamlet', 51.501, -0.12, 1000],
     ['Town', 51.5, -0.12, 5000],

@@ -42,8 +42,8 @@ export interface ValueChangeDetail {
 }
 
 /**
- * Adds what all inputs share to the view of a control: the error message, and a note that the field is required. The
- * view model must be a `FormInput`.
+ * Wraps the view of a control in a frame with the error message, and with a note if the field is required. The view
+ * model must be a `FormInput`.
  */
 export const wrapInInputFrame = (control: string): string => frameView.replace('<!-- control -->', () => control);
 
@@ -72,7 +72,7 @@ export abstract class FormInput<Properties extends FormInputProperties = FieldPr
     return `${this.context.uniqueId}-note`;
   }
 
-  /** Hides the image of a flag that doesn't exist. The country's code is shown beside it anyway. */
+  /** Hides the image of a flag that doesn't exist. The country's code stays visible beside it. */
   showFlag({ type, target }: Event): void {
     if (target instanceof HTMLElement) target.hidden = type === 'error';
   }

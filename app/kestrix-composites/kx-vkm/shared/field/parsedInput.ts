@@ -8,8 +8,8 @@ export abstract class ParsedInput<Properties extends FieldProperties = FieldProp
 
   constructor(context: ViewModelContext<Properties>) {
     super(context);
-    // If the user changes the text and then changes it back, the control reports no new value. The record may have
-    // another value by now, so this reports that one.
+    // If the user changes the text and then changes it back, the control reports no new value. This reports the field's
+    // value instead, which may have changed in the meantime.
     context.element.addEventListener('focusout', () => {
       if (this.#hasUnreportedText && !this.item.props.unreadable.peek())
         this.#reportValue(this.item.value.peek(), true);
@@ -24,7 +24,7 @@ export abstract class ParsedInput<Properties extends FieldProperties = FieldProp
     this.state.touched.value = true;
   }
 
-  /** Handles "validChanged". The user isn't blamed for an invalid value that the record already had. */
+  /** Handles "validChanged". Ignores errors that the user hasn't caused, such as an invalid value in the record. */
   onValidChange(event: ControlEvent<string>): void {
     const { unreadable } = this.item.props;
     if (event.detail.value === 'valid') unreadable.value = false;

@@ -67,8 +67,8 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
     `${this.title?.name ?? ''}-${unwrap(unwrap<{ readonly value?: unknown } | undefined>(itemKey)?.value) ?? ''}`;
 
   /**
-   * Arranges the cards again when the items or their values change. Values matter, too: pages reuse their items for
-   * other records, so that another record may become the primary one.
+   * Arranges the cards again when the items or their values change. Pages reuse the items for other records, so a
+   * change of values can make another record the primary one.
    */
   connected(): void {
     this.#stopWatching = watch(() => {

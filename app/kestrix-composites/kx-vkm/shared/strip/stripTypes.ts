@@ -16,12 +16,12 @@ export interface StripTitle {
 export type StripLack = '' | 'waiting' | 'failed' | 'unknown';
 
 export interface StripProperties<Item extends CardItem = CardItem> {
-  /** The strip moves the primary record, or the owner, to the front of this array itself, except in the chat. */
+  /** Except in the chat, the strip itself moves the primary record, or the owner, to the front of this array. */
   items?: readonly Item[] | undefined;
   stripTitle?: StripTitle | undefined;
   cardType: string;
   showCreate?: boolean | undefined;
-  /** True in a form, where a button below the cards adds another one. */
+  /** True in a form, where a button below the cards adds another record. */
   isEdit?: boolean | undefined;
   hideCount?: boolean | undefined;
   /**

@@ -35,7 +35,7 @@ async function loadCountryOutlines(): Promise<MultiPolygon> {
  */
 export class MapUtils {
   readonly #pins = new Pins();
-  /** Undefined if a map style is configured, which has its own names. */
+  /** Undefined if a map style is configured, since the style contains names of towns. */
   readonly #towns = MAP_STYLE_END_POINT ? undefined : new Towns();
   #container: HTMLElement | undefined;
   #renderer: Renderer | undefined;
@@ -127,7 +127,7 @@ export class MapUtils {
     this.#pins.select(pinId);
   }
 
-  /** Merges pins that these controls in front of the map would cover with the nearest visible one. */
+  /** Sets the controls in front of the map. Each pin that they cover is merged with the nearest visible pin. */
   avoidControls(controls: readonly Element[]): void {
     this.#controls = controls;
     this.#placePins();
@@ -140,8 +140,7 @@ export class MapUtils {
   #show(requestedView: MapView): void {
     const view = limitView(requestedView);
     if (!Object.values(view).every(Number.isFinite)) return;
-    // Screens set the center again that they were just notified of. Drawing it again would interrupt the user's next
-    // gesture.
+    // Screens set the center that they were just notified of. Drawing it again would interrupt the user's next gesture.
     if (differInPlace(view, this.#view) || differ(view.zoom, this.#view.zoom)) {
       this.#renderer?.show(view);
       this.#view = view;

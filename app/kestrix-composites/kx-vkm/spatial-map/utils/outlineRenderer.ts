@@ -57,7 +57,7 @@ export class OutlineRenderer implements Renderer {
     surface.addEventListener('pointerdown', ({ pointerId, x, y }) => this.#fingers.set(pointerId, { x, y }), {
       signal,
     });
-    // The pointer isn't captured, since a tap has to reach the pin below it.
+    // The pointer isn't captured, since a tap has to reach the pin under the finger.
     window.addEventListener('pointermove', (event) => this.#moveByFinger(event), { signal });
     window.addEventListener('pointerup', (event) => this.#liftFinger(event), { signal });
     window.addEventListener('pointercancel', (event) => this.#liftFinger(event), { signal });

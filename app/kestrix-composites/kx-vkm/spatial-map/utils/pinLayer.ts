@@ -9,8 +9,8 @@ const pinMargin = 48;
  */
 const recheckDistance = 150;
 /**
- * Distance of a drag after which all positions are calculated again, in pixels. Beyond it, a pin could be closer the
- * other way around the world.
+ * Distance of a drag after which all positions are calculated again, in pixels. After longer drags, the shorter way to
+ * a pin could be the other way around the world.
  */
 const recalculationDistance = 20_000;
 
@@ -50,7 +50,7 @@ export class PinLayer {
     element.remove();
   }
 
-  /** Hides elements outside the map, so that drags and the Tab key can skip them. */
+  /** Moves the layer to this view. Hides elements outside the map, so that drags and the Tab key can skip them. */
   move(view: MapView, width: number, height: number, isDragged = false): void {
     let layerOffset = offsetOf(this.#origin, view);
     if (view.zoom !== this.#origin.zoom || !isWithin(layerOffset, recalculationDistance, recalculationDistance)) {

@@ -13,7 +13,7 @@ export type Area = Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>;
 
 interface Pin extends MapPoint {
   readonly button: HTMLButtonElement;
-  /** Includes those of merged pins. */
+  /** Includes the markers of merged pins. */
   markers: readonly MapMarker[];
 }
 
@@ -70,8 +70,8 @@ export class Pins {
   }
 
   /**
-   * Merges the pins again when the zoom has changed, or if there are controls. `controls` is undefined during the user's
-   * gesture, when all pins stay.
+   * Merges the pins again when the zoom has changed, or if there are controls. During the user's gesture, `controls` is
+   * undefined, and no pins are merged or separated.
    */
   move(view: MapView, width: number, height: number, controls: readonly Area[] | undefined): void {
     if (controls) {
@@ -84,7 +84,7 @@ export class Pins {
     this.layer.move(view, width, height, !controls);
   }
 
-  /** Also selects a pin with which this one was merged. */
+  /** Selects this pin, or the one with which it was merged. */
   select(pinId: string | null): void {
     this.#selectedId = pinId;
     for (const { button, markers } of this.#pins.values())
@@ -151,7 +151,7 @@ export class Pins {
     this.select(this.#selectedId);
   }
 
-  /** Merges pins below controls with the nearest visible one, so that users can reach all records. */
+  /** Merges each pin behind a control with the nearest visible one, so that users can reach all records. */
   #mergeCoveredPins(): void {
     if (this.#controls.length === 0) return;
     const { width, height } = this.#size;

@@ -3,7 +3,7 @@ import type { MapView } from './projection.ts';
 
 /** Draws the map below the pins, and lets the user move it. */
 export interface Renderer {
-  /** Receives touches. It contains the pins, so that users can also drag the map by them. */
+  /** Receives touches. It contains the pins, so that a drag of the map can also begin on a pin. */
   readonly surface: HTMLElement;
   /** Shows the view at once, without notifying the owner. */
   show(view: MapView): void;

@@ -6,7 +6,10 @@ import { findTownFiles, townFolder } from './townCells.ts';
 
 type Town = MapPoint & { readonly name: string; readonly population: number };
 
-/** Further out, countries are enough, and there would be too many towns to load. */
+/**
+ * Lowest zoom level with towns. At lower levels, the outlines of countries are enough, and there would be too many
+ * towns to load.
+ */
 const minTownZoom = 6;
 const maxLabels = 30;
 /** Room that a name needs, in pixels. */
@@ -59,7 +62,7 @@ export class Towns {
   async #read(file: string): Promise<readonly Town[]> {
     try {
       const response = await fetch(`${townFolder}/${file}`);
-      // Most of the sea has no towns.
+      // Areas without towns, such as most of the sea, have no file.
       if (response.status === 404) return [];
       if (!response.ok) throw new Error(`The request for towns failed with status ${response.status}`);
       const towns: readonly (readonly [string, number, number, number])[] = await response.json();

@@ -38,8 +38,8 @@ export function createVectorRenderer(options: RendererOptions): Renderer {
   });
   map.touchZoomRotate.disableRotation();
   map.keyboard.disableRotation();
-  // Logs only the first error, since every tile fails without a connection. The error's own message is omitted, since
-  // its address may contain a key.
+  // Logs only the first error, since every tile fails without a connection. Omits the message of the error, since it
+  // may contain a URL with a key.
   let hasFailed = false;
   map.on('error', () => {
     if (!hasFailed) logger.warn('Failed to load a part of the map');
