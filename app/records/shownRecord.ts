@@ -8,6 +8,16 @@ export const findDetailKey = (row: model.Row): string | undefined =>
   Object.entries(state.store.getState().detail).find(([, entry]) => entry?.data?.rows[0] === row)?.[0];
 
 /**
+ * Returns a copy for a form, which keeps what the user has seen there, whatever the page receives in the meantime.
+ * Changes that are still being saved count as saved, so that the form doesn't send them again.
+ */
+export function copyForForm(row: model.Row): model.Row {
+  const copy = row.copy();
+  copy.createSnapshot();
+  return copy;
+}
+
+/**
  * Returns a copy of a record if its page displays exactly what the server sent during this visit. Undefined if the
  * record may be outdated or incomplete, as in lists, or if the user's own changes to it are still pending.
  */

@@ -15,6 +15,7 @@ import { RecordScreen } from '../../records/recordScreen.ts';
 import { getFailureText, showRefusal, WayBack } from '../../records/saving/refusedSave.ts';
 import { askToDiscard, overrideBackButton } from '../../records/saving/unsavedWords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { copyForForm } from '../../records/shownRecord.ts';
 import { announce, messageLevel } from '../../shell/accessibility.ts';
 import { isFeatureEnabled } from '../../shell/developerSettings.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
@@ -268,7 +269,7 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
       this.renderState.value = 'error';
       return;
     }
-    this.#row = row;
+    this.#row = this.routerState.isParentEdit ? row : copyForForm(row);
     this.recordUpdatable.value = isRowUpdatable(row);
     const { attributes } = row.getDefinition().typeDefinition.children.get(this.routerState.childName) ?? {};
     this.choices.value = (['NoteTypeCode', 'VisibilityCode'] as const).filter((name) =>
@@ -328,6 +329,7 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
       isUnsaved: this.#isEdited(editor),
       title: this.slimHeaderProps.title,
       parameters: { draft: this.#describeDraft(editor) },
+      opener: this.#row,
       ...this.#save,
     }));
   }
