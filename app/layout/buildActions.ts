@@ -16,7 +16,9 @@ import type { ActionDefinition, LayoutAction } from './definition.ts';
 
 const { icons } = iconMapping;
 
-/** The code that runs the actions recognizes the user's choice by these ids. */
+/**
+ * Returns the question that confirms an action. The code that runs the action recognizes the user's answer by its id.
+ */
 const confirmation = (
   id: string,
   text = say('actions.deleteActionText'),
@@ -79,8 +81,11 @@ function getTypeAndChoices(id: string): Pick<ContextualAction, 'type' | 'childre
   return { type: 'regular' };
 }
 
-/** Tells users that deleting an item that connects two records keeps both records. */
-export function nameRemoval(action: ContextualAction): ContextualAction {
+/**
+ * Changes the texts of the "delete" action for items that connect two records, since deleting such an item keeps both
+ * records.
+ */
+export function relabelDeletion(action: ContextualAction): ContextualAction {
   if (action.name !== 'delete') return action;
   const label = say('actions.remove');
   return { ...action, label, children: confirmation(action.name, say('actions.removeActionText'), label) };

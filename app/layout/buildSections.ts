@@ -3,7 +3,7 @@ import { log, type model } from 'vkcore';
 import { say } from '../i18n/layouts.ts';
 import { findTranslation } from '../i18n/translate.ts';
 import { checkUserAccessPrivileges } from '../userAccess/userSettings.ts';
-import { buildActions, nameRemoval } from './buildActions.ts';
+import { buildActions, relabelDeletion } from './buildActions.ts';
 import { buildCard, buildCollection, buildNews, type CardSource } from './buildCard.ts';
 import { type ContextualAction, isEdit } from './contextualAction.ts';
 import {
@@ -30,7 +30,7 @@ export interface LayoutSource extends CardSource {
   readonly audience: Audience;
 }
 
-/** Most child collections show all fields of their layout, even those that it doesn't render. */
+/** Most child collections show all fields of their layout, even those with `rendered: false`. */
 function selectShownFields(fields: readonly FieldDefinition[], childName: string): readonly FieldDefinition[] {
   if (childName === 'ActivityObjectives') return fields;
   if (childName === 'Address' || childName === 'ChildRevenue')
@@ -78,7 +78,7 @@ function hasItemScreen({ feature, audience, type }: LayoutSource, childName: str
 
 const isJoin = (props: SectionProps | undefined) => props?.relationship === 'M2M';
 
-/** Returns the actions for the items of a child collection, without those for which it has no form. */
+/** Returns the actions for the items of a child collection. Omits those that need a form if the items have none. */
 export function buildItemActions(
   source: LayoutSource,
   { contextualActions = [] }: LayoutDefinition,
@@ -88,7 +88,7 @@ export function buildItemActions(
     .flatMap(({ layouts }) => layouts.flatMap(({ fieldSets = [] }) => fieldSets))
     .some(({ props }) => props?.childName === childName && isJoin(props));
   const allowedActions = buildActions(contextualActions, source.actions, source.objectType, true);
-  const actions = isConnection ? allowedActions.map(nameRemoval) : allowedActions;
+  const actions = isConnection ? allowedActions.map(relabelDeletion) : allowedActions;
   if (hasItemScreen(source, childName, ViewTypes.EDIT)) return actions;
   // Items that connect two records are created by selecting the other record.
   return actions.filter(({ name }) => !isEdit(name) && (name !== 'create' || isConnection));

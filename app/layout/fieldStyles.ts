@@ -30,7 +30,7 @@ const fieldStyles: Readonly<Record<string, Readonly<Record<string, FieldStyle>>>
   accounts: {
     // Stored as a time, because its day depends on the user's time zone.
     LastContactDate: { displayType: 'date' },
-    // The server adds the amounts in the company's currency, whatever the account's own currency is.
+    // The server adds up the amounts in the company's currency, whatever the account's own currency is.
     SumOfOpenOpportunitiesRevenue: { currencyField: '' },
   },
   appointments: { ActivityStartDate: { bucketize: true } },

@@ -3,7 +3,7 @@ import type { Observable, ObservableArray } from 'kxs/kxobservable';
 /** Plain value in a layout, or an observable if a record, a form or a script can change it. */
 export type Changeable<T> = T | Observable<T>;
 
-/** Maps an attribute of this record to an attribute of the other record. */
+/** Maps an attribute of this record to an attribute of a related one. */
 export interface KeyMapping {
   readonly sourceKey?: string;
   readonly targetKey?: string;
@@ -60,7 +60,7 @@ export interface FilledField {
   lovData?: ObservableArray<unknown>;
 }
 
-/** List of values that explains the field's value, which is a code. Selectors can have one, too. */
+/** Describes the list of values that contains the meaning of the field's code. Selectors can have such a list, too. */
 export interface ListPlan {
   readonly isLov?: boolean;
   /** True if another list of values depends on this field's value. */
@@ -79,7 +79,7 @@ export interface FieldReplacements {
   readonly alternateFieldName?: string;
   /** Attribute to use if an avatar's own title is empty. */
   readonly alternateTitleFieldName?: string;
-  /** Attribute to show instead of the field's own value, unless it's empty. */
+  /** Attribute to show instead of the field's own value. Ignored if the record has no value for this attribute. */
   readonly overriderFieldName?: string;
   readonly overriderFieldDisplayType?: string;
   /** True if the value can have a translation, with the key "objectType.value". */

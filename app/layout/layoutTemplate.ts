@@ -140,7 +140,7 @@ export interface RelatedSection extends Section {
     readonly createAccess: boolean;
     label?: string;
     count?: Observable<number>;
-    /** True while only the device was asked, which may not have all records. */
+    /** True while the count only includes the records on the device, which may not be all. */
     isCutOff?: Observable<boolean>;
     showCreate?: Observable<boolean>;
   };

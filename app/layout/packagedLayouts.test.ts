@@ -23,7 +23,7 @@ const kindsOf = (layout: LayoutTemplate | NoLayout | undefined) =>
   Array.isArray(layout) ? layout.map(({ kind }) => kind) : [];
 
 it.each(features)(
-  'has layouts of $featureRestResource for every view',
+  'the application definition has layouts of $featureRestResource for every view',
   async ({ featureRestResource, children, views }) => {
     for (const viewType of [ViewTypes.LIST, ViewTypes.PICKER, ViewTypes.SEARCH, ViewTypes.HOME] as const) {
       const [card] = await getLayout(featureRestResource, viewType);
@@ -57,7 +57,7 @@ it.each([
   ['opportunities', 'OpportunityContact'],
   ['appointments', 'ActivityContact'],
   ['appointments', 'ActivityAssignee'],
-])('lets users of %s choose existing records for %s instead of typing', async (type, name) => {
+])('in %s, users fill %s by choosing existing records instead of typing', async (type, name) => {
   const page = await getLayout(type, ViewTypes.DETAIL);
   const sections = Array.isArray(page) ? page : [];
   const section = sections.find((each) => each.kind === 'child' && each.child.name === name);
