@@ -95,8 +95,8 @@ export function reopenScreen(visit: Visit, row: model.Row | undefined): void {
 }
 
 /**
- * Whether the record is an appointment without a report, and a profile option ("PO") of the company says that those are
- * reported as interactions.
+ * Whether the record is an appointment without a report, and a profile option ("PO") of the company says that such
+ * appointments are reported as interactions.
  */
 const needsWrapUp = (objectName: string) => objectName === 'callsToLog' && isWrapUpAppointmentPOEnabled();
 

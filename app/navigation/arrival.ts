@@ -2,8 +2,8 @@ import { type Runtime, webstore } from 'vkcore';
 import { Constants } from '../vocabulary/index.ts';
 
 /**
- * Delay before a link or notification is handled, in milliseconds. It may have opened the app, which then hasn't
- * started yet.
+ * Delay before a link or notification is handled, in milliseconds. If the link or notification has opened the app, the
+ * app needs this time to start.
  */
 const startDelay = 500;
 

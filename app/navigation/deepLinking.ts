@@ -83,7 +83,7 @@ async function reportUnknownType(entity: string): Promise<void> {
   if (!(await isKnownType(entity))) showAlert({ message: say('deepLink.UNKNOWN') });
 }
 
-/** Opens the screen that a link refers to. Returns false if there is none, or if that failed. */
+/** Opens the screen that a link refers to. Returns false if there is none, or if opening it failed. */
 export function navigateToEntityViews({ searchParams }: URL): boolean {
   const entity = searchParams.get('entity');
   const key = searchParams.get('key');

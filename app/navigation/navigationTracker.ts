@@ -10,7 +10,7 @@ export function createNavigationTracker(): Observable<string> {
   return tracker;
 }
 
-/** Throws before the page has created the tracker. */
+/** Throws if the page hasn't created the tracker yet. */
 export function getNavigationTracker(): Observable<string> {
   const tracker = ApplicationCacheService.getInstance().get<Observable<string>>(cacheKey);
   if (!tracker) throw new Error('The navigation tracker has not been created yet');

@@ -1,6 +1,6 @@
 /**
- * Returns the address of company news if it leads to the web. Undefined for all others, which could run a script or
- * start an app.
+ * Returns the address of company news if it leads to the web. Returns undefined for all other addresses, which could
+ * run a script or start an app.
  */
 export function toNewsLink(address: unknown): string | undefined {
   if (typeof address !== 'string' || !URL.canParse(address)) return undefined;

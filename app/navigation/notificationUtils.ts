@@ -45,7 +45,7 @@ function takeRecord(record: NotifiedRecord): void {
   else tappedNotification.put(record);
 }
 
-/** Opens the record that a notification is about. Returns false if there is none, or if that failed. */
+/** Opens the record that a notification is about. Returns false if there is none, or if opening it failed. */
 export async function handleNotificationNavigation(record: Partial<NotifiedRecord>): Promise<boolean> {
   const { resource, primaryKey, usesObjectKey } = record;
   if (!primaryKey || !resource) return false;

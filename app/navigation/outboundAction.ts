@@ -8,5 +8,5 @@ import { HandOver } from './handOver.ts';
  */
 export const outboundAction = new HandOver<OutboundAction>(Constants.NAVIGATION_ACTION_APP_PAUSE_ACTION);
 
-/** Contact of that action, if it comes from a list of related records. */
+/** Contact for the `outboundAction`, if the user chose them in a list of related records. */
 export const outboundContact = new HandOver<model.Row>(Constants.OUTBOUND_RELATED_CONTACT);

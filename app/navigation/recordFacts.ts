@@ -4,8 +4,8 @@ import type { ChildObject, FieldPair, RelatedObject } from '../shell/navigationP
 type Values = Readonly<Record<string, unknown>>;
 
 /**
- * Returns the record's name, as a title for lists and forms that belong to it. It's the last attribute that the type
- * uses as a name.
+ * Returns the record's name, as a title for lists and forms that belong to the record. If the type has several name
+ * attributes, the last one is used.
  */
 export function getParentRecordName(row: model.Row | undefined): string {
   const attributes = row?.getDefinition().typeDefinition.displayAttributes ?? [];
@@ -21,8 +21,8 @@ export function getQueryParams(values: Values, mapping: readonly FieldPair[] = [
 export const isManyToMany = ({ props }: RelatedObject): boolean => props?.relationship === 'M2M';
 
 /**
- * Returns the child collection that a layout's entry refers to, with its current items. `index` is the position of the
- * entry's own item, or -1.
+ * Returns the child collection that a layout's entry describes, with its current items. If the entry refers to one of
+ * them, `index` is the position of that item, otherwise -1.
  */
 export function findChildItems(row: model.Row | undefined, { name, props, itemKey }: ChildObject) {
   const collection = props?.childName ?? name;

@@ -1,6 +1,6 @@
 /*
- * Functions that build requests for the records that a screen reads or saves. If a single request needs more options,
- * add them to a copy. Arguments that are left out become undefined properties.
+ * Functions that build requests for the records that a screen reads or saves. If a request needs further options, add
+ * them to a copy of the result. Arguments that are left out become undefined properties.
  */
 
 type Values = Readonly<Record<string, unknown>>;

@@ -3,8 +3,8 @@ import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { Constants } from '../vocabulary/index.ts';
 
 /**
- * Records that the user came through. The last one belongs to the current screen. Undefined for screens without a
- * record.
+ * Records of the screens that the user came through. The last one belongs to the current screen. Undefined for screens
+ * without a record.
  */
 export type RowStack = readonly (model.Row | undefined)[];
 
