@@ -1,5 +1,5 @@
 import { observable } from 'kxs/kxobservable';
-import { Runtime, state } from 'vkcore';
+import { Runtime, state, util } from 'vkcore';
 
 /** Counts how often the user has signed in again after the server rejected all requests. */
 class Renewals {
@@ -24,6 +24,20 @@ export function followNetwork(listener: (hasSignedInAgain: boolean) => void): ()
   return () => {
     for (const end of unsubscribers) end();
   };
+}
+
+/**
+ * Calls the listener when the app is online again, or when the user has signed in again. What the screen shows may be
+ * outdated by then. Returns a function that stops listening.
+ */
+export function followReconnection(listener: () => unknown): () => void {
+  let wasOnline = util.Utility.isOnline();
+  return followNetwork((hasSignedInAgain) => {
+    const isOnline = util.Utility.isOnline();
+    const isChanged = isOnline !== wasOnline || hasSignedInAgain;
+    wasOnline = isOnline;
+    if (isOnline && isChanged) listener();
+  });
 }
 
 /** Makes screens repeat the requests that the server rejected before the user signed in again. */

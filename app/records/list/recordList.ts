@@ -1,6 +1,6 @@
 import { observable, unwrap } from 'kxs/kxobservable';
 import { model, state, util } from 'vkcore';
-import { followNetwork } from '../../shell/followNetwork.ts';
+import { followReconnection } from '../../shell/followNetwork.ts';
 import { followSent } from '../../shell/followSent.ts';
 import type { ItemKey } from '../../templates/findItems.ts';
 import { rowOf, type ShownRecord } from '../../templates/record.ts';
@@ -42,7 +42,6 @@ export class RecordList {
   readonly foundCount = observable({ count: 0, hasMore: false });
   readonly #requests: PageRequests;
   readonly #drawing: CardDrawing;
-  #wasOnline = util.Utility.isOnline();
   #processedWrites: state.State['ptq']['processed'] = state.store.getState().ptq.processed;
   readonly #saves = new Set<{ readonly row: model.Row }>();
   readonly #unsubscribers: readonly (() => void)[];
@@ -75,7 +74,7 @@ export class RecordList {
       countRecords: () => this.#drawing.records.length,
     });
     this.#unsubscribers = [
-      followNetwork((hasSignedInAgain) => this.#followNetwork(hasSignedInAgain)),
+      followReconnection(() => this.#catchUp()),
       // Refreshes after queued writes were sent. An answer that the server gave between two of them doesn't include the
       // second one.
       followSent(() => this.#requests.source && this.refresh()),
@@ -234,10 +233,8 @@ export class RecordList {
     }
   }
 
-  #followNetwork(hasSignedInAgain: boolean): void {
-    if (util.Utility.isOnline() === this.#wasOnline && !hasSignedInAgain) return;
-    this.#wasOnline = util.Utility.isOnline();
-    if (!this.#requests.source || !this.#wasOnline) return;
+  #catchUp(): void {
+    if (!this.#requests.source) return;
     const source = this.options.findSourceOnline?.();
     if (source) this.#requests.replaceSource(source);
     this.refresh();

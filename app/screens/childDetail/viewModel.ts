@@ -17,6 +17,7 @@ import { receiveCreatedRecord } from '../../records/saving/createdRecord.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { findDetailKey } from '../../records/shownRecord.ts';
 import { announce } from '../../shell/accessibility.ts';
+import { followReconnection } from '../../shell/followNetwork.ts';
 import { followSent } from '../../shell/followSent.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { getContextualActionsToBeRendered } from '../../templates/contextualActions.ts';
@@ -153,7 +154,10 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Re
     // The user may have left a form whose save is still running.
     if (isReturn) this.#readAgain();
     // The server may have calculated other values, and other users may have changed some.
-    visit.onEnd(followSent(() => this.#readAgain()));
+    visit.onEnd(
+      followSent(() => this.#readAgain()),
+      followReconnection(() => this.#readAgain()),
+    );
     void this.#loadPicture(visit);
     if (page) {
       const scroller = new SummaryScroller(page);

@@ -19,6 +19,7 @@ import { populateLovDataIntoDetailTemplate } from '../../templates/fill/refreshL
 import { fillChildSection } from '../../templates/fill/sections.ts';
 import { readSyncStatus } from '../../templates/fill/syncStatus.ts';
 import { getLovFields, getLovFieldsForSummary } from '../../templates/findItems.ts';
+import { showSeriesChanges } from '../../templates/occurrences.ts';
 import { followPendingCalls } from '../../templates/pendingCalls.ts';
 import { itemsOf } from '../../templates/record.ts';
 import type { SyncStatus } from '../../templates/templateItem.ts';
@@ -166,8 +167,9 @@ export class RecordPage {
   }
 
   /** Fills all sections. The first call also requests related data. */
-  show(row: model.Row): void {
+  show(storedRow: model.Row): void {
     const { objectName, plan } = this;
+    const [row = storedRow] = showSeriesChanges([storedRow]);
     const isFirst = this.currentRow === undefined;
     this.currentRow = row;
     this.itemKey.value = row.get(this.itemKey.name);
@@ -239,15 +241,15 @@ export class RecordPage {
     void state.store.dispatch(actions.fetchDetail(this.#stateId, request));
   }
 
-  /** Reloads the lists whose contents are still unknown. */
-  completeLists(): void {
+  /** Reloads the lists whose contents are still unknown. With `isOutdated`, also reloads everything else. */
+  completeLists(isOutdated = false): void {
     const { currentRow: row, reports } = this;
     if (!row) return;
     this.#fetchLists(row);
     util.Utility.setElasticServerAvailable();
-    for (const records of this.plan.related) if (records.loadState.shouldReload) void records.load(row);
+    for (const records of this.plan.related) if (isOutdated || records.loadState.shouldReload) void records.load(row);
     if (reports?.loadState.shouldReload) reports.reload();
-    if (this.itemLoadState.shouldReload) this.read(row);
+    if (isOutdated || this.itemLoadState.shouldReload) this.read(row);
   }
 
   /**

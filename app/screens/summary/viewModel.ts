@@ -1,5 +1,5 @@
 import { batch, computed, observable } from 'kxs/kxobservable';
-import { actions, type model, passTime, state, util } from 'vkcore';
+import { actions, type model, passTime, state } from 'vkcore';
 import { say } from '../../i18n/recordSummary.ts';
 import type { CardSection, FieldSetTemplate, LayoutTemplate } from '../../layout/layoutTemplate.ts';
 import { getEntityDetails, getItemKey, getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
@@ -10,7 +10,7 @@ import { receiveCreatedRecord } from '../../records/saving/createdRecord.ts';
 import { receiveReturnedRecords, saveReturnedRecords } from '../../records/saving/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
-import { followNetwork } from '../../shell/followNetwork.ts';
+import { followReconnection } from '../../shell/followNetwork.ts';
 import { verdictOf } from '../../shell/verdictOf.ts';
 import type { Counter, PendingCounter } from '../../templates/fill/counters.ts';
 import type { ActivityStatus } from '../../templates/fill/fillCounters.ts';
@@ -173,7 +173,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', RestoredSt
     };
     const page = new RecordPage(visit, objectName, plan);
     this.page.value = page;
-    visit.onEnd(followNetwork(() => util.Utility.isOnline() && this.#catchUp()));
+    visit.onEnd(followReconnection(() => (this.renderState.peek() ? this.tryAgain() : page.completeLists(true))));
     announce(say('accessibility.SUMMARY_VIEW', entity.labelSingular));
 
     const show = () => this._summarySubscription(visit, page, plan);
@@ -194,12 +194,6 @@ export default class SummaryViewModel extends RecordScreen<'summary', RestoredSt
     this.#scroller?.returnTo(scrolled);
     await saveReturnedRecords(stateId, receiveReturnedRecords(stateId));
     if (!visit.isOver) this.#load();
-  }
-
-  /** Loads what the device doesn't have when it is online again. */
-  #catchUp(): void {
-    if (this.renderState.peek()) this.tryAgain();
-    else this.completeLists();
   }
 
   #load(): void {
