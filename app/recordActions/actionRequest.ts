@@ -33,7 +33,7 @@ export interface ActionParameters {
   readonly labelSingular?: string | undefined;
   readonly childActionName?: string | undefined;
   /**
-   * `outbound`, `type` and `params` describe a contact that has just taken place outside the app and is now being
+   * `outbound`, `type` and `params` describe a call or message that just took place outside the app and is now being
    * logged.
    */
   readonly outbound?: boolean | undefined;

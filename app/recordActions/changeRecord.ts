@@ -44,7 +44,7 @@ export function runServerMethod(request: ActionRequest): undefined {
   const { action, stateId } = request;
   const { objectName, row } = getTargetRecord(request);
   if (!action.name) return;
-  // The menu may have been opened before the first call.
+  // A menu that was opened before the first call still offers the method.
   if (isCallPending(row, action.name)) {
     showMessage({ message: say('actions.alreadyPending'), type: 'MESSAGE_TYPE_INFO' });
     return;

@@ -202,7 +202,7 @@ describe('actions that open a screen', () => {
 });
 
 describe('actions that change records', () => {
-  it('deletes records without a question, or after the user has confirmed it', async () => {
+  it('deletes a record if the action asks no question, or after the user has confirmed the deletion', async () => {
     const deleteRow = vi.spyOn(services.DataManager.prototype, 'deleteRow').mockResolvedValue(true);
     expect(runAction({ value: 'DELETE', childActionSelected: { id: 'delete.cancel' } })).toBeUndefined();
     expect(runAction({ value: 'DELETE' }, relatedContact())).toBeUndefined();
@@ -293,7 +293,7 @@ describe('actions that change records', () => {
   it.each([
     ['is saved', 22],
     ['is refused', undefined],
-  ])('also saves later changes if an earlier change %s', async (outcome, OwnerId) => {
+  ])('saves later changes after an earlier change %s', async (outcome, OwnerId) => {
     let answer = () => {};
     const answered = new Promise<void>((resolve) => {
       answer = resolve;
@@ -345,7 +345,7 @@ describe('actions that change records', () => {
     await expect.poll(() => savedValues).toMatchObject([{ StatusCode }]);
   });
 
-  it('shows a task as completed offline only after the device has stored the change', async () => {
+  it('while offline, shows a task as completed only after the device has stored the change', async () => {
     const task = await createStoredRecord('tasks', { ActivityId: 1, StatusCode: 'NOT_STARTED' });
     const data = Object.assign(new model.CollectionOfRows(), { rows: [task] });
     state.store.dispatch(actions.fetchObjectsSuccess(stateId, data, { objectName: 'tasks' }));
@@ -431,7 +431,7 @@ describe('actions that open another app', () => {
     await press('OK');
   });
 
-  it('shares both links, and informs the user if that fails', async () => {
+  it('shares the links to the app and to the web application, and informs the user if that fails', async () => {
     webstore.WebStoreFactory.getSessionStore().set('host', 'crm.test');
     runAction({ value: 'SHARE' }, { key: 9, labelSingular: 'Appointment' });
     const text = expect.stringMatching(/Appointment \n.*entity=appointments&key=9 \n.*ActivityId%253D9/);

@@ -19,8 +19,8 @@ const confirmations: readonly string[] = [
 ];
 
 /**
- * Fields in which a lead repeats its main product. They are cleared when a product is removed. Otherwise, the server
- * would restore it from them.
+ * Fields in which a lead repeats its main product. They're cleared when a product is removed. Otherwise, the server
+ * would use them to restore the removed product.
  */
 const productFields = [
   'PrimaryInventoryItemId',

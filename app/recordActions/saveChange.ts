@@ -9,7 +9,10 @@ export interface SaveOptions {
 /** Changes a record. Returns the names of the changed fields and child collections. */
 export type Change = () => readonly string[];
 
-/** Called with the key under which the device has stored the change. Undefined if the device can't store any. */
+/**
+ * Called with the key under which the device has stored the change. The key is undefined if the device can't store
+ * changes.
+ */
 export type StoredListener = (key: string | undefined) => void;
 
 class LastSaves {

@@ -10,7 +10,7 @@ import { type Change, type SaveOptions, saveChange, saveValues } from './saveCha
 
 // Changes that users make with a single tap on a card.
 
-/** Describes the records that the screen shows, in the same way as routes. */
+/** Describes the records that the screen shows. */
 export interface Feature {
   readonly objectName: string;
   readonly type?: string | undefined;
@@ -46,8 +46,8 @@ const taskGestures: Readonly<Record<string, UserActionId>> = {
 
 /**
  * Saves a change, and already shows it while the server is still processing it. If the server refuses the change, it's
- * reverted. It's only shown after the device has stored it, which takes a moment: a task that the user has seen as
- * completed must stay completed if the app ends.
+ * reverted. The change only becomes visible after the device has stored it, which takes a moment: a task that the user
+ * has seen as completed must stay completed if the app ends.
  */
 async function saveAndShow(place: SaveOptions, row: model.Row, change: Change): Promise<void> {
   const show = () => state.store.dispatch(actions.changeShownRows(place.key, place.request));
