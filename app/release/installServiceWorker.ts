@@ -1,6 +1,6 @@
 import { log, type Runtime, util } from 'vkcore';
 
-/** Delay in milliseconds, so that the first screen loads before all the others. */
+/** Delay in milliseconds, so that the first screen loads before the files of all other screens. */
 const installDelay = 1500;
 
 /**

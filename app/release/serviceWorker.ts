@@ -36,7 +36,7 @@ const cacheName = prefix + release.version;
 const parallelDownloads = 2;
 
 /**
- * Caches all files of the release. The worker doesn't answer requests until they are complete. Files from an
+ * Caches all files of the release. The worker doesn't answer requests until all files are cached. Files from an
  * interrupted attempt are kept. The digests reject files of a newer release that is deployed in the meantime.
  */
 async function cacheFiles(): Promise<void> {

@@ -26,8 +26,8 @@ function findRole(name: string, entry: unknown, columns: readonly ReportColumn[]
 }
 
 /**
- * Converts rows of the report service to chart items. Each item has its values by the roles that the configuration
- * gives to the columns. Throws if a column is missing that the chart needs.
+ * Converts rows of the report service to chart items. The configuration gives roles to the columns, and an item
+ * contains its values by role. Throws if a column is missing that the chart needs.
  */
 export function toChartItems(
   rows: readonly Values[],

@@ -84,7 +84,7 @@ const createSearchDrill = (ChartType: string, itemData?: object): DrillActionDet
   chartConfigData: { entity: { resourceName: 'leads' }, series: { paramValue: 'Rank' }, drilldown: { type: 'link' } },
 });
 
-test('returns the records behind an item of a saved search, if its chart has any', () => {
+test('returns the records behind an item in the chart of a saved search, if there are any', () => {
   const elastic = { queryId: 'open', queryCriteria: qCriteria, processQparams: false };
   expect(findDrilledRecords(createSearchDrill('CRV_PIE', { series: 'Hot', qCriteria }), undefined)).toEqual({
     objectName: 'leads',

@@ -10,7 +10,7 @@ export function resumeApplication(): void {
   util.LogMonitor.getInstance().resume();
   const { dispatch } = state.store;
   dispatch(actions.networkStateUpdate(util.Utility.isOffline()));
-  // Otherwise no user has signed in yet, so there is no data to fetch.
+  // Until a user has signed in, there is no data to fetch.
   if (!isAppReady()) return;
   void dispatch(actions.checkForLogSync());
   void dispatch(actions.fetchNotifications());

@@ -93,8 +93,8 @@ async function loadSignedInParts(): Promise<void> {
 }
 
 /**
- * This user may be another one than before, even if the previous user didn't sign out. The home screen starts the core
- * for them.
+ * Removes the data of the previous session first, since it may belong to another user who didn't sign out. The home
+ * screen then starts the core.
  */
 function beginSession(): void {
   webstore.WebStoreFactory.getSessionStore().delete(Constants.BOOTSTRAP_COMPLETE_FLAG);

@@ -30,7 +30,7 @@ export function alertOnMissingFiles(runtime: Runtime): void {
     showMessage({ message, type: 'MESSAGE_TYPE_INFO', autoTimeout: 5000 });
   };
   const report = (reason: MissingScreen) => {
-    // Without the login, there may be no dialogs. Reloading it loses no work.
+    // At the login, the dialogs may not be loaded yet. Reloading the login loses no work.
     if (reason === 'damaged' && isAtLogin()) repairFilesOnce();
     else void showDialog(reason);
   };

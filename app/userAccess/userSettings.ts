@@ -27,9 +27,8 @@ export function getRegionsInfo(): readonly string[] {
 }
 
 /**
- * Returns the value of the first option that contains the code anywhere, so that the code also finds longer names, such
- * as names with a prefix. The core's `getProfileOption` only finds whole names. Servers send the text "null" for
- * options without a value.
+ * Returns the value of the first profile option whose name contains the code, for example after a prefix. The core's
+ * `getProfileOption` only finds whole names. Servers send the text "null" for options without a value.
  */
 export function getUserProfileOption(code: string): string | null {
   const option = getUserInfo('ProfileOptions')

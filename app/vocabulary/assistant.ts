@@ -34,8 +34,8 @@ export const EDIT_BACK = 'edit_back';
 export const CREATE_SAVE = 'create_save';
 export const EDIT_SAVE = 'edit_save';
 /**
- * The record was created after the user had confirmed it in the chat. Messages of the server's scripts may come with
- * it.
+ * The record was created after the user had confirmed it in the chat. Can be accompanied by messages from the server's
+ * scripts.
  */
 export const CREATE_ISSUED = 'Create issued';
 export const AVAILABLE_BOT_LANGUAGES = ['en'] as const;

@@ -2,7 +2,10 @@
 
 declare global {
   interface ImportMetaEnv {
-    /** Host of the service that finds addresses for the nearby map, and its access code of eight characters. */
+    /**
+     * This and the next: host and access code (eight characters) of the service that finds addresses for the nearby
+     * map.
+     */
     readonly VITE_GEOCODER_HOST?: string;
     readonly VITE_GEOCODER_CODE?: string;
     /**
@@ -49,7 +52,7 @@ export const ADDRESS_GEOGRAPHY_END_POINT = '/crmRestApi/resources/latest/address
 const geocoder = `https://${geocoderHost}/AppID${geocoderCode}/geocoder/resources`;
 /** Complete URL, followed by the encoded search text. It contains the access code, so it must not be logged. */
 export const PINDREL_SEARCH_END_POINT = `${geocoder}/gcsearch?limit=10&q=`;
-/** Like the previous one, but followed by an address that was found. */
+/** Like PINDREL_SEARCH_END_POINT, but followed by an address from its results. */
 export const PINDREL_GEOCODE_END_POINT = `${geocoder}/geocode?q=`;
 /** Complete URL. Without it, maps only show the outlines of countries. */
 export const MAP_STYLE_END_POINT = import.meta.env.VITE_MAP_STYLE ?? '';
