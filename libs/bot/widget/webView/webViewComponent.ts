@@ -9,14 +9,14 @@ const durations = { helpDelay: 1000, closing: 400 };
 
 /** The page that is currently open. */
 interface OpenPage {
-  /** The element that had the focus before. */
+  /** The element that had the focus before the page was opened. */
   readonly opener: Element | null;
   readonly stopTimer: () => void;
 }
 
 /** Shows web pages inside the chat window, in front of the conversation. */
 export class WebViewComponent {
-  /** Makes links open in this component. Pages that may not be framed open in a new window. */
+  /** Opens links in this component. Links to pages that a frame isn't allowed to load open in a new window. */
   readonly linkHandler: LinkHandler = { onclick: (event) => this.#openLink(event) };
   readonly #util: DOMUtil;
   #config: WebViewConfig;
@@ -101,7 +101,7 @@ export class WebViewComponent {
     if (header) this.#container?.replaceChildren(header);
   }
 
-  /** Creates a new frame for each page, because navigation inside a frame adds to the history of the whole page. */
+  /** Creates a new frame for each page. Navigating an existing frame would add an entry to the browser's history. */
   #createFrame(address: string): HTMLIFrameElement {
     const { referrerPolicy, sandbox } = frameRules(this.#config);
     const frame = this.#util.createElement('iframe', ['webview']);
@@ -128,7 +128,10 @@ export class WebViewComponent {
     return button;
   }
 
-  /** Creates a bar with a link to the page, because the client can't detect whether a site refuses to be framed. */
+  /**
+   * Creates a bar with a link to the page, for sites that refuse to be framed. The client can't detect them, so the bar
+   * appears for every page.
+   */
   #createHelp(address: string): HTMLElement {
     const { webViewErrorInfoDismiss, webViewErrorInfoText } = this.#util.translations;
     const { errorInfoDismissLabel: title = webViewErrorInfoDismiss, errorInfoText = webViewErrorInfoText } =

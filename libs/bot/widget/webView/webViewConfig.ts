@@ -34,7 +34,7 @@ export interface FrameRules {
   readonly sandbox: readonly string[];
 }
 
-/** Returns the rules for a frame, without values that browsers don't support. */
+/** Returns the rules for a frame. Ignores values that browsers don't support. */
 export function frameRules({ referrerPolicy = '', sandbox = [] }: WebViewConfig): FrameRules {
   const policy = referrerPolicy.toLowerCase();
   return {

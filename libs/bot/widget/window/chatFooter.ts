@@ -101,12 +101,12 @@ export class ChatFooterComponent {
   }
 
   setVoiceRecording(isOn: boolean): void {
-    const wasRecording = this.#isRecording && !isOn;
+    const hasStopped = this.#isRecording && !isOn;
     this.#isRecording = isOn;
     this.#util.removeCSSClass(this.element, isOn ? 'mode-keyboard' : 'mode-voice');
     this.#util.addCSSClass(this.element, isOn ? 'mode-voice' : 'mode-keyboard');
     if (isOn) this.#suggestions.close();
-    else if (wasRecording) this.#requestSuggestions();
+    else if (hasStopped) this.#requestSuggestions();
     this.#updateInput();
   }
 
@@ -188,7 +188,7 @@ export class ChatFooterComponent {
   }
 
   #handleKey(event: KeyboardEvent): void {
-    // While the user composes a word, these keys control the keyboard's own suggestions.
+    // While the user composes a word, Enter, Escape and the arrow keys control the keyboard's own suggestions.
     if (event.isComposing) return;
     // Check `key`, because on-screen keyboards don't set `code`. If there's no connection, Enter neither sends the text
     // nor adds a line break.

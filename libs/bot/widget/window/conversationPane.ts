@@ -121,7 +121,7 @@ export class ConversationPane {
     this.scrollToEnd();
   }
 
-  /** Scrolls after a delay, so that elements that are just being opened or rendered have their size. */
+  /** Scrolls after a delay, when elements that are just being opened or rendered have their final size. */
   scrollToEnd(): void {
     this.#stopScrolling();
     this.#stopScrolling = this.#util.after(Constants.CHAT_SCROLL_DELAY, () => {
@@ -210,7 +210,7 @@ export class ConversationPane {
     const { enableTimestamp, timestampMode } = util.settings;
     if (enableTimestamp && timestampMode === 'absolute') {
       const dateElement = util.createDiv(['message-date']);
-      // The text uses the direction of its language, but is on the sender's side of the page.
+      // Sets the text direction on an inner element. On the outer one, it would also change the alignment.
       dateElement.append(util.createElement('span', [], this.#format(message.date)));
       dateElement.ariaHidden = 'true';
       element.parentElement?.after(dateElement);

@@ -19,7 +19,7 @@ export interface PlacedActions {
   readonly menu: readonly HeaderAction[];
 }
 
-/** Decides which actions are in the header and which are in its menu. The language selection also needs a place. */
+/** Decides which actions are in the header and which are in its menu. Reserves a place for the language selection. */
 export function placeHeaderActions(settings: ActionSettings): PlacedActions {
   const offered: readonly (readonly [HeaderAction, boolean])[] = [
     ['end-conversation', settings.enableEndConversation],

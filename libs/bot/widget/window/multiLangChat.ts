@@ -42,7 +42,7 @@ export class MultiLangChatComponent {
     return [button, this.#createMenu(button)];
   }
 
-  /** Creates an item for the header's menu, which opens a submenu. */
+  /** Creates an item for the header's menu. The item opens a submenu. */
   createMenuItem(): HTMLElement {
     const { util, widget } = this.#parts;
     const item = createListItem(util, {

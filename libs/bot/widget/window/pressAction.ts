@@ -28,7 +28,7 @@ async function share(text: string, title: string, { language, shareSheet, window
   return false;
 }
 
-/** Performs the action of a message's button. Buttons handle calls and links themselves. */
+/** Performs the action of a message's button, except phone calls and links, which the button handles itself. */
 export function pressAction({ type, label, payload, messageComponent }: ActionClickEvent, parts: ActionParts): void {
   const { conversation, speech, window } = parts;
   const { pastActions } = window.pane;

@@ -6,9 +6,9 @@ import type { BuiltInIcon } from '../dom/icons.ts';
 /** An item of the share menu. Only items for files open a file picker. */
 export interface ShareItem {
   readonly id: string;
-  /** Key of the item's text, which some languages may not have. */
+  /** Translation key of the item's text. Not all languages have a translation. */
   readonly key: string;
-  /** The host's text for languages without one. */
+  /** The host's text, used if there is no translation. */
   readonly label?: string | undefined;
   readonly icon: BuiltInIcon | { readonly custom: string };
   /** Undefined for items that don't share files. */
@@ -61,7 +61,10 @@ function createHostItem({ type, label, icon, maxSize: kilobytes = 0 }: ShareMenu
   };
 }
 
-/** Returns the built-in items, followed by the host's own. If the host doesn't list any, returns all built-in items. */
+/**
+ * Returns the built-in items that the host has listed, followed by its own items. If it lists none at all, returns all
+ * built-in items.
+ */
 export function shareItems(configuredItems: MergedSettings['shareMenuItems']): readonly ShareItem[] {
   const ids = new Set(
     configuredItems.filter((item) => typeof item === 'string').map((name) => `share-${name.toLowerCase()}`),

@@ -138,7 +138,7 @@ export class WidgetComponent {
     this.#notice = undefined;
   }
 
-  /** Renders the in-window browser again, for example after its settings have changed. */
+  /** Renders the web view again, for example after its settings have changed. */
   refreshWebView(): void {
     this.webView.close();
     const newElement = this.webView.render();
