@@ -60,7 +60,7 @@ async function openChat(length: number): Promise<Conversation> {
   const viewModel = new ChatbotViewModel({ router, localStore: router.localStore });
   const unbind = bindNodes(host, { $data: { config: { view, viewModel } } });
   await untilShown(host, length);
-  // Otherwise the first message would have to wait for the layout of the whole conversation.
+  // Otherwise, the first new message would have to wait for the layout of the whole conversation.
   await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
   return {
     host,

@@ -40,7 +40,7 @@ async function withCalendar<Result>(use: (page: Page) => Promise<Result>): Promi
     await page.getByRole('button', { name: 'Menu', exact: true }).tap();
     await page.locator('#askCorvane').getByText('Appointments', { exact: true }).tap();
     await page.locator('.calendar-vertical-strip-item').first().waitFor();
-    // Before that, the browser is busy caching the app's files.
+    // Until the service worker controls the page, the browser is busy caching the app's files.
     await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
     await slowDown(phone);
     return await use(page);
