@@ -200,7 +200,7 @@ describe('A view', () => {
     expect(copy.content.textContent).toBe('Hello');
   });
 
-  it('shows nodes from the view model with their own data', async () => {
+  it('binds nodes from the view model to the data that comes with them', async () => {
     const view = HtmlUtils.stringToNodeArray('<b><kx-bind-text value="[[name]]"></kx-bind-text></b>');
     const config = observable<unknown>({ view, data: { name: 'Kim' } });
     show('<kx-bind-dom config="[[config]]"></kx-bind-dom>', { config });

@@ -31,8 +31,8 @@ export class Scope {
 }
 
 /**
- * A node of a compiled view that has bindings. They are parsed only once, and each copy only has to be bound to its
- * context.
+ * A node with bindings in a compiled view. The bindings are parsed only once, and each copy of the view only has to be
+ * bound to its context.
  */
 export abstract class BindingSite {
   /** Index of the node among the nodes found in each copy. */

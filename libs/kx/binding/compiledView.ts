@@ -25,7 +25,7 @@ export class BoundNodes {
     return () => this.end();
   }
 
-  /** Binds nodes inside a view that is already bound. Attaches no scope of their own. */
+  /** Binds the nodes inside a view that is already bound. The nodes don't get a scope of their own. */
   bindInside(context: BindingContext, host: Element | undefined): void {
     this.#bindSites(new Scope(this.nodes, context, this.#bindings, host));
   }
@@ -101,7 +101,10 @@ export class BoundCopy extends BoundNodes implements ViewCopy {
   }
 }
 
-/** Returns the nodes that a block currently shows between its two comments. Empty if these nodes aren't a block. */
+/**
+ * Returns the nodes that a block currently shows between its two comments. Empty if `start` and `end` aren't the
+ * comments of a block.
+ */
 function shownBetween(start: Node, end: Node | undefined): readonly Node[] {
   const nodes: Node[] = [];
   if (!(start instanceof Comment && end instanceof Comment)) return nodes;

@@ -112,8 +112,8 @@ function compilePreprocessed(element: Element): readonly BindingSite[] {
 }
 
 /**
- * Returns all attributes of a component. If its view will be copied, removes the expressions, so that the copies don't
- * have to check them.
+ * Returns all attributes of a component. If the surrounding view will be copied, removes attributes with expressions
+ * from the element, so that the copies don't have to check them.
  */
 function takeAttributes(element: Element): ReadonlyMap<string, string> {
   const attributes = [...element.attributes].map(({ name, value }) => [name, value] as const);

@@ -26,7 +26,7 @@ export interface PropertyPlan {
   readonly consumed?: string;
 }
 
-/** Property whose value is provided to the elements inside the element. */
+/** Property whose value the element provides to the elements inside it. */
 export interface ProvidingPlan {
   readonly name: string;
   readonly records: readonly ProvideMetadata[];

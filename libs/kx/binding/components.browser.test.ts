@@ -123,7 +123,7 @@ describe('An element of the framework', () => {
     });
     const shown: unknown[] = [];
     element.addEventListener('valueChanged', (event) => shown.push((event as CustomEvent).detail.value));
-    // The binding is notified first, but delivers the value in its next round.
+    // The binding is notified before this subscriber, but delivers the value later, with the next batch.
     const unsubscribe = value.subscribe(() => changeInside({ value: 'picked' }));
     value.value = 'typed';
     await vi.waitUntil(() => shown.length > 0);

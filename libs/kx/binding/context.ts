@@ -27,7 +27,8 @@ export function attachScope(node: Node & BoundNode, scope: Scope): void {
 }
 
 /**
- * Registers content that an element shows only at times or in another place, so that its bindings end with the element.
+ * Registers content that an element shows only at times or in another place, so that the content's bindings end with
+ * the element.
  */
 export function attachContent(element: Element & BoundNode, nodes: readonly Node[]): void {
   element[contentKey] = nodes;
@@ -54,7 +55,10 @@ export function contextFor(node: Node): BindingContext | undefined {
   return scopeOf(node)?.context;
 }
 
-/** Returns the node and the parts of it that are elsewhere: open popups, and content that its element doesn't show. */
+/**
+ * Returns the node and the parts of it that are elsewhere: open popups, and content that an element currently doesn't
+ * show.
+ */
 function withRemoteParts(node: Node): readonly Node[] {
   const parts = [node];
   for (const part of parts) {

@@ -28,7 +28,7 @@ export abstract class CurrentItem {
   }
 }
 
-/** Entry that is identified by its data. Other data gets another row. */
+/** Entry that is identified by its data. New data gets a new row. */
 export class FixedItem extends CurrentItem {
   constructor(
     readonly data: unknown,

@@ -8,7 +8,7 @@ import { compileView } from './compileView.ts';
 
 const page = useTestPage();
 
-it('repeats a template for the rows of a data provider, and follows their changes until it ends', async () => {
+it('repeats a template for the rows of a data provider, and follows changes until the provider is replaced', async () => {
   const customers = observableArray([{ name: 'Kim' }, { name: 'Lee' }]);
   const list = observable<unknown>(new ArrayDataProvider(customers));
   const markup = `<kx-bind-for-each data="[[list]]"><template data-kx-as="row">
@@ -37,7 +37,7 @@ it('repeats a template for the rows of a data provider, and follows their change
   unbind();
 });
 
-it('keeps a row and its focus when the data of its key changes', async () => {
+it('keeps a row and its focus when its data changes, but not its key', async () => {
   const customers = observableArray([{ id: { no: 1 }, name: 'Kim' }]);
   const markup = `<kx-bind-for-each data="[[list]]"><template>
     <input :title="[[$current.data.name]]">

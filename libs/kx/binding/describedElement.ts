@@ -29,7 +29,10 @@ function readProperties({ template, name, properties }: DescribedElement): reado
 
 const propertiesByTemplate = new WeakMap<Element, readonly DescribedProperty[]>();
 
-/** Returns the properties that a template sets on the element it describes. They follow the template's expressions. */
+/**
+ * Returns the properties that a template sets on the element it describes. The result is updated when the values of the
+ * template's expressions change.
+ */
 export function resolveProperties(element: DescribedElement, context: BindingContext): ReadonlyObservable<Properties> {
   const properties = propertiesByTemplate.get(element.template) ?? readProperties(element);
   propertiesByTemplate.set(element.template, properties);

@@ -48,8 +48,8 @@ const isSameEntry = (first: unknown, second: unknown) => first === second;
 
 /**
  * Maintains a row for each entry. An entry that stays keeps its row, even if it moves. If the entries come from a data
- * provider, shows the previous rows until all new ones are loaded. These rows also stay when their data changes, so
- * that the user can keep typing there.
+ * provider, shows the previous rows until all new ones are loaded. A provider's rows also stay when their data changes,
+ * so that the user can keep typing there.
  */
 class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
   #rows: readonly Row[] = [];
@@ -98,7 +98,8 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
   /** Shows these entries. If `data` is given, the entries are keys, and `data` contains the values. */
   #showEntries(entries: Entries, data?: Entries): void {
     const hasKeys = data !== undefined;
-    // A key can equal an entry by chance, so rows aren't reused between keys and entries.
+    // When a list of entries replaces a list of keys, or the other way round, no row is reused, because a key can equal
+    // an entry by chance.
     const previousRows = this.#hasKeys === hasKeys ? this.#rows : this.#rows.map((row) => ({ ...row, key: Symbol() }));
     this.#hasKeys = hasKeys;
     const isSame = hasKeys ? equals : isSameEntry;
@@ -189,8 +190,8 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
    * would lose the focus if it moved.
    */
   #findStaying(previousRows: readonly Row[], reused: readonly (Row | undefined)[], end: ChildNode): ReadonlySet<Row> {
-    // Rows that aren't represented in this parent are inserted again, so that their component finds them in the new
-    // order.
+    // A component may have moved rows elsewhere, without leaving a node in this parent that represents them. Such rows
+    // are inserted again, so that the component finds them in the new order.
     let rows = reused.filter((row) => row !== undefined).filter(({ copy }) => copy.isPresentIn(end.parentNode));
     const previousPositions = new Map(previousRows.map((row, position) => [row, position]));
     const getPreviousPosition = (row: Row) => previousPositions.get(row) ?? 0;

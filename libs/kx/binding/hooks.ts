@@ -1,7 +1,7 @@
 import { Hook } from '../kernel/hooks.ts';
 import type { TemplateEngine } from '../kernel/templateEngine.ts';
 
-/** Engine for templates of virtual-DOM components, which render themselves. Set by a higher layer. */
+/** Engine for templates that render themselves, such as those of virtual-DOM components. Set by a higher layer. */
 export const renderCallbackEngine = new Hook<TemplateEngine | undefined>(undefined);
 
 export function rendersItself(template: Element): boolean {

@@ -18,7 +18,7 @@ interface WithChildren {
   [childrenKey]?: ChildRecord[];
 }
 
-/** Binds pages and views to their models. Elements receive it when their own bindings are applied. */
+/** Binds pages and views to their models. Elements receive the provider when their own bindings are applied. */
 export class DataBindingProvider implements BindingProvider {
   static readonly #instance = new DataBindingProvider();
 

@@ -9,7 +9,7 @@ type Slots = Readonly<Record<string, readonly Node[]>>;
 
 const isSlots = (value: unknown): value is Slots => typeof value === 'object' && value !== null;
 
-/** Returns the nodes that the page has put into a slot of the composite whose view this is. */
+/** Returns the nodes that the page has put into a slot of a composite. Expects the context of the composite's view. */
 export function slotNodes({ __kx_slots }: BindingContext, name: unknown): readonly Node[] {
   const slot = toText(name);
   const nodes = isSlots(__kx_slots) && Object.hasOwn(__kx_slots, slot) ? __kx_slots[slot] : undefined;

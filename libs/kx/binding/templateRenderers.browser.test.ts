@@ -60,7 +60,7 @@ describe('A template', () => {
     expect([events, written]).toEqual([[{ value: 5, size: 20, label: { text: 'Kim' } }], [5]]);
   });
 
-  it('is rendered for an item of a component, or returned to a component that inserts it itself', () => {
+  it('is rendered in place for an item of a component, or returned if the component inserts the result itself', () => {
     const [componentElement = page.host] = page.host.children;
     const parentElement = componentElement.children[0] ?? page.host;
     const item = { componentElement, parentElement, data: 7 };
@@ -93,7 +93,7 @@ describe('A template', () => {
   });
 });
 
-it('a renderer finds an open popup where it rendered it, and returns slot nodes instead of removing them', () => {
+it('a renderer finds an open popup in its original place, and returns slot nodes instead of removing them', () => {
   const parent = document.createElement('div');
   patchPopupParent(parent);
   expect(parent.firstChild).toBeNull();

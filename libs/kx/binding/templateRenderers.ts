@@ -8,7 +8,7 @@ export interface ItemContext {
   readonly componentElement: Element;
   readonly parentElement: Element;
   readonly data: unknown;
-  /** Element to render into instead. */
+  /** Element to render into instead of `parentElement`. */
   readonly _parentElement?: Element;
   readonly _plxcontext?: unknown;
 }

@@ -2,8 +2,8 @@
 export const KX_POPUP = Symbol('popup');
 
 /**
- * Key under which a slot node stores a function that returns it to the component that has placed it. Called when a
- * renderer removes the node.
+ * Key under which a slot node stores a function that returns the node to the component that has placed it. Called when
+ * a renderer removes the node.
  */
 export const KX_SLOT_REMOVE = Symbol('remove from slot');
 
@@ -20,7 +20,7 @@ interface Marked {
   readonly [KX_SLOT_REMOVE]?: () => void;
 }
 
-/** Makes `firstChild` return an open popup, so that a renderer finds it where it rendered it. */
+/** Makes `firstChild` return an open popup, so that a renderer finds the popup where it was rendered. */
 export function patchPopupParent(node: Node & Patched): void {
   if (node[popupPatched]) return;
   node[popupPatched] = true;

@@ -91,7 +91,7 @@ export class WritebackSetter implements Binding, EventListenerObject {
       const newValue = path === name ? value : getPropertyValue(value, path.slice(name.length + 1));
       if (updatedFrom === 'external' && this.#delivered?.has(path) && this.#delivered.get(path) === newValue) continue;
       this.#delivered?.delete(path);
-      // A value that is still queued is older than this one.
+      // Drop a value that is still queued for the element, because the element's own change is newer.
       this.#tracker?.dropChange(path);
       this.#writeBack(plan, newValue);
     }

@@ -111,7 +111,7 @@ describe('Composite', () => {
     expect([popup.parentElement, steps.slice(before)]).toEqual([page.host, []]);
   });
 
-  it('stays connected when its list is reordered', async () => {
+  it('stays connected when the list that contains it is reordered', async () => {
     const names = observable<readonly string[]>(['Ann', 'Bob', 'Cid']);
     const markup = `<kx-bind-for-each data="[[names]]"><template>
       <test-composite-card title="[[$current.data]]"></test-composite-card>
@@ -135,7 +135,7 @@ describe('Composite', () => {
     expect(card.textContent).toBe('Hello Bobblue');
     expect(events).toEqual([{ value: 2, previousValue: 0, updatedFrom: 'internal' }]);
     expect(() => Object.assign(card, { total: 1 })).toThrow("Read-only property 'total' cannot be set.");
-    // Another element gets the declared defaults.
+    // A new element gets the declared defaults.
     expect((await show('<test-composite-card></test-composite-card>')).textContent).toBe('Hello nobodyred');
   });
 
@@ -167,7 +167,7 @@ describe('Composite', () => {
     end();
   });
 
-  it('shows changes of slotted conditions and lists at their place in the view', async () => {
+  it('updates slotted conditions and lists inside the slot', async () => {
     const isShown = observable(false);
     const rows = observable<readonly string[]>([]);
     const markup =

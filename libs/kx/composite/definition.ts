@@ -10,8 +10,8 @@ import { invokeViewModelMethod, type ViewModelContext } from './viewModel.ts';
 export interface CompositeParts<Properties extends object = object> {
   readonly view: CompositeView;
   /**
-   * Either a class, which is instantiated for each element, or an object that all elements share. The object's
-   * `initialize` method receives the context, and may return another object for that element.
+   * Either a class, which is instantiated for each element, or an object that all elements share. If the object has an
+   * `initialize` method, it receives the context of each element, and can return a separate object for it.
    */
   readonly viewModel: ViewModelClass<Properties> | object;
   readonly css: string;

@@ -13,7 +13,7 @@ export interface BindingContext {
 }
 
 /**
- * Returns the value of an expression. `element` is the element that the expression is on, which it can use as
+ * Returns the value of an expression. `element` is the element with the expression, which can refer to it as
  * `$element`.
  */
 export type Evaluator = (context: BindingContext, element?: Node) => unknown;
