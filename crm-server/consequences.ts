@@ -55,10 +55,23 @@ function recordContact(accountKey: Json | undefined, time: Json | undefined, fin
   }
 }
 
-const sumOfProducts = (deal: JsonObject | undefined): number => {
-  const lines = Array.isArray(deal?.ChildRevenue) ? deal.ChildRevenue.filter(isJsonObject) : [];
-  return lines.reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0);
-};
+const productsOf = (deal: JsonObject | undefined): readonly JsonObject[] =>
+  Array.isArray(deal?.ChildRevenue) ? deal.ChildRevenue.filter(isJsonObject) : [];
+
+const sumOf = (products: readonly JsonObject[]): number =>
+  products.reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0);
+
+/**
+ * Returns the revenue of products that had no price yet, as far as the deal's revenue already included it. The revenue of
+ * a converted lead is the customer's budget for all products.
+ */
+function findEstimated(before: JsonObject | undefined, after: JsonObject): number {
+  const productsBefore = productsOf(before);
+  const hadNoPrice = ({ RevnId }: JsonObject) =>
+    productsBefore.some((product) => product.RevnId === RevnId && !product.RevnAmount);
+  const estimate = Math.max(0, (Number(before?.Revenue) || 0) - sumOf(productsBefore));
+  return Math.min(estimate, sumOf(productsOf(after).filter(hadNoPrice)));
+}
 
 /**
  * When the revenue of a deal's products changes, changes the deal's revenue by the same amount. Does nothing if the
@@ -66,8 +79,9 @@ const sumOfProducts = (deal: JsonObject | undefined): number => {
  */
 const addProductRevenue: UpdateOthers = ({ before, after }, find) => {
   const isSetByUser = before ? before.Revenue !== after?.Revenue : Boolean(after?.Revenue);
-  const change = sumOfProducts(after) - sumOfProducts(before);
-  if (!after || isSetByUser || change === 0) return;
+  if (!after || isSetByUser) return;
+  const change = sumOf(productsOf(after)) - sumOf(productsOf(before)) - findEstimated(before, after);
+  if (change === 0) return;
   const Revenue = Math.max(0, Math.round(((Number(after.Revenue) || 0) + change) * 100) / 100);
   find('opportunities')?.update(after, { Revenue });
 };

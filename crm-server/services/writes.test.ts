@@ -194,6 +194,23 @@ test('products increase the revenue of a deal unless the user has set it, and no
   expect(response.body).toMatchObject({ Revenue: 900, Note: { items: [{ PartyName: 'Niamh Doyle' }] } });
 });
 
+test("prices of a converted lead's products don't increase its budget until they exceed it", async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const products = ['Gate', 'Fence'].map((ProductItemDescription) => ({ ProductItemDescription, Quantity: 1 }));
+  const lead = (
+    await call('POST', `${recordsPath}/leads`, { Name: 'Farm', BudgetAmount: 1000, WqjProdAssoc1: products })
+  ).body;
+  await call('POST', `${recordsPath}/leads/action/convertLeadToOpty`, { parameters: [{ leadId: lead.LeadId }] });
+  const [{ OptyId }] = (await call('GET', `${recordsPath}/opportunities?q=Name='Farm'`)).body.items;
+  const deal = `${recordsPath}/opportunities/${OptyId}`;
+  const [gate, fence] = (await call('GET', `${deal}/child/ChildRevenue`)).body.items;
+  const setPrice = async ({ RevnId }: { RevnId: number }, UnitPrice: number) => {
+    await call('PATCH', `${deal}/child/ChildRevenue/${RevnId}`, { UnitPrice });
+    return (await call('GET', deal)).body.Revenue;
+  };
+  expect([await setPrice(gate, 700), await setPrice(fence, 500)]).toEqual([1000, 1200]);
+});
+
 test('a closed deal keeps the stage and probability of its outcome when another user changes its stage', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const { body } = await call('POST', `${recordsPath}/opportunities`, { Name: 'Doors', SalesStage: 'PROPOSAL' });

@@ -25,9 +25,10 @@ const revenueLines = collection({
   attributes: {
     RevnId: key('Id', readOnly),
     InventoryItemId: key('Product'),
-    ProdGroupId: key('Product group', { mandatory: true }),
+    ProdGroupId: key('Product group'),
     ProdGroupName: text('Product group', scripted),
-    Description: text('Product'),
+    /** Products of converted leads may have only this name. */
+    Description: text('Product', { mandatory: true }),
     Quantity: integer('Quantity', { defaultValue: 1, ...scripted }),
     UnitPrice: amount('Price', scripted),
     /**
@@ -53,10 +54,11 @@ const revenueLines = collection({
       hierarchical: true,
       selectorStyleType: 'selectorStyle2',
       fieldMapping: [
-        { sourceKey: 'ProdGroupId', targetKey: 'ProdGroupId' },
-        { sourceKey: 'ProdGroupName', targetKey: 'ProductGroupName' },
-        { sourceKey: 'InventoryItemId', targetKey: 'InventoryItemId' },
+        // The first attribute decides whether a product was chosen.
         { sourceKey: 'Description', targetKey: 'Description' },
+        { sourceKey: 'ProdGroupName', targetKey: 'ProductGroupName' },
+        { sourceKey: 'ProdGroupId', targetKey: 'ProdGroupId' },
+        { sourceKey: 'InventoryItemId', targetKey: 'InventoryItemId' },
       ],
       proposed: [{ sourceKey: 'UnitPrice', targetKey: 'ListPrice' }],
     },

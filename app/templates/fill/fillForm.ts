@@ -66,7 +66,7 @@ const resetValidity = (props: FormFieldProps) =>
 export const isFormField = (field: LayoutField): field is FormField =>
   field.value !== undefined && field.props?.touched !== undefined;
 
-/** Fields for the product group, by object type or child collection. They show the product instead if there is one. */
+/** Fields for the product group, by object type or child collection. They show the product instead if it has a name. */
 const productFields: Readonly<Record<string, string | undefined>> = {
   serviceRequests: 'ProdGroupName',
   ChildRevenue: 'ProdGroupName',
@@ -74,8 +74,7 @@ const productFields: Readonly<Record<string, string | undefined>> = {
 };
 
 function readProduct(name: string, { values, childName }: FieldSource): unknown {
-  const { InventoryItemId, Description, ProductItemDescription } = values;
-  if (childName && isEmpty(InventoryItemId)) return values[name];
+  const { Description, ProductItemDescription } = values;
   const product = childName && !isEmpty(Description) ? Description : ProductItemDescription;
   return isEmpty(product) ? values[name] : product;
 }

@@ -129,7 +129,8 @@ it.each([
 
 it.each([
   ['opportunities', 'ChildRevenue', 'ProdGroupName', { InventoryItemId: 7, Description: 'Freezer' }, 'Freezer'],
-  ['opportunities', 'ChildRevenue', 'ProdGroupName', { Description: 'Freezer' }, 'Cold rooms'],
+  ['opportunities', 'ChildRevenue', 'ProdGroupName', { Description: 'Freezer' }, 'Freezer'],
+  ['opportunities', 'ChildRevenue', 'ProdGroupName', {}, 'Cold rooms'],
   ['leads', 'WqjProdAssoc1', 'ProductGroupName', { InventoryItemId: 7, Description: 'Freezer' }, 'Freezer'],
   ['serviceRequests', undefined, 'ProdGroupName', { ProductItemDescription: 'Freezer' }, 'Freezer'],
 ])(
