@@ -40,7 +40,7 @@ function showFocused(target: EventTarget | null): void {
  * Puts the children of a belt into a row or column that scrolls. The browser itself handles touch scrolling.
  *
  * The arrows cover the ends of the belt, but `scrollPosition` counts them as if they were beside it: as soon as the
- * belt leaves its start, the position includes the length of the arrow there.
+ * belt has scrolled, the position includes the length of the arrow at the start.
  */
 export class ConveyorBeltEngine {
   readonly #container = makeBox('kx-conveyorbelt-overflow-container');
@@ -102,7 +102,7 @@ export class ConveyorBeltEngine {
     else this.#reportPosition(position);
   }
 
-  /** Scrolls to the next items that aren't visible yet, or back. */
+  /** Scrolls to the next items that aren't visible yet, or to the previous ones. */
   step(isForward: boolean): void {
     this.#scrollTo((isForward ? stepForward : stepBack)(this.#measureItems(), this.#view));
   }

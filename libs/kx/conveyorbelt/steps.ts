@@ -1,4 +1,4 @@
-/** An item along the belt, in pixels from the start of the first one. */
+/** Position of an item on the belt, in pixels from the start of the first item. */
 export interface Span {
   readonly start: number;
   readonly end: number;
@@ -21,8 +21,8 @@ export const getMaximumScroll = (items: readonly Span[], length: number): number
 const tolerance = 1;
 
 /**
- * Returns the scroll position that places the next item after the arrow. That is the first item whose end isn't visible
- * yet.
+ * Returns the scroll position that places the next item after the arrow. The next item is the first one whose end isn't
+ * visible yet.
  */
 export function stepForward(items: readonly Span[], view: BeltView): number {
   const { scroll, length, arrow } = view;

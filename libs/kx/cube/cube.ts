@@ -141,8 +141,8 @@ export class Cube {
     } else {
       source.splice(fromLevel, 1);
       const targetIndex = type === PivotType.AFTER ? toLevel + 1 : toLevel;
-      const isBehind = source === target && targetIndex > fromLevel;
-      target.splice(levelAtTarget ? targetIndex - Number(isBehind) : target.length, 0, moved);
+      const hasTargetShifted = source === target && targetIndex > fromLevel;
+      target.splice(levelAtTarget ? targetIndex - Number(hasTargetShifted) : target.length, 0, moved);
     }
     this.BuildCube();
     return true;

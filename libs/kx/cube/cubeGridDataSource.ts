@@ -19,7 +19,7 @@ import { type CubeAxis, toKey } from './cubeAxis.ts';
 
 const axisOf = (cube: Cube, axis: GridAxis): CubeAxis | undefined => cube.getAxes()[axis === 'column' ? 0 : 1];
 
-/** A block of a cube's values, as they were when it was created. */
+/** Snapshot of a block of a cube's values. */
 export class CubeCellSet implements CellSet {
   readonly #values: readonly (readonly unknown[])[];
 
@@ -67,7 +67,7 @@ class CubeHeaderSet implements HeaderSet {
     key: toKey(this.axis.getPath(index)?.slice(0, level + 1) ?? []),
   });
 
-  /** Returns the number of positions from the index on, up to the end of the set. */
+  /** Returns the number of positions that a header spans from this index on, limited to the set. */
   getExtent = (index: number, level?: number) => {
     const { start, extent } = this.#read(index, level) ?? { start: index, extent: 1 };
     return Math.min(start + extent, this.start + this.count) - index;

@@ -25,7 +25,7 @@ export interface CellContext extends DrawingContext {
 export interface HeaderContext extends DrawingContext {
   readonly axis: HeaderAxis;
   readonly index: number;
-  /** 0 for the outermost one. */
+  /** 0 for the outermost level. */
   readonly level: number;
   readonly extent: number;
   readonly depth: number;

@@ -99,7 +99,8 @@ export abstract class Buttonset<Options extends ButtonsetOptions = ButtonsetOpti
         const existing = existingButtons.get(option);
         if (!existing) return this.#makeButton(option);
         existingButtons.delete(option);
-        // Bindings move an option without its button, which the user may be pressing.
+        // Bindings move only the option. Its button must follow instead of being replaced, because the user may be
+        // pressing it.
         if (!existing.button.contains(option)) {
           option.before(existing.button);
           existing.button.append(option);

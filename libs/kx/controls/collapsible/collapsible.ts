@@ -21,7 +21,7 @@ async function slide(box: HTMLElement, isOpen: boolean, ended: AbortSignal): Pro
   const to = isOpen ? box.scrollHeight : 0;
   if (from !== to) {
     box.classList.add('kx-collapsible-transition');
-    // Reading the height makes the browser apply the start position. Otherwise it would only draw the end.
+    // Reading the height makes the browser apply the start position. Otherwise there would be no transition.
     void box.offsetHeight;
     box.style.maxHeight = `${to}px`;
     await transitionEnd(box, ended);
@@ -44,8 +44,8 @@ export const collapsible = element(
     expanded: boolean.or(false).writeback(),
     disabled: boolean.or(false),
     /**
-     * The part of the section that opens and closes it. With "disclosureIcon", the rest of the header can contain
-     * links.
+     * The part of the section that the user presses to open and close it. With "disclosureIcon", the rest of the header
+     * can contain links.
      */
     expandArea: oneOf('header', 'disclosureIcon').or('header'),
     /** Event types, separated by spaces. */

@@ -92,7 +92,7 @@ it('kx-dialog, with cancel-behavior="none", ignores Escape and has no close butt
   expect([dialog.isOpen(), document.querySelector('.kx-dialog-header-close-wrapper')]).toEqual([true, null]);
 });
 
-it('kx-dialog stays where the user has dragged it, but never above the page', async () => {
+it('kx-dialog stays where the user has dragged it, but never beyond the top of the page', async () => {
   const dialog = await open('drag-affordance="title-bar"');
   const { left } = dialog.getBoundingClientRect();
   drag(page.find('.kx-dialog-header'), 10, -5000);

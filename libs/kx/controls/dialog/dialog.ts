@@ -24,7 +24,7 @@ const savedKeyAttribute = 'data-kxaccesskey';
 
 /**
  * Disables all access keys outside a dialog. Returns a function that restores them. If dialogs are stacked, each one
- * disables only the keys that the one below has left.
+ * disables only the keys that are still enabled.
  */
 function suspendAccessKeys(dialog: Element): () => void {
   const elements = [...document.querySelectorAll('[accesskey]')];
@@ -55,7 +55,9 @@ declare global {
 /** The event that opened or closed a dialog, or the element that the user pressed. */
 type Cause = Event | Element | null | undefined;
 
-/** A window above the page. On phones it's a sheet at the bottom, unless the application has set another position. */
+/**
+ * A window in front of the page. On phones it's a sheet at the bottom, unless the application has set another position.
+ */
 export class Dialog extends BaseComponent<DialogOptions> {
   static override readonly widgetName = 'kxDialog';
   static override readonly defaults = kxDialog.defaults;
@@ -65,7 +67,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
   readonly #place = this.#makePlace();
   readonly #events = this.#makeEvents();
   #operation: PopupOperationMediator | undefined;
-  /** Finds the element that gets the focus back. */
+  /** Finds the element that gets the focus when the dialog closes. */
   #opener: FocusOrigin | undefined;
   /** True when the dialog must close immediately, and listeners can't prevent it. */
   #isForced = false;
@@ -88,7 +90,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     }
     this.#beginOperation('open');
     const launcher = findLauncher(popup, source instanceof Element ? source : undefined);
-    // Some browsers don't focus a button that is pressed.
+    // Some browsers don't focus a pressed button. Without a focused element, the launcher gets the focus back.
     this.#opener = new FocusOrigin(findLauncher(popup, undefined) ?? launcher);
     this.#isForced = false;
     this.#place.begin();
@@ -396,7 +398,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
   #handleKey(event: KeyboardEvent): void {
     if (event.defaultPrevented || event.isComposing) return;
     if (event.key === 'Escape') {
-      // Must be handled even if the user can't close the dialog with it. Otherwise it would close something below the
+      // Must be handled even if Escape can't close the dialog. Otherwise the key would close something behind the
       // dialog.
       event.preventDefault();
       event.stopImmediatePropagation();

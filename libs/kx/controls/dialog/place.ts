@@ -92,7 +92,7 @@ export class DialogPlace {
     const newPosition = this.#isSheet ? sheetPosition : this.owner.position;
     position(element, coerceToEngineForm(normalizeHorizontalAlignment(newPosition, getReadingDirection() === 'rtl')));
     const { activeElement } = document;
-    // If the on-screen keyboard has opened for a field, the field must not disappear below the footer.
+    // If the on-screen keyboard has opened for a field, the dialog's footer must not cover the field.
     if (hasHeightChanged && activeElement !== element && element.contains(activeElement)) {
       activeElement?.scrollIntoView({ block: 'nearest' });
     }

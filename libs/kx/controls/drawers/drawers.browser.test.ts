@@ -16,7 +16,7 @@ const layout = (
 const isVisible = (selector: string) => document.querySelector(selector)?.checkVisibility() ?? false;
 const focused = () => document.activeElement?.className || document.activeElement?.id;
 
-it('kx-drawer-layout shows drawers above or beside the content, and can change between both', async () => {
+it('kx-drawer-layout shows drawers in front of or beside the content, and can switch between both modes', async () => {
   await page.show(layout('end-display="overlay" start-display="reflow" start-opened'));
   const element = page.find('kx-drawer-layout');
   expect([isVisible('.kx-drawer-start'), page.find('.kx-drawer-start').role]).toEqual([true, null]);
@@ -98,7 +98,7 @@ it('kx-drawer-popup keeps the focus inside while modal, closes on a press beside
   expect([isVisible('.in'), focused()]).toEqual([false, 'opener']);
 });
 
-it('kx-drawer-popup applies another modality while it is open', async () => {
+it('kx-drawer-popup applies a new modality while it is open', async () => {
   const element = await openPopup('modality="modeless" auto-dismiss="none"');
   const isModal = () => document.querySelector('.kx-component-overlay') !== null;
   expect(isModal()).toBe(false);
@@ -121,7 +121,7 @@ it('kx-drawer-popup leaves the focus where the user is if its modality changes w
   expect(focused()).toBe('opener');
 });
 
-it('with auto-dismiss="none", kx-drawer-popup stays open, and has the focus itself if it contains no controls', async () => {
+it('with auto-dismiss="none", kx-drawer-popup stays open on a press beside it, and takes the focus itself if it contains no controls', async () => {
   const element = await openPopup('auto-dismiss="none"', 'Text');
   await userEvent.keyboard('{Tab}');
   expect(document.activeElement).toBe(element);

@@ -10,9 +10,12 @@ export interface DrawerLayerOptions {
   readonly edge: DrawerEdge;
   readonly layerSelectors: string;
   readonly modality?: string | undefined;
-  /** Moves the focus into the drawer after it has opened. By default, this always happens. */
+  /** Moves the focus into the drawer after it has opened, if needed. By default, the drawer always takes the focus. */
   readonly takeFocus?: () => void;
-  /** Moves the focus out of the drawer after it has closed. By default, to the element that had it before. */
+  /**
+   * Moves the focus out of the drawer after it has closed. By default, to the element that had the focus before the
+   * drawer opened.
+   */
   readonly restoreFocus?: () => void;
   /** Called when the drawer must be repositioned, because the page was scrolled or resized. */
   readonly place?: () => void;
@@ -28,7 +31,7 @@ const slideInDirections = { start: 'end', end: 'start', bottom: 'top' } as const
 /** The latest layer of each drawer. */
 const layers = new WeakMap<HTMLElement, DrawerLayer>();
 
-/** Shows a drawer above the page. */
+/** Shows a drawer in front of the page. */
 export class DrawerLayer {
   readonly #service = PopupService.getInstance();
   readonly #closed = new Deferred<void>();

@@ -4,7 +4,7 @@ import { Logger } from '../../kernel/logger.ts';
 export interface DrawerSteps<Mode> {
   /** The element whose busy context is used during a movement. */
   readonly element: Element | null;
-  /** Both resolve when the movement has ended. */
+  /** `open` and `close` resolve when the movement has ended. */
   open(mode: Mode): Promise<void>;
   close(mode: Mode): Promise<void>;
 }

@@ -9,7 +9,8 @@ export interface PickOptions {
 }
 
 /**
- * Input of the last file dialog. Some browsers don't report when the user cancels the dialog, so it may still be here.
+ * Input of the last file dialog. Some browsers don't report when the user cancels the dialog, so the input of a
+ * canceled dialog may still be here.
  */
 let currentInput: HTMLInputElement | undefined;
 

@@ -72,7 +72,9 @@ class FormLayout implements DefinitionInstance {
     this.#wrapFields();
   }
 
-  /** Wraps each field in a cell at its current place, so that bindings still find their place in the form. */
+  /**
+   * Wraps each field in a cell without moving it, so that the application's bindings still find its place in the form.
+   */
   #wrapFields(): void {
     for (const child of [...this.#form.children]) {
       if (child.matches('.kx-flex-item')) {

@@ -70,7 +70,7 @@ export class HelpIcon {
       for (const type of ['focusin', 'mouseenter']) on(type, () => this.#open());
       return;
     }
-    // A touch also triggers these events.
+    // A touch also triggers these events, but only a tap or a long press may open the help.
     for (const type of ['focusin', 'mouseenter']) on(type, () => this.#open(!recentTouchStart()));
     attachGestures(this.element, { press: PRESS_HOLD_THRESHOLD, tap: opensOnTap });
     on('tap', () => this.#open());

@@ -10,7 +10,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'kxs/kxinputtext';
 
-/** A set of choices that passes its labels on to its buttons. */
+/** Stands in for a set of choices, such as `kx-radioset`. */
 Composite.register('test-label-set', {
   view: '<i role="group"></i>',
   viewModel: {},
@@ -51,7 +51,7 @@ describe('kx-label', () => {
     expect(attributes('c3', 'described-by')).toEqual([null]);
   });
 
-  it('labels its field again after it was removed and added again', async () => {
+  it('labels its field again after the label was removed and added again', async () => {
     const isShown = observable(true);
     const markup = `<kx-bind-if test="[[isShown]]"><kx-label id="l1" for="c1">Name</kx-label></kx-bind-if>
       <kx-input-text id="c1"></kx-input-text>`;

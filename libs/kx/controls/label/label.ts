@@ -183,8 +183,8 @@ export class Label extends BaseComponent<LabelOptions> {
       this.#labelInput(id);
       return;
     }
-    // The control may still refer to a previous label with the same ID, and wouldn't notice if the value stays the
-    // same.
+    // The control may still refer to a previous label with the same ID. It only notices changes of the attribute, so
+    // the reference is removed first.
     removeIdReference(control, 'labelled-by', this.#root.id);
     addIdReference(control, 'labelled-by', this.#root.id);
   }
@@ -196,7 +196,7 @@ export class Label extends BaseComponent<LabelOptions> {
   /** Adds the visible required mark and help to a control's descriptions, or removes them. */
   #describe(control: Element | null | '', isWanted: boolean): void {
     if (!control) return;
-    // Components pass on the value of their own attribute.
+    // Components have their own attribute, and pass its value on to their input.
     const attribute = isCustom(control) ? 'described-by' : 'aria-describedby';
     const change = (id: string, isShown: boolean) =>
       (isShown ? addIdReference : removeIdReference)(control, attribute, id);

@@ -47,7 +47,7 @@ export function _removeSetIdOnLabel(labelId: string): void {
   document.getElementById(labelId)?.removeAttribute(setIdAttribute);
 }
 
-/** Makes the `kx-label` elements in "labelled-by" name the elements of a set. */
+/** Updates the labels of a set's elements after "labelled-by" has changed. */
 export function _labelledByUpdatedForSet(
   this: Pick<LabelledControl, '_IsCustomElement'>,
   componentId: string,
@@ -68,7 +68,7 @@ export function _labelledByUpdatedForSet(
   _byUpdatedTemplate(before, after, remove, add);
 }
 
-/** Makes the elements in "described-by" describe the field of a control. */
+/** Updates the descriptions of a control's field after "described-by" has changed. */
 export function _describedByUpdated(
   this: Pick<LabelledControl, '_GetContentElement'>,
   before: Ids,

@@ -134,7 +134,7 @@ describe.each([
     expect([chosen, focus()]).toEqual([['up'], 'launcher']);
   });
 
-  it("opens its submenu when it's pressed, and keeps the menu open until a command in there is pressed", async () => {
+  it("opens its submenu when it's pressed, and keeps the menu open until a command in the submenu is pressed", async () => {
     const getClickTarget = (id: string) => page.find(`#${id}`).querySelector(':scope > a') ?? page.find(`#${id}`);
     getClickTarget('sort').dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
     getClickTarget('down').dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));

@@ -138,7 +138,10 @@ export class Menu extends BaseComponent<MenuOptions> {
     return this.#animate('open');
   }
 
-  /** Closes the menu if its button has been hidden. A button that was removed may be about to be rendered again. */
+  /**
+   * Closes the menu if its button has been hidden. If the button was removed, the menu stays open, because the button
+   * may be about to be rendered again.
+   */
   #followTarget(): void {
     const { of } = this.#options.position ?? {};
     if (of instanceof Element && of.isConnected && !of.checkVisibility()) this.close();
@@ -177,7 +180,10 @@ export class Menu extends BaseComponent<MenuOptions> {
     this._trigger('open', event);
   }
 
-  /** Doesn't wait for the animation. A list would see an unused button, and might draw it again with its row. */
+  /**
+   * Doesn't wait for the opening animation: until the menu has the focus, a list considers the menu's button unused,
+   * and may render its row again.
+   */
   #takeFocus(): void {
     const { initialFocus } = this.#options;
     if (initialFocus === 'none') return;
@@ -246,12 +252,15 @@ export class Menu extends BaseComponent<MenuOptions> {
       else if (key === 'Escape' || key === 'Tab') this.close();
       else return;
     }
-    // The Tab key continues from the launcher.
+    // After the menu has closed, the Tab key moves the focus on from the launcher.
     if (key !== 'Tab') event.preventDefault();
     event.stopPropagation();
   }
 
-  /** Opens the submenu of an entry, or returns from it. Returns whether the key has this effect. */
+  /**
+   * Enters the submenu of the current entry, or leaves the submenu that contains it. Returns whether the key does
+   * either.
+   */
   #goIntoOrOut(current: MenuEntry, key: string): boolean {
     const isRtl = getReadingDirection() === 'rtl';
     const [into, out] = isRtl ? ['ArrowLeft', 'ArrowRight'] : ['ArrowRight', 'ArrowLeft'];
@@ -268,7 +277,10 @@ export class Menu extends BaseComponent<MenuOptions> {
     return true;
   }
 
-  /** Returns the focus before listeners run, so that a dialog that they open keeps it. The menu closes after that. */
+  /**
+   * Runs an entry's command, or opens or closes its submenu. The launcher gets the focus back before listeners run, so
+   * that a dialog that they open keeps the focus.
+   */
   #choose(entry: MenuEntry, originalEvent: Event): void {
     const { item, target, submenu } = entry;
     // The second press of a double click must not repeat the command.

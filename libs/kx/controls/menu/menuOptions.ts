@@ -13,7 +13,7 @@ const openOptions = record({
   /** A "sheet" opens at the bottom of the window. */
   display: oneOf('dropDown', 'sheet'),
   initialFocus: oneOf('none', 'menu', 'firstItem'),
-  /** The element that gets the focus back. */
+  /** The element that gets the focus when the menu closes. */
   launcher: either(string, object()).as<LauncherRequest>(),
   /** Position of a "dropDown". `of` can be "launcher", or the event that requested the menu. */
   position: position.as<PositionRequest>(),

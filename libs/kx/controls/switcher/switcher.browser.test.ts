@@ -5,7 +5,7 @@ import 'kxs/kxswitcher';
 
 const page = useTestPage();
 
-it('kx-switcher shows the content of one slot, and notifies the widgets in it', async () => {
+it('kx-switcher shows the content of one slot, and notifies widgets when they are shown or hidden', async () => {
   const steps: string[] = [];
   class RecordingWidget extends BaseComponent {
     override _NotifyShown(): void {
@@ -27,7 +27,7 @@ it('kx-switcher shows the content of one slot, and notifies the widgets in it', 
   expect([shown(), steps]).toEqual([['a'], ['a shown', 'b hidden']]);
 });
 
-it('kx-switcher handles added and removed children, and restores their display style', async () => {
+it('kx-switcher shows or hides added children, and restores the display style of removed ones', async () => {
   const switcher = await page.show('<kx-switcher><p>Rest</p></kx-switcher>');
   const [defaultChild, slottedChild] = [document.createElement('p'), document.createElement('p')];
   defaultChild.style.display = 'none';

@@ -87,7 +87,7 @@ export class Toolbar extends BaseComponent<ToolbarOptions> {
     return button && this.element.contains(button) ? button : undefined;
   }
 
-  /** In a group of radio buttons, the browser lets the Tab key focus only the checked one. */
+  /** Returns the element that the Tab key can focus for a button. In a group of radio buttons, it's the checked one. */
   #tabbableOf(button: HTMLElement): HTMLElement {
     const focusElement = focusElementOf(button);
     if (!isRadio(focusElement) || focusElement.checked || !focusElement.name) return focusElement;
@@ -103,8 +103,8 @@ export class Toolbar extends BaseComponent<ToolbarOptions> {
 
   #updateTabStops(): void {
     const elements = this.#buttons.map(focusElementOf);
-    // Otherwise the Tab key would move from an unchecked radio button to the checked one, instead of leaving the
-    // toolbar.
+    // The focused button must be the tab stop. Otherwise the Tab key would move from an unchecked radio button to the
+    // checked one, instead of leaving the toolbar.
     const stop = elements.find((element) => element === document.activeElement) ?? this.#tabStop;
     for (const element of elements) element.tabIndex = element === stop ? 0 : -1;
   }
@@ -114,9 +114,9 @@ export class Toolbar extends BaseComponent<ToolbarOptions> {
     const button = this.#buttonAt(event.target);
     if (!button || altKey || ctrlKey || metaKey || shiftKey) return;
     const forward = this._GetReadingDirection() === 'rtl' ? 'ArrowLeft' : 'ArrowRight';
-    const isSideways = key === 'ArrowLeft' || key === 'ArrowRight';
-    const isUpright = key === 'ArrowUp' || key === 'ArrowDown';
-    if (!isSideways && !(isUpright && isRadio(focusElementOf(button)))) return;
+    const isHorizontal = key === 'ArrowLeft' || key === 'ArrowRight';
+    const isVertical = key === 'ArrowUp' || key === 'ArrowDown';
+    if (!isHorizontal && !(isVertical && isRadio(focusElementOf(button)))) return;
     event.preventDefault();
     const usable = this.#buttons.filter(canBeUsed);
     const step = key === forward || key === 'ArrowDown' ? 1 : -1;
