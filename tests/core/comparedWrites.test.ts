@@ -1,7 +1,18 @@
 import { type CrmServer, createSeed } from 'crm-server';
 import type { SimulatedPhone } from 'platform/simulated';
 import { expect, test } from 'vitest';
-import { type model, offline, type Runtime, services, settlingTime, untilWriteTimeout, util } from 'vkcore';
+import {
+  actions,
+  type model,
+  offline,
+  type Runtime,
+  services,
+  settlingTime,
+  state,
+  untilWriteTimeout,
+  util,
+} from 'vkcore';
+import { holdAnswer } from './holdAnswer.ts';
 import { connect, signIn, signInHeaders } from './support.ts';
 
 const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY } = util.Constants;
@@ -171,6 +182,33 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
       return (await open()).get('NextStep');
     },
     'Mine',
+  ],
+  [
+    'a deleted record stays on the device if the user changes it while a search notices the deletion',
+    '',
+    async (server, phone, runtime) => {
+      const row = await open();
+      const searchText = String(row.get('OrganizationName'));
+      const findNames = async () => {
+        await state.store.dispatch(
+          actions.searchObjects('search', undefined, { searchText, resourceNames: ['accounts'] }),
+        );
+        return state.store
+          .getState()
+          .search.search?.data?.getRows()
+          .map((found) => found.get('OrganizationName'));
+      };
+      await sendAsColleague(server, 'DELETE', accountPath);
+      const answer = holdAnswer(runtime, 'GET', 'onlyData=true&limit=1');
+      await findNames();
+      await answer.arrived;
+      phone.network.goOffline();
+      await save(row, { NextStep: 'Mine' });
+      answer.release();
+      await findNames();
+      return findNames();
+    },
+    ['Ballymore Creamery'],
   ],
   [
     'an edit whose answer was lost counts as saved, even if the server now refuses all changes',
