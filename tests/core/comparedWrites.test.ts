@@ -45,6 +45,9 @@ async function addNote(row: model.Row, NoteTxt: string): Promise<void> {
 const notesOf = (row: model.Row) =>
   Array.from({ length: row.getChildRowCount('Note') }, (_, index) => row.getChildRow('Note', index)?.NoteTxt);
 
+const saveOnScreen = (row: model.Row) =>
+  state.store.dispatch(actions.commitRow('screen', { objectName: 'accounts' }, row));
+
 async function sendAll(): Promise<void> {
   await expect.poll(() => processor().process().then(readQueue)).toEqual([]);
 }
@@ -182,6 +185,49 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
       return (await open()).get('NextStep');
     },
     'Mine',
+  ],
+  [
+    "a colleague's text stays if the user edits the same note during a save",
+    SERVER_WIN_POLICY,
+    async (server, _phone, runtime) => {
+      await addNote(await open(), 'T2xk');
+      const row = await open();
+      const note = row.getChildRow('Note', row.getChildRowCount('Note') - 1) ?? {};
+      Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: 'QQ==' });
+      const answer = holdAnswer(runtime, 'POST', restPath);
+      const saving = saveOnScreen(row);
+      await answer.arrived;
+      note.NoteTxt = 'TWluZQ==';
+      await sendAsColleague(server, 'PATCH', `${accountPath}/child/Note/${note.NoteId}`, { NoteTxt: 'VGhlaXJz' });
+      answer.release();
+      await saving;
+      await saveOnScreen(row);
+      await sendAll();
+      return notesOf(await open()).slice(-2);
+    },
+    ['VGhlaXJz', 'QQ=='],
+  ],
+  [
+    "a colleague's text stays if the user deletes the same note during a save",
+    SERVER_WIN_POLICY,
+    async (server, _phone, runtime) => {
+      await addNote(await open(), 'T2xk');
+      const row = await open();
+      const index = row.getChildRowCount('Note') - 1;
+      const note = row.getChildRow('Note', index);
+      row.addNewChildRow('Note');
+      const answer = holdAnswer(runtime, 'POST', restPath);
+      const saving = saveOnScreen(row);
+      await answer.arrived;
+      row.removeChildRow('Note', index);
+      await sendAsColleague(server, 'PATCH', `${accountPath}/child/Note/${note?.NoteId}`, { NoteTxt: 'VGhlaXJz' });
+      answer.release();
+      await saving;
+      await saveOnScreen(row);
+      await sendAll();
+      return notesOf(await open()).includes('VGhlaXJz');
+    },
+    true,
   ],
   [
     'a deleted record stays on the device if the user changes it while a search notices the deletion',

@@ -26,33 +26,76 @@ export async function saveCopies(
       const { newRow, snapshots, baseEtag, base, conflictValues, isUnanswered } = copy;
       const etag = row.baseEtag ?? getEtag(sent);
       Object.assign(row, { newRow, snapshots, baseEtag, base, conflictValues, isUnanswered });
-      const seenState = findSeenState(row, states, copy.wasReadAfterWrite);
-      if (seenState) Object.assign(row, { snapshots: [seenState], baseEtag: etag });
+      const { wasReadAfterWrite, localToRemoteKeyMap: keys } = copy;
+      const outcome = { conflicts: conflictValues ?? {}, wasReadAfterWrite, keys };
+      // After a failed save, the copy still contains the user's unsaved values, but its snapshot doesn't.
+      const stored = { ...states, saved: row.getSnapshot() ?? {} };
+      const seenState = findSeenState(row.currentValues, stored, row.getDefinition().typeDefinition, outcome);
+      if (seenState) Object.assign(row, { snapshots: [copyValues(seenState)], baseEtag: etag });
     }
   }
 }
 
+/** Maps the local keys of items to the server's. */
+type ItemKeys = Readonly<Record<string, unknown>>;
+
+interface SaveOutcome {
+  /** The server's values that have won over the user's. */
+  readonly conflicts: RecordValues;
+  readonly wasReadAfterWrite: boolean;
+  readonly keys: ItemKeys;
+}
+
 /**
- * Returns the saved state as the user sees it. Edits made during the save hide the server's new values of these fields,
- * so the next save must not overwrite them unnoticed.
+ * Returns the saved state as the user sees it. Edits made during the save hide the server's new values of these fields
+ * and items, so the next save must not overwrite them unnoticed. Undefined if nothing is hidden.
  */
 function findSeenState(
-  row: Row,
-  { sent, saved, unedited }: States,
-  wasReadAfterWrite: boolean,
+  shown: RecordValues,
+  states: States,
+  type: ResourceTypeDefinition,
+  outcome: SaveOutcome,
 ): RecordValues | undefined {
+  const { sent, saved, unedited } = states;
   const isUsersValue = (name: string) =>
     saved[name] === sent[name] ||
     // The server may have reformatted the sent value.
     (sent[name] !== unedited[name] &&
-      !(name in (row.getConflictValues() ?? {})) &&
-      (!wasReadAfterWrite || isSameServerValue(saved[name], sent[name])));
-  const isHidden = (name: string) =>
-    !isChildCollection(saved[name]) && row.get(name) !== saved[name] && !isUsersValue(name);
-  const hidden = Object.keys(saved).filter(isHidden);
-  if (hidden.length === 0) return undefined;
-  return { ...row.getSnapshot(), ...Object.fromEntries(hidden.map((name) => [name, unedited[name]])) };
+      !(name in outcome.conflicts) &&
+      (!outcome.wasReadAfterWrite || isSameServerValue(saved[name], sent[name])));
+  const seen = Object.entries(saved).flatMap(([name, value]): [string, unknown][] => {
+    if (!isChildCollection(value)) return shown[name] === value || isUsersValue(name) ? [] : [[name, unedited[name]]];
+    const itemType = type.children.get(name);
+    const items = itemType ? findSeenItems(name, shown, states, itemType, outcome) : value.items;
+    return items.every((item, index) => item === value.items[index]) ? [] : [[name, { ...value, items }]];
+  });
+  return seen.length > 0 ? { ...saved, ...Object.fromEntries(seen) } : undefined;
 }
+
+/** Returns the saved items of a collection. Replaces those of which the user sees another state. */
+function findSeenItems(
+  name: string,
+  shown: RecordValues,
+  states: States,
+  type: ResourceTypeDefinition,
+  outcome: SaveOutcome,
+): readonly RecordValues[] {
+  const itemsOf = (record: RecordValues) => toItemsByKey(record[name], type.primaryKey, outcome.keys);
+  const [shownItems, sentItems, uneditedItems] = [itemsOf(shown), itemsOf(states.sent), itemsOf(states.unedited)];
+  const conflicts = [outcome.conflicts[name] ?? []].flat().map(Object);
+  return [...itemsOf(states.saved)].map(([key, saved]) => {
+    const unedited = uneditedItems.get(key) ?? {};
+    // The user has deleted items that aren't shown. Read-only values, such as dates, change with every save.
+    const shownItem = shownItems.get(key) ?? { ...saved, ...pickEditable(unedited, type) };
+    const itemOutcome = { ...outcome, conflicts: Object.assign({}, ...conflicts.filter(({ _id }) => _id === key)) };
+    return (
+      findSeenState(shownItem, { sent: sentItems.get(key) ?? unedited, saved, unedited }, type, itemOutcome) ?? saved
+    );
+  });
+}
+
+const pickEditable = (values: RecordValues, { attributes }: ResourceTypeDefinition): RecordValues =>
+  Object.fromEntries(Object.entries(values).filter(([name]) => attributes.get(name)?.getUpdatable()));
 
 /** States of a record, or of one of its items, around a save. */
 interface States {
@@ -66,9 +109,6 @@ interface States {
    */
   readonly unedited: RecordValues;
 }
-
-/** Maps the local keys of items to the server's. */
-type ItemKeys = Readonly<Record<string, unknown>>;
 
 /** Changes the values and their items in place, because forms refer to these objects. */
 function merge(values: RecordValues, states: States, type: ResourceTypeDefinition, keys: ItemKeys): void {
