@@ -4,7 +4,7 @@ import { say } from '../i18n/reminders.ts';
 import { isAppReady } from '../navigation/arrival.ts';
 import { handleNotificationNavigation } from '../navigation/notificationUtils.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
-import { removeDuplicateInstance } from '../templates/occurrences.ts';
+import { listAppointments } from '../templates/occurrences.ts';
 import { readWholeDays } from '../templates/values/activityDates.ts';
 import { isAppointmentLocalNotificiationEnabled } from '../userAccess/featureSwitches.ts';
 import { Constants } from '../vocabulary/index.ts';
@@ -35,7 +35,7 @@ async function readAppointments(isFromServer: boolean): Promise<readonly model.R
     dynamicParams: [thisWeek],
     sort: [{ attribute: 'ActivityStartDate', direction: 'ascending' }],
   });
-  return removeDuplicateInstance(page.rows);
+  return listAppointments(page.rows);
 }
 
 function remindersOf(appointment: model.Row): readonly Reminder[] {

@@ -3,6 +3,7 @@ import { getTextLocale } from '../i18n/textLocale.ts';
 import { findTranslation } from '../i18n/translate.ts';
 import { FormattingService } from '../shell/formatting/formattingService.ts';
 import type { Values } from '../templates/record.ts';
+import { isSet, monthOf } from '../templates/seriesRule.ts';
 
 const days = [
   ['RecurMonFlag', 'MON'],
@@ -14,23 +15,11 @@ const days = [
   ['RecurSunFlag', 'SUN'],
 ] as const;
 
-/** Companies and layouts use different values for flags. */
-export const isSet = (flag: unknown) => flag === true || flag === 'true' || flag === 'Y';
-
 /** Returns the name of a weekday. The server's codes begin like the English names, "MON" as well as "MONDAY". */
 function getDayName(code: unknown): string {
   const start = String(code ?? '').toUpperCase();
   const day = days.find(([, key]) => start.startsWith(key.slice(0, 3)));
   return day ? say(`appointment.${day[1]}`) : String(code ?? '');
-}
-
-const months = ['JAN', 'FEB', 'MAR', 'APR', 'MAY', 'JUN', 'JUL', 'AUG', 'SEP', 'OCT', 'NOV', 'DEC'];
-
-/** Returns the month's index, from 0 to 11, for its number or English name. */
-export function monthOf(code: unknown): number | undefined {
-  const text = String(code ?? '').toUpperCase();
-  const index = /^\d+$/.test(text) ? Number(text) - 1 : months.indexOf(text.slice(0, 3));
-  return months[index] ? index : undefined;
 }
 
 function getMonthName(code: unknown): string {

@@ -67,19 +67,57 @@ test('removes the occurrences of a series that the user has deleted, until the s
   expect(removeSeries([movedOccurrence, occurrence])).toEqual([movedOccurrence, occurrence]);
 });
 
-test("shows a series' new place in its appointments until the server has copied it", async () => {
-  const values = { ActivityId: 2, RecurSeriesId: 1, Location: 'Limerick', ActivityStartDate: nine };
-  const appointment = await sampleRecord('appointments', values);
-  const modifiedPayload = {
-    Location: { change: 'updated', value: 'Cork' },
-    ActivityStartDate: { change: 'updated', value: ten },
-  };
-  const write = { seqNo: 1, type: 'u', objectType: 'appointments', primaryKey: 1, row: null, modifiedPayload };
-  const showAt = (transactionStatus: 'pending' | 'failed') => {
+test("shows a series' pending changes in its appointments until the server has copied them", async () => {
+  const toTimes = (day: number, from: string, to: string) => ({
+    ActivityStartDate: new Date(`2026-03-${day}T${from}`).toISOString(),
+    ActivityEndDate: new Date(`2026-03-${day}T${to}`).toISOString(),
+  });
+  const rule = { RecurRecType: 'S', RecurTypeCode: 'WEEKLY', RecurFrequency: 1, RecurNumberOfInstances: 3 };
+  const series = await sampleRecord('appointments', {
+    ActivityId: 1,
+    ...rule,
+    RecurTueFlag: true,
+    ...toTimes(10, '09:00', '10:00'),
+  });
+  series.createSnapshot(true);
+  const appointments = await Promise.all(
+    [10, 17, 24].map((day) =>
+      sampleRecord('appointments', {
+        ActivityId: day,
+        RecurSeriesId: 1,
+        Location: 'Limerick',
+        ...toTimes(day, '09:00', '10:00'),
+      }),
+    ),
+  );
+  const showWith = (changes: object, transactionStatus: 'pending' | 'failed' = 'pending') => {
+    const row = series.copy();
+    Object.assign(row.currentValues, changes);
+    const modifiedPayload = Object.fromEntries(
+      Object.entries(changes).map(([name, value]) => [name, { change: 'updated', value }]),
+    );
+    const write = { seqNo: 1, type: 'u', objectType: 'appointments', primaryKey: 1, row, modifiedPayload };
     state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data: [{ ...write, transactionStatus }] });
-    return showSeriesChanges([appointment])[0];
+    return showSeriesChanges(appointments);
   };
-  const shown = showAt('pending');
-  expect([shown?.currentValues, shown?.getChanges()]).toEqual([{ ...values, Location: 'Cork' }, {}]);
-  expect(showAt('failed')).toBe(appointment);
+  const describe = (rows: ReturnType<typeof showWith>) =>
+    rows.map(({ currentValues: { Location, ActivityStartDate: start, ActivityEndDate: end } }) => {
+      const [from, to] = [new Date(String(start)), new Date(String(end))];
+      return `${from.getDate()} ${from.getHours()}-${to.getHours()} ${Location}`;
+    });
+
+  const moved = showWith({ Location: 'Cork' });
+  expect(describe(moved)).toEqual(['10 9-10 Cork', '17 9-10 Cork', '24 9-10 Cork']);
+  expect(moved.map((row) => 'getChanges' in row && row.getChanges())).toEqual([{}, {}, {}]);
+  const wednesdays = { ...toTimes(11, '14:00', '16:00'), RecurTueFlag: false, RecurWedFlag: true };
+  expect(describe(showWith(wednesdays))).toEqual(['11 14-16 Limerick', '18 14-16 Limerick', '25 14-16 Limerick']);
+  expect(describe(showWith({ RecurFrequency: 2, RecurNumberOfInstances: 2 }))).toEqual([
+    '10 9-10 Limerick',
+    '24 9-10 Limerick',
+  ]);
+  expect(showWith({ Location: 'Cork' }, 'failed')).toEqual(appointments);
+
+  // The device has seen the series only in a list.
+  for (const values of [series.currentValues, series.getSnapshot(0)]) delete values?.RecurTypeCode;
+  expect(describe(showWith(toTimes(11, '14:00', '15:00')))).toEqual(['17 14-15 Limerick', '24 14-15 Limerick']);
 });

@@ -1,6 +1,8 @@
 import { type model, Runtime, state, util } from 'vkcore';
-import { toMoment } from '../shell/formatting/moments.ts';
+import { daysBetween, toLocalIso, toMoment } from '../shell/formatting/moments.ts';
 import { isEmpty, isValues, rowOf, type ShownRecord, type Values } from './record.ts';
+import { countOccurrences, findEndDate, type SeriesRule } from './seriesRule.ts';
+import { readWholeDays } from './values/activityDates.ts';
 
 const {
   OFFLINE_TRANSACTION_TYPE_UPDATE: update,
@@ -50,31 +52,84 @@ const findPendingWrites = (kind: string) =>
 const findPendingDeletions = (): ReadonlySet<string> =>
   new Set(findPendingWrites(deletion).map(({ primaryKey }) => String(primaryKey)));
 
+/** Pending changes of a series. */
+interface SeriesChange {
+  /** New values, apart from those of the times and the rule. */
+  readonly values: Values;
+  /** The series before and after its times or its rule have changed. */
+  readonly rules?: readonly [before: Values, after: Values];
+}
+
+function findSeriesChanges(): ReadonlyMap<string, SeriesChange> {
+  const changes = new Map<string, SeriesChange>();
+  for (const { primaryKey, modifiedPayload, row } of findPendingWrites(update)) {
+    const key = String(primaryKey);
+    const entries = Object.entries(isValues(modifiedPayload) ? modifiedPayload : {});
+    const isOfRule = ([name]: readonly [string, unknown]) => /^(Recur|Activity(Start|End)Date)/.test(name);
+    const newValues = entries
+      .filter((entry) => !isOfRule(entry))
+      .flatMap(([name, change]) => (isValues(change) && 'value' in change ? [[name, change.value] as const] : []));
+    const before = entries.some(isOfRule) ? row?.getSnapshot(0) : undefined;
+    changes.set(key, {
+      ...changes.get(key),
+      values: { ...changes.get(key)?.values, ...Object.fromEntries(newValues) },
+      ...(before && row && { rules: [before, row.currentValues] }),
+    });
+  }
+  return changes;
+}
+
+function readRule(values: Values): SeriesRule & { readonly end: Date | undefined } {
+  const { ActivityStartDate, ActivityEndDate, RecurFrequency } = readWholeDays('appointments', values);
+  const start = readMoment(ActivityStartDate) ?? new Date(Number.NaN);
+  return { values, start, end: readMoment(ActivityEndDate), frequency: Math.max(1, Number(RecurFrequency) || 1) };
+}
+
+function moveToTimeOf(day: Date, time: Date): Date {
+  const moved = new Date(day);
+  moved.setHours(time.getHours(), time.getMinutes(), time.getSeconds());
+  return moved;
+}
+
 /**
- * Shows pending changes of a series, such as another location, in its occurrences. The server copies them when it
- * receives the series. Changes of the rule or the times aren't shown, because the server then creates new occurrences.
+ * Returns the times of an appointment after the rule of its series has changed: the third one remains the third one. If
+ * the device doesn't know the rule, the day stays the same. Undefined if the series no longer includes the appointment.
+ */
+function findNewTimes(appointment: Values, [before, after]: readonly [Values, Values]): Values | undefined {
+  const [oldRule, newRule] = [readRule(before), readRule(after)];
+  const oldStart = readRule(appointment).start;
+  const position = countOccurrences(oldRule, oldStart);
+  const start = position === undefined ? moveToTimeOf(oldStart, newRule.start) : findEndDate(newRule, position);
+  if (!start || Number.isNaN(start.getTime())) return {};
+  const { RecurNumberOfInstances: count, RecurEndDate } = after;
+  const lastDay = readMoment(RecurEndDate);
+  const isTooLate = (count && position && position > Number(count)) || (lastDay && daysBetween(lastDay, start) > 0);
+  if (isTooLate || start < newRule.start) return undefined;
+  const end = new Date(start);
+  end.setSeconds(end.getSeconds() + ((newRule.end ?? newRule.start).getTime() - newRule.start.getTime()) / 1000);
+  const isWholeDay = readWholeDays('appointments', after).AllDayFlag === true;
+  const write = (moment: Date) => `${isWholeDay ? toLocalIso(moment) : moment.toISOString().slice(0, 19)}+00:00`;
+  return { ActivityStartDate: write(start), ActivityEndDate: write(end) };
+}
+
+/**
+ * Shows pending changes of a series, such as another time or location, in its appointments. The server will change them
+ * when it receives the series. Appointments that a longer series adds appear only then.
  */
 export function showSeriesChanges<Shown extends ShownRecord>(
   records: readonly Shown[],
 ): readonly (Shown | model.Row)[] {
-  const changes = new Map<string, Values>();
-  for (const { primaryKey, modifiedPayload } of findPendingWrites(update)) {
-    const key = String(primaryKey);
-    const values = Object.entries(isValues(modifiedPayload) ? modifiedPayload : {}).flatMap(([name, change]) =>
-      isValues(change) && 'value' in change && !/^(Recur|Activity(Start|End)Date)/.test(name)
-        ? [[name, change.value] as const]
-        : [],
-    );
-    changes.set(key, { ...changes.get(key), ...Object.fromEntries(values) });
-  }
+  const changes = findSeriesChanges();
   if (changes.size === 0) return records;
-  return records.map((record) => {
+  return records.flatMap((record) => {
     const { RecurSeriesId } = record.currentValues;
-    const values = isEmpty(RecurSeriesId) ? undefined : changes.get(String(RecurSeriesId));
-    const row = values && rowOf(record)?.copy();
+    const change = isEmpty(RecurSeriesId) ? undefined : changes.get(String(RecurSeriesId));
+    const row = change && rowOf(record)?.copy();
     if (!row) return record;
-    Object.assign(row.currentValues, values);
-    // Otherwise, the next save of the occurrence would send these values as its own.
+    const times = change.rules ? findNewTimes(row.currentValues, change.rules) : {};
+    if (!times) return [];
+    Object.assign(row.currentValues, change.values, times);
+    // Otherwise, the next save of the appointment would send these values as its own.
     row.createSnapshot();
     return row;
   });
@@ -114,3 +169,7 @@ export function removeDuplicateInstance<Row extends AppointmentRow>(listedRows: 
   const occurrences = new Set(rows.filter(isOccurrence).map(getVisibleValues));
   return rows.filter((row) => !isMaster(row) || !occurrences.has(getVisibleValues(row)));
 }
+
+/** Returns appointments as lists show them: each one once, and with the pending changes of its series. */
+export const listAppointments = <Row extends ShownRecord>(rows: readonly Row[]): readonly (Row | model.Row)[] =>
+  showSeriesChanges(removeDuplicateInstance(rows));

@@ -1,4 +1,4 @@
-import { countOccurrences, findEndDate } from 'app/screens/edit/appointments/recurrence.ts';
+import { countOccurrences, findEndDate } from 'app/templates/seriesRule.ts';
 import { startsOf } from 'crm-server';
 import { expect, test } from 'vitest';
 

@@ -1,7 +1,7 @@
 import { observable } from 'kxs/kxobservable';
 import { actions, model, services, state, util } from 'vkcore';
 import { logGesture } from '../../shell/userActionLog.ts';
-import { removeDuplicateInstance, removeSeries, showSeriesChanges } from '../../templates/occurrences.ts';
+import { listAppointments, removeSeries } from '../../templates/occurrences.ts';
 import { isOver } from '../../templates/values/activityTimes.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { findCallsToLog, markCallSettled } from '../saving/settledCalls.ts';
@@ -57,7 +57,7 @@ export class ObjectList {
           ? removeSeries(records)
               .filter(({ currentValues }) => isOver(currentValues))
               .filter(findCallsToLog())
-          : showSeriesChanges(removeDuplicateInstance(records)),
+          : listAppointments(records),
       onAnswer: (page) => page instanceof model.CollectionOfRows && this._setSortDetails(page),
       findSourceOnline: () => this.#findSourceOnline(),
     });

@@ -14,13 +14,13 @@ import { createdPartner } from '../../records/saving/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { refreshAppointmentLocalNotifications } from '../../reminders/appointmentNotificationUtils.ts';
 import { announce } from '../../shell/accessibility.ts';
-import { followNetwork } from '../../shell/followNetwork.ts';
+import { followReconnection } from '../../shell/followNetwork.ts';
 import { followSent } from '../../shell/followSent.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { toMoment } from '../../shell/formatting/moments.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { verdictOf } from '../../shell/verdictOf.ts';
-import { removeDuplicateInstance, showSeriesChanges } from '../../templates/occurrences.ts';
+import { listAppointments } from '../../templates/occurrences.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { AppointmentActions } from './appointmentActions.ts';
 import { type AppointmentCard, subtitleOf, titleOf } from './appointmentCard.ts';
@@ -86,7 +86,6 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
   readonly titleOf = titleOf;
   readonly subtitleOf = subtitleOf;
 
-  #wasOnline = util.Utility.isOnline();
   #page: HTMLElement | undefined;
   #scroller: CalendarScroller | undefined;
   #search = new AppointmentSearch<model.Row>();
@@ -237,7 +236,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     this.parts.value = parts;
     const container = page?.querySelector<HTMLElement>('#calendar-vertical-strip-container');
     if (container) this.#scroller = this.#followScrolling(container, parts);
-    visit.onEnd(followNetwork((hasSignedInAgain) => this.#followNetwork(hasSignedInAgain)));
+    visit.onEnd(followReconnection(() => (this.hasFailed.peek() ? this.tryAgain() : this.#refresh())));
     // The server has changed all appointments of an edited series, and given keys to new ones.
     visit.onEnd(followSent(() => this.#refresh()));
     if (scrollPosition) this.anchorDate = scrollPosition.day;
@@ -258,14 +257,6 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
         else range.fetchPreviousAppts();
       },
     });
-  }
-
-  #followNetwork(hasSignedInAgain: boolean): void {
-    const isOnline = util.Utility.isOnline();
-    if (isOnline === this.#wasOnline && !hasSignedInAgain) return;
-    this.#wasOnline = isOnline;
-    if (isOnline && this.hasFailed.peek()) this.tryAgain();
-    else if (isOnline) this.#refresh();
   }
 
   /** Fetches the days around the shown one again. The loaded ones stay visible. */
@@ -316,7 +307,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
   #show(rows: readonly model.Row[]): void {
     const { range, counts } = this.parts.peek() ?? {};
     if (!range) return;
-    const current = showSeriesChanges(removeDuplicateInstance(rows));
+    const current = listAppointments(rows);
     this.rawCollectionOfRows = current;
     this.#entries = arrangeByDay(removeDuplicatePtqAndSort(current), toDayKey(range.endDate));
     this.#search = new AppointmentSearch();

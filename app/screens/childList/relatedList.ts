@@ -20,7 +20,7 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import type { RelatedObject } from '../../shell/navigationParameters.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import type { ItemKey } from '../../templates/findItems.ts';
-import { removeDuplicateInstance } from '../../templates/occurrences.ts';
+import { listAppointments } from '../../templates/occurrences.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { ListOrder } from './listOrder.ts';
 import { findRecordType } from './recordType.ts';
@@ -63,7 +63,7 @@ export async function openRelatedList(
     // Deleting isn't offered here. A record may belong to several others, and only its own page shows what would be
     // deleted with it.
     actions: type.actions.filter(({ name }) => !isDeletion(name)),
-    arrange: removeDuplicateInstance,
+    arrange: listAppointments,
     onAnswer: (page) => order.acceptAnswer(page),
   });
   visit.onEnd(() => records.end());

@@ -7,7 +7,7 @@ import { getPrimaryFieldMapping } from '../../recordActions/handleAction.ts';
 import { RecordCards } from '../../records/list/recordCards.ts';
 import { relationOf } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
-import { removeDuplicateInstance } from '../../templates/occurrences.ts';
+import { listAppointments } from '../../templates/occurrences.ts';
 import type { ItemTemplate } from '../../templates/templateItem.ts';
 import { CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY } from '../../vocabulary/limits.ts';
 import { PartLoadState } from './partLoadState.ts';
@@ -69,7 +69,7 @@ export class RelatedRecords {
 
   #show(): void {
     const entry = this.#entry ?? {};
-    const rows = entry.data && removeDuplicateInstance(entry.data.rows);
+    const rows = entry.data && listAppointments(entry.data.rows);
     // The page places each part as soon as it's loaded, and empty ones last. So it must not see a loaded part without
     // its cards.
     batch(() => {

@@ -4,7 +4,7 @@ import { say } from '../../../i18n/drawer.ts';
 import { debounce } from '../../../shell/debounce.ts';
 import { followNetwork } from '../../../shell/followNetwork.ts';
 import { getFailurePanelType, isEmptyConclusive } from '../../../shell/verdictOf.ts';
-import { removeDuplicateInstance } from '../../../templates/occurrences.ts';
+import { listAppointments } from '../../../templates/occurrences.ts';
 import { getCollectionOfRows } from '../../../templates/storeSlice.ts';
 import { ResultCards, typeOf } from './resultCards.ts';
 import { addHits, type Hits, type ResultGroup } from './resultGroups.ts';
@@ -146,7 +146,7 @@ export class GlobalSearch {
     this.#rawCollectionOfRows = rows;
     this.failure.value = '';
     try {
-      const readable = await this.#cards.keepReadable(removeDuplicateInstance(rows));
+      const readable = await this.#cards.keepReadable(listAppointments(rows));
       if (rows !== this.#rawCollectionOfRows) return;
       if (readable.length === 0 && rows.length > 0) throw new Error('None of the found records can be shown');
       const count = Math.max(totalResults - rows.length, 0) + readable.length;

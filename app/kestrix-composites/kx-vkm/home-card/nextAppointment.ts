@@ -1,6 +1,6 @@
 import type { model } from 'vkcore';
 import { toMoment } from '../../../shell/formatting/moments.ts';
-import { removeDuplicateInstance, showSeriesChanges } from '../../../templates/occurrences.ts';
+import { listAppointments } from '../../../templates/occurrences.ts';
 import { readWholeDays } from '../../../templates/values/activityDates.ts';
 
 const toTime = (value: unknown) => (typeof value === 'string' && value ? toMoment(value).getTime() : Number.NaN);
@@ -16,7 +16,7 @@ const readTimes = (row: model.Row) => {
  * old.
  */
 export const findNextAppointment = (rows: readonly model.Row[], now = new Date()): model.Row | undefined =>
-  showSeriesChanges(removeDuplicateInstance(rows))
+  listAppointments(rows)
     .filter((row) => row.get('StatusCode') !== 'CANCELED' && row.get('ResponseCode') !== 'REJECT')
     .map(readTimes)
     .filter(({ end }) => !(end < now.getTime()))

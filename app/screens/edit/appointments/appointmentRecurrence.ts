@@ -8,19 +8,21 @@ import { formFieldsOf } from '../../../records/form/formSections.ts';
 import { makeOwnField } from '../../../records/form/ownField.ts';
 import type { RecordForm } from '../../../records/form/recordForm.ts';
 import type { ScreenVisit } from '../../../records/screenVisit.ts';
-import { generateApptRecurPattern, isSet, monthOf } from '../../../reminders/recurrence.ts';
+import { generateApptRecurPattern } from '../../../reminders/recurrence.ts';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { isEmpty, noChoice } from '../../../templates/record.ts';
-import { replaceItems } from '../../../templates/templateItem.ts';
-import { readWholeDays } from '../../../templates/values/activityDates.ts';
 import {
   countOccurrences,
   daysIn,
   findEndDate,
+  isSet,
+  monthOf,
   type SeriesRule,
   weekdayCodes,
   weeklyLookupCodes,
-} from './recurrence.ts';
+} from '../../../templates/seriesRule.ts';
+import { replaceItems } from '../../../templates/templateItem.ts';
+import { readWholeDays } from '../../../templates/values/activityDates.ts';
 
 /**
  * Creates a field for several attributes, or for part of one. The field stays hidden until the rule of a series needs

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { cdp } from 'vitest/browser';
-import { countOccurrences, findEndDate } from './recurrence.ts';
+import { countOccurrences, findEndDate } from './seriesRule.ts';
 
 // Runs in Chromium, since the worker threads of Node tests can't change their time zone.
 const travelTo = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });

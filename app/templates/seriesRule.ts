@@ -1,11 +1,22 @@
-import { isSet, monthOf } from '../../../reminders/recurrence.ts';
-import { daysBetween } from '../../../shell/formatting/moments.ts';
-import type { Values } from '../../../templates/record.ts';
+import { daysBetween } from '../shell/formatting/moments.ts';
+import type { Values } from './record.ts';
 
 /*
  * Calculates the end of a series of appointments from their number, and the other way around. All days are local.
  * Appointments keep their local time when summer time begins or ends.
  */
+
+/** Companies and layouts use different values for flags. */
+export const isSet = (flag: unknown) => flag === true || flag === 'true' || flag === 'Y';
+
+const months = ['JAN', 'FEB', 'MAR', 'APR', 'MAY', 'JUN', 'JUL', 'AUG', 'SEP', 'OCT', 'NOV', 'DEC'];
+
+/** Returns the month's index, from 0 to 11, for its number or English name. */
+export function monthOf(code: unknown): number | undefined {
+  const text = String(code ?? '').toUpperCase();
+  const index = /^\d+$/.test(text) ? Number(text) - 1 : months.indexOf(text.slice(0, 3));
+  return months[index] ? index : undefined;
+}
 
 /** In the order of `Date.getDay()`, starting with Sunday. */
 export const weeklyLookupCodes = [
