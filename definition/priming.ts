@@ -49,8 +49,10 @@ export const traversal = () => ({
     primed(catalogProductItems),
     {
       ...primed(appointments),
-      // The default list of accounts doesn't contain all accounts that the user may visit.
       relatedEntities: [
+        // Users change whole series offline, but lists may not contain their records.
+        referencedBy('RecurSeriesId', appointments),
+        // The default list of accounts doesn't contain all accounts that the user may visit.
         { ...referencedBy('AccountId', accounts), relatedEntities: ofEachAccount },
         referencedBy('PrimaryContactId', contacts),
       ],
