@@ -187,6 +187,27 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
     'Mine',
   ],
   [
+    'a note is created once, even if a copy of its record is saved at the same time',
+    '',
+    async (_server, _phone, runtime) => {
+      const row = await open();
+      Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: 'QQ==' });
+      const answer = holdAnswer(runtime, 'POST', restPath);
+      const saving = saveOnScreen(row);
+      await answer.arrived;
+      const copy = row.copy();
+      copy.put('NextStep', 'Mine');
+      const savingCopy = saveOnScreen(copy);
+      await expect.poll(async () => (await readQueue()).length).toBe(2);
+      answer.release();
+      await Promise.all([saving, savingCopy]);
+      await sendAll();
+      const saved = await open();
+      return [saved.get('NextStep'), notesOf(saved).filter((text) => text === 'QQ==').length];
+    },
+    ['Mine', 1],
+  ],
+  [
     "a colleague's text stays if the user edits the same note during a save",
     SERVER_WIN_POLICY,
     async (server, _phone, runtime) => {
@@ -228,6 +249,23 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
       return notesOf(await open()).includes('VGhlaXJz');
     },
     true,
+  ],
+  [
+    'a refused save reports the error, even if another save of the record was in flight',
+    '',
+    async (server, _phone, runtime) => {
+      const [row, rowOnOtherScreen] = [await open(), await open()];
+      const answer = holdAnswer(runtime, 'PATCH', accountPath);
+      const saving = save(row, { NextStep: 'Mine' });
+      await answer.arrived;
+      server.fail({ on: `PATCH ${accountPath}`, status: 400 });
+      const refusedSave = save(rowOnOtherScreen, { PhoneNumber: '?' }).catch(() => 'refused');
+      await expect.poll(async () => (await readQueue()).length).toBe(2);
+      answer.release();
+      await saving;
+      return [await refusedSave, (await readQueue()).length];
+    },
+    ['refused', 0],
   ],
   [
     'a deleted record stays on the device if the user changes it while a search notices the deletion',

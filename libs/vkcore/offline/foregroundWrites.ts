@@ -43,14 +43,18 @@ export class ForegroundWrites {
     for (const listener of this.#listeners.splice(0)) listener();
   }
 
-  /** Resolves when no earlier write of the same records is in flight, such as one from another screen. */
-  async waitForEarlierWrites(entries: readonly Entry[]): Promise<void> {
+  /**
+   * Resolves when no earlier write of the same records is in flight, such as one from another screen. Returns whether
+   * there was one.
+   */
+  async waitForEarlierWrites(entries: readonly Entry[]): Promise<boolean> {
     const first = Math.min(...entries.map(({ seqNo }) => seqNo));
     // Prevents a deadlock between two saves of the same two records.
     const isEarlier = (other: Entry) => other.seqNo < first && entries.some((entry) => mustPrecede(other, entry));
-    while ([...this.#entries].some(isEarlier)) {
-      await new Promise<void>((resolve) => this.#listeners.push(resolve));
-    }
+    const mustWait = () => [...this.#entries].some(isEarlier);
+    const hasWaited = mustWait();
+    while (mustWait()) await new Promise<void>((resolve) => this.#listeners.push(resolve));
+    return hasWaited;
   }
 
   get seqNos(): readonly number[] {

@@ -15,7 +15,7 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { Hook } from '../../runtime/hook.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { wait } from '../../runtime/wait.ts';
-import { type ChangeTree, convertItemChanges } from '../../util/changes.ts';
+import { type ChangeTree, convertItemChanges, findLocalKeys } from '../../util/changes.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
 import { getItemKeys, insertServerKeys, storeItemKeys } from './localKeys.ts';
 import { RunningWrites } from './runningWrites.ts';
@@ -162,8 +162,10 @@ export async function sendQueued({
   const runtime = Runtime.current;
   const foregroundWrites = ForegroundWrites.current;
   try {
-    await foregroundWrites.waitForEarlierWrites(entries);
-    if (await mustWaitForQueue(entries)) {
+    const hasWaited = await foregroundWrites.waitForEarlierWrites(entries);
+    // The earlier write may have created items that this one also contains. Only the queue replaces their local keys.
+    const mustRenewKeys = hasWaited && entries.some((entry) => findLocalKeys(entry.getChanges() ?? {}).length > 0);
+    if (mustRenewKeys || (await mustWaitForQueue(entries))) {
       await releaseToQueue(entries);
       return leftInQueue;
     }
