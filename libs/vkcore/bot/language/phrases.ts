@@ -19,6 +19,8 @@ export function singularOf(word: string): string {
 
 export const collapse = (text: string): string => text.replace(/\s{2,}/g, ' ').trim();
 
+export const capitalize = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
+
 export const escapePattern = (text: string): string => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 
 /** Finds whole words in any language: no letter or digit may precede or follow them. */
@@ -27,9 +29,20 @@ const wholeWords = (phrase: string, flags: string) =>
 
 export const hasWholeWords = (text: string, phrase: string): boolean => wholeWords(phrase, '').test(text);
 
+/** Many people leave out the apostrophe in names such as "O’Keeffe". */
+const withoutApostrophes = (text: string): string => text.replaceAll("'", '');
+
+/** Whether two names are the same, ignoring case, accents and apostrophes. */
+export const isSameName = (one: string, other: string): boolean =>
+  withoutApostrophes(foldText(one)) === withoutApostrophes(foldText(other));
+
 /** Whether a word or phrase begins at the start of a word, ignoring case and accents: "ois" in Oisín, but not in Róisín. */
-export const hasWordStart = (text: string, phrase: string): boolean =>
-  new RegExp(`(?<![\\p{L}\\p{N}])${escapePattern(foldText(phrase))}`, 'u').test(foldText(text));
+export function hasWordStart(text: string, phrase: string): boolean {
+  const [folded, words] = [foldText(text), foldText(phrase)];
+  const begins = (whole: string, part: string) =>
+    new RegExp(`(?<![\\p{L}\\p{N}])${escapePattern(part)}`, 'u').test(whole);
+  return begins(folded, words) || begins(withoutApostrophes(folded), withoutApostrophes(words));
+}
 
 /** Removes the first occurrence of a phrase, ignoring case. Only matches whole words. */
 export function removePhraseFromSentence(sentence: string | undefined, phrase: string | undefined): string {

@@ -27,6 +27,7 @@ import { BotCreateConversationHandler } from '../conversation/create/createHandl
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { findIgnoredValues } from '../conversation/create/ignoredValues.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
+import { findOmissions, findSecondRequest } from '../conversation/create/remarks.ts';
 import { applyRequestedChange, findNewValue } from '../conversation/create/requestedChanges.ts';
 import { fillFromUtterance, isSeries, movesDate, withoutTarget } from '../conversation/create/saidValues.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
@@ -38,7 +39,7 @@ import { resolveAttribute } from '../transform/attributes.ts';
 import { changesRecord, findNewTitle, movesRecord } from '../transform/selection.ts';
 import { applyContext, copyIdAndNameFields } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
-import { findNamedEmployee, findOwner, findOwnerOfNote, newActivityTypes } from './guess.ts';
+import { findNamedEmployee, findOwner, findOwnerOfNote, findTextOfNote, newActivityTypes } from './guess.ts';
 import { forgetEarlierRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import {
@@ -107,7 +108,7 @@ async function addNamedEmployee(row: Row, answer: IBotResponse): Promise<void> {
 
 /** Starts to create a record: with questions if the company has enabled them, otherwise in the form. */
 export async function handleCreateAction(
-  answer: IBotResponse,
+  wholeAnswer: IBotResponse,
   request: BotQueryRequest,
   result: BotQueryResult,
   contextResource?: string,
@@ -115,7 +116,14 @@ export async function handleCreateAction(
   const { resource } = request;
   if (!resource) throw unknownRequest();
   result.resource = resource;
+  const secondRequest = findSecondRequest(wholeAnswer);
+  const answer = secondRequest ? withoutWords(wholeAnswer, secondRequest.from, secondRequest.to) : wholeAnswer;
   const row = await createRowWithoutContext(resource, request);
+  if (secondRequest) {
+    const { text } = secondRequest;
+    const omission = { entity: BotEntity.VK_RECORD_NAME, words: text, value: text };
+    BotCreateConversationHandler.getInstance().ignoreValues(row, [omission]);
+  }
   if (contextResource) await applyContext(resource, row, contextResource);
   const blank = row.copy();
   if (contextResource === 'accounts') await addNamedEmployee(row, answer);
@@ -124,7 +132,7 @@ export async function handleCreateAction(
   }
   const type = row.getDefinition().getTypeDefinition();
   await fillFromUtterance(row, answer, (name) => type.getAttribute(name) !== undefined);
-  BotCreateConversationHandler.getInstance().ignoreValues(row, findIgnoredValues(row, answer, request));
+  BotCreateConversationHandler.getInstance().ignoreValues(row, findOmissions(row, answer, request));
   if (JSON.stringify(row.currentValues) !== JSON.stringify(blank.currentValues)) {
     BotCreateConversationHandler.getInstance().filledRows.add(row);
   }
@@ -160,13 +168,14 @@ async function readChanges(row: Row, answer: IBotResponse): Promise<Readonly<Rec
   return readNewValues(changedRow);
 }
 
-const correctionPattern = /^(?:(?:oh|ah|wait|and)[\s,]+)*(?:no|nah|nope|sorry|actually|i meant?)\b/i;
+const correctionPattern = /^(?:(?:oh|ah|and)[\s,]+)*(?:no|nah|nope|sorry|actually|wait|hang on|hold on|i meant?)\b/i;
 
 /**
  * Whether a request such as "move it to Friday" contains a new value. Without one, a date only says which record to edit.
  */
 const hasNewValue = (utterance: string) =>
   changesRecord(utterance) ||
+  movesDate(utterance) ||
   correctionPattern.test(utterance) ||
   /\s(?:to|until|as|by|is)\s|\b(?:complete|finish)\s+(?:it|this|that|the)\b/i.test(utterance);
 
@@ -344,6 +353,7 @@ export async function handleCreateChild(
   if (knownRows?.rows[0] && knownRows.rows.length === 1)
     return continueWithParent(answer, request, result, knownRows.rows[0]);
   const contexts = BotContextManager.getInstance();
+  await findTextOfNote(answer, request);
   await findOwnerOfNote(answer, request);
   request.resource ??= contexts.getContextRow() && contexts.getContext()?.response.resource;
   const { resource } = request;

@@ -1,4 +1,3 @@
-import { foldText } from 'platform';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { orElse } from '../../log/attempts.ts';
 import type { Row } from '../../model/row.ts';
@@ -6,9 +5,10 @@ import { BotContextManager } from '../context/contextManager.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
+import { describesSomething } from '../conversation/create/remarks.ts';
 import { constructBotEntities, findNewName, matchesOf, textsOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { hasWordStart } from '../language/phrases.ts';
+import { hasWordStart, isSameName } from '../language/phrases.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { search } from './queries.ts';
 
@@ -41,7 +41,7 @@ export const findCustomer = (name: string): Promise<Row | undefined> =>
     const found = (
       await Promise.all(['contacts', 'accounts'].map((type) => findNamed(name.toLowerCase(), type)))
     ).flat();
-    const exact = found.filter((row) => foldText(row.getPrimaryDisplayAttributeName()) === foldText(name));
+    const exact = found.filter((row) => isSameName(row.getPrimaryDisplayAttributeName(), name));
     const matches = exact.length > 0 ? exact : found;
     return matches.length === 1 ? matches[0] : undefined;
   });
@@ -104,6 +104,27 @@ export async function guessResourceByName(request: BotQueryRequest): Promise<voi
 }
 
 /**
+ * Separates the name from the text in a dictated note without punctuation, as in "note for mallow creamery ask for jimmy at
+ * the gate".
+ */
+export async function findTextOfNote(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
+  const { child, method, noteText, recordName } = request;
+  if (child !== 'Note' || method !== 'CREATE' || noteText || !recordName) return;
+  const words = recordName.split(' ');
+  const names = words.map((_, index) => words.slice(0, words.length - index).join(' '));
+  const isName = async (name: string) => (await findTypesOf(name, [...candidateTypes, ...otherTypes])).length > 0;
+  for (const name of names.slice(0, 2 * MAX_NAMES)) {
+    if (!(await isName(name))) continue;
+    const end = answer.query.indexOf(name) + name.length;
+    const text = answer.query.slice(end).replace(/^[\s,;.–-]+/, '');
+    const withoutType = text.replace(/^(?:account|contact|customer|company|opportunity|deal|lead|task)\b/i, '');
+    if (!describesSomething(withoutType)) return;
+    Object.assign(request, { recordName: name, noteText: text, utterance: answer.query.slice(0, end) });
+    return;
+  }
+}
+
+/**
  * Finds the record that a note is about if its text begins with the record's name, as in "note that Mallow Creamery close
  * early". In a conversation about an account, a note about a person still belongs to the account. Ignores words that could
  * mean several records.
@@ -119,7 +140,7 @@ export async function findOwnerOfNote(answer: IBotResponse, request: BotQueryReq
   const types = current ? [...new Set(['accounts', current])] : candidateTypes;
   const find = async () => (await Promise.all(types.map((type) => findNamed(name, type)))).flat();
   const found = await orElse('Failed to find the record of a note: ', [], find);
-  const exact = found.filter((row) => foldText(row.getPrimaryDisplayAttributeName()) === foldText(name));
+  const exact = found.filter((row) => isSameName(row.getPrimaryDisplayAttributeName(), name));
   const [owner, other] = exact.length > 0 ? exact : found;
   if (!owner || (other && exact.length === 0)) return;
   Object.assign(request, { resource: owner._getResourceName(), recordName: name });
@@ -142,8 +163,15 @@ export function findNamedEmployee(answer: IBotResponse, accountKey: unknown): Pr
 
 /** Whether an utterance names an owner, as in "deals at Mallow Creamery" or "Mallow Creamery's deals". */
 export function namesOwner(utterance: string, name: string, prepositions: readonly string[]): boolean {
-  const phrases = [...prepositions.map((word) => ` ${word} ${name}`), `${name}'s `, `${name}’s `];
-  return phrases.some((phrase) => utterance.toLowerCase().includes(phrase.toLowerCase()));
+  const words = ` ${utterance.toLowerCase()} `;
+  const isWhole = (phrase: string) => {
+    const start = words.indexOf(phrase.toLowerCase());
+    return start >= 0 && !/^\p{L}/u.test(words.slice(start + phrase.length));
+  };
+  return (
+    prepositions.some((word) => isWhole(` ${word} ${name}`)) ||
+    [`${name}'s `, `${name}’s `].some((each) => words.includes(each.toLowerCase()))
+  );
 }
 
 /** Words before the customer whom an activity is about, as in "call Una Sheehan". */
@@ -222,8 +250,10 @@ export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
     !isCapitalized && (isActivity || utterance.toLowerCase().includes(`, ${name}`))
       ? isContacted || namesOwner(utterance, name, ['with'])
       : isOwner;
-  if (!isName && found?.length === 0) return;
-  const exact = found?.filter((row) => foldText(row.getPrimaryDisplayAttributeName()) === foldText(ownerName)) ?? [];
+  // In "add a contact there, Mary Moran", the name is that of the new contact.
+  const isNewPerson = resource === 'contacts' && utterance.toLowerCase().includes(`, ${name}`);
+  if ((!isName || isNewPerson) && found?.length === 0) return;
+  const exact = found?.filter((row) => isSameName(row.getPrimaryDisplayAttributeName(), ownerName)) ?? [];
   const [owner, ...others] = exact.length > 0 ? exact : (found ?? []);
   const isPerson = [owner, ...others].every((row) => row?._getResourceName() === 'contacts');
   // The "Galway" in "book a hotel in Galway" isn't the customer "Galway Oysters".

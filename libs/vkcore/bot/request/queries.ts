@@ -23,7 +23,7 @@ import { BotRestRequest, type SavedSearchMatchResult } from '../contract/botRest
 import { KeywordSearchResponseType, SavedSearchResponseType } from '../contract/responseTypes.ts';
 import { BotLimits, BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
 import { addActivityParams, getTypeConditions } from '../language/params.ts';
-import { hasWordStart } from '../language/phrases.ts';
+import { hasWordStart, isSameName } from '../language/phrases.ts';
 import { logBotUsage } from './usage.ts';
 
 const { BOT_YELT_FETCH_LIMIT, FETCH_HOME_PAGE_QUERY_LIMIT } = BotLimits;
@@ -127,7 +127,7 @@ function pickMatches(rows: readonly Row[], name: string): readonly Row[] {
     .split(/\s+/)
     .filter((word) => /^\p{L}+$/u.test(word));
   const matches = rows.filter((row) => !hasHiddenMatch(row, words));
-  const exactMatches = matches.filter((row) => foldText(row.getPrimaryDisplayAttributeName()) === foldText(name));
+  const exactMatches = matches.filter((row) => isSameName(row.getPrimaryDisplayAttributeName(), name));
   return exactMatches.length > 0 ? exactMatches : matches;
 }
 

@@ -1,10 +1,9 @@
-import { foldText } from 'platform';
 import { orElse } from '../../log/attempts.ts';
 import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { constructBotEntities, matchesOf, withoutWords } from '../language/entities.ts';
-import { singularOf } from '../language/phrases.ts';
+import { isSameName, singularOf } from '../language/phrases.ts';
 import { search } from './queries.ts';
 
 const namedTypes = ['accounts', 'contacts', 'opportunities', 'tasks', 'appointments', 'leads'];
@@ -13,7 +12,7 @@ const namedTypes = ['accounts', 'contacts', 'opportunities', 'tasks', 'appointme
 async function isNameOfRecord(name: string): Promise<boolean> {
   const isNamed = async (resource: string) => {
     const { rows } = await search({ resource, words: name, limit: 5 });
-    return rows.some((row) => foldText(row.getPrimaryDisplayAttributeName()) === foldText(name));
+    return rows.some((row) => isSameName(row.getPrimaryDisplayAttributeName(), name));
   };
   return orElse('Failed to look up a name: ', false, async () =>
     (await Promise.all(namedTypes.map(isNamed))).includes(true),

@@ -16,8 +16,8 @@ import { runChangeScripts } from './changeScripts.ts';
 import { handleCreateConversationConfirmation } from './confirmation.ts';
 import type { CreateField } from './createFields.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
-import { findIgnoredValues } from './ignoredValues.ts';
 import { isValid, readValue } from './readValue.ts';
+import { findOmissions } from './remarks.ts';
 import { fillFromUtterance, isSeries } from './saidValues.ts';
 
 const { CONFIRM_CANCEL, PICK_ONE, PICK_ONE_IN_CONTEXT } = BotUserActionType;
@@ -45,7 +45,7 @@ export async function initiateCreateConversation(
   const hasField = (name: string) => handler.layoutFields.some((field) => field.name === name);
   if (answer && !handler.child) {
     await fillFromUtterance(row, answer, hasField);
-    handler.ignoreValues(row, findIgnoredValues(row, answer, request));
+    handler.ignoreValues(row, findOmissions(row, answer, request));
   }
   showRow(result, row);
   handler.isFollowUp = request.isFollowUp;

@@ -2,7 +2,7 @@ import type { Row } from '../../../model/row.ts';
 import { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
-import { constructBotEntities, matchesOf } from '../../language/entities.ts';
+import { constructBotEntities, matchesOf, withoutWords } from '../../language/entities.ts';
 import { loadEntityMap } from '../../language/entityMap.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
 import { fieldsOf } from '../../language/objectMatches.ts';
@@ -55,6 +55,22 @@ async function findByCondition(
   return condition && [condition.id, condition.value];
 }
 
+/** Separates the changes in "change the amount to 50k and the stage to proposal". */
+function splitChanges(answer: IBotResponse): readonly IBotResponse[] {
+  const { query } = answer;
+  const starts = matchesOf(constructBotEntities(answer, true), VK_STANDARD_FIELDS).flatMap(
+    ({ beginOffset, endOffset }) => {
+      const [connection] = /\s+and (?:\S+ )?$/i.exec(query.slice(0, beginOffset)) ?? [];
+      return connection && /^ to\b/i.test(query.slice(endOffset)) ? [beginOffset - connection.length] : [];
+    },
+  );
+  const limits = [0, ...starts.sort((one, other) => one - other), query.length];
+  return limits.slice(1).map((to, index) => {
+    const from = limits[index] ?? 0;
+    return withoutWords(withoutWords(answer, to, query.length), 0, from);
+  });
+}
+
 /**
  * Applies a request such as "change the subject to Call Mary" or "make it Friday" to a record. Returns false if the
  * request has no new value for any of the fields. Rejects if a script refuses the change.
@@ -64,6 +80,22 @@ export async function applyRequestedChange(
   answer: IBotResponse,
   fields: readonly CreateField[],
 ): Promise<boolean> {
+  const parts = splitChanges(answer);
+  if (parts.length === 1) return applyChange(row, answer, fields);
+  let isChanged = false;
+  for (const part of parts) {
+    if (await applyChange(row, part, fields)) isChanged = true;
+    else {
+      const words = part.query.trim().replace(/^and /i, '');
+      BotCreateConversationHandler.getInstance().ignoreValues(row, [
+        { entity: BotEntity.VK_RECORD_NAME, words, value: words },
+      ]);
+    }
+  }
+  return isChanged;
+}
+
+async function applyChange(row: Row, answer: IBotResponse, fields: readonly CreateField[]): Promise<boolean> {
   const resource = row._getResourceName();
   const hasField = (name: string) => fields.some((field) => field.name === name);
   const entities = constructBotEntities(answer, true);

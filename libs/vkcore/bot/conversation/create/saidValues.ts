@@ -2,17 +2,29 @@ import { orElse } from '../../../log/attempts.ts';
 import type { Row } from '../../../model/row.ts';
 import { isObject } from '../../../runtime/isObject.ts';
 import { formatDate, formatInstant, toInstant } from '../../../util/dates.ts';
+import { BotContextManager } from '../../context/contextManager.ts';
 import type { FullMatch, IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, findNewName, matchesOf, valuesOf, withoutWords } from '../../language/entities.ts';
 import { findEntityMapping, getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
-import { fieldsOf } from '../../language/objectMatches.ts';
-import { escapePattern, hasWordStart } from '../../language/phrases.ts';
+import { capitalize, escapePattern, hasWordStart } from '../../language/phrases.ts';
 import { findSpokenAddress } from '../../language/spokenAddresses.ts';
 import { movingVerbs } from '../../transform/selection.ts';
 import { runChangeScripts } from './changeScripts.ts';
-import { weekdayPattern } from './ignoredValues.ts';
+import { isInRecord, weekdayPattern } from './ignoredValues.ts';
+import { count, countWords, lengthPattern, minutesPattern, numberNames, readCount } from './lengths.ts';
+import {
+  type FindField,
+  findCustomerName,
+  findJob,
+  findPersonName,
+  findTitle,
+  nameMeeting,
+  sentencePattern,
+  surnamePattern,
+} from './newNames.ts';
 import { readMoment } from './readValue.ts';
+import { findRemarks, withoutRemark } from './remarks.ts';
 
 const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, FIELD_VALUE_ENTITY } = BotEntity;
 
@@ -22,14 +34,6 @@ const HOUR = 60 * 60 * 1000;
 const listedTaskPattern =
   /^(?:(?:please|can you|could you) )?(?:add|put|stick|throw) (?!(?:an?|the|another|in|down|it|this|that)\b)(.{3,}?) (?:to|on|onto|in) (?:my|the) (?:tasks?|to-?dos?|list)\b/iu;
 
-const numberNames =
-  'one two three four five six seven eight nine ten eleven twelve thirteen fourteen fifteen sixteen seventeen eighteen nineteen'.split(
-    ' ',
-  );
-const tens = 'twenty thirty forty fifty sixty seventy eighty ninety'.split(' ');
-const numberWords = `(?:${tens.join('|')})(?:[- ](?:${numberNames.join('|')}))?|${numberNames.join('|')}`;
-const count = `half an|an?|a couple of|\\d{1,3}(?:[.,]\\d+)?|${numberWords}`;
-const countWords = `\\b(${count})(?: and a half)?`;
 const lengthAfterAbout = `about\\s+(?:${count})(?: and a half)?[- ]?(?:min(?:ute)?|h(?:ou)?r)s?\\b`;
 
 /**
@@ -37,7 +41,7 @@ const lengthAfterAbout = `about\\s+(?:${count})(?: and a half)?[- ]?(?:min(?:ute
  * about two hours".
  */
 const freeTextPattern = new RegExp(
-  `(?:\\b(?:(?<!\\b(?:visit|trip)\\s|\\b(?:quarter|five|ten|twenty|minutes)\\s(?=to (?:\\d|${numberNames.join('|')})))to(?!\\s+(?:\\d{1,2}(?:[:.]\\d\\d)?\\s*(?:[ap]\\.?m\\b|$|\\s(?:on|about|regarding|re|with|today|tomorrow)\\b)|noon\\b|remember to\\b|(?<=\\b(?:want|like|need|love|wish|going|have) to\\s+)(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\\b))|(?!${lengthAfterAbout})about|re|regarding|called|named|titled|entitled|saying|that says|(?<=\\bremind me\\b.*)that)|(?<=[\\p{L}\\d]):)\\s+(.{3,})$`,
+  `(?:\\b(?:(?<!\\b(?:visit|trip)\\s|\\b(?:quarter|five|ten|twenty|minutes)\\s(?=to (?:\\d|${numberNames.join('|')})))to(?!\\s+(?:\\d{1,2}(?:[:.]\\d\\d)?\\s*(?:[ap]\\.?m\\b|o['’]?clock|h\\b|hours?\\b|$|\\s(?:on|about|regarding|re|with|today|tomorrow)\\b)|noon\\b|remember to\\b|(?<=\\b(?:want|like|need|love|wish|going|have) to\\s+)(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\\b))|(?!${lengthAfterAbout})about|re|regarding|subject(?: is)?:?|called|named|titled|entitled|saying|that says|(?<=\\bremind me\\b.*)that)|(?<=[\\p{L}\\d]):)\\s+(.{3,})$`,
   'isu',
 );
 
@@ -57,8 +61,6 @@ export function findFreeText(query: string): number {
   const listedTask = listedTaskPattern.exec(query)?.[1];
   return listedTask ? query.indexOf(listedTask) : (matchFreeText(query)?.index ?? Number.POSITIVE_INFINITY);
 }
-
-const capitalize = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
 
 const weekday = '(?:mon|tues|wednes|thurs|fri|satur|sun)day';
 const repetition = '(?:daily|weekly|fortnightly|monthly|quarterly|yearly)';
@@ -84,6 +86,20 @@ function readTopic(answer: IBotResponse): string | undefined {
   const [type] = matchesOf(constructBotEntities(answer, true), BotEntity.VK_STANDARD_OBJECT_ENTITY);
   const [, description] = descriptionPattern.exec(answer.query.slice(0, type?.beginOffset)) ?? [];
   return type && description && capitalize(`${description}${type.originalString}`);
+}
+
+/**
+ * Finds the place in "lunch with Helen Power at the Imperial Hotel". Without a customer, the name is probably that of a new
+ * one.
+ */
+function findPlace(row: Row, answer: IBotResponse, fieldFor: FindField): string | undefined {
+  const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
+  const textStart = findFreeText(answer.query);
+  const isPlace = ({ originalString, beginOffset }: FullMatch) =>
+    beginOffset < textStart &&
+    /\b(?:at|in) (?:the )?$/i.test(answer.query.slice(0, beginOffset)) &&
+    !isInRecord(row, { entity: BotEntity.VK_RECORD_NAME, words: originalString, value: originalString });
+  return findCustomerName(row, fieldFor) ? names.find(isPlace)?.originalString : undefined;
 }
 
 /** Returns the spoken times as parts of a text, such as "at 5pm". "In an hour" becomes a time of day. */
@@ -117,14 +133,15 @@ function findTextAfterType(answer: IBotResponse): number {
 
 /**
  * Returns the subject of a new activity from the user's free text. Removes the date at its end, which is stored in a
- * field. Keeps the time if `keepsTime` is true.
+ * field. Keeps the time if `keepsTime` is true. If the record has a description, remarks go there.
  */
-function readSubject(answer: IBotResponse, keepsTime: boolean): string | undefined {
+function readSubject(answer: IBotResponse, keepsTime: boolean, hasDescription: boolean): string | undefined {
   const entities = constructBotEntities(answer, true);
   const textAfterType = keepsTime ? findTextAfterType(answer) : Number.POSITIVE_INFINITY;
   const textStart = Math.min(findFreeText(answer.query), textAfterType);
   const text = listedTaskPattern.exec(answer.query)?.[1] ?? matchFreeText(answer.query)?.text ?? '';
-  const utterance = textStart === textAfterType ? answer.query.slice(textStart) : text;
+  const wholeText = textStart === textAfterType ? answer.query.slice(textStart) : text;
+  const utterance = hasDescription ? withoutRemark(wholeText) : wholeText;
   const isInText = ({ beginOffset }: FullMatch) => beginOffset >= textStart;
   // In "remind me on Monday to send the agenda for Friday", only Monday is stored in a field.
   const storedDay = matchesOf(entities, DATE_ENTITY, DURATION_ENTITY).slice(0, 1);
@@ -132,7 +149,7 @@ function readSubject(answer: IBotResponse, keepsTime: boolean): string | undefin
   const storedMatches = [...storedDay, ...(times.every(isInText) ? times : [])].filter(isInText);
   const datePhrases = [
     ...storedMatches.map(({ originalString }) => escapePattern(originalString.trim().replace(/\.$/, ''))),
-    ...(keepsTime ? [] : [`(?:for|lasting) (?:about )?${lengthPattern.source}`]),
+    ...(keepsTime ? [] : [`(?:(?:for|lasting) (?:about )?|(?<=,\\s))${lengthPattern.source}`]),
   ].join('|');
   // "Call her after the 10th" would lose its meaning without the date.
   const dateAtEndPattern = new RegExp(
@@ -151,6 +168,27 @@ function readSubject(answer: IBotResponse, keepsTime: boolean): string | undefin
   const plainText = textWithoutDate.replace(/^["“']([^"”]+)["”']$/, '$1');
   const subject = [plainText, ...missingTimes].join(' ').trim();
   return subject ? capitalize(subject) : undefined;
+}
+
+/**
+ * Returns the subject of a new activity in the user's own words, which can also come before the request, as in "check the
+ * alarm tomorrow, create a task".
+ */
+function readOwnText(row: Row, answer: IBotResponse, fieldFor: FindField): string | undefined {
+  const isTask = fieldFor('StartDate') === undefined;
+  const subject = readSubject(answer, isTask, fieldFor('Description') !== undefined);
+  const isContext = subject !== undefined && /^(?:it|this|that|him|her|them)$/i.test(subject);
+  const contextRow = isContext ? BotContextManager.getInstance().getContextRow() : undefined;
+  if (subject) return contextRow?.getPrimaryDisplayAttributeName() || subject;
+  const topic = isTask ? undefined : readTopic(answer);
+  const [remark] = row._getResourceName() === 'callReports' ? [] : findRemarks(row, answer);
+  if (topic || !remark || sentencePattern.test(remark.text)) return topic;
+  const entities = constructBotEntities(answer, true);
+  const values = matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).map(({ beginOffset }) => beginOffset);
+  const end = Math.min(remark.to, ...values.filter((start) => start > remark.from));
+  const text = answer.query.slice(remark.from, end).replace(/(?:[\s,]+(?:on|at|by|for|in|from))*[\s,.]*$/i, '');
+  const missingTimes = isTask ? describeTimes(answer).filter((time) => !text.includes(time)) : [];
+  return text ? capitalize([text, ...missingTimes].join(' ')) : undefined;
 }
 
 /** Returns the end of a period such as "from 2 to 4pm", which begins at `start`. */
@@ -174,7 +212,7 @@ function readEnd(answer: IBotResponse, start: Date): Date | undefined {
 function readLength(utterance: string): number | undefined {
   const found = lengthPattern.exec(utterance);
   const isInText = found && found.index > findFreeText(utterance);
-  const isDuration = /\b(?:for|lasting)\s+(?:(?:about|around|roughly|approximately|nearly|almost)\s+)?$/i;
+  const isDuration = /(?:\b(?:for|lasting)|,)\s+(?:(?:about|around|roughly|approximately|nearly|almost)\s+)?$/i;
   const match = isInText && !isDuration.test(utterance.slice(0, found.index)) ? null : found;
   const [name = '', unit = ''] = match?.slice(1).map((word) => word.toLowerCase()) ?? [];
   if (!match) return undefined;
@@ -189,29 +227,8 @@ type HasField = (name: string) => boolean;
 /** Finds phone numbers that users add to a new contact without saying what they are. */
 const phoneNumberPattern = /(?<![\p{L}\d€$£.,-])(?:\+\d|0)(?:[\s()/-]{0,2}\d){6,}/u;
 
-/** Separates first names from surnames such as "Ó Sé" or "van der Berg". */
-const surnamePattern = /^(.+?)\s((?:(?:ó|ní|nic|mac|uí|de|del|della|van|von|der|den|la)\s)*\S+)$/iu;
-
-/** Finds the name after a comma, as in "add a contact there, Mary Moran" or "a contact at Mallow Creamery: Mary Moran". */
-function findPersonName(row: Row, answer: IBotResponse): string | undefined {
-  const [, name = ''] = /[,:]\s*(\p{Lu}[\p{L}’'-]+(?: [\p{L}’'-]+)* \p{Lu}[\p{L}’'-]+)/u.exec(answer.query) ?? [];
-  return name && !Object.values(row.currentValues).includes(name) ? name : undefined;
-}
-
-/** Finds the title after the customer, as in "a deal for Dunmore Bakery Group, oven room cooling" or "a deal at X: …". */
-function findTitle(row: Row, answer: IBotResponse): string | undefined {
-  const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
-  const customers = Object.values(row.currentValues).map((value) => String(value).toLowerCase());
-  for (const { originalString, beginOffset } of names) {
-    const [customer = '', title] = originalString.split(/,\s*/);
-    if (/:\s*$/.test(answer.query.slice(0, beginOffset))) return capitalize(originalString.trim());
-    if (title && customers.some((name) => name.startsWith(customer.toLowerCase()))) return capitalize(title.trim());
-  }
-  return undefined;
-}
-
 /** Returns a function that finds the record's field for a word of the assistant service, such as "DueDate". */
-export async function createFieldFinder(row: Row, hasField: HasField): Promise<(word: string) => string | undefined> {
+export async function createFieldFinder(row: Row, hasField: HasField): Promise<FindField> {
   const words = findEntityMapping(BotEntity.VK_STANDARD_FIELDS, row._getResourceName(), await loadEntityMap())?.values;
   return (word) => [words?.[word]?.key].find((name) => name !== undefined && hasField(name));
 }
@@ -229,7 +246,11 @@ async function fillMainValues(row: Row, answer: IBotResponse, hasField: HasField
     .filter((part, index) =>
       index === 0 ? !customers.includes(part) : !customers.some((customer) => hasWordStart(customer, part)),
     );
-  const name = newName?.join(', ').trim() || (lastNameField ? findPersonName(row, answer) : findTitle(row, answer));
+  const ownName = newName?.join(', ').trim();
+  const isForCustomer = !lastNameField && fieldFor('Account') !== undefined;
+  const name = isForCustomer
+    ? findTitle(row, answer, fieldFor)
+    : ownName || (lastNameField ? findPersonName(row, answer) : undefined);
   if (name && lastNameField) {
     const [, firstName, lastName = name] = surnamePattern.exec(name) ?? [];
     if (firstName && firstNameField) row.put(firstNameField, firstName);
@@ -242,44 +263,44 @@ async function fillMainValues(row: Row, answer: IBotResponse, hasField: HasField
   const email = findSpokenAddress('EMAIL', answer.query);
   if (phoneNumber && phoneField) row.put(phoneField, phoneNumber);
   if (email && emailField) row.put(emailField, email);
+  const jobField = fieldFor('JobTitle');
+  const job = jobField && findJob(answer);
+  if (job) row.put(jobField, capitalize(job));
   const [amount] = getEntityMapping(NUMBER_ENTITY, row._getResourceName(), await loadEntityMap())?.params ?? [];
   const numbers = readNumbers(answer).flatMap(({ number, isPercentage }) => (isPercentage ? [] : [number]));
   // In "20 compressors for 80k", the larger number is the amount.
   if (amount && hasField(amount.attribute) && numbers.length > 0) row.put(amount.attribute, Math.max(...numbers));
 }
 
+/** Returns the amounts and percentages in an utterance. Phone numbers are neither. */
 function readNumbers(answer: IBotResponse) {
-  const entities = constructBotEntities(answer, true);
+  const phoneNumber = phoneNumberPattern.exec(answer.query);
+  const { query, ...otherAnswer } = phoneNumber
+    ? withoutWords(answer, phoneNumber.index, phoneNumber.index + phoneNumber[0].length)
+    : answer;
+  const entities = constructBotEntities({ query, ...otherAnswer }, true);
   const matches = matchesOf(entities, NUMBER_ENTITY);
   return valuesOf(entities, NUMBER_ENTITY).map((value, index) => ({
     number: isObject(value) ? Number(value.number) : 0,
-    isPercentage: /^\s*(?:%|per ?cent\b)/i.test(answer.query.slice(matches[index]?.endOffset)),
+    isPercentage: /^\s*(?:%|per ?cent\b)/i.test(query.slice(matches[index]?.endOffset)),
   }));
 }
 
-/** Fills a new record with values from an utterance such as "create a task to call Kerrigan tomorrow". */
-export async function fillFromUtterance(row: Row, answer: IBotResponse, hasField: HasField): Promise<void> {
-  const fieldFor = await createFieldFinder(row, hasField);
-  const [subjectField, start, end] = ['Subject', 'StartDate', 'EndDate'].map(fieldFor);
+/** Ignores the day in "tell Marta that Eoin is away until Monday", which isn't that of the task. */
+function withoutOtherDays(answer: IBotResponse): IBotResponse {
+  const days = matchesOf(constructBotEntities(answer, true), DATE_ENTITY, DURATION_ENTITY);
+  const textStart = findFreeText(answer.query);
+  return days
+    .filter(({ beginOffset }) => beginOffset > textStart)
+    .filter(({ beginOffset }) => /\b(?:until|till|since)\s+$/i.test(answer.query.slice(0, beginOffset)))
+    .reduce((rest, { beginOffset, endOffset }) => withoutWords(rest, beginOffset, endOffset), answer);
+}
+
+/** Fills in the day, the time and the duration. */
+function fillDates(row: Row, wholeAnswer: IBotResponse, fieldFor: FindField): void {
+  const answer = withoutOtherDays(wholeAnswer);
+  const [start, end] = ['StartDate', 'EndDate'].map(fieldFor);
   const due = fieldFor('DueDate') ?? fieldFor('CloseDate');
-  if (!subjectField) await fillMainValues(row, answer, hasField);
-  for (const value of valuesOf(constructBotEntities(answer, true), FIELD_VALUE_ENTITY)) {
-    const { attribute, code }: Readonly<Record<string, unknown>> = isObject(value) ? value : {};
-    if (typeof attribute !== 'string' || !hasField(attribute)) continue;
-    const before = row.copy();
-    row.put(attribute, code);
-    // A value that a script refuses isn't set. The user is told that it isn't included.
-    await orElse(`Failed to set ${attribute}: `, undefined, () => runChangeScripts(row, before, attribute));
-  }
-  const chanceField = fieldFor('WinProbability');
-  const chance = readNumbers(answer).find(({ isPercentage }) => isPercentage);
-  // Comes after the stage, whose script sets the usual chance.
-  if (chanceField && chance && fieldsOf(constructBotEntities(answer, true)).includes('WinProbability')) {
-    row.put(chanceField, chance.number);
-  }
-  // Tasks are due on a day and have no field for the time, so the time stays in the subject.
-  const subject = readSubject(answer, start === undefined) ?? (start && readTopic(answer));
-  if (subjectField && subject && !row.get(subjectField)) row.put(subjectField, subject);
   const length = readLength(answer.query);
   const previousStart = start ? toInstant(row.get(start)) : Number.NaN;
   const isReport = row._getResourceName() === 'callReports';
@@ -303,6 +324,38 @@ export async function fillFromUtterance(row: Row, answer: IBotResponse, hasField
   row.put(end, formatInstant(readEnd(answer, moment) ?? new Date(moment.getTime() + (duration > 0 ? duration : HOUR))));
 }
 
+/** Fills a new record with values from an utterance such as "create a task to call Kerrigan tomorrow". */
+export async function fillFromUtterance(row: Row, answer: IBotResponse, hasField: HasField): Promise<void> {
+  const fieldFor = await createFieldFinder(row, hasField);
+  const [subjectField, start] = ['Subject', 'StartDate'].map(fieldFor);
+  if (!subjectField) await fillMainValues(row, answer, hasField);
+  for (const value of valuesOf(constructBotEntities(answer, true), FIELD_VALUE_ENTITY)) {
+    const { attribute, code }: Readonly<Record<string, unknown>> = isObject(value) ? value : {};
+    if (typeof attribute !== 'string' || !hasField(attribute)) continue;
+    const before = row.copy();
+    row.put(attribute, code);
+    // A value that a script refuses isn't set. The user is told that it isn't included.
+    await orElse(`Failed to set ${attribute}: `, undefined, () => runChangeScripts(row, before, attribute));
+  }
+  const chanceField = fieldFor('WinProbability');
+  const chance = readNumbers(answer).find(({ isPercentage }) => isPercentage);
+  // Comes after the stage, whose script sets the usual chance.
+  if (chanceField && chance && !/\b(?:discount|margin|deposit|off)\b/i.test(answer.query)) {
+    row.put(chanceField, chance.number);
+  }
+  fillDates(row, answer, fieldFor);
+  const subject = readOwnText(row, answer, fieldFor) ?? (start && nameMeeting(row, answer, fieldFor));
+  if (subjectField && subject && !row.get(subjectField)) row.put(subjectField, subject);
+  const placeField = fieldFor('Location');
+  const place = placeField && findPlace(row, answer, fieldFor);
+  if (place) row.put(placeField, place);
+  const descriptionField = fieldFor('Description');
+  const remarks = findRemarks(row, answer).map(({ text }) => capitalize(text));
+  if (descriptionField && remarks.length > 0 && !row.get(descriptionField)) {
+    row.put(descriptionField, remarks.join('. '));
+  }
+}
+
 /** Returns the field that "make it Friday" changes. */
 export async function findMainDate(row: Row, hasField: HasField): Promise<string | undefined> {
   const fieldFor = await createFieldFinder(row, hasField);
@@ -311,23 +364,6 @@ export async function findMainDate(row: Row, hasField: HasField): Promise<string
 
 const shift = `(?<![\\d.,-]|half )${countWords} (min(?:ute)?|h(?:ou)?r|day|week|month)s?\\b(?: and a half)?(?! ago\\b)`;
 const shiftPattern = new RegExp(shift, 'i');
-/** Finds how long something takes. "In two hours" says when it begins. */
-const lengthPattern = new RegExp(
-  `(?<![\\d.,-]|half |\\b(?:in|within|after|every|at) )${countWords}[- ]?(min(?:ute)?|h(?:ou)?r)s?\\b(?: and a half)?(?! (?:ago|before|earlier|later)\\b)`,
-  'i',
-);
-
-/** Finds the rest of "two hours and 15 minutes" or "1 hour 30". */
-const minutesPattern = new RegExp(`^(?:,? and)? (${count})(?: ?min(?:ute)?s?\\b|(?=[\\s.!]*$))`, 'i');
-
-/** Reads a number such as "a", "1.5" or "twenty-five". */
-function readCount(words: string): number {
-  const count = { 'half an': 0.5, a: 1, an: 1, 'a couple of': 2 }[words];
-  if (count !== undefined) return count;
-  const values = words.split(/[- ]/).map((word) => numberNames.indexOf(word) + 1 || 10 * (tens.indexOf(word) + 2));
-  return /^\d/.test(words) ? Number(words.replace(',', '.')) : values.reduce((sum, value) => sum + value, 0);
-}
-
 const direction = '(?:back|out|off|later|forward|(?<!-|catch |follow )up|earlier|sooner)\\b';
 /** Finds the direction next to the verb or the amount. The "up" in "something came up" isn't one. */
 const directionPattern = new RegExp(

@@ -1,0 +1,121 @@
+import type { Row } from '../../../model/row.ts';
+import type { IBotResponse } from '../../contract/botResponse.ts';
+import { BotEntity } from '../../contract/vocabulary.ts';
+import { constructBotEntities, matchesOf } from '../../language/entities.ts';
+import { capitalize, escapePattern } from '../../language/phrases.ts';
+import { describesSomething, findRequest, splitParts } from './remarks.ts';
+
+const { DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, FIELD_VALUE_ENTITY } = BotEntity;
+
+/** Returns the record's field for a word of the assistant service, such as "DueDate". */
+export type FindField = (word: string) => string | undefined;
+
+export const findCustomerName = (row: Row, fieldFor: FindField): unknown =>
+  ['Contact', 'Account']
+    .map(fieldFor)
+    .map((field) => field && row.get(field))
+    .find(Boolean);
+
+/** Names an appointment or report after its customer, as in "Lunch with Marta Silva". Undefined without a customer. */
+export function nameMeeting(row: Row, answer: IBotResponse, fieldFor: FindField): string | undefined {
+  const customer = findCustomerName(row, fieldFor);
+  const types = matchesOf(constructBotEntities(answer, true), BotEntity.VK_STANDARD_OBJECT_ENTITY);
+  const [type = row._getResourceName() === 'callReports' ? 'call' : 'meeting'] =
+    /\b(?:meeting|visit|lunch|breakfast|dinner|coffee|demo|call)\b/i.exec(
+      types.map(({ originalString }) => originalString).join(' '),
+    ) ?? [];
+  const isCompany = customer !== undefined && customer === row.get(fieldFor('Account') ?? '');
+  const preposition = isCompany && type.toLowerCase() === 'visit' ? 'to' : 'with';
+  return customer ? `${capitalize(type.toLowerCase())} ${preposition} ${customer}` : undefined;
+}
+
+/** Matches the beginning of sentences about the customer or a value, which aren't names. */
+export const sentencePattern =
+  /^(?:he|she|they|we|i|it|there|who|wants?|needs?|looking|interested|should|must|will|is|are|was|has|have|asked|something|maybe|probably|contact|mobile|phone|email|also|and|but|so|called|named)\b/i;
+
+const particles = 'ó|ní|nic|mac|uí|de|del|della|van|von|der|den|la';
+/** Separates first names from surnames such as "Ó Sé" or "van der Berg". */
+export const surnamePattern = new RegExp(`^(.+?)\\s((?:(?:${particles})\\s)*\\S+)$`, 'iu');
+
+const namePart = "\\p{Lu}[\\p{L}’'-]+";
+const personPattern = new RegExp(
+  `(?:[,:]|^[Aa]dd)\\s*(${namePart}(?: ${namePart})*(?: (?:${particles}))* ${namePart})`,
+  'u',
+);
+
+/** Finds the name in "add a contact there, Mary Moran", or in "add Mary Moran at Mallow Creamery" before "a contact". */
+export function findPersonName(row: Row, answer: IBotResponse): string | undefined {
+  const [, name = ''] = personPattern.exec(answer.query) ?? [];
+  return name && !Object.values(row.currentValues).includes(name) ? name : undefined;
+}
+
+const jobs =
+  'manager|director|buyer|owner|engineer|supervisor|assistant|officer|accountant|foreman|secretary|technician|planner|receptionist|driver|chef|baker|clerk|consultant|ceo|cfo|coo|md';
+
+/** Matches a contact's job, as in "she's the purchasing manager" or "Mary Moran, buyer at Mallow Creamery". */
+const jobPattern = new RegExp(
+  `^(?:(?:(?:s?he|who)(?:['’]s)?|and|is|works|as|their|the|an?|our|new)\\s+)*((?:(?!(?:at|for|from|with)\\b)\\p{L}+ ){0,3}(?:${jobs})(?: of \\p{L}+)?|head of \\p{L}+)(?: (?:there|(?:at|for|in|from) .+))?$`,
+  'iu',
+);
+
+export const findJob = ({ query }: IBotResponse): string | undefined =>
+  splitParts(query)
+    .map(({ from, to }) => jobPattern.exec(query.slice(from, to).replace(/[\s.!]+$/, ''))?.[1])
+    .find((job) => job !== undefined);
+
+/** Removes a customer such as "for Mallow Creamery" from a text. Users often say only the first words of the name. */
+function withoutCustomer(text: string, customer: string): string {
+  const words = customer.split(' ');
+  for (let count = words.length; count > 0; count--) {
+    const name = escapePattern(words.slice(0, count).join(' '));
+    const preposition = '(?:^|\\s)(?:for|at|with|from|in|of|to) (?:the )?';
+    const beforeName = count > 1 || words.length === 1 ? `(?:${preposition})?` : preposition;
+    const match = new RegExp(`${beforeName}(?<![\\p{L}\\p{N}])${name}(?![\\p{L}\\p{N}])`, 'iu').exec(text);
+    if (match) return text.slice(0, match.index) + text.slice(match.index + match[0].length);
+  }
+  return text;
+}
+
+/**
+ * Finds the name of a new lead or deal, as in "a deal for Dunmore Bakery Group, oven room cooling" or "a deal with Dunmore
+ * Bakery Group for a second oven".
+ */
+export function findTitle(row: Row, answer: IBotResponse, fieldFor: FindField): string | undefined {
+  const { query } = answer;
+  const entities = constructBotEntities(answer, true);
+  const customers = ['Account', 'Contact'].map(fieldFor).flatMap((field) => (field && row.get(field)) || []);
+  const valueStarts = matchesOf(
+    entities,
+    NUMBER_ENTITY,
+    DATE_ENTITY,
+    DURATION_ENTITY,
+    FIELD_VALUE_ENTITY,
+    BotEntity.VK_STANDARD_FIELDS,
+  ).map(({ beginOffset }) => beginOffset);
+  const named = /\b(?:called|named|titled|entitled)\s+/i.exec(query);
+  const request = findRequest(row, answer);
+  const starts = [...(named ? [named.index + named[0].length] : []), ...(request ? [request.endOffset] : [])];
+  const parts = splitParts(query);
+  const candidates = [
+    ...starts.map((from) => ({ from, to: parts.find((part) => from < part.to)?.to ?? query.length })),
+    ...parts.filter(({ from }) => from > (request?.beginOffset ?? 0)),
+  ];
+  for (const { from, to } of candidates) {
+    const end = Math.min(to, ...valueStarts.filter((start) => start >= from));
+    const text = customers
+      .reduce((rest: string, customer) => withoutCustomer(rest, String(customer)), query.slice(from, end))
+      .replace(
+        /(?:(?:^|[\s,]+)(?:worth|for|about|around|at|to close|clos(?:e|es|ing)|on|in|by|with|an?|the|and|value))+\s*$/i,
+        '',
+      )
+      .replace(/^[\s,:]*(?:(?:for|about|on)\s+)?(?:(?:an?|the)\s+)?/i, '')
+      .replace(/^["“']([^"”]+)["”']$/, '$1')
+      .trim();
+    // In "a lead from Nobody & Sons", the name belongs to an unknown customer.
+    const isCustomer =
+      /^(?:at|from|with)\b|^(?:for) \p{Lu}/iu.test(query.slice(from, end).trim()) && /^\p{Lu}/u.test(text);
+    const isName = describesSomething(text) && !sentencePattern.test(text) && text.split(' ').length <= 7;
+    if (isName && !isCustomer) return capitalize(text);
+  }
+  return undefined;
+}

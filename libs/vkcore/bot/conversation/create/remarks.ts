@@ -1,0 +1,173 @@
+import type { Row } from '../../../model/row.ts';
+import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
+import type { FullMatch, IBotResponse } from '../../contract/botResponse.ts';
+import { BotEntity } from '../../contract/vocabulary.ts';
+import { constructBotEntities, matchesOf, valuesOf, withoutWords } from '../../language/entities.ts';
+import { hasWordStart } from '../../language/phrases.ts';
+import { findIgnoredValues, isInRecord, type SpokenValue } from './ignoredValues.ts';
+import { lengthPattern } from './lengths.ts';
+
+const {
+  DATE_ENTITY,
+  DURATION_ENTITY,
+  TIME_ENTITY,
+  NUMBER_ENTITY,
+  FIELD_VALUE_ENTITY,
+  VK_RECORD_NAME,
+  VK_STANDARD_FIELDS,
+  VK_STANDARD_OBJECT_ENTITY,
+} = BotEntity;
+
+/** Types of records with a duration. */
+const meetingTypes = ['appointments', 'callReports'];
+
+/** Words that only connect others, ask for a record or sound polite. A part with nothing else describes nothing. */
+const emptyWords = new Set(
+  (
+    'a an the this that it these those he she they we i you me my him her us them our your his its their ' +
+    'and or but so then now just also too as well of to for from in on at by with about around up down into ' +
+    'is are was were be been am do does did have has had got will would can could should must may might ' +
+    's m re ve ll d t please thanks thank cheers ta ok okay yes yeah right great good hi hello hey sorry um uh like ' +
+    'create add make log book schedule plan set put enter note write record register save pencil stick pop throw ' +
+    'arrange remind remember forget mark need want new euro euros percent worth close closes closing due ' +
+    'task reminder list meeting appointment visit call report diary calendar book lead deal opportunity system crm ' +
+    'coming seeing visiting company customer account contact email mail phone mobile number cell date subject half hour hours minute minutes min mins'
+  ).split(' '),
+);
+
+/** Whether a text contains more than such words. */
+export const describesSomething = (text: string): boolean =>
+  (text.match(/[\p{L}\p{N}]+/gu) ?? []).some((word) => !emptyWords.has(word.toLowerCase()));
+
+const subject = "(?:he|she|they|we|i|it|there|who|which)(?:['’]\\p{L}+)?";
+/** Separates the parts of an utterance, also if the user dictates it without punctuation. */
+const separator = new RegExp(
+  `[.!?;:]+\\s+|,(?!\\d)\\s*|\\s+[-–]+\\s+|\\n+|\\s+(?=(?:(?:and|but|so|because|since) )?${subject}\\s\\p{L})|\\s+(?=and (?:note|mention|say|remember) )`,
+  'giu',
+);
+
+const remarkPattern = new RegExp(`[,.;]\\s+${subject}\\s\\p{L}`, 'iu');
+
+/** Finds the words before the remark in "and note that she's vegetarian". */
+const introduction =
+  /^(?:(?:and|but|so|also|plus|then|please)\s+)*(?:(?:note|mention|say|add|remember|write down)\s+(?:down\s+)?that\s+)?/i;
+
+interface Part {
+  readonly from: number;
+  readonly to: number;
+}
+
+interface Remark extends Part {
+  readonly text: string;
+  /** The part that the record doesn't contain. */
+  readonly missingText?: string;
+}
+
+/** Splits an utterance into clauses. */
+export function splitParts(query: string): readonly Part[] {
+  const parts: Part[] = [];
+  let from = 0;
+  for (const { 0: words, index } of query.matchAll(separator)) {
+    parts.push({ from, to: index });
+    from = index + words.length;
+  }
+  return [...parts, { from, to: query.length }].filter((part) => part.to > part.from);
+}
+
+/** Removes a remark such as the one in "send her the drawings, she needs them for the board". */
+export function withoutRemark(text: string): string {
+  const remarkStart = text.search(remarkPattern);
+  return remarkStart < 0 ? text : text.slice(0, remarkStart);
+}
+
+/** Joins neighboring parts if the text between them meets a condition. */
+function joinParts(parts: readonly Part[], isJoined: (between: string) => boolean, query: string): readonly Part[] {
+  const joined: Part[] = [];
+  for (const part of parts) {
+    const last = joined.at(-1);
+    if (last && isJoined(query.slice(last.to, part.from))) joined[joined.length - 1] = { from: last.from, to: part.to };
+    else joined.push(part);
+  }
+  return joined;
+}
+
+/** Finds a second request, as in "log the call and remind me to ring him on Friday". Only the first one is handled. */
+export function findSecondRequest({ query }: IBotResponse): Remark | undefined {
+  const type = '(?:meeting|appointment|visit|lunch|task|reminder|call|note|lead|deal|opportunity|contact)';
+  const days = '(?:today|tomorrow|next|(?:mon|tues|wednes|thurs|fri|satur|sun)day|\\d)';
+  const request = `(?:remind me\\b|(?:create|add|book|schedule|set up|arrange|log|make|put in) (?:an?|another) (?:\\p{L}+ )?${type}\\b|(?:an?|another) ${type}\\b(?=.*${days}))`;
+  const match = new RegExp(
+    `(?<=${days}.*|\\blog .*)[\\s,.;]+(?:(?:and|then|also|plus|please)\\s+)+(?=${request})`,
+    'iu',
+  ).exec(query);
+  if (!match) return undefined;
+  const from = match.index + match[0].length;
+  return { from: match.index, to: query.length, text: query.slice(from).replace(/[\s.!]+$/, '') };
+}
+
+/** Finds the type of the new record, or else the first one. */
+export function findRequest(row: Row, answer: IBotResponse): FullMatch | undefined {
+  const types = [...matchesOf(constructBotEntities(answer, true), VK_STANDARD_OBJECT_ENTITY)].sort(
+    (one, other) => one.beginOffset - other.beginOffset,
+  );
+  return types.find(({ value }) => value === row._getResourceName()) ?? types[0];
+}
+
+/**
+ * Finds what the user says in addition to the request for a new record, if the record doesn't contain it, as in "log a call
+ * with Aoife, she wants a quote".
+ */
+export function findRemarks(row: Row, answer: IBotResponse): readonly Remark[] {
+  const { query } = answer;
+  const entities = constructBotEntities(answer, true);
+  const request = findRequest(row, answer);
+  const stored = [DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY, FIELD_VALUE_ENTITY].flatMap((entity) =>
+    matchesOf(entities, entity).filter(({ originalString }, index) =>
+      isInRecord(row, { entity, words: originalString.trim(), value: valuesOf(entities, entity)[index] }),
+    ),
+  );
+  // In "60% chance", the value is stored without the name of its field.
+  const length = meetingTypes.includes(row._getResourceName()) ? lengthPattern.exec(query) : null;
+  const known = [
+    ...stored,
+    ...matchesOf(entities, VK_STANDARD_FIELDS),
+    ...(length ? [{ beginOffset: length.index, endOffset: length.index + length[0].length }] : []),
+  ];
+  const texts = Object.values(row.currentValues).filter((value) => typeof value === 'string');
+  const recordText = texts.join('\n');
+  const findMissing = (part: Part): readonly Part[] =>
+    [...query.slice(part.from, part.to).matchAll(/[\p{L}\p{N}]+/gu)].flatMap(({ 0: word, index }) => {
+      const from = part.from + index;
+      const isKnown = known.some(({ beginOffset, endOffset }) => beginOffset <= from && from < endOffset);
+      const isMissing = !emptyWords.has(word.toLowerCase()) && !isKnown && !hasWordStart(recordText, word);
+      return isMissing ? [{ from, to: from + word.length }] : [];
+    });
+  const parts = splitParts(query);
+  const requestStart = request?.beginOffset ?? parts[0]?.from ?? 0;
+  const isRequest = ({ from, to }: Part) => from <= requestStart && requestStart < to;
+  const otherParts = parts.filter((part) => !isRequest(part));
+  // In "they want it before Easter", "it" doesn't begin another sentence.
+  const sentences = joinParts(otherParts, (between) => between.trim() === '', query);
+  const missingSentences = sentences.filter((part) => findMissing(part).length > 0);
+  const remarks = joinParts(missingSentences, (between) => !/\p{L}/u.test(between), query);
+  return remarks.map(({ from, to }) => {
+    const start = from + (introduction.exec(query.slice(from, to))?.[0].length ?? 0);
+    const missing = findMissing({ from: start, to });
+    const missingText = query.slice(missing[0]?.from ?? start, missing.at(-1)?.to ?? to);
+    return { from: start, to, text: query.slice(start, to).replace(/[\s.,;]+$/, ''), missingText };
+  });
+}
+
+/** Finds everything in a request for a new record that the record doesn't contain, so that the answer can mention it. */
+export function findOmissions(row: Row, answer: IBotResponse, request: BotQueryRequest): readonly SpokenValue[] {
+  const remarks = findRemarks(row, answer);
+  const otherWords = remarks.reduce((rest, { from, to }) => withoutWords(rest, from, to), answer);
+  return [
+    ...findIgnoredValues(row, otherWords, request),
+    ...remarks.map(({ text, missingText = text }) => ({
+      entity: VK_RECORD_NAME,
+      words: missingText,
+      value: missingText,
+    })),
+  ];
+}
