@@ -12,7 +12,7 @@ import { findRecordFilter, toFilterExpression } from '../../reports/recordFilter
 import { type ConfiguredReport, findConfiguredReport, openedReports } from '../../reports/reportConfigs.ts';
 import { type DrillActionDetail, findDrilledPage, findDrilledRecords } from '../../reports/reportDrill.ts';
 import { announce } from '../../shell/accessibility.ts';
-import { followNetwork } from '../../shell/followNetwork.ts';
+import { followReconnection } from '../../shell/followNetwork.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { isValues, type Values } from '../../templates/record.ts';
@@ -101,7 +101,7 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
     this.#followChartTypes(visit);
     visit.onEnd(
       () => this.#endFetch(),
-      followNetwork(() => util.Utility.isOnline() && this.currentView.peek() === 'erroroffline' && this.#showReport()),
+      followReconnection(() => this.#showReport(true)),
     );
     const [rows, configs] = openedReports.peek() ?? [[row], []];
     const current = getCurrentRow() ?? row;
@@ -174,22 +174,25 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
     return findRecordFilter(findConfiguredReport(this.reportConfigs, this.currentRow.peek()), record);
   }
 
-  #showReport(): void {
+  /** With `keepsShown`, a chart stays with the user's selection until the server has other figures. */
+  #showReport(keepsShown = false): void {
     const row = this.currentRow.peek();
     if (!row || !this.#visit) return;
-    announce(this.nameOf(row));
+    const shownFigures = keepsShown ? this.#figures.peek() : undefined;
+    if (!shownFigures) announce(this.nameOf(row));
     this.#endFetch();
     // After a failure, the app avoids the search service for some minutes. The user is asking for its counts now, so
     // try again.
     util.Utility.setElasticServerAvailable();
     const filter = this.#recordFilter;
     const key = `${this.#visit.stateId}-${row.get('ReportConfigId')}`;
-    this.#endFetch = fetchReport(key, row, filter ? [toFilterExpression(filter)] : [], (view, figures) =>
+    this.#endFetch = fetchReport(key, row, filter ? [toFilterExpression(filter)] : [], (view, figures) => {
+      if (shownFigures && (!figures || JSON.stringify(figures) === JSON.stringify(shownFigures))) return;
       batch(() => {
         this.#figures.value = figures;
         this.currentView.value = view;
-      }),
-    );
+      });
+    });
   }
 
   /** Returns whether another screen of the app opens. */
