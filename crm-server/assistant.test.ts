@@ -225,6 +225,9 @@ test.each([
   ['a visit on Monday at half two', '2027-01-04 14:30'],
   ['deals closing this week or next', '2026-12-28 to 2027-01-10'],
   ['deals closing in Q1', '2027-01-01 to 2027-03-31'],
+  ['deals closing in q3 2027', '2027-07-01 to 2027-09-30'],
+  ["what's on for New Year's Eve", '2026-12-31'],
+  ['and the 9th?', '2027-01-09'],
   ['deals lost in January or March', '2026-01-01 to 2026-01-31 2026-03-01 to 2026-03-31'],
   ["customers I haven't seen in three months", '2026-09-29 to 2026-12-29'],
   ['wat meetings hav i nxt wk', '2027-01-04 to 2027-01-10'],
@@ -264,6 +267,8 @@ test.each([
   ['can we make that Thursday', 'Update Sales Records undefined'],
   ['add them up', 'Get Sales Records undefined'],
   ['meetings with Aoife', 'Get Sales Records appointments'],
+  ['the traffic is terrible', 'None undefined'],
+  ['deals we lost', 'Get Sales Records opportunities'],
 ])('understands "%s" as "%s"', (utterance, expected) => {
   const { intentMatches, entityMatches } = JSON.parse(JSON.stringify(understand(utterance, userTime)));
   expect(`${intentMatches.summary[0].intent} ${entityMatches.VK_StandardObjects}`).toBe(expected);
@@ -290,6 +295,9 @@ test.each([
   ["I'm supposed to tell Mary, can you remind me later today", 'Remind me later today to tell Mary'],
   ['remind me 2 order 5 filters', 'remind me to order 5 filters'],
   ["she can't, make it 12", 'make it 12'],
+  ["I've a meeting with Mary Monday, half nine", 'Create a meeting with Mary Monday, half nine'],
+  ['Mary Byrne Thursday 2pm', 'Create an appointment, Mary Byrne Thursday 2pm'],
+  ["a visit on Tuesday, no hang on, I've the dentist, Wednesday week at 3", 'a visit on Wednesday week at 3'],
   [
     'there is a deal in Mallow worth forty, no, forty five thousand, log it',
     'Create a new deal in Mallow worth forty five thousand',

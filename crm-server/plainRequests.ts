@@ -1,6 +1,7 @@
 import { withoutRetractions } from './retractions.ts';
 import { correctSpelling } from './spelling.ts';
-import { dayWords, timeWords } from './spokenTimes.ts';
+import { amountWords } from './spokenAmounts.ts';
+import { dayWords, lengthWords, timeWords } from './spokenTimes.ts';
 
 const isolate = (pattern: string) => `(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])`;
 
@@ -37,7 +38,7 @@ const gerunds = Object.values(commands).join('|');
 const addingVerbs = 'throw|pop|stick|slot|squeeze|drop|fit|organi[sz]e|line|sort|fix|enter|do|need|want|put';
 /** Verbs of other requests that are rewritten. */
 const otherVerbs =
-  "connect|telephone|register|record|jot|shoot|drop|ping|bump|be reminded|don['’]?t let me forget|i['’]m going to (?:see|visit|meet)";
+  "connect|telephone|register|record|jot|shoot|drop|ping|bump|be reminded|remember me|diari[sz]e|order|buy|pay|collect|prepare|chase|follow up|don['’]?t let me forget|i['’]m going to (?:see|visit|meet)";
 
 /** Polite or hesitant words before a request. */
 const courtesy = [
@@ -74,6 +75,9 @@ const taskVerb =
 const person = "(?: \\p{L}[\\p{L}’'-]*){1,3}?";
 const hasTime = `(?=.*(?:${isolate(timeWords)}|(?:${isolate(dayWords)}) \\d{1,2}(?:[.:]\\d\\d)?(?:[\\s,.]|$)))(?!.*\\?)`;
 
+const toDiary =
+  '(?:so |and |(?:can|could|will|would) you |please )*(?:mark|put|write|enter|note|stick|pop|add)(?: it| that)?(?: down)? (?:in|into|on|to) (?:my |the )?(?:book|diary|calendar)(?: please| thanks)*[\\s.!?]*$';
+
 /** Short or roundabout forms of requests, and plain ones for them. The first match counts. */
 const rewrites = [
   // "Ring Gerard, remind me on Thursday"
@@ -86,7 +90,25 @@ const rewrites = [
     `^(?=(?:(?:call|ring|phone)${person}|give${person} an? (?:call|ring|buzz|shout|bell)),? (?:on |by )?(?!today|tonight|yesterday|last|the day before|this morning)(?:${dayWords})(?:[\\s,.!]*$|,? (?:at|about|re|regarding|to)\\b))`,
     'Remind me to ',
   ],
+  // "Order toner by Friday"
+  [
+    `^(?=(?:order|buy|send|pay|pick up|bring|fix|collect|prepare|chase|follow up with) (?!it\\b|this\\b|that\\b|me\\b)[^?]* (?:${dayWords}|next (?:week|month))\\b)(?!.*\\b(?:forward|back|earlier|later)\\b)`,
+    'Remind me to ',
+  ],
+  ["^don['’]?t let me forget (?=(?!to|about|that|on|at|by|in)\\p{L}+['’ ])", 'Remind me about '],
   ["^(?:be reminded|don['’]?t let me forget)(?= |$)", 'Remind me'],
+  ['^remember me (?=.*\\bto )', 'Remind me '],
+  ['^(?:remember|bear in mind|keep in mind) that ', 'Note that '],
+  // "We won it!"
+  [
+    "^(?:(?:yes|yay|great|good news|well|bad news)[\\s,.!:]+)*(?:i|we)(?:['’]ve| have)?(?: just| finally)? (won|lost) (it|this|that|the (?:deal|opportunity)|the .{3,} (?:deal|opportunity))[\\s.!]*$",
+    'Mark $2 as $1',
+  ],
+  // "The first one is done"
+  [
+    "^(it|this|that|the (?:[\\p{L}’'-]+ ){1,6}?(?:one|task|deal|opportunity))(?:['’]s| is)(?: now| all| already)? (done|finished|completed?|won|lost)[\\s.!]*$",
+    'Mark $1 as $2',
+  ],
   [`^reminder (?=[^,]*(?:${dayWords}))([^,]{3,40}), (?=\\p{L})`, 'Remind me $1 to '],
   // "Remind me on Friday that I must send the offer"
   [`^(remind me\\b[^:]{0,40}?),? that i (?:(?:must|have to|need to|should|will) |(?=${taskVerb}\\b))`, '$1 to '],
@@ -118,11 +140,53 @@ const rewrites = [
     `^there(?:['’]s| is) an? (?:new )?(lead|deal|opportunity) (.*?),? (?:so |and |please )*(?:log|add|enter|save|create) (?:it|that)(?: in| down)?[\\s.!]*$`,
     'Create a new $1 $2',
   ],
+  // "I'm seeing Tomasz on the 6th, put it in the diary"
+  [
+    `^(?:(?:i|we)(?:['’]?m| am|['’]?re| are|['’]ll| will)(?: be)? (?:going to )?(?:see|seeing|meet|meeting|visit|visiting) )(.{4,}?)[\\s,.;–-]+${toDiary}`,
+    'Create a visit with $1',
+  ],
   // "Marta is coming to see me on Monday at ten, put it in the diary"
   [
     `^(?:i(?:['’]?m| am)? go(?:ing)? to )?(\\p{L}[\\p{L}’'-]*(?: \\p{L}[\\p{L}’'-]*){0,3}?)(?: is coming(?: over| in| to see me)*)?( (?:on |this |next )?(?:${dayWords}).*?)[\\s,.;–-]+(?:so |and |(?:can|could|will|would) you |please )*(?:mark|put|write|enter|note)(?: it| that)?(?: down)? in (?:my |the )?(?:book|diary|calendar)[\\s.!?]*$`,
     'Create a visit with $1$2',
   ],
+  // "Put lunch with Helen on Thursday at one in my calendar"
+  [
+    '^(?:put|stick|pop|enter|write|add) (?!(?:it|this|that)\\b)(.{4,}?) (?:in|into|on|to) (?:my |the )?(?:diary|calendar)\\b',
+    'Create an appointment, $1',
+  ],
+  [`^(?!(?:${question})\\b)(.{6,}?)[\\s,.;–-]+${toDiary}`, 'Create an appointment, $1'],
+  // "Left Gerard a voicemail, log it"
+  [
+    `^(?!(?:${question}|${creation})\\b)(.{6,}?)[\\s,.;–-]+(?:so |and |(?:can|could|will|would) you |please )*log (?:it|that|this)(?: for me)?(?: please| thanks)*[\\s.!?]*$`,
+    '$1, log a call',
+  ],
+  // "Diarize a meeting with Ana on Monday"
+  [
+    `^(?!(?:${question}|show|find|list|cancel|delete|remove|move|change|postpone|reschedule|push|missed|had|got|any|after|before|like|edit|update|open)\\b)\\p{L}+ (?=an? (?:\\p{L}+ )?${meeting}\\b.*(?:${dayWords}))(?!.*\\?)`,
+    'Create ',
+  ],
+  ['^(?:an? |new )*(lead|deal|opportunity|contact) (?=(?:from|at|for|in) [^:?]+: )', 'Create a new $1 '],
+  // "For Nuala Walsh, write down that …"
+  [`^(?:for|on|about) (.{3,40}?),? (?:please )?(?:write|note|jot|put)(?: down)? that `, 'Add a note for $1: '],
+  // "It's for two hours"
+  [
+    `^(?:it['’]?s|it is|it will be|it['’]ll be|it takes|it lasts|it['’]ll take) (?=(?:for )?(?:${lengthWords})[\\s.!]*$)(?:for )?`,
+    'Make it ',
+  ],
+  [`^(?:i|we)(?:['’]ll| will) do (?:it|this|that) (?=(?:on )?(?:${dayWords}))`, 'Move it to '],
+  // "They want a discount, so it's now 95,000"
+  [
+    `^(?:.*\\b)?(?:it|that)(?:['’]s| is) now (?:at )?(?=(?:${amountWords}|\\d{1,3}(?:[.,]\\d{3})+)[\\s.!]*$)`,
+    'Change the amount to ',
+  ],
+  // "I've a meeting with Eoin on Monday"
+  [
+    `^(?:i|we)(?:['’]?ve| have)?(?: got)? (?=(?:an?|another) (?:\\p{L}+ )?${meeting}\\b)(?=.*(?:${dayWords}))(?!.*(?:\\?|\\b(?:remind|call|text|email|move|cancel|change|${question})\\b))`,
+    'Create ',
+  ],
+  // "Tell Marta I'm outside"
+  [`^tell(?! (?:me|us)\\b)(?=${person} (?:that )?(?:i|we)(?:['’]\\p{L}+)?\\s)`, 'Text'],
   ['^(?:record|enter|save|take|write) (?:the following|this) note ', 'Add a note '],
   [`^(?:register|record|enter) (?=an? (?:new )?${customerType}\\b)`, 'Create '],
   [`^(lead|deal|opportunity)\\s*[:,]\\s*(?=\\S)`, 'Create a new $1 for '],
@@ -177,6 +241,15 @@ const rewrites = [
   ],
 ].map(([pattern = '', replacement = '']) => [new RegExp(pattern, 'isu'), replacement] as const);
 
+const otherBeginnings = `i|we|you|he|she|they|${question}|${creation}|${plainVerbs}|order|buy|pay|pick|bring|fix|collect|prepare|chase|follow|ask|any|anything|my|the|it|that|this|these|those|no|nope|nah|not|yes|yeah|yep|ok|only|just|actually|sorry|wait|show|find|list|tell|open|move|push|change|make|cancel|delete|edit|update|mark|reschedule|postpone|free|busy|today|tomorrow|next|on|at|in|from|by|until|before|after|(?:\\p{L}+ )?(?:appointments|meetings|visits|tasks|calls|deals|leads|opportunities)`;
+const spokenDay = `(?:on |next |this )?(?:${dayWords})`;
+const spokenTime = `(?:at |@ ?)?(?:${timeWords}|\\d{1,2}(?:[.:]\\d\\d)?(?![\\p{L}\\p{N}]))`;
+/** Matches a name, a day and a time, as in "Ciara Hurley Thursday 2pm". */
+const bareAppointment = new RegExp(
+  `^(?:do |see |meet )?(?!(?:${otherBeginnings}|${dayWords})\\b)(?!.*\\?)\\p{L}(?:[\\p{L}\\p{N}’'&,/-]+ |[\\p{L}\\p{N}] ){1,9}?(?:${spokenDay},? ${spokenTime}|${spokenTime},? ${spokenDay}(?![\\p{L}\\p{N}]))`,
+  'isu',
+);
+
 function withCommand(written: string): string {
   const { text } = correctSpelling(written);
   // Capitals distinguish commands from questions such as "task list".
@@ -185,6 +258,7 @@ function withCommand(written: string): string {
     const source = [written, text].find((each) => pattern.test(each));
     if (source !== undefined) return source.replace(pattern, replacement);
   }
+  if (bareAppointment.test(text)) return `Create an appointment, ${written.replace(/^(?:do|see|meet) /i, '')}`;
   return written;
 }
 

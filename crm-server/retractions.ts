@@ -84,11 +84,17 @@ function findRetracted(
   return newName && previousName ? [previousName, newName] : undefined;
 }
 
+/** Finds the reason in "Tuesday, no hang on, I've the dentist, Wednesday at 3". */
+const excuse = /^(?:i|he|she|they|we|that|it|there)(?:['’]\p{L}+)? [^,.;–]{2,40}[,.;–]\s*(?:so )?/iu;
+
 /** Applies corrections within an utterance: "call Aoife, no sorry, Gerard on Friday" becomes "call Gerard on Friday". */
 export function withoutRetractions(written: string): string {
   const { text, toOriginal } = correctSpelling(written);
   for (const { 0: words, index } of text.matchAll(retraction)) {
-    const found = index > 0 ? findRetracted(text, index, index + words.length) : undefined;
+    const start = index + words.length;
+    const startAfterExcuse = start + (excuse.exec(text.slice(start))?.[0].length ?? 0);
+    const found =
+      index > 0 ? (findRetracted(text, index, start) ?? findRetracted(text, index, startAfterExcuse)) : undefined;
     if (!found) continue;
     const [retracted, value, preposition = ''] = found;
     const writtenPart = (from: number, to: number) => written.slice(toOriginal(from), toOriginal(to));

@@ -1,6 +1,6 @@
 /** Short forms and misspellings that people type in a hurry. */
 const corrections: Readonly<Record<string, string>> = {
-  today: '2day|tday',
+  today: '2day|tday|todays',
   tomorrow: '2moro|2morrow|tmrw|tmr|tmro|tmoro|tomoro|tomorow|tommorow|tommorrow|tomorrows',
   next: 'nxt',
   week: 'wk',
@@ -24,7 +24,7 @@ const corrections: Readonly<Record<string, string>> = {
   show: 'shwo|sho',
   tuesday: 'tues?',
   thursday: 'thur?s?',
-  friday: 'fri',
+  friday: 'fri|firday|frday',
   the: 'teh',
   with: 'w(?=/? \\p{L})',
   task: 'taks|tsk',
@@ -37,6 +37,8 @@ const corrections: Readonly<Record<string, string>> = {
   "haven't": 'havent',
   "hasn't": 'hasnt',
   "didn't": 'didnt',
+  "aren't": 'arent',
+  "isn't": 'isnt',
   "what's": 'whats',
   "who's": 'whos',
   "where's": 'wheres',

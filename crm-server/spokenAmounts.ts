@@ -32,7 +32,7 @@ export const amountWords = [
   `(?:[€$£]|(?:eur|usd|gbp) ?)\\d{1,3}(?: \\d{3})+`,
   `(?:eur|usd|gbp) ?\\d+(?:[.,]\\d+)*`,
   `[€$£]\\d+(?:[.,]\\d+)*`,
-  `${spokenNumber}(?= (?:euros?|dollars?|pounds?|quid)\\b)`,
+  `(?:${digits}|${spokenNumber})(?= ?(?:euros?|dollars?|pounds?|quid)\\b)`,
 ].join('|');
 
 /**

@@ -29,6 +29,8 @@ const dayPatterns = [
   `mid[- ]${month}${year}`,
   `${weekday},? (?:the )?(?:\\d{1,2}(?:st|nd|rd|th)|${ordinal})(?! one)`,
   `(?<=\\b(?:on|by|before|after|until|since|for|to|it) |^(?:no|nah|sorry|actually),? )the \\d{1,2}(?:st|nd|rd|th)(?! one)`,
+  // "And the 9th?" after "what's on tomorrow"
+  `(?<=^(?:(?:and|or|ok|so)[\\s,]+)*(?:and|or|(?:what|how) about) )the \\d{1,2}(?:st|nd|rd|th)(?=[\\s.?!]*$)|(?<=^)\\d{1,2}(?:st|nd|rd|th)(?=\\?)`,
   // "For the second" and "the second deal" refer to a list.
   `(?<=\\b(?:on|by|before|after|until|since|(?:make|move|push) it(?: to| back to)?|^(?:no|nah|sorry|actually),?) )the ${ordinal}(?=[.,!?]*$|,? (?:at|about|for|from|to|with)\\b)`,
   'the day after tomorrow|the day before yesterday',
@@ -42,10 +44,29 @@ const dayPatterns = [
   'yesterday|today|tomorrow|tonight',
 ];
 export const dayWords = dayPatterns.join('|');
+const holidays: Readonly<Record<string, string>> = {
+  "new year['’]?s eve": '31 december',
+  "new year(?:['’]?s day)?": '1 january',
+  'christmas eve': '24 december',
+  'christmas(?: day)?': '25 december',
+  "(?:saint|st\\.?) stephen['’]?s day|boxing day": '26 december',
+  "(?:saint|st\\.?) patrick['’]?s day|paddy['’]?s day": '17 march',
+};
+/** Names of days in questions. In other requests, they can be a part of the text, as in "prepare the Christmas party". */
+export const holidayWords = `(?:the )?(?:${Object.keys(holidays).join('|')})(?!['’])`;
+/** Periods in questions. In other requests, they can be a part of a name, as in "Service plan for 2027". */
+export const questionPeriodWords = [
+  '(?:q[1-4]|quarter [1-4]|(?:the )?(?:first|second|third|fourth) quarter),? (?:of )?20\\d\\d',
+  '(?<=\\b(?:in|during|for|of|from|since|before|after|until|by|closing) )20\\d\\d(?![\\d.,/-]*\\d)',
+  '(?<=\\b(?:on|at|over|during|for|before|by|after|until|till) )the weekend(?! of\\b)',
+  "(?<=\\b(?:how(?:['’]s| is| does)|for|during) )(?:my|the) (?:week|day|month)(?= look|[\\s.?!]*$)",
+].join('|');
+/** Days that come again and again, as in "deals closing on a Friday". Searches can't apply them. */
+export const repeatedDayWords = `(?:on )?(?:an?|any|every|each) (?:${weekday}|weekend|weekday)(?! (?:morning|afternoon|evening))|(?:on )(?:${weekday}|weekend|weekday)s`;
 /** "Thursday next week" is a single day. Read it before periods such as "next week". */
 export const dayInWeekWords = `${weekday},? (?:of |in )?(?:next|this|last) week|(?:next|this|last) week,? (?:on )?${weekday}`;
 export const durationWords = [
-  "(?:the )?new year(?!['’]s)",
+  "(?<!\\b(?:after|since|from) (?:the )?)(?:the )?new year(?!['’]?s)",
   'this (?:week|month|quarter|year) (?:and|or) (?:the )?next(?: one)?(?=[\\s.!?]*$)',
   `(?:from|between) (?:${dayOfMonth}|${dayWords}|now) (?:to|until|till|and) (?:${dayWords})`,
   `(?<=\\b(?:in|over|during|within) )the (?:last|past) (?:week|month|year)(?! of\\b)`,
@@ -77,7 +98,7 @@ const clauseEnd = `(?=[\\s,.!?]*$|\\s{3}|,? (?:to|on|with|for|about|in|if|instea
 /** The end of a period such as "from 2 to 4pm". */
 export const endTimeWords = `(?<=(?:\\b(?:from|between) |\\s{3})${numericTime}\\s*)(?:to|until|till|and|-|–) ?${clockTime}`;
 /** The "10" in "a call on Friday 10". Other entities before it, such as the day, have been replaced with spaces. */
-export const hourAfterDayWords = `(?<=\\s{3})\\d{1,2}(?:[:.]\\d\\d)?(?=[\\s,.!?]*$|,? +(?:to|until|till|for|with|about|at|in)\\b| ?[-–])`;
+export const hourAfterDayWords = `(?<=\\s{3}(?:, )?)\\d{1,2}(?:[:.]\\d\\d)?(?=[\\s,.!?]*$|,? +(?:to|until|till|for|with|about|at|in)\\b| ?[-–])`;
 /** The "two" in "after two", for questions. */
 export const hourLimitWords = `(?<=\\b(?:after|before|until|till|by) )${hour}(?:[:.]\\d\\d)?${clauseEnd}`;
 const movedTo =
@@ -197,7 +218,8 @@ function readDate(words: string, time: UserTime, isPast: boolean): Day | undefin
   const [yearInText] = /\d{4}/.exec(words) ?? [];
   const monthIndex = indexOfMonth(words.replace(new RegExp(weekday), ''));
   if (dayInText && monthIndex >= 0) return findDate(Number(dayInText), monthIndex, yearInText, time, isPast);
-  if (!dayInText || !new RegExp(`^(?:the|${weekday},?) (?:the )?\\d`).test(words)) return undefined;
+  if (!dayInText || !new RegExp(`^(?:the|${weekday},?) (?:the )?\\d|^\\d{1,2}(?:st|nd|rd|th)$`).test(words))
+    return undefined;
   const [year, thisMonth, today] = time.today;
   const isNextMonth = !isPast && Number(dayInText) < today;
   return [year, thisMonth + (isNextMonth ? 1 : 0), Number(dayInText)];
@@ -238,7 +260,9 @@ const dayParts: Readonly<Record<string, readonly [number, number]>> = {
 };
 
 /** Returns the day that the words refer to, or a part of it. */
-function dayOf(words: string, time: UserTime, isPast: boolean): Span {
+function dayOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
+  const holiday = Object.entries(holidays).find(([name]) => new RegExp(`^(?:the )?(?:${name})$`).test(spokenWords));
+  const words = holiday?.[1] ?? spokenWords;
   const [, day, part = ''] = /^(\w+) (morning|afternoon|evening)$/.exec(words) ?? [];
   const hours = dayParts[part];
   if (day && hours) {
@@ -278,6 +302,8 @@ function dayOf(words: string, time: UserTime, isPast: boolean): Span {
 
 /** Returns the days of a period. */
 function daysOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
+  const [, spokenQuarterYear] = /(20\d\d)$/.exec(spokenWords) ?? [];
+  if (/^20\d\d$/.test(spokenWords)) return spanOf([Number(spokenWords), 0, 1], [Number(spokenWords) + 1, 0, 1], time);
   const words = withDigits(spokenWords)
     .replace(/^(?:in|for) /, 'last ')
     .replace(/^within /, isPast ? 'last ' : 'next ');
@@ -296,7 +322,9 @@ function daysOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
   if (quarterNumber) {
     const [thisYear, thisMonth] = time.today;
     const difference = quarterNumber - 1 - Math.floor(thisMonth / 3);
-    const quarterYear = thisYear + (isPast ? (difference > 0 ? -1 : 0) : difference < 0 ? 1 : 0);
+    const quarterYear = spokenQuarterYear
+      ? Number(spokenQuarterYear)
+      : thisYear + (isPast ? (difference > 0 ? -1 : 0) : difference < 0 ? 1 : 0);
     return spanOf([quarterYear, 3 * quarterNumber - 3, 1], [quarterYear, 3 * quarterNumber, 1], time);
   }
   const [, from, to] = /^(?:from|between) (.+?) (?:to|until|till|and) (.+)$/.exec(words) ?? [];

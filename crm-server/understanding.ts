@@ -7,23 +7,28 @@ import {
   dayWords,
   durationWords,
   endTimeWords,
+  holidayWords,
   hourAfterDayWords,
   hourLimitWords,
   lengthWords,
+  questionPeriodWords,
   readDay,
   readDuration,
   readTime,
+  repeatedDayWords,
   shiftWords,
   timeWords,
   UserTime,
 } from './spokenTimes.ts';
+import { pastVerbs, statementPattern } from './statements.ts';
 
 /** For each value, a pattern of the words that stand for it. */
 type Words = Readonly<Record<string, string>>;
 
 const objects: Words = {
   accounts: '(?<!\\bwhose )accounts?|prospects?|(?<!next )(?:customers?|clients?)|compan(?:y|ies)',
-  contacts: 'contacts|(?<!\\b(?:no|in) )contact|people|persons?|(?<=\\b(?:the|that|a) )(?:(?:wo)?man|lady|guy)',
+  contacts:
+    'contacts|(?<!\\b(?:no|in) )contact(?! (?:is|will be)\\b)|people|persons?|(?<=\\b(?:the|that|a) )(?:(?:wo)?man|lady|guy)',
   opportunities: 'opportunit(?:y|ies)|deals?',
   leads: '(?:sales )?leads?',
   tasks:
@@ -32,7 +37,7 @@ const objects: Words = {
     'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)',
   appointments:
     "appointments?|meetings?|(?<!\\b(?:not|(?:have|did|do)n['’]?t) |\\b(?:which|how many)\\s{5,}(?:did|have|do|should) i )visits?|" +
-    '(?<=\\b(?:schedule|book|plan|arrange|set up) (?:an?|the|another) (?:\\p{L}+ )?)calls?|(?<=next )(?:customer|client)',
+    '(?<=\\b(?:schedule|book|plan|arrange|set up) (?:an?|the|another) (?:\\p{L}+ )?)calls?|(?<=\\bcreate an? )(?:lunch|coffee|breakfast|dinner|demo)|(?<=next )(?:customer|client)',
   pipeline: 'pipeline',
 };
 
@@ -49,7 +54,7 @@ const implied: Words = {
 };
 
 const children: Words = {
-  Note: 'notes?',
+  Note: '(?<!\\band )notes?',
   Attachment: 'attachments?|files?|documents?',
   Address: 'address(?:es)?',
   ActivityObjectives: 'objectives?|goals?',
@@ -78,8 +83,8 @@ const fields: Words = {
   JobTitle: 'job title|(?<=\\b(?:her|his|their|s) )job|(?<=what do(?:es)? (?:she|he|they) )do',
   Amount: `(?:amount|revenue|value|price(?= (?:of|for)\\b))(?! (?:of )?(?:\\s|more|less|over|under|above|below|at|up|between|exactly|around|about|greater|higher|bigger|[€$£\\d]))|worth(?! (?:\\s|more|less|over|under|above|below|at|up|between|[€$£\\d]))|how much(?= is ${record}\\b|[\\s?.!]*$)`,
   LastContact:
-    'last contact|(?<=^(?:(?:when|what|and|our|my|the|their|was|is|s|show|me)\\W+)*)last (?:visit|meeting)(?= with them|[\\s?.!]*$)|(?<=when was i )last (?:(?:out )?there|at)|(?<=when did (?:i|we) )last (?:see|meet|visit|call|talk to)',
-  WinProbability: 'win probability|chances?|how likely',
+    'last contact|(?<=^(?:(?:when|what|and|our|my|the|their|was|is|s|show|me)\\W+)*)last (?:visit|meeting)(?= with them|[\\s?.!]*$)|(?<=when was i )last (?:(?:out )?there|at)|(?<=when did (?:i|we) )last (?:see|meet|visit|call|contact|(?:talk|speak)(?: to| with)?|hear from)',
+  WinProbability: 'win probability|(?<!\\b(?:by|any) )chances?|how likely',
   Stage: 'stage',
   Status: 'status|(?<=\\bis (?:it|this|that) )(?:done|finished|complete)',
   Priority: 'priority',
@@ -97,14 +102,14 @@ const fields: Words = {
 };
 
 const stopwords =
-  "(?:that|there)s|im|ive|dont|didnt|cant|wont|isnt|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|(?:do|does|did|is|are|was|has|have|ca|wo|could|would)n['’]t|" +
+  "(?<=^)may(?= i\\b)|(?<=\\bmay i )ask|outside(?: of)?|(?:that|there)s|im|ive|dont|didnt|cant|wont|isnt|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|(?:do|does|did|is|are|was|has|have|ca|wo|could|would)n['’]t|" +
   'contact(?:ed|ing)?|in touch|count|number|looking|over|based|taking|visit|revenue|budget|value|co(?=\\.)|ah|oh|howya|well|ever|love|mind|showing|reached|way|down|thing|sector|crowd|what time|havent|hasnt|arent|werent|wasnt|around|near|nearby|area|region|county|scheduled|planned|within|so far|last(?= (?:contacted|visited|seen|met|called))|more|through|' +
   've|yeah|exactly|city|talked|whose|without|except|excluding|per|listen|exists?|wonder|busy|stuff|know|car|check(?= (?:if|whether|for|what|when|that)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
   'amount|wondering|whether|idea|located|situated|possible|possibly|kindly|curious|mr|mrs|ms|miss|dr|dial|arrange|coming|sharp|re|regarding|diary|calendar|agenda|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
   'hang on|hold on|else|day|back|push|shift|bring|pull|delay|forward|off|out|earlier|later|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whom|whose|when|where|how|much|many|and|or|up|named|' +
   'called|saying|created|added|entered|every|each|(?:daily|weekly|monthly)(?= (?:tasks?|to-?dos?|reminders?)\\b)|came|come|met|saw|seen|made|spoke|spoken|visited|jot|write|down|bell|shout|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
-  'send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
+  'euros?|percent|per cent|probability|send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
   'current|another|one|ones|only|just|compared?|comparison|versus|vs|total|sum|altogether|overall|average|those|these|then|again|overdue|late|related|smart|left|remaining|' +
   '(?<=^\\W*)plan(?= an? )|chatting|chatted|leaving|mean|meant|moved|pushed|postponed|rescheduled|entitled|titled|sms|messages?|yes|no|not|but|hmm|rather|instead|hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|(?<=^|[.,!] ?)cool(?=[.,!]|$)';
 
@@ -127,7 +132,7 @@ const order =
 const unsupported =
   '(?<!\\b(?:in|the) )(?:total|sum|average)(?: up)?(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|' +
   'the (?:total|sum|average)(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|add up|' +
-  '(?:the )?(?:(?:first|second|last) (?:half|part|weeks?|days)|beginning|start) of(?=\\s{4})|(?:early|late)(?: in)?(?=\\s{4})|(?:expect|hope|want|plan|likely|going) to (?:win|lose|close)|about to|soon|shortly|lately|recently|compared?|comparison|versus|vs|nearby|near (?:me|here)|close by|around here|the (?:most|fewest|least)(?! (?:recent|valuable|important|expensive|promising|urgent|likely))|' +
+  '(?:the )?(?:(?:first|second|last) (?:half|part|weeks?|days)|beginning|start) of(?=\\s{4})|(?:early|late|earlier|later)(?: in)?(?=\\s{4})|sort(?:ed)? (?:(?:it|them|these|those) )?by [\\p{L} ]+|(?:ordered|grouped) by [\\p{L} ]+|alphabetical(?:ly)?|(?:expect|hope|want|plan|likely|going) to (?:win|lose|close)|about to|soon|shortly|lately|recently|compared?|comparison|versus|vs|nearby|near (?:me|here)|close by|around here|the (?:most|fewest|least)(?! (?:recent|valuable|important|expensive|promising|urgent|likely))|' +
   'new(?= (?:leads|contacts|customers|clients|accounts|companies|prospects)[\\s.?!]*$)|' +
   "(?<=\\b(?:accounts|customers|clients|companies|contacts|people|prospects)\\b.*)(?:i|we)(?:['’]ve| have)?(?: \\p{L}+ly| just| already)? (?:visited|met|seen|called|contacted)(?=[\\s.?!]*$)";
 
@@ -197,6 +202,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
     ),
     'Send SMS',
   ],
+  [statementPattern, 'None'],
   [/\banother\b/, 'Get Another'],
   [/\bsmart lists?\b/, 'Smart List'],
   [
@@ -354,7 +360,11 @@ export function understand(
   // "Change the subject to Call Mary on Friday" changes no date.
   const changesText = isChange && hasField && !/\b(?:date|start|end|due|when|make (?:it|this|that))\b/.test(utterance);
   const takeNewValue = () =>
-    reader.take('STOPWORDS', '(?:to|as|is)\\s+\\S.*|(?<=^(?:make|mark|set) (?:it|this|that) )\\S.*', (words) => words);
+    reader.take(
+      'STOPWORDS',
+      `(?:to|as|is)\\s+(?!and\\b)\\S.*?(?= and (?:(?:the|its|his|her|their) )?(?:${Object.values(fields).join('|')}) to\\b|$)|(?<=^(?:make|mark|set) (?:it|this|that) )\\S.*`,
+      (words) => words,
+    );
   const takeSynonyms = () => reader.take('VK_RecordName', Object.keys(synonyms).join('|'), (words) => synonyms[words]);
   if (isChange) {
     reader.take('VK_Completed', completion, (words) => words);
@@ -367,10 +377,21 @@ export function understand(
   if (changesText) takeNewValue();
   else if (isChange) reader.take('STOPWORDS', shiftWords, (words) => words);
   if (intent === 'Create Sales Records') reader.take('STOPWORDS', lengthWords, (words) => words);
+  const isQuestion = intent !== 'Create Sales Records' && intent !== 'Update Sales Records' && !answer;
+  if (isQuestion) {
+    reader.take('VK_Unsupported', repeatedDayWords, (words) => words);
+    reader.take('DURATION', questionPeriodWords, (words) => readDuration(words, time, isPast));
+  }
   reader.take('DATE', dayInWeekWords, (words) => readDay(words, time, isPast));
   reader.take('DURATION', durationWords, (words) => readDuration(words, time, isPast));
+  if (isQuestion) {
+    reader.take('DATE', holidayWords, (words) => readDay(words, time, isPast));
+    reader.take('DATE', 'tonight', (words) => ({
+      ...readDay('today evening', time),
+      originalString: words,
+    }));
+  }
   reader.take('DATE', dayWords, (words) => readDay(words, time, isPast));
-  const isQuestion = intent !== 'Create Sales Records' && intent !== 'Update Sales Records' && !answer;
   const hasDate = reader.has('DATE') || reader.has('DURATION');
   // "New leads this week" and "customers I visited last month" are about dates.
   if (isQuestion)
@@ -383,7 +404,14 @@ export function understand(
   reader.take('TIME', timeWords, (words) =>
     /^(?:from|between)/.test(words) && !endTime ? undefined : readTime(words, time, endTime),
   );
-  if (isQuestion) reader.take('TIME', hourLimitWords, (words) => readTime(words, time));
+  if (isQuestion) {
+    reader.take('TIME', hourLimitWords, (words) => readTime(words, time));
+    reader.take(
+      'VK_Unsupported',
+      '(?:in|during) the (?:morning|afternoon|evening)|(?:the )?(?:morning|afternoon|evening) of',
+      (words) => words,
+    );
+  }
   if (intent === 'Create Sales Records')
     reader.take('TIME', hourAfterDayWords, (words) => readTime(words, time, endTime));
   if (isChange && !changesText) {
@@ -444,6 +472,8 @@ export function understand(
       (_, written, from) => (isFreeText(from) && (flags || from > textStart) ? written : undefined),
       flags,
     );
+  // In "Una Sheehan rang, log a call", the verb isn't part of the name.
+  if (isNew) reader.take('STOPWORDS', pastVerbs, (words, _, from) => (isFreeText(from) ? undefined : words));
   if (isNew)
     takeFromText(`(?<=\\b${beforeCustomer} )(?!(?:${contactVerbs})\\b)(?:new )?${plainWord}(?: ${plainWord}){0,3}`);
   // The "New" in "New Ross" is part of a name.

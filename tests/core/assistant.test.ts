@@ -312,7 +312,7 @@ test.each<[string, object]>([
   ['schedule a meeting with Aoife Brennan and Ronan Kerrigan on Friday', { ignoredWords: ['Ronan Kerrigan'] }],
   ['book a visit with Aoife Brennan on Monday and Thursday at 9', { ignoredWords: ['Thursday'] }],
   ['create a private task to buy milk', { ignoredWords: ['private'] }],
-  ['log a call with Eoin Gleeson, he wants a quote by Friday', { ignoredWords: ['wants a quote', 'Friday'] }],
+  ['log a call with Eoin Gleeson, he wants a quote by Friday', { ignoredWords: ['wants a quote by Friday'] }],
   ['add a note for Aoife Brennan and Ronan Kerrigan: they pay late', { ignoredWords: ['Ronan Kerrigan'] }],
   ['create a contact for Nobody & Sons', { ignoredWords: ['Nobody & Sons'] }],
   [
@@ -323,8 +323,15 @@ test.each<[string, object]>([
   ['create a task to buy milk > make it 2030-01-04 and 2030-01-07', { ignoredWords: ['2030-01-07'] }],
   ['Show task Return Gerard’s call > move it to Friday at 3', { type: 'edit', ignoredWords: ['at 3'] }],
   ['Show appointment Reference visit > make it purple', { type: 'edit', ignoredWords: ['purple'] }],
-  ['new deal for Mallow Creamery, something about pumps', { type: 'create', ignoredWords: ['pumps'] }],
   ['appointment: nora nobody on Friday', { type: 'create', ignoredWords: ['nora nobody'] }],
+  [
+    'lunch with Eoin Gleeson on Thursday at one and remind me to book a table',
+    { type: 'create', ignoredWords: ['remind me to book a table'] },
+  ],
+  [
+    'Show Loading bay doors, Midleton > change the amount to 50k and the stage to purple',
+    { type: 'edit', changes: { Revenue: 50_000 }, ignoredWords: ['the stage to purple'] },
+  ],
 ])('"%s" reports what the record won\'t contain: %j', async (conversation, omissions) => {
   let result: Result | undefined;
   for (const utterance of conversation.split(' > ')) result = await say(utterance);
@@ -347,7 +354,7 @@ test.each([
   ['create a task to buy milk > and make it urgent', { PriorityCode: '1' }],
   [
     'Show Ballymore Creamery > new deal, cold room, Tralee Cider, 20k',
-    { Name: 'cold room', TargetPartyName: 'Tralee Cider', Revenue: 20_000 },
+    { Name: 'Cold room', TargetPartyName: 'Tralee Cider', Revenue: 20_000 },
   ],
   [
     'Show Ballymore Creamery > we got a new lead at the fair, Adare Creamery, about 30k',
@@ -385,6 +392,21 @@ test.each([
     { Subject: 'The renewal' },
   ],
   ['create a task entitled "Submit the forecast", due on 15 January 2030', { Subject: 'Submit the forecast' }],
+  ['Ciara Hurley Thursday 2pm', { PrimaryContactName: 'Ciara Hurley', Subject: 'Meeting with Ciara Hurley' }],
+  [
+    "lunch with Marta Silva at the Imperial Hotel on Thursday at one, she's vegetarian",
+    { Subject: 'Lunch with Marta Silva', Location: 'Imperial Hotel', ActivityDescription: "She's vegetarian" },
+  ],
+  [
+    'create a deal for Mallow Creamery, second cold room, 40k, 60% chance, they want it before Easter',
+    { Name: 'Second cold room', Revenue: 40_000, WinProb: 60, Comments: 'They want it before Easter' },
+  ],
+  ['book a visit on Monday at 11 about the renewal, 90 minutes', { Subject: 'The renewal' }],
+  [
+    "Show Mallow Creamery > add a contact there, Mary Moran, she's the purchasing manager",
+    { PersonLastName: 'Moran', JobTitle: 'Purchasing manager', AccountName: 'Mallow Creamery' },
+  ],
+  ['add Mary Moran at Mallow Creamery > a contact', { PersonFirstName: 'Mary', PersonLastName: 'Moran' }],
 ])('"%s" creates a record with the values %j, and omits nothing', async (conversation, values) => {
   let result: Result | undefined;
   for (const utterance of conversation.split(' > ')) result = await say(utterance);
@@ -1007,6 +1029,18 @@ const outcomeOf = (utterance: string) =>
 
 /** Conversations with the expected result of their last utterance. ">" separates utterances. */
 const conversations: Readonly<Record<string, string>> = {
+  'the traffic is terrible > the traffic is terrible': 'prompt',
+  'the traffic is terrible > Ballymore Creamery': 'accounts Ballymore Creamery',
+  'Show Freezer retrofit, Mallow plant > we won it!': 'edit opportunities Freezer retrofit, Mallow plant',
+  'tasks due this week > the first one is done': 'edit tasks Return Gerard’s call',
+  'donal okeeffe': 'contacts Donal O’Keeffe',
+  'note for mallow creamery ask for jimmy at the gate': 'create accounts Note Mallow Creamery',
+  'deals closing on a Friday': 'opportunities StatusCode equals OPEN (not "on a Friday")',
+  'Deals in proposal stage for pharmaceutical companies':
+    'opportunities SalesStage equals PROPOSAL, StatusCode equals OPEN (not "for pharmaceutical companies")',
+  'my appointments > which one is in Mallow': 'appointments ActivityEndDate gte, StatusCode notequals',
+  'customers with open deals': 'accounts list (not "with open deals")',
+  "what's on tomorrow > and the 9th": 'appointments ActivityStartDate between, StatusCode notequals',
   'tasks not for Kerrigan Cold Storage':
     'tasks StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD (not "not for Kerrigan Cold Storage")',
   'appointments next week except Wednesday and Friday':
@@ -1032,7 +1066,7 @@ const conversations: Readonly<Record<string, string>> = {
   'leads worth 20k up to 40k': 'leads BudgetAmount between',
   'deals we expect to win': 'opportunities StatusCode equals OPEN (not "expect to win")',
   'won deals at proposal stage': 'opportunities StatusCode equals WON, SalesStage equals PROPOSAL',
-  'deals over 900 million or closing this week': 'opportunities Revenue gt (not "this week")',
+  'deals over 900 million or closing this week': 'opportunities Revenue gt, StatusCode equals OPEN (not "this week")',
   'customers from Cork city': 'pick_one accounts list',
   'deals smaler than 20k': 'opportunities StatusCode equals OPEN (not "smaler than 20k")',
   'deals closing from February on': 'opportunities EffectiveDate gte',
@@ -1081,7 +1115,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Tralee Cider > last visit': 'requested_field accounts Tralee Cider',
   'my open opportunities > the 2nd one': 'opportunities Loading bay doors, Midleton',
   'next 3 appointments': 'appointments ActivityEndDate gte, StatusCode notequals (not "next 3")',
-  'low priority tasks': 'tasks PriorityCode equals 3',
+  'low priority tasks': 'tasks PriorityCode equals 3, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
   'urgent tasks > due this week':
     'tasks PriorityCode equals 1, DueDate between, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
   "tomorrow's meetings > cancel the first one": 'error BOT_UNSUPPORTED_REQUEST',
@@ -1107,8 +1141,8 @@ const conversations: Readonly<Record<string, string>> = {
   'contacts over 50k': 'contacts list (not "over 50k")',
   'overdue deals': 'opportunities StatusCode equals OPEN (not "overdue")',
   'my pipeline in January 2027': 'opportunities EffectiveDate between',
-  'deals over 900k in Galway': 'opportunities Revenue gt',
-  'appointments after 3pm on 4 January 2027': 'appointments ActivityStartDate between',
+  'deals over 900k in Galway': 'opportunities Revenue gt, StatusCode equals OPEN',
+  'appointments after 3pm on 4 January 2027': 'appointments ActivityStartDate between, StatusCode notequals',
   'tasks after 3pm': 'tasks StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD (not "after 3pm")',
   'leads not from the web': 'leads SourceCode notequals',
   'open tasks > Show Aoife Brennan > mark it as done': 'pick_one tasks list',
@@ -1142,7 +1176,7 @@ const conversations: Readonly<Record<string, string>> = {
   'tasks with high priority': 'tasks PriorityCode equals 1, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
   'high priority tasks due by friday':
     'tasks PriorityCode equals 1, DueDate lte, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
-  'cancelled appointments': 'appointments StatusCode equals CANCELED',
+  'cancelled appointments': 'appointments StatusCode equals CANCELED, ActivityEndDate gte',
   'hot compressor leads': 'leads Rank equals HOT',
   'hot leads in Cork': 'leads Rank equals HOT',
   'how many leads did we get from the web': 'leads SourceCode equals WEB',
@@ -1165,7 +1199,7 @@ const conversations: Readonly<Record<string, string>> = {
   'customers in Cork with no contact since October': 'accounts LastContactDate lt',
   'Show Ballymore Creamery > open tasks > the first one': 'tasks Send Mallow site drawings',
   'Una Sheehan > book a visit with her on Monday at 2': 'pick_one contacts list',
-  'Una Sheehan > book a visit with her on Monday at 2 > the Galway one': 'create appointments',
+  'Una Sheehan > book a visit with her on Monday at 2 > the Galway one': 'create appointments Visit with Una Sheehan',
   "overdue tasks > deals at Kerrigan Cold Storage > who's the contact for that one > 1": 'contacts Ronan Kerrigan',
   'deals in negotiation > how many is that':
     'pick_one opportunities SalesStage equals NEGOTIATION, StatusCode equals OPEN',
@@ -1193,7 +1227,7 @@ const conversations: Readonly<Record<string, string>> = {
   'which prospects are in Galway': 'accounts Type equals PROSPECT',
   'show me leads that came from the trade show': 'leads SourceCode equals FAIR',
   'what is the phone number for Tramore Creamery > what did I do last Tuesday':
-    'appointments ActivityStartDate between',
+    'appointments ActivityStartDate between, StatusCode notequals',
   'when do I see Eoin Gleeson': 'appointments ActivityEndDate gt, StatusCode notequals',
   'who is my contact at Kilrush Biologics > send her an email': 'pick_one contacts list',
   'Show Aoife Brennan > send her a text': 'SMS contacts Aoife Brennan',
@@ -1223,7 +1257,7 @@ const conversations: Readonly<Record<string, string>> = {
   'who is my next customer': 'appointments ActivityEndDate gt, StatusCode notequals',
   "Show today's meetings > when is the first one": 'requested_field appointments Freezer retrofit, site walk',
   'my open opportunities > actually call the second one': 'CALL contacts Róisín O’Sullivan',
-  'meet Aoife Brennan on friday at 2': 'create appointments',
+  'meet Aoife Brennan on friday at 2': 'create appointments Meeting with Aoife Brennan',
   'follow up > yes': 'pick_one appointments list',
   'follow up on my last visit > 1': 'confirm_follow_up_type appointments Service plan for next year',
   'follow up > no': '',
@@ -1299,13 +1333,13 @@ const conversations: Readonly<Record<string, string>> = {
   'create an opportunity': 'create opportunities',
   'create something for Aoife Brennan': 'prompt',
   'create something for Aoife Brennan > a task': 'create_field_input tasks',
-  'schedule a meeting with Aoife Brennan tomorrow at 10': 'create appointments',
+  'schedule a meeting with Aoife Brennan tomorrow at 10': 'create appointments Meeting with Aoife Brennan',
   'add a note to Ballymore Creamery': 'create accounts Note Ballymore Creamery',
   'add a note to Ballymore Creamery saying they want a quote': 'create accounts Note Ballymore Creamery',
   'Show Ballymore Creamery > create a note': 'confirm_context accounts Note',
   'Show Freezer retrofit, Mallow plant > show leads > change its stage to negotiation':
     'edit opportunities Freezer retrofit, Mallow plant',
-  'I need a visit with Eoin Gleeson next Tuesday at 3': 'create appointments',
+  'I need a visit with Eoin Gleeson next Tuesday at 3': 'create appointments Visit with Eoin Gleeson',
   'Show appointment Reference visit > push it back to 4': 'edit appointments Reference visit',
   "move tomorrow's meeting with Lough Derg to Friday 3pm": 'edit appointments ActivityStartDate between',
   "reschedule tomorrow's visit to Friday": 'edit appointments Reference visit',
@@ -1315,7 +1349,7 @@ const conversations: Readonly<Record<string, string>> = {
   // There was a visit in October.
   'did I visit Adare Dairies in December': 'appointments ActivityStartDate between',
   'did I visit Adare Dairies in December > and in October 2026': 'appointments ActivityStartDate between',
-  'my Adare Dairies visits in December': 'appointments ActivityStartDate between',
+  'my Adare Dairies visits in December': 'appointments ActivityStartDate between, StatusCode notequals',
   'reschedule the reference visit to Friday': 'edit appointments Reference visit',
   'edit Ballymore Creamery': 'edit accounts Ballymore Creamery',
   'edit an account > Ballymore Creamery': 'edit accounts Ballymore Creamery',

@@ -96,9 +96,15 @@ export function isReply(request: BotQueryRequest, question: BotUserActionType, p
   const isLoneName =
     previous.recordName !== undefined && !previous.resourceOriginalString && previous.requestedFields.length === 0;
   if (isLoneName && previous.method === 'GET' && !previous.deviceAction && isPrompt(question)) return false;
-  // "Tomorrow?" asks for appointments. It doesn't say what an earlier question was about.
-  const isOwnSearch = !previous.resource && !request.recordName && request.params.length > 0;
-  if (isOwnSearch && previous.method === 'GET' && isPrompt(question)) return false;
+  // "What are you looking for?" doesn't restrict the next request.
+  const isOpenQuestion =
+    isPrompt(question) &&
+    previous.method === 'GET' &&
+    !previous.resource &&
+    !previous.child &&
+    !previous.deviceAction &&
+    previous.requestedFields.length === 0;
+  if (isOpenQuestion) return false;
   // "Get the load data" can be the subject of a task.
   const isTask =
     question === Type.CREATE_FIELD_INPUT &&
@@ -107,7 +113,7 @@ export function isReply(request: BotQueryRequest, question: BotUserActionType, p
   if (userSelection?.startNewSearch || (isCommand(request.utterance) && !isTask)) return false;
   if (question === Type.CREATE_FIELD_INPUT || question === Type.CONFIRM_FOLLOWUP_TYPE) return true;
   const isNewRequest =
-    !['GET_SALES_RECORDS', undefined].includes(intentType) || isFollowUp || predefinedQuery !== undefined;
+    !['GET_SALES_RECORDS', 'NONE', undefined].includes(intentType) || isFollowUp || predefinedQuery !== undefined;
   return !isNewRequest && !child && (!resource || canGuessBotResource);
 }
 

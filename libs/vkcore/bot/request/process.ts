@@ -152,7 +152,10 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   const isOnlyCondition = isQuestion && index < 0 && isAboutList && !child && !isFieldQuery;
   // "What did I do on Tuesday" isn't about an earlier list.
   const states = [OVERDUE_ENTITY, OPEN_ENTITY, COMPLETED_ENTITY, MINE_ENTITY];
-  const canHaveDates = isChoosing ? refersToList(answer) : lists.isLatest;
+  const isContinuation = /^(?:(?:ok|so|and|or|but|no)[\s,]+)*(?:and|or|(?:what|how) about)\b/i.test(
+    answer.query.trim(),
+  );
+  const canHaveDates = isChoosing ? refersToList(answer) || isContinuation : lists.isLatest;
   const others = [
     ...(canHaveDates ? [DATE_ENTITY, DURATION_ENTITY] : []),
     ...(isChoosing || canHaveDates ? states : []),
@@ -210,6 +213,10 @@ function filtersByOtherType({ query }: IBotResponse, { resource, method }: BotQu
   return isOtherType && /^(?:(?:and|but|no) )?(?:only|just) (?:the ones|those|them)\b/i.test(query.trim());
 }
 
+/** Asks what the user is looking for. */
+const askForRequest = (answer: IBotResponse, result: BotQueryResult): BotQueryResult =>
+  promptUserFromMoreInfoOnMlEntity(answer, Object.assign(new BotQueryRequest(), { utterance: answer.query }), result);
+
 /**
  * Answers an utterance, based on the assistant service's analysis. Set `isQuestionNew` if the user hadn't seen the open
  * question yet. A reply to an earlier question then repeats it.
@@ -251,6 +258,8 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
     forgetTarget(request).method = 'UPDATE';
     return finish(await handleCreateOrEdit(answer, request, reply.response), request);
   }
+  // "The traffic is terrible" asks for nothing.
+  if (request.intentType === 'NONE') return askForRequest(answer, reply.response);
   const filteredResult = await filterByCondition(answer, request);
   if (filteredResult) return finish(filteredResult, request);
   const isNewRequest = isCommand(request.utterance) && !refersToList(answer);
@@ -258,10 +267,7 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   if (fromList) return finish(fromList, request);
   const repeatedList = repeatList(answer);
   if (repeatedList) return finish(repeatedList, request);
-  if (filtersByOtherType(answer, request)) {
-    const unknownRequest = Object.assign(new BotQueryRequest(), { utterance: answer.query });
-    return promptUserFromMoreInfoOnMlEntity(answer, unknownRequest, reply.response);
-  }
+  if (filtersByOtherType(answer, request)) return askForRequest(answer, reply.response);
   VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);
   logBotUsage(request.resource, UsageAction.BOT_INTENT);
   return finish(await processBotQueryRequest(answer, request, reply.response), request);

@@ -120,9 +120,10 @@ export function describeConditions(
 }
 
 /** An empty list is an answer too, such as "nothing is due tomorrow". */
-export function createEmptyAnswer(task: SearchTask): BotQueryResult {
+export async function createEmptyAnswer(task: SearchTask): Promise<BotQueryResult> {
   const { request, result } = task;
-  describeConditions(task, request.params);
+  // There can be closed records that the search has left out.
+  describeConditions(task, [...request.params, ...(await getImpliedParams(request.resource ?? '', request.params))]);
   result.resource = request.resource;
   result.setRows(request.resource ?? '', new CollectionOfRows());
   return setListContext(task);
@@ -217,7 +218,11 @@ const ownerPrepositions = 'with for by see seeing meet meeting met visit visited
 async function findByPlace(task: SearchTask, isUnknown = false): Promise<BotQueryResult | undefined> {
   const { request, result, contextParams = [] } = task;
   const { resource = '', utterance, recordName: words } = request;
-  if (!words || request.deviceAction || isAskedInContext(request)) return undefined;
+  // "My largest deal in Kerry" can be one of several.
+  const isFieldOfListed =
+    request.requestedFields.length > 0 && request.botResource?.resourceOriginalString !== undefined;
+  const isOther = isAskedInContext(request) && !(isFieldOfListed && request.intentType === 'GET_FIELDS');
+  if (!words || request.deviceAction || isOther || request.child) return undefined;
   if (namesOwner(utterance, words, ownerPrepositions)) return undefined;
   const isName = !utterance || /\p{Lu}/u.test(words) || namesOwner(utterance, words, placePrepositions);
   if (!isName && !isUnknown) return undefined;
@@ -234,7 +239,7 @@ async function findByPlace(task: SearchTask, isUnknown = false): Promise<BotQuer
     (await handleDynamicParams({ ...task, contextParams: [...contextParams, inPlace] })) ??
     // Appointments can take place elsewhere.
     (isNamed ? undefined : await handleDynamicParams(task, words)) ??
-    createEmptyAnswer(task);
+    (await createEmptyAnswer(task));
   // The answer mentions the place instead of the accounts.
   found.searchText = words;
   const { responseType } = found;
@@ -314,7 +319,7 @@ export async function handleKeywordSearch(
     Object.assign(result, { searchText: undefined, responseType: undefined });
     const next = { ...task, request: Object.assign(request, { recordName: undefined, utterance: '' }) };
     if (request.params.length === 0) return fetchWholeList(next);
-    return (await handleDynamicParams(next)) ?? createEmptyAnswer(next);
+    return (await handleDynamicParams(next)) ?? (await createEmptyAnswer(next));
   }
   if (count === 0) {
     info('Keyword search resulted in zero records. Prompting to retry request');

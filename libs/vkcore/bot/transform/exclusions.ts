@@ -1,6 +1,7 @@
 import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { withoutWords } from '../language/entities.ts';
+import { singularOf } from '../language/phrases.ts';
 
 const { UNSUPPORTED_ENTITY } = BotEntity;
 
@@ -29,9 +30,32 @@ const link = 'at|by|closing|due|for|from|in|on|with|over|under|above|below|after
 const typePattern = /\b(?:without|with no|(?:has|have) no|per)(?: (?:any|an?))?\s+$/i;
 /** Matches the words before what users exclude, as in "tasks not for Kerrigan" or "contacts with no email address". */
 const exclusionPattern = new RegExp(
-  `(?:\\b(?:except|excluding|without|other than|apart from|but not|(?:with|has|have) no|missing)|(?:\\bnot|n['’]t)(?= (?:${link})\\b))(?: (?:${link}|the|an?|any|than|ones?|those|anything|everything))*\\s+$`,
+  `(?:\\b(?:except|excluding|without|other than|apart from|outside|but not|(?:with|has|have) no|missing)|(?:\\bnot|\\b(?:(?:that|which|who) )?(?:are|is|was|were|do|does|did|has|have)n['’]?t)(?= (?:${link})\\b))(?: (?:${link}|the|an?|any|than|ones?|those|anything|everything))*\\s+$`,
   'i',
 );
+
+const otherLinks = 'with|having|have|has|for|of|at|from|by|and|or';
+/** Matches the words before a second type, as in "customers with open deals" or "tasks and appointments". */
+const otherTypePattern = new RegExp(
+  `(?:\\b(?:that|who|which) )?\\b(?:${otherLinks})\\s+(?:(?!(?:${otherLinks})\\b)[\\p{Ll}’'-]+\\s+){0,3}$`,
+  'u',
+);
+
+/**
+ * Finds the types by which a list of another type can't be filtered, as in "customers with open deals". Single records
+ * can filter it, as in "deals of the Acme account".
+ */
+function findOtherTypes({ query, fullEntityMatches }: IBotResponse): readonly { from: number; to: number }[] {
+  const types = [...(fullEntityMatches[BotEntity.VK_STANDARD_OBJECT_ENTITY] ?? [])].sort(
+    (one, other) => one.beginOffset - other.beginOffset,
+  );
+  const [first, ...others] = types.filter(({ originalString }) => singularOf(originalString) !== originalString);
+  if (!first || types[0] !== first) return [];
+  return others.flatMap(({ value, beginOffset, endOffset }) => {
+    const from = value === first.value ? -1 : query.slice(first.endOffset, beginOffset).search(otherTypePattern);
+    return from < 0 ? [] : [{ from: first.endOffset + from, to: endOffset }];
+  });
+}
 
 /**
  * Replaces names, dates and amounts that the user excludes with a single entity that answers mention. Otherwise, "tasks
@@ -52,6 +76,9 @@ export function setExclusionsAside(answer: IBotResponse): void {
     if (last && separator.test(query.slice(last.to, beginOffset))) last.to = endOffset;
     else if (from !== undefined) exclusions.push({ from, to: endOffset });
   }
+  exclusions.push(
+    ...findOtherTypes(answer).filter(({ to }) => !exclusions.some((each) => each.from < to && to <= each.to)),
+  );
   for (const { from, to } of exclusions) {
     const { entityMatches, fullEntityMatches } = withoutWords(answer, from, to);
     const words = query.slice(from, to);

@@ -26,7 +26,7 @@ const entitiesWithoutConditions: readonly string[] = [
 
 /**
  * Returns the operator from words such as "above" right before a value. In "over 50,000 this month", it only applies to
- * the amount.
+ * the amount, and in "after lunch on Friday" to neither.
  */
 export function resolveOperator(
   entities: BotEntities,
@@ -35,8 +35,10 @@ export function resolveOperator(
   index: number,
 ): string | undefined {
   const valueOffset = matchesOf(entities, entity)[index]?.beginOffset ?? 0;
-  const values = [DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY];
-  const previousMatch = matchesOf(entities, VK_OPERATORS, ...values)
+  const others = Object.keys(entities.fullEntityMatches).filter(
+    (name) => name !== BotEntity.STOPWORDS_ENTITY && name !== entity,
+  );
+  const previousMatch = matchesOf(entities, entity, ...others)
     .filter(({ beginOffset }) => beginOffset < valueOffset)
     .sort((one, other) => other.beginOffset - one.beginOffset)[0];
   if (previousMatch?.entityName !== VK_OPERATORS || typeof previousMatch.value !== 'string') return undefined;

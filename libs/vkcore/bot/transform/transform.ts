@@ -144,10 +144,11 @@ const beforeChange = (entities: BotEntities, utterance: string): BotEntities =>
   findEntitiesBefore(entities, / (?:to|as) /i.exec(utterance)?.index ?? utterance.length);
 
 /**
- * Finds the text of a note in "add a note to Kerrigan saying …" or "note that …". Names in it don't refer to records to
- * find.
+ * Finds the text of a note in "add a note to Kerrigan saying …", "note for Kerrigan - …" or "note that …". Names in it don't
+ * refer to records to find.
  */
-const noteTextPattern = /(?<=\bnotes?\b.*?)(?:\s+(?:saying|that(?: says)?)|:)\s+(\S.*)$/is;
+const noteTextPattern =
+  /(?<=\bnotes?\b.*?)(?:\s+(?:saying|that(?: says)?|[-–]+)|:|(?<=\bnotes? (?:for|to|on|about|in|at) [^,]{3,40}),(?! (?:please|thanks)\b))\s+(\S.*)$/is;
 
 /**
  * Finds the reason in "text her that I'm running late" or "call him about the compressor". Names in it don't refer to
@@ -172,7 +173,7 @@ function findFilteredType(answer: IBotResponse): string | undefined {
   const isAboutType =
     isAboutSave(conversation.userAction) ||
     conversation.userAction?.type === BotUserActionType.PROMPT_REPEAT ||
-    /^(?:only|just|which|those|the ones?)\b/i.test(answer.query.trim());
+    /^(?:only|just|which|those|the ones?)\b|\bones\b|\bof (?:them|those|these)\b/i.test(answer.query.trim());
   if (question) return isAboutType ? question.resource : undefined;
   return lists.isLatest ? lists.getContext()?.response.resource : undefined;
 }
