@@ -187,6 +187,18 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
     'Mine',
   ],
   [
+    'an emoji is saved even if its first request was lost',
+    SERVER_WIN_POLICY,
+    async (server) => {
+      await save(await open(), { NextStep: 'Call' });
+      server.fail({ on: `PATCH ${accountPath}`, drop: 'before the work' });
+      await save(await open(), { NextStep: 'Call 👍' });
+      await sendAll();
+      return (await open()).get('NextStep');
+    },
+    'Call 👍',
+  ],
+  [
     'a note is created once, even if a copy of its record is saved at the same time',
     '',
     async (_server, _phone, runtime) => {

@@ -165,8 +165,12 @@ function judge(name: string, change: FieldChange, { known, server }: Versions): 
   // The server's answer doesn't include this attribute.
   if (!Object.hasOwn(server, name)) return 'send';
   const [value, newValue] = [server[name], getNewValue(change)];
-  const wasWritten = known.slice(1).some((state) => name in state && isSame(state[name], newValue));
-  if (isSame(value, newValue) || (wasWritten && isSameServerValue(value, newValue))) return 'already saved';
+  if (isSame(value, newValue)) return 'already saved';
+  const isIn = (state: RecordValues, each: unknown) => name in state && isSame(state[name], each);
+  // The server still has an earlier value, however similar it is.
+  if (known.some((state) => isIn(state, value))) return 'send';
+  const wasWritten = known.slice(1).some((state) => isIn(state, newValue));
+  if (wasWritten && isSameServerValue(value, newValue)) return 'already saved';
   return isKnown(name, value, known) ? 'send' : 'conflict';
 }
 
