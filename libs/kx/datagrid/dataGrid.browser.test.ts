@@ -34,7 +34,7 @@ it('applies options without redrawing if the same cells remain visible', async (
   await expect.poll(() => grid.scrollPosition?.y).toBe(15_010);
 });
 
-it('draws a line after the last row and column only if there is space behind them', async () => {
+it('draws a line after the last row and column only if there is empty space after them', async () => {
   const grid = await showGrid(page, { data: new NumberSource(3, 3) });
   const linesOf = (index: number) => {
     const cell = grid.getNodeBySubId({ subId: 'kx-datagrid-cell', rowIndex: index, columnIndex: index });
@@ -60,7 +60,7 @@ it('reads a tree again when the application refreshes the grid', async () => {
   await expect.poll(() => shown).toEqual(['Cork']);
 });
 
-it('finds its parts by locators, and returns the locators of nodes', async () => {
+it('finds cells, headers and icons by locators, and returns the locators of nodes', async () => {
   const columns = { sortable: 'enable', style: 'width: 100px; height: 40px' } as const;
   const grid = await showGrid(page, { data: new NumberSource(9, 9), header: { column: columns } });
   const locators = [

@@ -177,8 +177,8 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   protected override _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
     const { menu, active } = this.#parts;
     const target = menu.prepare(this._GetContextMenu() ?? menu.ownMenu, event, gesture);
-    // When the menu closes, it returns the focus to its launcher. This has to be the active element, since the menu may
-    // be for another selected cell.
+    // When the menu closes, it returns the focus to its launcher. The launcher has to be the active element, even if
+    // the menu was opened on another selected cell.
     if (target) this._OpenContextMenu(event, gesture, { launcher: active.element ?? target.element });
   }
 

@@ -32,7 +32,7 @@ const clickAt = (grid: Grid, x: number, y: number) => {
   if (element instanceof HTMLElement) element.click();
 };
 
-it('keeps visible rows in place without fetching when others are inserted or removed elsewhere', async () => {
+it('keeps visible rows in place without fetching when rows are inserted or removed elsewhere', async () => {
   const { data, grid } = await showProvider();
   await scroll(grid, { top: 30_000 });
   await page.settle();
@@ -70,7 +70,7 @@ it('fetches once for a burst of changes to visible rows', async () => {
   expect(data.requests.map(({ rowOffset, rowCount }) => [rowOffset, rowCount])).toEqual([[4, 1]]);
 });
 
-it('keeps the active cell and the selection on their row when others are inserted or removed', async () => {
+it('keeps the active cell and the selection on their row when other rows are inserted or removed', async () => {
   const { data, grid } = await showProvider();
   clickAt(grid, 170, 55 + 5 * 30);
   await page.settle();
@@ -80,7 +80,7 @@ it('keeps the active cell and the selection on their row when others are inserte
   expect(grid.currentCell).toMatchObject({ type: 'cell', indexes: { row: 4, column: 1 } });
   expect(grid.selection).toMatchObject([{ startIndex: { row: 4, column: 1 }, endIndex: { row: 4, column: 1 } }]);
   expect([...grid.querySelectorAll('.kx-selected')].map((cell) => cell.textContent)).toContain('R5/1');
-  // Keyboard users continue with the row that takes its place.
+  // When the row of the active cell is removed, keyboard users continue with the next row.
   expect(document.activeElement?.textContent).toBe('R5/1');
   data.remove(4, 1);
   await page.settle();
@@ -304,7 +304,7 @@ it('moves groups together with their rows', async () => {
   expect(grid.getAnimations({ subtree: true })).toEqual([]);
 });
 
-it('assigns a row between two groups to the right one, even while the user is editing', async () => {
+it('adds a row that is inserted between two groups to the right group, even while the user is editing', async () => {
   const data = createGroupedProvider();
   const renderer = () => document.createElement('input');
   const grid = await showGrid(page, { data, editMode: 'cellEdit', cell: { renderer } });
@@ -417,7 +417,7 @@ it('scrolls to a row that the application adds', async () => {
   expect(bodyOf(grid).scrollTop).toBe(scrollTop);
 });
 
-it('starts at the first row of another page of data', async () => {
+it('starts at the first row when the source switches to another page of data', async () => {
   const rows = new NumberSource(100, 4);
   const data = new PagingDataGridDataSource(rows);
   await data.setPage(0, { pageSize: 40 });
@@ -478,7 +478,7 @@ it('keeps the text that a user is typing when the row changes, moves or is fetch
   rows.value = [...rows.value.filter(({ id }) => id > 0), { id: 0, note: 'new' }];
   await page.settle();
   await userEvent.keyboard('5');
-  // The same while all rows are fetched again.
+  // The row moves again, while all rows are fetched again.
   rows.value = [...rows.value.slice(-1), ...rows.value.slice(0, -1)];
   data.dispatchEvent(new DataProviderRefreshEvent());
   await page.settle();

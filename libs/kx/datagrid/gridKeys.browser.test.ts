@@ -102,7 +102,7 @@ it('selects ranges, whole rows and columns, and several separate ranges', async 
   expect(rangesOf(grid)).toEqual(['0,1,-1,2']);
 });
 
-it('overwrites cells by typing, continues with Enter and Tab, and only cancels the current edit with Escape', async () => {
+it('overwrites cells by typing, continues in the next cell after Enter and Tab, and cancels only the current edit with Escape', async () => {
   const grid = await showGrid(['xxxxx', 'xxxxx', 'xxxxx'], editable);
   const events: unknown[] = [];
   grid.addEventListener('kxBeforeEditEnd', (event) => {
@@ -161,7 +161,7 @@ it('writes each value into its cell, even if fields open late and the page is bu
   ]);
 });
 
-it("doesn't overwrite the last cell when the next row can't be fetched, and continues there once it is loaded", async () => {
+it("doesn't overwrite the current cell when the next row can't be fetched, and continues in that row once it is loaded", async () => {
   const written: unknown[] = [];
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const grid = await showGrid(
@@ -205,21 +205,22 @@ it('lets fields commit their value before the application reads it', async () =>
   grid.addEventListener('kxBeforeEditEnd', () => written.push(grid.querySelector('kx-input-number')?.value));
   await press('7{Tab}');
   expect([written, placeOf(grid)]).toEqual([[7], '0,1']);
-  // Even if the application redraws the grid in the meantime.
+  // The value is also committed if the application redraws the grid in the meantime.
   await press('8');
   grid.refresh();
   expect(written).toEqual([7, 8]);
   await page.settle();
 });
 
-it("continues typing in a row that has moved, and doesn't write into another one when it was removed", async () => {
+it("continues typing in a row that has moved, and doesn't write into another row when the edited row was removed", async () => {
   const people = new ObservableArray(['Ada', 'Ben', 'Cleo', 'Dan'].map((name, id) => ({ id, name })));
   const renderInput = ({ mode, data, parentElement }: CellContext): void => {
     const value = String(data);
     parentElement.append(mode === 'edit' ? Object.assign(document.createElement('input'), { value }) : value);
   };
+  const data = new ArrayDataProvider(people, { keyAttributes: 'id' });
   const grid = Object.assign(document.createElement('kx-data-grid'), {
-    data: new ArrayDataProvider(people, { keyAttributes: 'id' }),
+    data,
     ...{ editMode: 'cellEdit', cell: { renderer: renderInput } },
   });
   grid.addEventListener('kxBeforeEditEnd', (event) => {
@@ -233,10 +234,25 @@ it("continues typing in a row that has moved, and doesn't write into another one
   await page.settle();
   grid.focus();
   await press('{ArrowRight}El');
+  const field = document.activeElement;
   people.value = people.peek().toReversed();
   await page.settle();
+  expect([document.activeElement === field, field?.localName]).toEqual([true, 'input']);
   await press('la{Enter}');
   expect(names()).toEqual(['Dan', 'Cleo', 'Ben', 'Ella']);
+  // The user is faster than the data.
+  await press('{Control>}{End}{/Control}Em');
+  const fetchByOffset = data.fetchByOffset.bind(data);
+  const fetch = vi.spyOn(data, 'fetchByOffset').mockImplementation(async (parameters) => {
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    return fetchByOffset(parameters);
+  });
+  people.value = people.peek().toReversed();
+  await press('ma{Enter}');
+  fetch.mockRestore();
+  expect(names()).toEqual(['Emma', 'Ben', 'Cleo', 'Dan']);
+  people.value = people.peek().toReversed();
+  await page.settle();
   await press('{Control>}{Home}{/Control}{ArrowRight}Fi');
   people.splice(0, 1);
   await page.settle();

@@ -20,7 +20,7 @@ import type { CellContext, HeaderContext, LabelContext } from './contexts.ts';
 // biome-ignore lint/suspicious/noConfusingVoidType: functions that return nothing are meant
 export type Drawn = Node | string | { readonly insert: Node | string } | null | undefined | void;
 
-/** Value of an option: the same for all, or depending on the context. */
+/** Value of an option for each cell, header or label: a string for all of them, or a function of the context. */
 type ByContext<Context> = string | ((context: Context) => string | null | undefined);
 
 const enableOrDisable = oneOf('enable', 'disable');

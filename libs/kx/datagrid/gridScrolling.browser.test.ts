@@ -103,7 +103,7 @@ it("doesn't scroll to the application's position if the user has scrolled in the
   expect([textAt(grid, 70, 50), grid.scrollPosition]).toMatchObject(['30000/0', { rowIndex: 30_000, y: 900_000 }]);
 });
 
-it('returns to the last rows when a provider has fewer than it counts', async () => {
+it('returns to the last rows when a provider has fewer rows than it reports', async () => {
   const data = new CellProvider(Array.from({ length: 100 }, (_each, index) => `R${index}`));
   const fetch = data.fetchByOffset.bind(data);
   data.fetchByOffset = async (request) => ({ ...(await fetch(request)), totalRowCount: 5000 });
@@ -129,11 +129,11 @@ it('fills the visible area when the grid grows while the user scrolls', async ()
   await expect.poll(last).toBeGreaterThan((900 + 4900) / 30);
 });
 
-it('shows its cells when they were loaded while it was removed from the document', async () => {
+it('shows cells that were loaded while the grid was removed from the document', async () => {
   const data = new NumberSource(50, 5);
   const delayedResponses: (() => void)[] = [];
   data.respond = (send) => delayedResponses.push(send);
-  // No sizes in pixels, since they wouldn't have to be measured.
+  // Header sizes in pixels are left out, so that the grid has to measure the headers.
   const showing = showGrid(page, { data, header: {} });
   await expect.poll(() => delayedResponses.length).toBe(1);
   const grid = page.host.querySelector('kx-data-grid');
@@ -146,7 +146,7 @@ it('shows its cells when they were loaded while it was removed from the document
   expect(textAt(await showing, 130, 60)).toBe('0/0');
 });
 
-it('keeps the scroll position without fetching when it was hidden or moved in the document', async () => {
+it('keeps the scroll position without fetching when the grid was hidden or moved in the document', async () => {
   const data = new NumberSource(500, 30);
   const grid = await showGrid(page, { data });
   await scroll(grid, { top: 3000, left: 500 });
@@ -157,7 +157,7 @@ it('keeps the scroll position without fetching when it was hidden or moved in th
   page.host.append(frame);
   frame.append(grid);
   expect(getVisibleText()).toBe('100/5');
-  // Called after the grid's own listener.
+  // This listener is called after the grid's own listener.
   const resizeReported = new Promise((resolve) => addResizeListener(grid, resolve, 50, true));
   frame.hidden = true;
   await resizeReported;
@@ -167,7 +167,7 @@ it('keeps the scroll position without fetching when it was hidden or moved in th
   expect(data.requests).toHaveLength(length);
   frame.hidden = true;
   data.handleEvent('change', { source: data, operation: 'refresh' });
-  // After the browser has rendered the page without the grid.
+  // Waits until the browser has rendered the page without the grid.
   for (const _frame of [1, 2]) await new Promise(requestAnimationFrame);
   frame.hidden = false;
   await expect.poll(() => data.requests.length).toBeGreaterThan(length);
@@ -184,7 +184,7 @@ it('leaves half of a narrow screen to the cells, however wide the headers are', 
   await expect.poll(widthOfHeader).toBe(60);
 });
 
-it('draws a merged cell once, from wherever the user scrolls, and no other cells below it', async () => {
+it('draws a merged cell once, from wherever the user scrolls, and no other cells behind it', async () => {
   const data = new CellProvider(Array.from({ length: 500 }, (_each, index) => `R${index}`));
   data.merged = [{ rowIndex: 50, rowExtent: 60, columnIndex: 6, columnExtent: 9, data: 'All' }];
   const grid = await showGrid(page, { data });

@@ -40,7 +40,7 @@ const placesOfOutlines = (grid: Grid) =>
 
 it('adds ranges with the Control key, and deselects cells again', async () => {
   const grid = await show();
-  // Nothing is active yet from which the selection could extend.
+  // No cell is active yet from which the selection could extend.
   drag([cellAt(grid, 1, 1)], { shiftKey: true });
   expect(rangesOf(grid)).toEqual([]);
   drag([cellAt(grid, 2, 2), cellAt(grid, 4, 3)]);
@@ -122,7 +122,7 @@ it("selects by keys anywhere in the data, and reports the keys of corners that a
   expect(grid.selection?.map(({ startKey }) => startKey?.row)).toEqual(['R0', 'R801', 'R800', 'R800']);
 });
 
-it('moves the focus together with the corner that keys move, and reads it out', async () => {
+it('moves the focus together with the corner of the selection that keys move, and reads out the cell in that corner', async () => {
   const grid = await show();
   drag([cellAt(grid, 1, 1)]);
   await page.settle();
@@ -214,7 +214,7 @@ it('does not select a row that is inserted between rows that were selected one b
   expect(selected()).toEqual(['1', '4']);
 });
 
-it('names the first row after all rows were selected and another one was added above', async () => {
+it('reports the key of the new first row when a row is added above while all rows are selected', async () => {
   const rows = observableArray([{ id: 1 }, { id: 2 }]);
   const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
   const grid = await show({ data, selectionMode: { row: 'multiple' } });

@@ -137,7 +137,7 @@ it.each(['ltr', 'rtl'])(
   },
 );
 
-it('resizes rows, and header levels as long as their own edge stays visible', async () => {
+it('resizes rows, and header levels only as far as their edge stays visible', async () => {
   const grid = await show();
   drag(headerAt(grid, 'row', 1), 'bottom', [20]);
   drag(headerAt(grid, 'column', 0), 'bottom', [10]);
@@ -183,7 +183,7 @@ it('offers the available commands in its menu, such as setting a width', async (
   const events = recordSizes(grid);
   const dispatchContextMenu = (element: Element) =>
     element.dispatchEvent(new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' }));
-  // Links have a menu of the browser.
+  // Links keep the browser's own menu.
   expect(dispatchContextMenu(link)).toBe(true);
   const open = async (element: Element) => {
     expect(dispatchContextMenu(element)).toBe(false);
@@ -221,7 +221,7 @@ it('offers the available commands in its menu, such as setting a width', async (
   expect(reasons).toEqual([['Enter 1 or more'], ['Enter a value like this']]);
 });
 
-it('resizes the row that the user chose, even if others are inserted before it in the meantime', async () => {
+it('resizes the row that the user chose, even if other rows are inserted before it in the meantime', async () => {
   const rows = observableArray(Array.from({ length: 9 }, (_, id) => ({ id })));
   const grid = await show({ data: new ArrayDataProvider<object>(rows, { keyAttributes: 'id' }) });
   const heightOf = (row: number) => headerAt(grid, 'row', row).getBoundingClientRect().height;

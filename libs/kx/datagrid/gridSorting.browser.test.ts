@@ -75,7 +75,7 @@ it('scrolls to the new position of the active cell or, without one, to the first
   expect([textAt(grid, 170, 50), bodyOf(grid).scrollTop, grid.currentCell]).toEqual(['0/1', 0, null]);
 });
 
-it("keeps the active header on its row, and doesn't select the row that takes its place", async () => {
+it('keeps the active header and the selection on their row when the grid is sorted', async () => {
   const data = new NumberSource(12, 4);
   const grid = await showGrid(page, { data, header: sortable, selectionMode: { cell: 'multiple' } });
   const headerOf = (name: string) =>

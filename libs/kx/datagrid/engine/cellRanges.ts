@@ -59,7 +59,7 @@ export const overlap = (one: CellRange, other: CellRange): boolean =>
 export const isBetween = (index: number, axis: 'row' | 'column', { start, end }: CellRange): boolean =>
   index >= start[axis] && index <= end[axis];
 
-/** Returns the part of a range in one of its rows or columns, moved to another index. */
+/** Returns a single row or column of a range, moved to `index`. */
 export const withLine = ({ start, end }: CellRange, axis: 'row' | 'column', index: number): CellRange => ({
   start: { ...start, [axis]: index },
   end: { ...end, [axis]: index },
@@ -81,8 +81,8 @@ export function growAround(range: CellRange, merged: readonly CellRange[]): Cell
 }
 
 /**
- * Whether the range starts or ends in a corner of the cell and extends from there. Whole rows and columns extend from
- * each of their cells.
+ * Whether the cell is in a corner of the range. If the range covers whole rows or columns, any cell in the first or
+ * last of them counts.
  */
 export function isAnchoredAt(range: CellRange, cell: CellRange): boolean {
   const isAnchored = (axis: 'row' | 'column') =>
@@ -107,7 +107,7 @@ export function countCells(ranges: readonly CellRange[], counts: GridPlace<numbe
     .reduce((sum, range) => sum + lengthOf(range, 'row') * lengthOf(range, 'column'), 0);
 }
 
-/** Returns the rest of a range without another one, as ranges above, below, before and after it. */
+/** Returns what is left of a range without the cells of `hole`, as ranges above, below, before and after the hole. */
 export function subtract(range: CellRange, hole: CellRange): readonly CellRange[] {
   const { start, end } = range;
   const top = Math.max(start.row, hole.start.row);
@@ -121,7 +121,7 @@ export function subtract(range: CellRange, hole: CellRange): readonly CellRange[
     { start: { row: top, column: start.column }, end: { row: bottom, column: left - 1 } },
     { start: { row: top, column: right + 1 }, end: { row: bottom, column: end.column } },
   ];
-  // There is nothing after a hole without an end.
+  // Nothing is left after a hole that extends to the last row or column.
   const isNotEmpty = (from: number, to: number) => from <= to && from !== Number.POSITIVE_INFINITY;
   return parts.filter(
     (part) => isNotEmpty(part.start.row, part.end.row) && isNotEmpty(part.start.column, part.end.column),

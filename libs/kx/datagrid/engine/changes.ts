@@ -42,7 +42,7 @@ export function shiftsOf(change: GridChange): readonly Shift[] {
   return shifts.sort((one, other) => (one.at - other.at) * sign);
 }
 
-/** Returns the changed cells. These are whole rows if the source doesn't specify more. */
+/** Returns the changed cells. These are whole rows if the source doesn't specify ranges. */
 function changedRanges(change: GridChange): CellsChange['ranges'] {
   const detail = detailOf(change);
   if (isRecord(detail) && Array.isArray(detail.ranges)) return detail.ranges;
@@ -66,7 +66,10 @@ export interface Update {
   readonly ranges: CellsChange['ranges'];
   /** New content, if the source sent it and no later change has moved it. */
   readonly result: CellSet | undefined;
-  /** Whether the row headers may have changed, too. Changes from providers of cells don't include them. */
+  /**
+   * Whether the row headers may have changed, too. Providers of cells report changes with a `detail`, which only covers
+   * cells.
+   */
   readonly hasHeaders: boolean;
 }
 

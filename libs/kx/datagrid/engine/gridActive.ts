@@ -76,7 +76,7 @@ export class GridActive implements ActivePart {
 
   /**
    * Applies the option `currentCell` after the application has changed it. Clears the selection, unless the application
-   * has set that, too.
+   * has set the selection, too.
    */
   async applyCurrentCell({ keepsSelection = false } = {}): Promise<void> {
     const { host } = this;
@@ -125,7 +125,7 @@ export class GridActive implements ActivePart {
     const { event, isStill = false, keepsFocus = isStill } = options;
     const { host } = this;
     const signal = this.#beginActivation();
-    // Listeners get the keys, which are unknown until the target is drawn.
+    // Draws the target before notifying listeners, since its keys are unknown until then.
     this.#pendingTarget = target;
     if (!(isStill || findStart(host, target)))
       await untilAborted(host.parts.viewport.reveal(this.#placeOf(target)), signal);
@@ -134,7 +134,7 @@ export class GridActive implements ActivePart {
     this.#pendingTarget = undefined;
     if (!item) return false;
     const currentCell = describeItem(host, item);
-    // Only a part of a merged cell or header may have been drawn before.
+    // If the element is the same, the user hasn't moved: only a part of a merged cell or header was drawn before.
     const hasGrown = this.element !== undefined && this.element === this.#elementOf(item);
     const isNew = !(hasGrown || isSamePlace(this.#lastWritten, currentCell));
     if (isNew && !this.#mayChange(currentCell, event)) return false;
@@ -200,7 +200,7 @@ export class GridActive implements ActivePart {
       (activeElement === root ||
         activeElement === document.body ||
         parts.texts.isReading ||
-        this.#isInGrid(activeElement));
+        this.#isElsewhereInGrid(activeElement));
     if (this.#hasFocus && canMoveFocus && !parts.editing.cell && !element.contains(activeElement)) {
       element.focus({ preventScroll: true });
     }
@@ -243,7 +243,7 @@ export class GridActive implements ActivePart {
     const active = this.#current;
     if (this.#isRemoved && active) this.#activateReplacement(active);
     else if (this.#isMoved && active) {
-      // The keys of a cell that is no longer drawn haven't changed.
+      // Keeps the previous keys, since `describeItem` can't know the keys of a cell that is no longer drawn.
       const currentCell = { ...this.#lastWritten, ...describeItem(this.host, active) };
       this.#lastWritten = currentCell;
       this.host.write({ currentCell }, { event, writesBack: true });
@@ -277,8 +277,8 @@ export class GridActive implements ActivePart {
   }
 
   /**
-   * Activates the cell that takes the place of a removed one, from which keyboard users continue. Doesn't scroll to it
-   * if the user has scrolled elsewhere.
+   * Activates the cell that takes the place of a removed one, so that keyboard users can continue there. Doesn't scroll
+   * to it if the user has scrolled elsewhere.
    */
   #activateReplacement(removed: ActiveItem): void {
     this.clear();
@@ -293,7 +293,7 @@ export class GridActive implements ActivePart {
     return reported?.type === 'cell' ? reported.keys?.[axis] : reported?.type === 'header' ? reported.key : undefined;
   }
 
-  /** Returns the same cell, or the last one if it is beyond the end. */
+  /** Returns the same place or, if it's beyond the end of the data, the last row or column. */
   #limitToData(active: ActiveItem): Extract<ActiveItem, { type: 'cell' }> | undefined {
     const { row, column } = this.host.windows;
     const within = (index: number, { count, end }: typeof row) => Math.min(index, (count < 0 ? end : count) - 1);
@@ -310,7 +310,7 @@ export class GridActive implements ActivePart {
     return label ?? undefined;
   }
 
-  #isInGrid(element: Element | null): boolean {
+  #isElsewhereInGrid(element: Element | null): boolean {
     return (
       element !== null && this.host.frame.databody.contains(element) && this.#focusedElement?.contains(element) !== true
     );
@@ -332,7 +332,7 @@ export class GridActive implements ActivePart {
   #handleFocusOut({ relatedTarget }: FocusEvent): void {
     if (relatedTarget instanceof Node && this.host.root.contains(relatedTarget)) return;
     this.#setTabStop(false);
-    // A focused cell that is removed loses the focus, but the user is still in the grid.
+    // If the focus moves nowhere, the focused cell may have been removed, and the user is still in the grid.
     if (relatedTarget) this.#hasFocus = false;
   }
 

@@ -46,7 +46,8 @@ export class GridFocus implements GridPart {
     const { root } = this.host;
     const { activeElement } = document;
     if (this.#isInside(activeElement)) return;
-    // Popups that a cell opens belong to it, for example a calendar. The focus may be on its way there or back.
+    // Popups that a cell opens belong to the grid, for example a calendar. The focus may be on its way to the popup or
+    // back.
     const mayBeInPopup =
       activeElement === document.body || (activeElement && isLogicalAncestorOrSelf(root, activeElement));
     if (mayBeInPopup && getLogicalChildPopup(root)) {

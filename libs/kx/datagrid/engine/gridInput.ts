@@ -245,8 +245,8 @@ export class GridInput implements GridPart {
   }
 
   /**
-   * Selects the rows or columns of the active cell or header. If whole lines of the other axis are selected, selects
-   * everything.
+   * Selects the rows or columns of the active cell or header. Selects everything if whole columns are already selected
+   * and the user selects a row, or the other way round.
    */
   #selectAlong(axis: GridAxis, event: KeyboardEvent): boolean {
     const { selection } = this.host.parts;

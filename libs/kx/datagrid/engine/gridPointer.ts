@@ -194,8 +194,8 @@ export class GridPointer implements GridPart {
   }
 
   /**
-   * Selects all rows or columns from the pressed header to another one. When adding to the selection, deselects them if
-   * the pressed one was selected.
+   * Selects all rows or columns from the pressed header to another one. If the user is adding to the selection and the
+   * pressed header was already selected, deselects them instead.
    */
   #selectDraggedHeaders(
     dragSelection: Extract<DragSelection, { type: 'headers' }>,
@@ -269,7 +269,8 @@ export class GridPointer implements GridPart {
     const dragSelection = this.#dragSelection;
     this.#dragSelection = undefined;
     if (dragSelection?.type !== 'headers' || !dragSelection.over) return;
-    // After dragging from a header to one that contains it or is inside it, keys continue from there.
+    // After dragging from a header to one that contains it or is inside it, keys continue from the header where the
+    // drag ended.
     const { axis, index, level, extent } = dragSelection.over;
     const isOther = level !== dragSelection.from.level && axis === dragSelection.from.axis;
     const [from, to] = [dragSelection.from, dragSelection.over].map((each) => linesBetween(each, each));
@@ -337,7 +338,7 @@ export class GridPointer implements GridPart {
     }
     const isAdded = this.#isAdding(event);
     const isDeselected = isAdded && selection.ranges.some((range) => isInRange(place, range));
-    // The active cell doesn't change, since it belongs to the remaining selection.
+    // When a cell is deselected, the active cell doesn't change, since it belongs to the remaining selection.
     if (!isDeselected && !this.active.goTo({ type: 'cell', ...place }, event)) {
       this.#dragSelection = undefined;
       return false;

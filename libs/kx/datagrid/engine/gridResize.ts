@@ -75,7 +75,7 @@ export class GridResize implements ResizePart {
     const sizable = found && this.#sizableAt(found.axis, index, found.dimension);
     if (!sizable) return;
     this.#storeSize(sizable, found.size);
-    // Listeners may change the grid, which is still being drawn.
+    // Notifies listeners later, since they may change the grid, which is still being drawn.
     queueMicrotask(() => this.#emitResize(sizable, found.change));
   }
 
@@ -120,7 +120,8 @@ export class GridResize implements ResizePart {
 
   fit(event: MouseEvent): boolean {
     const sizable = this.#finder.at(event);
-    // The edge of a group is also that of its last column, which the user most likely doesn't mean.
+    // The edge of a group's header is also the edge of the group's last column, but the user most likely doesn't mean
+    // that column.
     if (!sizable || sizable.level !== undefined || sizable.isLastOfGroup) return false;
     this.#fit(sizable);
     return true;
@@ -223,7 +224,7 @@ export class GridResize implements ResizePart {
     return { index: range.start[indexAxis], extent: range.end[indexAxis] - range.start[indexAxis] + 1 };
   }
 
-  /** Returns the drawn ones of these rows or columns, with their headers on the same side. */
+  /** Returns the drawn rows or columns of a span. */
   #findDrawn({ axis, dimension }: Sizable, { index, extent }: Span): readonly Sizable[] {
     const { first, end } = this.host.windows[indexAxisOf(axis)];
     const start = Math.max(first, index);

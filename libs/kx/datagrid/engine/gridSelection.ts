@@ -61,11 +61,12 @@ export class GridSelection implements SelectionPart {
   #removal: Removal | undefined;
   /** Selected rows and columns that were removed, and may be inserted elsewhere by the same change. */
   #removedLines: { readonly axis: GridAxis; readonly key: unknown; readonly range: CellRange }[] = [];
-  /** True until all ranges that were selected before a new start are found again, or turn out to be removed. */
+  /** True until all ranges that were selected before a redraw are found again, or turn out to be removed. */
   #isRestoring = false;
   /**
-   * Ranges to which the rows belonged before a new start, by key. Rows that the user has selected one by one stay
-   * separate, or rows that are inserted between them later would be selected, too.
+   * Ranges to which each row belonged before a redraw, by the key of the row. Only rows of the same range are joined
+   * again. If rows that the user has selected one by one were joined, rows that are inserted between them later would
+   * be selected, too.
    */
   #formerRanges = new KeyMap<unknown, readonly CellRange[]>();
   readonly #outlines: SelectionOutlines;
@@ -105,7 +106,7 @@ export class GridSelection implements SelectionPart {
     if (this.host.cells.size === 0) return;
     this.frontier = undefined;
     this.#removal = undefined;
-    // The application may have selected indexes of the new data.
+    // If the application has set `selection` together with new data, it refers to the new rows.
     if (isOtherData && selection !== this.#lastWritten) this.#requestedRanges.expect(selection);
     else if (this.#ranges.length > 0) {
       if (!this.#isRestoring) this.#formerRanges = new KeyMap();
@@ -287,14 +288,14 @@ export class GridSelection implements SelectionPart {
   selectAlong(axis: GridAxis, first: number, last: number, { event, isAdded = false }: SelectOptions = {}): void {
     const isRows = this.unit === 'row';
     if ((isRows && axis === 'column') || !(this.isMultiple || (isRows && first === last))) {
-      // The user has moved to a header that can't be selected.
+      // Clears the selection, since the user has moved to a header that can't be selected.
       if (event instanceof MouseEvent && !event.shiftKey) this.set([], event);
       return;
     }
     this.#resetExtension();
     const range = wholeLines(axis, first, last);
     const isSelected = this.#ranges.some((each) => covers(each, range));
-    // Keyboard users have no other way to deselect it.
+    // Selecting it again deselects it, since keyboard users have no other way to do that.
     if (isSelected && (isAdded || event instanceof KeyboardEvent))
       this.#remove(keepWhole(this.#widen(range), range), event);
     else {
@@ -344,7 +345,7 @@ export class GridSelection implements SelectionPart {
 
   endShift(): void {
     this.#removedLines = [];
-    // A range that contains all rows stays the same, but may begin with another one.
+    // A range that contains all rows stays the same, but its first row may have another key now.
     if (this.#ranges.length > 0) this.#reportSelection(undefined);
   }
 
@@ -366,7 +367,9 @@ export class GridSelection implements SelectionPart {
     this.#announceCount();
   }
 
-  /** When the user adds one range after another, extending from inside an earlier range deselects its cells. */
+  /**
+   * When the user adds one range after another, extending from a cell inside an earlier range deselects cells instead.
+   */
   #beginRemoval(event: Event | undefined): Removal | undefined {
     const { current } = this.host.parts.active;
     if (!this.isDiscontiguous || current?.type !== 'cell' || !(event instanceof KeyboardEvent)) return undefined;

@@ -43,7 +43,7 @@ export class GridSorting implements SortingPart {
   }
 
   abandon(source: GridDataSource | undefined): void {
-    // Applications that sort their cells themselves may replace the data to do so.
+    // Applications that sort cells themselves may replace the data to do so, and the sort icon has to stay.
     if (source && !(source instanceof DataGridProviderDataGridDataSource)) this.#sorted = undefined;
     this.#nextSort = undefined;
     this.#currentRun = undefined;
@@ -89,7 +89,7 @@ export class GridSorting implements SortingPart {
 
   sort(header: GridHeader, direction: SortDirection, event?: Event): void {
     const { host } = this;
-    // The row that the user is editing is about to move.
+    // Ends editing first, since the edited row is about to move.
     if (host.parts.editing.cell) {
       void host.parts.editing
         .end(event && { event })
@@ -100,7 +100,7 @@ export class GridSorting implements SortingPart {
     if (host.source instanceof DataGridProviderDataGridDataSource) {
       this.#showSort(criterion);
       const item = host.parts.blocks.contextOfHeader(header);
-      // The application sorts such data, and its provider reports when that is done.
+      // The application sorts the data of a `DataGridProvider`, and the provider reports when that is done.
       host.emit('sortRequest', event, { direction, item, axis: header.axis });
       return;
     }
@@ -191,8 +191,8 @@ export class GridSorting implements SortingPart {
   }
 
   /**
-   * Keeps the active cell or header with its row if that is drawn. Deselects other rows, since the ranges would now
-   * contain different ones.
+   * Keeps the same cell or header active at its new position, if it's drawn there. Deselects all other rows or columns,
+   * since the selected ranges would now contain different ones.
    */
   async #restoreActiveItem(movedAxis: GridAxis, event: Event | undefined): Promise<void> {
     const { host } = this;

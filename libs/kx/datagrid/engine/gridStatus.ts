@@ -6,7 +6,10 @@ import type { StatusPart } from './parts.ts';
 
 const delayVariable = '--kx-private-core-global-loading-indicator-delay-duration';
 
-/** Shows that cells are loading, that there are none or not all of them, or that loading has failed. */
+/**
+ * Shows messages while cells are loading, if there are none, if there are more than the grid can show, or if loading
+ * has failed.
+ */
 export class GridStatus implements StatusPart {
   readonly #loading = document.createElement('div');
   readonly #message = document.createElement('div');

@@ -79,7 +79,8 @@ export class GridTransfer implements TransferPart {
     if (!this.isAllowed('paste')) return false;
     const [target, ...others] = this.#ranges;
     const source = this.#takenRange;
-    // Cells from this grid can only be pasted into one range. Content from elsewhere goes into the first one.
+    // Cells from this grid can only be pasted into one range. Content from elsewhere goes into the first selected
+    // range.
     if (!target || (source && others.length > 0)) return true;
     const detail = {
       action: source?.action ?? 'unknown',

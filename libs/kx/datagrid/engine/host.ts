@@ -25,7 +25,7 @@ export interface GridHost {
   readonly id: string;
   readonly frame: GridFrame;
   readonly source: GridDataSource | undefined;
-  /** Whether the source can fetch any place without the ones before it. */
+  /** Whether the source can fetch any rows without fetching all rows before them. */
   readonly hasRandomAccess: boolean;
   /** The rows and columns that are drawn. */
   readonly windows: { readonly row: AxisWindow; readonly column: AxisWindow };

@@ -42,7 +42,7 @@ it.each<[string, ActiveItem, Direction, ActiveItem | undefined]>([
   ['into the row headers', cell(2, 0), 'back', header('row', 2)],
   ['to a label before the first header', header('row', 0), 'up', label('row')],
   ['nowhere if there is no label', header('column', 0, 1), 'back', undefined],
-  ['from the label of rows to that of columns', label('row'), 'up', label('column')],
+  ['from the label of row headers to the label of column headers', label('row'), 'up', label('column')],
   ['past a level without a label', label('column'), 'down', label('row')],
   ['no further than the last cell', cell(3, 5), 'down', undefined],
 ])('moves %s', (_name, from, direction, to) => {

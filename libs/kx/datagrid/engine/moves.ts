@@ -35,7 +35,7 @@ const directionsToHeaders: Readonly<Record<HeaderAxis, Direction>> = {
 };
 const opposite: Readonly<Record<Direction, Direction>> = { up: 'down', down: 'up', back: 'forward', forward: 'back' };
 
-const isAlongRows = (direction: Direction) => direction === 'up' || direction === 'down';
+const isVertical = (direction: Direction) => direction === 'up' || direction === 'down';
 
 /** Returns the innermost header on the side to which the key leads. */
 function leaveCells(from: Cell, direction: Direction, shape: GridShape): ActiveItem | undefined {
@@ -43,7 +43,7 @@ function leaveCells(from: Cell, direction: Direction, shape: GridShape): ActiveI
     (each) => directionsToHeaders[each] === direction,
   );
   if (!axis || shape.levels(axis) === 0) return undefined;
-  const index = isAlongRows(direction) ? from.column : from.row;
+  const index = isVertical(direction) ? from.column : from.row;
   const level = shape.headerAt(axis, index, shape.levels(axis) - 1).level;
   return { type: 'header', axis, index, level };
 }
@@ -64,7 +64,7 @@ function moveFromHeader(from: Header, direction: Direction, shape: GridShape): A
   const { axis } = from;
   const isRow = axis === 'row' || axis === 'rowEnd';
   const { index, extent, level, depth } = shape.headerAt(axis, from.index, from.level);
-  // A header may span several rows or columns. Users who pass through it stay in the one that they came from.
+  // A header may span several rows or columns. Users who pass through it stay in the row or column that they came from.
   if (direction === directionsToHeaders[axis]) {
     return level > 0 ? { ...from, level: shape.headerAt(axis, from.index, level - 1).level } : undefined;
   }

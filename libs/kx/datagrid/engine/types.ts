@@ -12,7 +12,10 @@ export interface GridCell {
   keys: GridPlace<unknown>;
   data: unknown;
   metadata: object;
-  /** Width in pixels. Undefined until it's measured. Infinite if the application has drawn or styled the cell. */
+  /**
+   * Width of the text in pixels. Undefined until it's measured. Infinite if the application has drawn or styled the
+   * cell.
+   */
   textWidth: number | undefined;
 }
 

@@ -26,7 +26,7 @@ it('shows the right rows of a sequential provider wherever the user scrolls', as
   await page.settle();
   expect([grid.scrollPolicy, log.mock.calls.length]).toEqual(['auto', 2]);
   log.mockRestore();
-  // Such a grid grows at its ends, so the user can only scroll to the end of the loaded part at once.
+  // Sequential data is loaded in order, so each scroll can only reach the end of the loaded part.
   for (const place of [{ top: 300 }, { left: 5000 }, { top: 9000 }, { left: 5000 }, { top: 0 }]) {
     await scroll(grid, place);
     await page.settle();

@@ -105,7 +105,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     let start = 0;
     for await (const block of blocksOf(this.dataprovider, { sortCriteria: this.#sort })) {
       const items = itemsOf(block);
-      // The columns may still be unknown.
+      // Finds the columns in the rows, since they may still be unknown.
       this.#findColumns(items);
       const at = items.findIndex(({ metadata }) => equals(metadata.key, row));
       if (at >= 0) return { row: start + at, column: columnIndex() };
@@ -214,12 +214,12 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     const added = [...found].filter((name) => !known.has(name));
     if (added.length === 0) return;
     this.#columns = [...this.#columns, ...added];
-    // The grid needs the cells that are being fetched first.
+    // Reports new columns later, since the grid first needs the cells that are being fetched.
     if (known.size === 0) this.#reportedColumns = added.length;
     else queueMicrotask(() => this.#reportColumns());
   }
 
-  /** Without any columns, nothing has been fetched yet, and the first rows will determine them. */
+  /** Ignores changes before any columns are known: the first rows that are fetched will determine the columns. */
   #findColumnsOfChange(rows: readonly PlacedItem[]): void {
     if (this.#columns.length > 0) this.#findColumns(rows.map(({ item }) => item));
   }

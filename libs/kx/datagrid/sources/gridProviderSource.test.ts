@@ -33,7 +33,7 @@ it.each([false, true])('combines the results of a provider, even if they arrive 
   expect([source.getCount('row'), source.getCount('column')]).toEqual([50, 30]);
 });
 
-it('cuts merged cells to the fetched block, and reports where they continue', async () => {
+it('cuts off merged cells at the edges of the fetched block, and reports where they continue', async () => {
   const provider = new CellProvider(namesOf(50));
   provider.merged = [{ rowIndex: 8, rowExtent: 5, columnIndex: 3, columnExtent: 4, data: 'All' }];
   const source = new DataGridProviderDataGridDataSource(provider);

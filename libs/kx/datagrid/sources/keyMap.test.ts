@@ -11,12 +11,12 @@ it('keeps the keys of existing rows when others are inserted or removed', () => 
   expect([map.get(1), map.get(2), map.get(4)]).toEqual([keys[1], keys[3], keys[5]]);
 });
 
-it('distinguishes places by their level, except for the innermost one', () => {
+it('distinguishes places by their level, except at the innermost level', () => {
   const map = new DataGridProviderKeyMap();
   expect([map.pairIndexLevel(7, 2, 3), map.pairIndexLevel(7, 0, 3), map.pairIndexLevel(7)]).toEqual(['7', '7,0', '7']);
 });
 
-it('gives different keys to adjacent headers that were one before', () => {
+it('gives different keys to adjacent headers that were a single header before', () => {
   const map = new DataGridProviderKeyMap();
   const whole = map.get(4, 0, 2, 6);
   const parts = [map.get(4, 0, 2, 2), map.get(6, 0, 2, 4)];

@@ -6,8 +6,8 @@ interface IndexRange {
 type Ranges = readonly IndexRange[];
 
 /**
- * Generates keys for rows and columns without keys of their own. They stay the same when others are inserted or
- * removed.
+ * Generates keys for rows and columns without keys of their own. The keys stay the same when other rows or columns are
+ * inserted or removed.
  */
 export class DataGridProviderKeyMap {
   keyMap = new Map<string, string>();

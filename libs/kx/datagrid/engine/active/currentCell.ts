@@ -7,7 +7,10 @@ import { findDrawnIndex, findIndexes } from './findByKeys.ts';
 
 type Place = CurrentCell;
 
-/** Returns the first row, column or level of a cell or header that may span several. Undefined if it isn't drawn. */
+/**
+ * Returns the first row, column or level of the cell or header to which a place belongs, since it may span several.
+ * Undefined if it isn't drawn.
+ */
 export function findStart({ cells, headers, frame }: GridHost, item: ActiveItem): ActiveItem | undefined {
   if (item.type === 'cell') {
     const cell = cells.at(item.row, item.column);
@@ -42,7 +45,10 @@ export function isSamePlace(one: Place | null | undefined, other: Place): boolea
   return equals(one.indexes, other.indexes) && equals(one.keys, other.keys);
 }
 
-/** Finds the drawn cell, header or label that the option refers to. Keys take precedence over indexes. */
+/**
+ * Finds the drawn cell, header or label to which a value of the option `currentCell` refers. Keys take precedence over
+ * indexes.
+ */
 export function findDrawn(host: GridHost, place: Place): ActiveItem | undefined {
   const item = resolvePlace(host, place);
   return item && findStart(host, item);
@@ -50,7 +56,7 @@ export function findDrawn(host: GridHost, place: Place): ActiveItem | undefined 
 
 function resolvePlace(host: GridHost, place: Place): ActiveItem | undefined {
   if (place.type === 'label') return place;
-  // Applications may omit the type.
+  // Recognizes headers by their axis, since applications may omit the type.
   if ('axis' in place) {
     const { axis, key, index, level = 0 } = place;
     const header = key === undefined ? undefined : host.headers.of(axis).find((each) => equals(each.key, key));

@@ -25,7 +25,7 @@ function canLookUpKeys({ source, read }: GridHost): boolean {
 
 /**
  * Finds the indexes of a row and a column by their keys, anywhere in the data. Undefined if the source would take too
- * long.
+ * long, or has failed.
  */
 export async function findIndexes(
   host: GridHost,

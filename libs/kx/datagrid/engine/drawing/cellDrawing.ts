@@ -15,7 +15,7 @@ export class CellDrawing {
     const { root, read, parts, source } = this.host;
     const { row, column, rowExtent, columnExtent, keys, data, metadata, element } = cell;
     const edited = parts.editing.cell;
-    // Renderers for such a provider expect its own items, not only the value in `data`.
+    // Renderers for a `DataGridProvider` expect the provider's own items, not only the value in `data`.
     const getsWholeItem = source instanceof DataGridProviderDataGridDataSource;
     return {
       ...metadata,

@@ -37,8 +37,8 @@ export function applyRule<Context>(rule: unknown, context: () => Context): strin
 }
 
 /**
- * Returns a function that lets the application draw something. If that fails, the grid draws it instead, so that one
- * error can't hide everything else. Only the first error is logged.
+ * Returns a function that lets the application draw a cell or header. If that fails, the grid draws the cell or header
+ * itself, so that one error can't hide everything else. Only the first error is logged.
  */
 export function startDrawing(): (draw: () => void, drawInstead: () => void) => void {
   let hasFailed = false;

@@ -5,7 +5,7 @@ import { endOf } from '../types.ts';
 const attributes = { row: 'data-edge-row', column: 'data-edge-column' } as const;
 
 /**
- * Marks the row and column that end exactly at the end headers or at the edge of the grid, where a second line is
+ * Marks the last visible row and column if they touch the end headers or the edge of the grid, where their own line is
  * unnecessary.
  */
 export class EdgeLines {
@@ -27,7 +27,7 @@ export class EdgeLines {
     this.#marked[axis] = found;
   }
 
-  /** Returns the cells and headers that end with a row or column. */
+  /** Returns the cells and headers that end at the row or column with an index. */
   #findAll(axis: GridAxis, index: number): readonly Element[] {
     const { windows, cells, headers } = this.host;
     const [crossAxis, extent] =

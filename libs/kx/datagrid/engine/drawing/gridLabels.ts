@@ -5,7 +5,10 @@ import type { GridHost } from '../host.ts';
 import { indexAxisOf } from '../types.ts';
 import { applyRule, insertDrawn, insertNodes, insertText } from './drawing.ts';
 
-/** Whether labels of rows and columns meet in a corner, where they share the line of the innermost column headers. */
+/**
+ * Whether a corner contains labels of both row and column headers beside the innermost column headers, so that two
+ * labels share the height of these headers.
+ */
 export function isLabelLineShared({ frame, headers }: GridHost): boolean {
   const { topStart } = frame.corners;
   const innermost = `column ${headers.levelCount('column') - 1}`;

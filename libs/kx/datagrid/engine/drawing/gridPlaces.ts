@@ -81,7 +81,7 @@ export class GridPlaces {
       const sum = (from: number, to: number) => levels.slice(from, to).reduce((all, size) => all + size, 0);
       for (const { element, index, extent, level, depth } of headers.of(axis)) {
         const [start, size] = spanOf(window, index, extent);
-        // On every side, the outermost headers are the farthest from the cells.
+        // On every side of the grid, level 0 is the farthest from the cells.
         const before = axis === indexAxis ? sum(0, level) : sum(level + depth, levels.length);
         const thickness = sum(level, level + depth);
         const place = start - this.#origin[indexAxis];
@@ -91,7 +91,7 @@ export class GridPlaces {
     }
   }
 
-  /** Measures a header that is only in this level or, if there is none, one that spans it. */
+  /** Measures a header that is only in this level or, if there is none, a header that spans several levels. */
   #measureLevel(axis: HeaderAxis, level: number): number {
     const { headers, sizes, windows } = this.host;
     const dimension = indexAxisOf(axis) === 'row' ? 'width' : 'height';

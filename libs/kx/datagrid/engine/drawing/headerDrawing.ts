@@ -50,7 +50,8 @@ export class HeaderDrawing {
   }
 
   /**
-   * Draws the headers of all levels for one row or column. Extends the neighboring header if it also spans this one.
+   * Draws the headers of all levels for one row or column. If a header of the neighboring row or column also spans the
+   * new one, extends that header instead.
    */
   #drawIndex(axis: HeaderAxis, set: HeaderSet, index: number, isBefore: boolean, fragment: DocumentFragment): void {
     const { headers } = this.host;

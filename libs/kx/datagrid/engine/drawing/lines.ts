@@ -6,7 +6,8 @@ import type { GridCell } from '../types.ts';
 type Bands = DataGridOptions['bandingInterval'] | null;
 
 /**
- * Whether a row or column is in a tinted band. A band has `interval` rows or columns, and every second one is tinted.
+ * Whether a row or column is in a tinted band. Each band has `interval` rows or columns, and every second band is
+ * tinted.
  */
 const isInBand = (index: number, interval: number | null | undefined) =>
   Boolean(interval && interval > 0 && Math.floor(index / interval) % 2 === 1);

@@ -16,7 +16,10 @@ interface MergedCells extends CellSet {
 export const hasMerged = (set: CellSet): set is MergedCells =>
   'getExtent' in set && typeof set.getExtent === 'function';
 
-/** Grows a merged cell if a part of it is already drawn. Returns that cell, or undefined if there is none. */
+/**
+ * Adds a newly fetched part to a merged cell that is already drawn in part. Returns that cell, or undefined if no
+ * adjacent part is drawn.
+ */
 export function growMerged(
   cells: GridCells,
   { row, column, keys }: Pick<GridCell, 'row' | 'column' | 'keys'>,

@@ -34,7 +34,8 @@ export function prepareRowMotion(host: GridHost, cause: 'changed' | 'redrawn' = 
     });
     const removed = isRedrawn ? [] : previousPositions.findRemoved(currentElements).filter(isVisible);
     for (const position of removed) moves.push(fadeOut(host, position));
-    // Otherwise rows at the end of the data would be cut off before they have faded out.
+    // Shrinks the grid gradually. Otherwise, removed rows at the end of the data would be cut off before they have
+    // faded out.
     const [previousHeight, newHeight] = [Math.min(previousEnd, height), host.windows.row.total - top];
     if (removed.length > 0 && newHeight < previousHeight) {
       moves.push(
@@ -71,8 +72,8 @@ function framesOf(
 }
 
 /**
- * Headers in groups are redrawn with each inserted row, even while they move. Continues the animations on the new
- * element, and ends them with the previous ones.
+ * Headers in groups are redrawn with each inserted row, even while they move. Continues the animations of the previous
+ * element on the new one, until they end on the previous one.
  */
 function continueMotion({ motions }: PreviousPosition, element: HTMLElement): void {
   for (const { effect, currentTime, finished } of motions) {
@@ -85,7 +86,7 @@ function continueMotion({ motions }: PreviousPosition, element: HTMLElement): vo
   }
 }
 
-/** Fades out a removed element in its old position, below the rows that take its place. */
+/** Fades out a removed element in its old position, behind the rows that take its place. */
 async function fadeOut({ parts }: GridHost, { element, parent, top }: PreviousPosition): Promise<void> {
   element.style.insetBlockStart = `${top + parts.viewport.top - parts.blocks.origin.row}px`;
   element.inert = true;

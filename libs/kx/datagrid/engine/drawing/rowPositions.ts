@@ -34,9 +34,9 @@ export function* drawnInRows({ cells, headers, windows, parts }: GridHost): Iter
 }
 
 /**
- * Remembers the positions of these elements, by element and, for those that get redrawn, by key. `hasMotions` also
- * records the animations of headers. This makes the browser compute styles, and is only needed if headers are redrawn
- * while they move.
+ * Remembers the positions of all elements that `drawnInRows` yields, by element and, for those that get redrawn, by
+ * key. `hasMotions` also records the animations of headers. This makes the browser compute styles, and is only needed
+ * if headers are redrawn while they move.
  */
 export function recordPositions(host: GridHost, hasMotions: boolean) {
   const byElement = new Map<Element, PreviousPosition>();

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { shiftSpan } from './spans.ts';
 
-// A merged cell in rows 4 to 6. Its expected first row and number of rows follow each change.
+// A merged cell in rows 4 to 6. `expected` contains its first row and number of rows after the change.
 it.each([
   { at: 4, by: 2, expected: [6, 3] },
   { at: 5, by: 2, expected: [4, 5] },

@@ -12,8 +12,8 @@ interface Look {
 const nothingFits: Look = { extraWidth: Number.POSITIVE_INFINITY, lineHeight: 0 };
 
 /**
- * Determines which texts certainly fit into their cells, so that these needn't be clipped. Clipping every cell takes
- * browsers longer than everything else they do while a grid scrolls.
+ * Determines which texts certainly fit into their cells, since those cells needn't be clipped. Clipping every cell
+ * takes browsers longer than everything else they do while a grid scrolls.
  */
 export class TextMeasurer {
   readonly #canvas = document.createElement('canvas').getContext('2d');

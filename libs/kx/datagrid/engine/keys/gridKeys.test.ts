@@ -79,7 +79,7 @@ it.each<readonly [string, KeyContext, KeyAction | undefined]>([
   expect(getAction(press(keys), context)).toBe(action);
 });
 
-it('arrow keys leave a cell that the user overwrites, but not one whose existing text they edit', () => {
+it('arrow keys leave a cell while the user overwrites it, but not while the user edits its existing text', () => {
   const press = { key: 'ArrowLeft', isInSingleLineField: true };
   const modes = ['dataEntry', 'edit'] as const;
   expect(modes.map((currentMode) => getAction(press, { ...editableGrid, currentMode }))).toEqual([

@@ -54,7 +54,7 @@ export interface KeyPress {
   readonly isRtl?: boolean;
   /** True if the focus is in a plain field with a single line of text. */
   readonly isInSingleLineField?: boolean;
-  /** True if the field has several lines. */
+  /** True if the focus is in a field with several lines. */
   readonly isInMultiLineField?: boolean;
 }
 
@@ -181,7 +181,7 @@ function getCellAction(press: KeyPress, { readOnly, selection }: KeyContext): Ke
     case 'Tab':
       return readOnly ? undefined : getTabAction(press);
     case ' ':
-      // Otherwise the page would scroll.
+      // Space would otherwise scroll the page.
       return shiftKey && selection ? 'SELECT_ROW' : 'NO_OP';
     // The field opens with all of its text selected, and these keys delete it.
     case 'Backspace':

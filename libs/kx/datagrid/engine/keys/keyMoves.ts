@@ -28,7 +28,9 @@ const isFilled = ({ element }: GridCell) => element.childElementCount > 0 || ele
 export class KeyMoves {
   /** Last target inside a merged cell or header, such as its third row. The next key continues from there. */
   #inside: { readonly item: ActiveItem; readonly place: ActiveItem } | undefined;
-  /** Cell in which the user wanted to continue typing, and where they came from, if it couldn't be fetched. */
+  /**
+   * Cell that couldn't be fetched when the user wanted to continue typing there, and the cell that the user came from.
+   */
   #missed: { readonly from: ActiveItem | undefined; readonly target: ActiveItem } | undefined;
 
   constructor(
@@ -58,8 +60,8 @@ export class KeyMoves {
   }
 
   /**
-   * Moves to the next edge between filled and empty cells. If none of the drawn cells has one, moves to the end of the
-   * data.
+   * Moves to the next edge between filled and empty cells. If there is no such edge among the drawn cells, moves to the
+   * end of the data.
    */
   toRunEdge(direction: Direction, event: Event): boolean {
     const { current } = this.active;
@@ -164,7 +166,8 @@ export class KeyMoves {
     if (!(await this.editing.end({ event, onEnd }))) return false;
     if (!arrival) return true;
     if (!(await arrival)) return false;
-    // Otherwise the on-screen keyboard would close and open again for each cell.
+    // On touch screens, editing continues in the next cell, so that the on-screen keyboard doesn't close and open
+    // again.
     const isTouch = matchMedia('(pointer: coarse)').matches;
     if (isTouch && !equals(before, this.active.current)) await this.editing.begin(event, { isOverwriting: true });
     return true;
@@ -192,7 +195,7 @@ export class KeyMoves {
       return nextTarget ? this.#activate(nextTarget, event, direction) : isInside;
     }
     const { current } = this.active;
-    // Rows may have been inserted or removed on the way.
+    // Rows may have been inserted or removed in the meantime.
     const hasArrived = current !== undefined && equals(findStart(this.host, target), current);
     this.#inside = hasArrived ? { item: current, place: target } : undefined;
     selection.followKeys(current?.type === 'cell' ? placeOf(current) : undefined, before, event);

@@ -1,4 +1,4 @@
-/** Minimum time between two presses of the Escape key that cancel all waiting, in milliseconds. */
+/** Minimum time between a queued Escape key and another one that drops all queued keys, in milliseconds. */
 const cancelDelay = 1000;
 
 /**

@@ -10,8 +10,8 @@ export function measureContent({ cells, headers }: GridHost, axis: 'row' | 'colu
   const side = dimension === 'width' ? 'inlineSize' : 'blockSize';
   const extent = axis === 'row' ? 'rowExtent' : 'columnExtent';
   const unmergedCells = [...cells.all()].filter((cell) => cell[axis] === index && cell[extent] === 1);
-  const outerHeaders = [headers.at(axis, index), headers.at(axis === 'row' ? 'rowEnd' : 'columnEnd', index)];
-  const elements = [...unmergedCells, ...outerHeaders.filter((header) => header?.extent === 1)].flatMap(
+  const innermostHeaders = [headers.at(axis, index), headers.at(axis === 'row' ? 'rowEnd' : 'columnEnd', index)];
+  const elements = [...unmergedCells, ...innermostHeaders.filter((header) => header?.extent === 1)].flatMap(
     (each) => each?.element ?? [],
   );
   const previousSizes = elements.map(({ style }) => style[side]);

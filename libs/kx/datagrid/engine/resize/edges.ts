@@ -15,13 +15,13 @@ export interface Sizable {
   readonly axis: HeaderAxis;
   readonly dimension: Dimension;
   /**
-   * A header that is resized. For a row or column, this is its own header, which knows its position even after others
-   * were inserted before it.
+   * Header of the row, column or level that is resized. Its index stays correct when rows or columns are inserted
+   * before it.
    */
   readonly header: GridHeader;
   /** Undefined for a row or column. */
   readonly level?: number;
-  /** True if the user resizes it by the header of a group, in which it is the last row or column. */
+  /** True if the user resizes the last row or column of a group by the group's header. */
   readonly isLastOfGroup?: boolean;
 }
 
@@ -90,7 +90,7 @@ export class SizableFinder {
     const axis = indexAxisOf(item.axis);
     const isAlong = dimensionOf(axis) === dimension;
     if (item.type === 'label') {
-      // The other dimension of the corner depends on the innermost headers beside it.
+      // The height of row labels and the width of column labels depend on the innermost headers of the other axis.
       const other = axis === 'row' ? 'column' : 'row';
       return isAlong ? this.#level(other, headers.levelCount(other) - 1) : this.#level(item.axis, item.level);
     }

@@ -30,13 +30,13 @@ const hasCoarsePointer = () => matchMedia('(pointer: coarse)').matches;
 export function limitsOf(host: GridHost, sizable: Sizable, isTouch = hasCoarsePointer()): SizeLimits {
   const { frame, parts } = host;
   const { axis, dimension, header, level } = sizable;
-  const minimumOfOne = Math.max(
+  const usualMinimum = Math.max(
     2 * (isTouch ? edgeTolerance.touch : edgeTolerance.mouse),
     getOuterSpace(header.element, dimension),
   );
-  if (level === undefined) return { minimum: minimumOfOne, maximum: Number.POSITIVE_INFINITY };
+  if (level === undefined) return { minimum: usualMinimum, maximum: Number.POSITIVE_INFINITY };
   const isInnermostColumnHeader = axis === 'column' && level === parts.blocks.levelSizes(axis).length - 1;
-  const minimum = isInnermostColumnHeader && isLabelLineShared(host) ? 2 * minimumOfOne : minimumOfOne;
+  const minimum = isInnermostColumnHeader && isLabelLineShared(host) ? 2 * usualMinimum : usualMinimum;
   // The headers of all levels together must leave the edge of the last one visible.
   const { databody, headers } = frame;
   const isWidth = dimension === 'width';

@@ -17,7 +17,7 @@ export class UndrawnValues<Value> {
     return found?.value;
   }
 
-  /** Called when others were inserted or, if `by` is negative, removed. */
+  /** Called when rows or columns were inserted or, if `by` is negative, removed. */
   shift(at: number, by: number): void {
     this.#spans = this.#spans.flatMap((span) => {
       const left = shiftSpan(span.index, span.extent, at, by);
@@ -30,8 +30,8 @@ export class UndrawnValues<Value> {
   }
 
   /**
-   * Called when all rows or columns were sorted. Forgets values for only some of them, since their new positions are
-   * unknown.
+   * Called when the rows or columns were sorted. Forgets values that apply only to some of them, since their new
+   * positions are unknown.
    */
   reorder(): void {
     const endlessSpan = this.#spans.find(({ extent }) => extent === Number.POSITIVE_INFINITY);

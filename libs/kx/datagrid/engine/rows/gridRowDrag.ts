@@ -19,7 +19,7 @@ interface DraggedRow {
   isRemoved?: boolean;
 }
 
-/** Lets the user drag a row. The others make room for it, but the data doesn't change before the drop. */
+/** Lets the user drag a row. The other rows make room for it, but the data doesn't change before the drop. */
 export class RowDrag {
   readonly #slotOutline: RangeBox;
   /** Cancels the drag in progress. */

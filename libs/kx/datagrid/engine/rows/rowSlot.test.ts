@@ -8,7 +8,7 @@ rows.count = 5;
 rows.append([40, 40, 80, 40, 40]);
 
 it.each([
-  // Less than half a row: it returns to its own place.
+  // The row stays in its place if it is dragged by less than half of its height.
   [1, 10, 1, 2, 40, [0, 0, 0, 0, 0]],
   [1, 30, 2, 3, 120, [0, 0, -40, 0, 0]],
   [1, 500, 4, 5, 200, [0, 0, -40, -40, -40]],

@@ -7,15 +7,15 @@ interface Rows {
 export interface RowSlot {
   /** Index that the row would have in the slot. */
   readonly index: number;
-  /** Current index of the row before which it would be inserted. */
+  /** Current index of the row before which the dragged row would be inserted. */
   readonly before: number;
   /** Position of the slot, in pixels from the start of the data. */
   readonly position: number;
 }
 
 /**
- * Returns the slot into which a row would drop after being dragged by `distance` pixels. It's the one at the middle of the
- * row.
+ * Returns the slot into which a row would drop after being dragged by `distance` pixels. This is the slot at the middle
+ * of the dragged row.
  */
 export function findRowSlot(rows: Rows, row: number, distance: number, last: number): RowSlot {
   const [from, size] = [rows.positionOf(row), rows.sizeOf(row)];

@@ -17,8 +17,8 @@ export class Anchor {
   }
 
   /**
-   * Scroll position at which the remembered row or column hasn't moved on the screen. Users at the very start see what
-   * is inserted there.
+   * Scroll position at which the remembered row or column hasn't moved on the screen. Stays 0 at the very start of the
+   * data, so that users see what is inserted there.
    */
   get scrollPosition(): number {
     return this.#isAtStart ? 0 : this.window.positionOf(this.#index) + this.#offset;

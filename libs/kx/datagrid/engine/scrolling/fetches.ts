@@ -1,6 +1,6 @@
 import type { CellSet, GridAxis, GridDataSource, GridRange, HeaderSet } from '../../../providers/gridContract.ts';
 
-/** Cells in a range of rows and columns, with the headers of new ones. */
+/** Cells in a range of rows and columns, with the headers of the rows and columns that are new. */
 export interface Block {
   readonly rows: GridRange;
   readonly columns: GridRange;

@@ -16,7 +16,10 @@ export async function findStartPlace(host: GridHost, position: GridScrollPositio
   return { row: findIndex(rowIndex, y, 'row'), column: findIndex(columnIndex, x, 'column') };
 }
 
-/** Users at the very start stay there, to see rows and columns that are inserted before the first one. */
+/**
+ * Removes the keys from a position at the very start of the data. Users then stay there, and see rows and columns that
+ * are inserted before the first one.
+ */
 export const keepAtStart = (position: GridScrollPosition): GridScrollPosition => ({
   ...position,
   ...(position.y === 0 && position.rowIndex === 0 && { rowKey: null }),

@@ -96,7 +96,7 @@ export class Scroller {
     const { frame } = this.host;
     const { databody, headers } = frame;
     this.#resizeFrame();
-    // Read only now, since each read makes the browser lay out all previous changes.
+    // Reads the width only after all changes, since each read makes the browser lay out the page.
     const availableWidth = databody.clientWidth;
     if (availableWidth !== frame.availableWidth) {
       const thickness = () => [...this.blocks.levelSizes('row'), ...this.blocks.levelSizes('rowEnd')].join();

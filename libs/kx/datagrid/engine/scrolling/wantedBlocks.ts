@@ -62,7 +62,10 @@ function getBlockBefore(axis: GridAxis, span: VisibleSpan): GridRange {
   return { axis, start, count: first - start };
 }
 
-/** Returns a screen and the part ahead of it. At the end of the data, this is the last screen. */
+/**
+ * Returns the rows or columns that fill the screen from an index on, and some of those after it. At the end of the
+ * data, returns the last screen.
+ */
 function screenFrom(axis: GridAxis, span: VisibleSpan, index: number): GridRange {
   const start = Math.max(0, Math.min(index, span.limit - countIn(span, 1)));
   return { axis, start, count: Math.max(0, Math.min(countIn(span, 1 + screensAhead[axis]), span.limit - start)) };

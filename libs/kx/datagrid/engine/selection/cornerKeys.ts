@@ -12,7 +12,7 @@ export class CornerKeys {
 
   constructor(private readonly host: GridHost) {}
 
-  /** Returns the key of a row or column. Null if it has none, or if it is unknown. */
+  /** Returns the key of a row or column. Null if there is no key, or if it's unknown. */
   at(axis: GridAxis, index: number): unknown {
     return this.#find(axis, index) ?? null;
   }

@@ -51,13 +51,13 @@ it.each([
   expect(extend(anchor, directions)).toBe(expected);
 });
 
-it('keeps whole columns whole', () => {
+it('extends a selection of whole columns by whole columns', () => {
   const column = wholeLines('column', 3, 3);
   expect(extend([4, 3], 'right down', column)).toBe('0,3,Infinity,4');
   expect(extend([4, 3], 'right down', everything)).toBe('0,0,Infinity,Infinity');
 });
 
-it('selects another range with each key until the edge, and always includes the first cell', () => {
+it('changes the range with each key press until it reaches the edge, and always includes the first cell', () => {
   const failures: unknown[] = [];
   for (const key of ['up', 'down', 'left', 'right'] as const) {
     const [axis, step] = steps[key];

@@ -17,7 +17,11 @@ it.each([
     { startKey: { row: 'a', column: 'b' }, endKey: { row: null, column: 'b' } },
     '0,1,Infinity,1',
   ],
-  ['indexes before keys', { startIndex: { row: 3, column: 0 }, startKey: { row: 'a', column: 'a' } }, '3,0,3,0'],
+  [
+    'indexes, even if there are keys',
+    { startIndex: { row: 3, column: 0 }, startKey: { row: 'a', column: 'a' } },
+    '3,0,3,0',
+  ],
   ['nothing if a key is unknown', { startKey: { row: 'a', column: 'a' }, endKey: { row: 'x', column: 'a' } }, ''],
 ])('reads %s', (_name, option, expected) => {
   const { start, end } = readRange(option, find) ?? {};

@@ -19,7 +19,7 @@ interface KnownPlace {
 export class WantedRanges {
   /** Ranges whose rows or columns haven't been found yet. */
   #unresolved: readonly GridSelectionRange[] = [];
-  /** Ranges that were selected before. They are dropped if their rows no longer exist. */
+  /** Ranges that were selected before all rows were fetched again. They are dropped if their rows no longer exist. */
   #former: ReadonlySet<GridSelectionRange> = new Set();
   /** Ranges for which the source was last asked. */
   #lastRequested: readonly GridSelectionRange[] | undefined;
@@ -28,7 +28,7 @@ export class WantedRanges {
 
   constructor(
     private readonly host: GridHost,
-    /** Called when ranges were found, or when the loaded rows contain none of the missing ones. */
+    /** Called when ranges were found, or when the source was asked for the missing ranges without finding any. */
     private readonly add: (ranges: readonly CellRange[]) => void,
   ) {}
 
@@ -52,7 +52,7 @@ export class WantedRanges {
     this.expect([...this.#unresolved, ...ranges]);
   }
 
-  /** Looks for ranges only when new cells are drawn. The current ones belong to other data. */
+  /** Looks for ranges only when new cells are drawn, since the current cells belong to other data. */
   expect(ranges: readonly GridSelectionRange[]): void {
     this.#unresolved = ranges;
     this.#knownPlaces = [];
@@ -60,10 +60,10 @@ export class WantedRanges {
 
   /** Stops looking for ranges. Returns whether any were missing. */
   forget(): boolean {
-    const hadOpen = this.#unresolved.length > 0;
+    const hadUnresolved = this.#unresolved.length > 0;
     this.#unresolved = [];
     this.#former = new Set();
-    return hadOpen;
+    return hadUnresolved;
   }
 
   /** Called when new cells were drawn, which may contain missing keys. */

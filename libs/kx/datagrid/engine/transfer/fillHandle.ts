@@ -25,7 +25,7 @@ export class FillHandle {
   ) {
     this.#outline = new RangeBox(host, 'filled');
     this.#element.className = 'kx-datagrid-fill-handle';
-    // The cells below must not handle the press.
+    // The cells behind the handle must not handle the press.
     this.#element.addEventListener('mousedown', (event) => event.preventDefault());
     this.#element.addEventListener('pointerdown', (event) => this.#start(event));
   }

@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
 import { findFillRange } from './fillRange.ts';
 
-/** Ranges are expected as first row, first column, last row and last column. */
 const source = { start: { row: 2, column: 1 }, end: { row: 4, column: 2 } };
 
 it.each([
+  // Expected: first row, first column, last row and last column of the filled range.
   [7, 5, [5, 1, 7, 2]],
   [3, 6, [2, 3, 4, 6]],
   [0, 0, [0, 1, 1, 2]],
