@@ -4,7 +4,7 @@ import { KeySetImpl } from '../providers/keys/keySet.ts';
 import type { DiagramNodeOptions, DiagramOptions } from './diagramOptions.ts';
 import { type DiagramContent, loadContent, loadFromSource } from './loading.ts';
 
-/** Also true while it's unknown whether the node has children. */
+/** True if the node has children, or if that isn't known yet. */
 export function isContainer(node: DiagramNodeOptions, { data, nodeData }: DiagramOptions): boolean {
   if (node.nodes) return node.nodes.length > 0;
   if (data) return data.getChildCount(node) !== 0;

@@ -7,7 +7,7 @@ import type { DiagramLayouter } from './layouter.ts';
 export type ChangeType = 'add' | 'remove' | 'change';
 export type Change = DiagramChange<DiagramNodeOptions, DiagramLinkOptions>;
 
-/** Adds nodes without a known parent at the top level. */
+/** Applies a change of the data to the picture. Added nodes appear at the top level if their parent is unknown. */
 export function applyDataChange(
   type: ChangeType,
   event: Change,
@@ -15,7 +15,8 @@ export function applyDataChange(
   options: DiagramOptions,
 ): void {
   const { parentId, index, data } = event;
-  // Skips known items, since a source also reports data that the diagram has just loaded.
+  // Skips added items that the picture already contains: a source also reports data that the diagram itself has just
+  // loaded.
   const links = (data.links ?? []).filter(({ id }) => type !== 'add' || !picture.getLinkFor(id));
   const nodes = (data.nodes ?? []).filter(({ id }) => type !== 'add' || !picture.nodes.has(id));
   const parent = parentId === undefined || parentId === null ? undefined : picture.nodes.get(parentId);
@@ -24,7 +25,7 @@ export function applyDataChange(
     if (parent && nodes.length > 0) {
       const insertIndex = index ?? children.length;
       const knownIds = new Set(children.map(({ id }) => id));
-      // The source may have added them to the parent already.
+      // The source may have added the new nodes to their parent already.
       const added = nodes.filter(({ id }) => !knownIds.has(id));
       const allChildren = [...children.slice(0, insertIndex), ...added, ...children.slice(insertIndex)];
       parent.setData({ ...parent.getData(), nodes: allChildren });

@@ -12,7 +12,7 @@ beforeEach(() => {
   events.length = 0;
   diagram = new Diagram(drawing.context, (event: ComponentEvent) => {
     events.push(event.type);
-    // The element responds in the same way.
+    // `kx-diagram` elements respond in the same way.
     if (event.type === 'beforeExpand') diagram.expand(event.id);
     if (event.type === 'beforeCollapse') diagram.collapse(event.id);
   });
@@ -165,7 +165,7 @@ it('fits a container around its nodes, and measures its label before the layout'
   expect([xOf('a1'), xOf('A')]).toEqual([0, 0]);
 });
 
-it('shows data changes without redrawing the other nodes', async () => {
+it('shows data changes without redrawing unchanged nodes', async () => {
   const data = new JsonDiagramDataSource({ nodes: [{ id: 'a' }, { id: 'b', nodes: [{ id: 'b1' }] }], links: [] });
   const layout = vi.fn(placeInRow);
   show({ data, layout, expanded: 'all' });
@@ -184,7 +184,7 @@ it('shows data changes without redrawing the other nodes', async () => {
   expect(diagram.getNodeById('a')).toBe(nodeBefore);
 });
 
-it('keeps a container open until its last node is removed, also after its label has changed', async () => {
+it('keeps a container open until its last node is removed, even after its label has changed', async () => {
   const data = new JsonDiagramDataSource({ nodes: [{ id: 'A', nodes: [{ id: 'a' }, { id: 'b' }] }], links: [] });
   show({ data, expanded: 'all' });
   await vi.waitFor(() => expect(events).toContain('ready'));
@@ -228,7 +228,7 @@ it('shows nodes that were added while a container was loading, without duplicate
   expect([diagram.GetAllLinkObjects().length, diagram.GetAllRoots()]).toEqual([1, ['A', 'new']]);
 });
 
-it('keeps the visible area when it is redrawn or resized', () => {
+it('keeps the visible area when the diagram is redrawn or resized', () => {
   const zoomedOut = {
     ...twoNodes,
     panning: 'auto',

@@ -31,7 +31,7 @@ import { allowInput, forbidInput } from './viewport.ts';
 export class Diagram extends DiagramScene {
   readonly #expansion = new Expansion();
   readonly #view = new ViewKeeper();
-  /** The visible picture. Differs from `picture` while that one waits for its layout. */
+  /** The visible picture. Differs from `picture` while a new picture waits for its layout. */
   #shownPicture: DiagramPicture | undefined;
   #oldContext: DiagramLayoutContext | undefined;
   /** Detects outdated results of renders, data changes and resizes. */
@@ -41,7 +41,7 @@ export class Diagram extends DiagramScene {
   #emptyText: TextNode | undefined;
   #overview: DiagramOverview | undefined;
   #hasLoadingFailed = false;
-  #isLayoutAtWork = false;
+  #isLayoutRunning = false;
   #isChangingData = false;
   #isPanZoomReset = false;
   /** Zoom at which the nodes of a new picture were drawn. */
@@ -60,7 +60,7 @@ export class Diagram extends DiagramScene {
     return super.IsResize() && !this.#isChangingData;
   }
 
-  /** Call this in response to "beforePanZoomReset", to show the next picture like the first one. */
+  /** Call this in response to "beforePanZoomReset", to show the next picture with the initial pan and zoom. */
   resetPanZoom(): void {
     this.#isPanZoomReset = true;
   }
@@ -68,7 +68,7 @@ export class Diagram extends DiagramScene {
   /** Opens a container, and loads its nodes if necessary. */
   expand(id: Id): void {
     const drawnNode = this.getNodeById(id);
-    // If its nodes failed to load, a container is in `expanded` but still closed. Then it can be opened again.
+    // A container whose nodes failed to load is in `expanded` but still closed. Opening it again retries.
     const isStillClosed = drawnNode?.isContainer && !drawnNode.isDisclosed();
     const expanded =
       this.#expansion.open(id, this.Options.expanded) ?? (isStillClosed ? toKeySet(this.Options.expanded) : undefined);
@@ -99,7 +99,7 @@ export class Diagram extends DiagramScene {
     this.#renderExpansion('collapse', id);
   }
 
-  /** Shows a change in the data source without redrawing the other items. */
+  /** Shows a change in the data source without redrawing unchanged items. */
   handleDataSourceChangeEvent(type: ChangeType, event: Change): void {
     const canvas = this.getPanZoomCanvas();
     const { picture, layouter } = this;
@@ -150,11 +150,11 @@ export class Diagram extends DiagramScene {
     if (!canvas) return;
     if (this.IsResize()) {
       // Data that is still loading will be laid out for the new size anyway.
-      if (this.#isRendered || this.#isLayoutAtWork) this.#layOut();
+      if (this.#isRendered || this.#isLayoutRunning) this.#layOut();
       return;
     }
     this.#isRendered = false;
-    this.#isLayoutAtWork = false;
+    this.#isLayoutRunning = false;
     canvas.setAnimDur(this.getAnimDur());
     if (!this.#shownPicture) forbidInput(canvas);
     const isLatest = this.#latest.start();
@@ -253,8 +253,8 @@ export class Diagram extends DiagramScene {
 
   #runLayout(context: DiagramLayoutContext, isLatest: () => boolean): void {
     context.setComponentSize({ x: 0, y: 0, w: this.Width, h: this.Height });
-    // If a layout is still running, the new one has to know about the same data change.
-    if (this.IsResize() && !this.#isLayoutAtWork) context.setEventData(undefined);
+    // If a layout is still running, the new layout must get the same data change.
+    if (this.IsResize() && !this.#isLayoutRunning) context.setEventData(undefined);
     this.#preparePanZoomState(context);
     const result = this.#callLayout(context);
     if (!isPromise(result)) {
@@ -271,9 +271,9 @@ export class Diagram extends DiagramScene {
     });
   }
 
-  /** The previous picture stays visible in the meantime. */
+  /** Keeps the previous picture visible until the layout is ready. */
   #beginWaiting(): void {
-    this.#isLayoutAtWork = true;
+    this.#isLayoutRunning = true;
     if (!this.#isRendered) this.picture?.root.setVisible(false);
   }
 
@@ -309,7 +309,7 @@ export class Diagram extends DiagramScene {
     if (!canvas || !picture || !layouter) return;
     const isNew = picture !== this.#shownPicture;
     const isFirst = isNew && !this.#view.storedView;
-    this.#isLayoutAtWork = false;
+    this.#isLayoutRunning = false;
     if (picture.nodes.size > 0) {
       picture.root.setVisible(true);
       layouter.apply();
@@ -319,7 +319,7 @@ export class Diagram extends DiagramScene {
       this.#showViewport(canvas);
     }
     allowInput(canvas, this.Options);
-    // Visualizations inside nodes also register for the keyboard when they are drawn.
+    // Replaces the entries of visualizations inside nodes, which register for the keyboard when they are drawn.
     this.getCtx().setKeyboardFocusArray([this]);
     this.#showOverview(canvas, isNew);
     this.StopAnimation(true);
@@ -434,7 +434,7 @@ export class Diagram extends DiagramScene {
     Logger.error('Diagram: Failed to draw:', error);
     this.picture?.root.setVisible(true);
     this.#replaceShownPicture();
-    this.#isLayoutAtWork = false;
+    this.#isLayoutRunning = false;
     this.#isRendered = true;
     this.RenderComplete();
   }

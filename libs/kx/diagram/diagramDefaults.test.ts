@@ -20,7 +20,7 @@ it("merges options with the defaults at every depth, and doesn't copy data", () 
   expect(withoutAnimation).toMatchObject({ animationOnDisplay: 'none', animationOnDataChange: 'none' });
 });
 
-it('draws an item with its own values, and with the defaults of its kind for the others', () => {
+it('fills in missing values of an item with the defaults for nodes or links', () => {
   const options = defaults.calcOptions({ styleDefaults: { linkDefaults: { width: 3 } } });
   const childNodes = [{ id: 2 }];
   const node = styleNode(

@@ -89,7 +89,7 @@ export class DiagramDefaults extends BaseComponentDefaults<DiagramOptions> {
   }
 }
 
-/** Keeps the application's original item available for its layout and renderers. */
+/** Keeps the original item available to the application's layout and renderers. */
 const keepOriginal = <Item extends DiagramNodeOptions>(styled: Item, item: Item): Item =>
   Object.assign(styled, { _itemData: item._itemData ?? item });
 

@@ -40,7 +40,7 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
   /** Whether a visualization inside the focused node receives the keys. */
   #isInside = false;
   #rollover: { readonly peer: Peer; readonly isOver: boolean } | undefined;
-  /** Port of the dragged node from which a link is drawn. */
+  /** Port from which the user is drawing a link. */
   #dragPort: Element | undefined;
   #drop: { readonly peer: Peer | undefined; readonly port: Element | undefined } | undefined;
 
@@ -69,7 +69,7 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
     if (!this.getFocus()) this.setFocus(focus);
   }
 
-  /** Browsers don't always report that the pointer has left an item if the content moves below it. */
+  /** Browsers don't always report that the pointer has left an item if the content moves and the pointer doesn't. */
   protected override OnMouseOver(event: ToolkitMouseEvent): void {
     const peer = this.GetLogicalObject(event.target);
     if (peer !== this.#hovered) this.#hovered?.hideHoverEffect?.();

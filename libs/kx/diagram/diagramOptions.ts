@@ -131,7 +131,7 @@ export interface DiagramOptions extends BaseOptions {
   layout?: DiagramLayout | null;
   /** Provides nodes and links level by level. If it isn't set, `nodes` and `links` are used. */
   data?: DiagramDataSource<DiagramNodeOptions, DiagramLinkOptions> | null;
-  /** The rows of both providers are already converted to `nodes` and `links`. */
+  /** The rows of `nodeData` and `linkData` are already converted to `nodes` and `links`. */
   nodeData?: DataProvider | null;
   linkData?: DataProvider | null;
   /** Containers that are open. */

@@ -8,7 +8,10 @@ export function toKeySet(expanded: DiagramOptions['expanded']): KeySet {
   return expanded ?? new KeySetImpl();
 }
 
-/** Tracks which containers are open: those in the `expanded` option, and those opened again while they were in it. */
+/**
+ * Tracks which containers are open. If a container is opened although the `expanded` option already contains it, it
+ * stays open when the option changes.
+ */
 export class Expansion {
   readonly #opened = new KeyAwareSet<Id>();
 

@@ -5,8 +5,8 @@ import type { DiagramNode } from './items/diagramNode.ts';
 import type { DiagramPicture } from './items/picture.ts';
 
 /**
- * Returns the items of the highlighted categories, and those that are highlighted with them. Undefined if there are no
- * such categories.
+ * Returns the items of the highlighted categories and, depending on the highlight modes, the links and nodes connected
+ * to them. Undefined if no category is highlighted.
  */
 export function findHighlighted(
   picture: DiagramPicture,
@@ -60,7 +60,10 @@ export class Highlighting {
       roots.length === nodes.size ? this.#dimPanes(highlighted, alpha) : this.#dimItems(highlighted, alpha);
   }
 
-  /** Moves as few items as possible: either the dimmed ones below the others, or the highlighted ones above them. */
+  /**
+   * Moves as few items as possible: either the dimmed ones to a pane beneath the others, or the highlighted ones to a
+   * pane on top.
+   */
   #dimPanes(highlighted: ReadonlySet<DiagramItem>, alpha: number): () => void {
     const { bottomPane, linksPane, nodesPane, topPane } = this.#picture;
     const links = [...this.#picture.links.values()];

@@ -25,7 +25,7 @@ it('loads the content of a container once, when it is first requested', async ()
   expect(childData).toHaveBeenCalledOnce();
 });
 
-it('loads everything if it starts without data, and tries again after a failure', async () => {
+it('loads the top level if it starts without data, and repeats a failed request when it is asked again', async () => {
   expect(await new JsonDiagramDataSource().getData()).toBeUndefined();
   expect(new JsonDiagramDataSource().getChildCount({ id: 1 })).toBe(0);
   const childData = vi.fn(async (): Promise<JsonDiagramData> => ({ nodes: [{ id: 1 }] }));

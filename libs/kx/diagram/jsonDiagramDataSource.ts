@@ -20,7 +20,7 @@ export class JsonDiagramDataSource extends DiagramDataSource<JsonDiagramNode, Di
   readonly #load: JsonDiagramOptions['childData'];
   /** Known nodes by id, since callers may pass copies. */
   readonly #nodes = new KeyMap<unknown, JsonDiagramNode>();
-  /** Pending requests by the id of the node. Undefined is the top level. */
+  /** Pending requests by the id of the parent node. The id is undefined for the top level. */
   readonly #pendingRequests = new KeyMap<unknown, PromiseLike<JsonDiagramData | undefined>>();
 
   constructor(data?: JsonDiagramData, { childData }: JsonDiagramOptions = {}) {

@@ -70,12 +70,12 @@ export class DiagramLayouter {
     return this.#context;
   }
 
-  /** Draws nodes that aren't drawn yet, or whose content has arrived since then. */
+  /** Draws nodes that aren't drawn yet, and those whose content has arrived since they were drawn. */
   drawNodes(): void {
     for (const node of this.#allNodes()) this.#renderLeaf(node);
   }
 
-  /** Also creates records for the child nodes, and adds all of them to the context. */
+  /** Creates the record of a node and those of its child nodes. The context then finds them by their ids. */
   createNode(node: DiagramNode, previous?: DiagramLayoutContext, parent?: DiagramLayoutContextNode) {
     const record = new DiagramLayoutContextNode(node.getId());
     record.setData(node.getDataContext().itemData ?? node.getDataContext().data);
@@ -204,7 +204,7 @@ export class DiagramLayouter {
     const placed = this.#context?.getDirtyContext();
     for (const record of records) {
       const node = this.#picture.nodes.get(record.getId());
-      // A container is redrawn each time, including its label.
+      // An open container is redrawn each time, so its label has to be placed again.
       if (!node || !(areAllMoved || node.isDisclosed() || placed?.has(record.getId()))) continue;
       const position = record.getPosition();
       if (position) node.setTranslate(position.x + offset.x, position.y + offset.y);

@@ -21,11 +21,11 @@ const {
 
 /** Returns all links of a node, sorted by their angle around it. */
 export function getLinksAround(node: DiagramNode, { links, nodes }: DiagramPicture): readonly DiagramLink[] {
-  const centre = node.getKeyboardBoundingBox().getCenter();
+  const center = node.getKeyboardBoundingBox().getCenter();
   const angleOf = (link: DiagramLink) => {
     const other = nodes.get(link.getStartId() === node.getId() ? link.getEndId() : link.getStartId());
     const { x, y } = (other ?? link).getKeyboardBoundingBox().getCenter();
-    return Math.atan2(y - centre.y, x - centre.x);
+    return Math.atan2(y - center.y, x - center.x);
   };
   const ids = new Set([...node.outgoingLinkIds, ...node.incomingLinkIds]);
   return [...ids]
@@ -71,7 +71,7 @@ function nextOfLink(
   return isStartLeft === (keyCode === LEFT_ARROW) ? start : end;
 }
 
-/** Returns the item to which a key moves the focus. Clicks stay on the clicked item. */
+/** Returns the item to which a key moves the focus. After a click, the focus stays on the clicked item. */
 export function getNextItem(from: Peer, event: object, picture: DiagramPicture): Peer | undefined {
   if (!(event instanceof ToolkitKeyboardEvent)) return from;
   if (from instanceof DiagramNode) return nextOfNode(from, event, picture);

@@ -17,7 +17,7 @@ export class SourceFollower {
     this.#listeners = { add: listenTo('add'), change: listenTo('change'), remove: listenTo('remove') };
   }
 
-  /** Also stops listening to the previous source. */
+  /** Listens to this source, and no longer to the previous one. */
   follow(source: DiagramOptions['data']): void {
     this.#collectedChanges = undefined;
     for (const type of ['add', 'change', 'remove'] as const) {

@@ -10,7 +10,7 @@ export interface Content {
   readonly offset: LayoutPoint;
 }
 
-/** Returns the current view in the coordinates of the layout, so that it can be restored after another one. */
+/** Returns the current view in the coordinates of the layout, so that it can be restored after the next layout. */
 export function readViewport(canvas: PanZoomCanvas, offset: LayoutPoint): Required<PanZoomState> {
   const { width, height } = canvas.getSize();
   const zoom = canvas.getZoom();

@@ -25,7 +25,7 @@ export class DiagramDataAnimationHandler extends DataAnimationHandler {
   readonly #oldState: DiagramAnimationState;
   readonly #picture: DiagramPicture;
 
-  /** `content` contains the picture, and moves with it. */
+  /** `content` is the pane that contains the picture. */
   constructor(
     content: Container,
     deleteContainer: Container,
@@ -49,7 +49,8 @@ export class DiagramDataAnimationHandler extends DataAnimationHandler {
 
   animate(): void {
     const [content, endMatrix] = [this.#content, this.#content.getMatrix()];
-    // Links are placed relative to the final positions of their containers.
+    // Must run first, while the containers are at their final positions. The next step moves them back to their old
+    // ones.
     this.#animateLinks();
     this.constructAnimation(this.#oldState.nodes, this.#picture.roots);
     if (this.#oldState.matrix.equals(endMatrix)) return;
@@ -59,8 +60,8 @@ export class DiagramDataAnimationHandler extends DataAnimationHandler {
   }
 
   /**
-   * When a container opens, its promoted links split into the links that they represent. When it closes, these merge
-   * again.
+   * When a container opens, its promoted links split into the links that they represent. When it closes, the links
+   * merge again.
    */
   #animateLinks(): void {
     const oldLinks = indexByLinkIds(this.#oldState.links, ({ representedIds }) => representedIds);

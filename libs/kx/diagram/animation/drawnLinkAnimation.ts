@@ -25,8 +25,8 @@ function fadeInElement(element: SVGElement, animator: Animator): () => void {
 }
 
 /**
- * Animates a link that the application draws itself. The line moves from its old path, and everything else fades in at
- * its new place.
+ * Animates a link that the application draws itself. The line moves from its old path to the new one, and everything
+ * else fades in at the new position.
  */
 export function animateDrawnLink(
   link: DiagramLink,

@@ -26,7 +26,10 @@ function moveRoute(link: DiagramLink, from: PathCommands, to: PathCommands, anim
   animator.addProp(Animator.TYPE_POLYLINE, link, () => start, setPoints, end);
 }
 
-/** Animates a link from the position of a previous one. A temporary link is removed afterwards. */
+/**
+ * Animates a link from the state in `old`, which can be that of another link. With `isTemporary`, the link is removed
+ * afterwards.
+ */
 export function animateLink(
   link: DiagramLink,
   old: LinkSnapshot,
@@ -36,7 +39,7 @@ export function animateLink(
 ): void {
   const animator = addEffect(link, handler, Phase.update, isTemporary ? () => link.removeFromParent() : undefined);
   const [points, parent] = [link.getPoints(), link.getParent()];
-  // The previous link may have been in another container.
+  // The old link may have been in another container.
   const parentPosition = parent ? getPosition(parent, content) : { x: 0, y: 0 };
   const start = new Matrix(1, 0, 0, 1, old.position.x - parentPosition.x, old.position.y - parentPosition.y);
   const isDrawnByApplication = link.getCustomElements().length > 0;

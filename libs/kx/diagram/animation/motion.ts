@@ -5,15 +5,20 @@ import { Playable } from '../../plx/anim/playable.ts';
 import type { Matrix } from '../../plx/geom/matrix.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 
-/** Order in which the steps of a change are played. */
+/** Phases of a change, in the order in which they are played. */
 export const Phase = { delete: 0, update: 1, insert: 2 } as const;
-type Step = (typeof Phase)[keyof typeof Phase];
+export type Phase = (typeof Phase)[keyof typeof Phase];
 
 /** Adds an animation of the item. Returns the animator, which takes the properties to animate. */
-export function addEffect(item: Displayable, handler: DataAnimationHandler, step: Step, onEnd?: () => void): Animator {
+export function addEffect(
+  item: Displayable,
+  handler: DataAnimationHandler,
+  phase: Phase,
+  onEnd?: () => void,
+): Animator {
   const animation = new CustomAnimation(item.getCtx(), undefined, handler.getAnimDur());
   Playable.appendOnEnd(animation, onEnd);
-  handler.add(animation, step);
+  handler.add(animation, phase);
   return animation.getAnimator();
 }
 
@@ -26,13 +31,13 @@ export function moveFrom(item: Displayable, start: Matrix | undefined, animator:
 }
 
 /** Fades in to the current opacity, which is lower if the item is dimmed. */
-export function fadeIn(item: Displayable, handler: DataAnimationHandler, step: Step = Phase.insert): void {
+export function fadeIn(item: Displayable, handler: DataAnimationHandler, phase: Phase = Phase.insert): void {
   const alpha = item.getAlpha();
   item.setAlpha(0);
-  addEffect(item, handler, step).addProp(Animator.TYPE_NUMBER, item, item.getAlpha, item.setAlpha, alpha);
+  addEffect(item, handler, phase).addProp(Animator.TYPE_NUMBER, item, item.getAlpha, item.setAlpha, alpha);
 }
 
-export function fadeOut(item: Displayable, handler: DataAnimationHandler, step: Step = Phase.delete): void {
-  const animator = addEffect(item, handler, step, () => item.removeFromParent());
+export function fadeOut(item: Displayable, handler: DataAnimationHandler, phase: Phase = Phase.delete): void {
+  const animator = addEffect(item, handler, phase, () => item.removeFromParent());
   animator.addProp(Animator.TYPE_NUMBER, item, item.getAlpha, item.setAlpha, 0);
 }

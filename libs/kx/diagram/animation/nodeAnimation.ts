@@ -35,7 +35,7 @@ export function animateNode(node: DiagramNode, old: NodeSnapshot, handler: DataA
   if (node.isDisclosed()) handler.constructAnimation(old.children, node.children);
 }
 
-/** An opening container grows out of the closed one, which fades out at the same time. A closing one shrinks. */
+/** Scales a container that opens or closes from its old size to the new one, while the old drawing fades out. */
 function growAndFade(node: DiagramNode, old: NodeSnapshot, handler: DataAnimationHandler): void {
   const [from, to] = [old.bounds, node.getContentBounds()];
   const animator = addEffect(node, handler, Phase.update);
@@ -54,7 +54,7 @@ function growAndFade(node: DiagramNode, old: NodeSnapshot, handler: DataAnimatio
   fadeIn(node, handler, Phase.update);
   const oldDrawing = old.item;
   const parent = node.getParent();
-  // After a data change, the snapshot contains the same node, redrawn.
+  // After a data change, the snapshot contains this same node, so there is no old drawing to fade out.
   if (oldDrawing === node || !parent) return;
   parent.addChildAt(oldDrawing, parent.getChildIndex(node));
   oldDrawing.setMatrix(old.matrix);

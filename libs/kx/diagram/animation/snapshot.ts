@@ -96,7 +96,7 @@ export class LinkSnapshot extends ItemSnapshot<DiagramLink> {
 export class DiagramAnimationState {
   readonly nodes: readonly NodeSnapshot[];
   readonly links: readonly LinkSnapshot[];
-  /** Pan and zoom of the content when this picture was last visible. */
+  /** Pan and zoom of the content just before the change became visible. */
   matrix: Matrix;
 
   readonly overview: OverviewSnapshot | undefined;

@@ -28,7 +28,7 @@ export const icon = record({
   svgStyle: anything(),
 });
 
-// Templates describe nodes and links with these elements. They are never instantiated.
+// Templates describe nodes and links with these elements, which are never instantiated.
 export const kxDiagramNode = element('kx-diagram-node', {
   ...common,
   icon,

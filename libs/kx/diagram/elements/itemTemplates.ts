@@ -7,7 +7,7 @@ import { KeyMap } from '../../providers/keys/keyMap.ts';
 export class ItemTemplates {
   readonly #contexts = new KeyMap<readonly [type: unknown, id: Id], PlainRecord>();
 
-  /** Creates a context for a new template. The template follows its changes. */
+  /** Creates and stores the context of a new template. */
   create(context: Readonly<PlainRecord>, engine: BindingTemplateEngine): PlainRecord {
     const templateContext: PlainRecord = {};
     for (const [name, value] of Object.entries(context)) engine.defineTrackableProperty(templateContext, name, value);

@@ -37,7 +37,7 @@ it.each([
   expect(isThresholdBetween([0.5, 1], zoom, oldZoom)).toBe(isPassed);
 });
 
-it('draws rows with templates, and updates the templates when a state changes', async () => {
+it("draws rows with templates, and updates the templates when an item's state changes", async () => {
   const nodes = new ArrayTreeDataProvider(
     [
       { id: 'A', name: 'North', children: [{ id: 'a', name: 'Depot' }] },
@@ -95,7 +95,7 @@ it('draws rows with templates, and updates the templates when a state changes', 
   expect(element.querySelectorAll('*')).toHaveLength(count);
 });
 
-it('reserves space in the node for a visualization in its template, also after a redraw', async () => {
+it('reserves space in the node for a visualization in its template, even after a redraw', async () => {
   const nodes = new ArrayDataProvider([{ id: 'A' }, { id: 'B' }], { keyAttributes: 'id' });
   const widths: (number | undefined)[] = [];
   const measure = (context: DiagramLayoutContext) => {
@@ -150,7 +150,7 @@ it('loads nodes, links and child nodes, and keeps a container closed when a list
   expect(diagram.GetAllNodes()).toEqual(['A', 'a', 'B']);
 });
 
-it("creates a diagram from the application's own objects in code, and draws them with its renderer", async () => {
+it("creates a diagram from the application's own objects in code, and draws them with the application's renderer", async () => {
   const host = document.createElement('div');
   Object.assign(host.style, { width: '300px', height: '300px' });
   page.host.append(host);
@@ -174,7 +174,7 @@ it("creates a diagram from the application's own objects in code, and draws them
   widget.destroy();
 });
 
-it("draws the application's own objects in an element, and passes hover states to its renderer", async () => {
+it("draws the application's own objects in an element, and passes hover states to the application's renderer", async () => {
   const insert = () => document.createElementNS('http://www.w3.org/2000/svg', 'ellipse');
   const people = [
     { id: 1, key: 'x7' },

@@ -127,9 +127,9 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
   static override readonly defaults = kxDiagram.defaults;
 
   readonly #templates = new ItemTemplates();
-  /** Reused as long as its options are the same, since it may have loaded more nodes. */
+  /** Reused as long as `inputs` don't change, since the source may have loaded more nodes. */
   #local: { readonly inputs: readonly unknown[]; readonly source: LocalDiagramDataSource } | undefined;
-  /** The element's own `renderer` that `nodeContent` currently contains. */
+  /** The element's own `renderer`, if `nodeContent` currently contains it. */
   #ownRenderer: ItemRenderer | undefined;
 
   /**
@@ -218,7 +218,7 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
     };
   }
 
-  /** There can be thousands of nodes and links, and some of them refer to each other. */
+  /** Nodes and links aren't cloned: there can be thousands, and some of them refer to each other. */
   protected override _GetComponentNoClonePaths(): NoClonePaths {
     const ownPaths = { nodes: true, links: true, data: true, nodeData: true, linkData: true, expanded: true } as const;
     return { ...super._GetComponentNoClonePaths(), ...ownPaths };
@@ -302,7 +302,8 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
     slot: string,
   ): PlainRecord {
     if (slot === 'tooltipTemplate') return super._TemplateRenderer(context, engine, template, slot);
-    // The diagram also redraws items on its own, for example when a container opens.
+    // The item may have an older template: the diagram also redraws items on its own, for example when a container
+    // opens.
     this.#cleanTemplate(context.id, context.type);
     const templateContext = this.#templates.create(context, engine);
     const content = super._TemplateRenderer(templateContext, engine, template, slot);
@@ -332,16 +333,17 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
       const drawn: unknown = wrapped(context);
       const isForNode = context.type === 'node' && isState(context.state);
       if (!isForNode || !(drawn instanceof HTMLElement) || !isElementRegistered(drawn.tagName)) return drawn;
-      if (!context.content) return this.#loadVisualisation(drawn, context.id);
+      if (!context.content) return this.#loadVisualization(drawn, context.id);
       Logger.error(`Diagram: <${drawn.localName}> can't contain nodes, and isn't shown for open containers`);
       this.#cleanTemplate(context.id);
       return null;
     };
   }
 
-  async #loadVisualisation(element: HTMLElement, id: Id): Promise<PlxComponent | HTMLElement | null> {
+  async #loadVisualization(element: HTMLElement, id: Id): Promise<PlxComponent | HTMLElement | null> {
     const template = this.#templates.get('node', id);
-    // Gives the element its own busy context. The one of the page is busy until the diagram is ready.
+    // Gives the element its own busy context to wait for. The page's context stays busy until the diagram itself is
+    // ready.
     element.dataset.kxContext = '';
     // An element that fails logs its own error.
     await getElementState(element)

@@ -27,7 +27,7 @@ export class CustomContent {
   #result: unknown;
   #drawnContent: DrawnContent | undefined;
   #pendingResult: Promise<unknown> | undefined;
-  /** Result of a promise that has settled but isn't drawn yet. */
+  /** Promised result that has arrived but isn't drawn yet. */
   #undrawnResult: { readonly result: unknown } | undefined;
 
   constructor(item: Container, view: DiagramView, kind: 'node' | 'link') {
@@ -61,8 +61,8 @@ export class CustomContent {
 
   /**
    * Draws the result of the renderer. If a promised result has arrived, draws that instead of calling the renderer
-   * again. If the renderer returns nothing, the current content stays. New elements are inserted before the given one,
-   * if it's still there.
+   * again. If the renderer returns nothing, the current content stays. New elements are inserted before the element
+   * `before`, if it's still in the item.
    */
   draw(renderer: ItemRenderer, request: Omit<ContentRequest, 'parentElement' | 'rootElement'>, before?: Element): void {
     const kind = this.#kind;

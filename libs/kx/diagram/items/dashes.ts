@@ -23,7 +23,7 @@ export function getDash(stroke: LinkStroke | undefined): DashProps | undefined {
   return { dashArray, ...(isTextOrNumber(dashOffset) && { dashOffset }) };
 }
 
-/** Returns dashes for the wider line below, which extends each dash by one pixel at both ends. */
+/** Returns the dashes of the wider line that is drawn beneath a link. Each is one pixel longer at both ends. */
 export function getUnderlayDash(stroke: LinkStroke | undefined): DashProps | undefined {
   const dash = getDash(stroke);
   if (!dash) return undefined;
@@ -33,7 +33,7 @@ export function getUnderlayDash(stroke: LinkStroke | undefined): DashProps | und
   return { dashArray: widened.join(','), dashOffset: Number(dash.dashOffset ?? 0) + 1 };
 }
 
-/** Returns the other CSS properties of a line's style. */
+/** Returns the CSS properties of a line's style, except for those of the dashes. */
 export function getStrokeCss(stroke: LinkStroke | undefined): Css | undefined {
   if (!stroke || typeof stroke === 'string') return undefined;
   const { _type, strokeDasharray, strokeDashoffset, ...css } = stroke;

@@ -32,7 +32,7 @@ export abstract class DiagramItem<Data extends ItemData = ItemData> extends Cont
   #isHovered = false;
   #isFocused = false;
   #isHighlighted = true;
-  #isInside = false;
+  #hasActiveControls = false;
 
   constructor(
     protected readonly view: DiagramView,
@@ -101,13 +101,13 @@ export abstract class DiagramItem<Data extends ItemData = ItemData> extends Cont
     this.#setFocused(false);
   }
 
-  /** Whether the user is in the controls inside the item. Then keys don't move to other items. */
+  /** Whether the user has moved the focus into the controls inside the item. Keys then don't move it to other items. */
   hasActiveInnerElements(): boolean {
-    return this.#isInside;
+    return this.#hasActiveControls;
   }
 
-  setActiveInnerElements(isInside: boolean): void {
-    this.#isInside = isInside;
+  setActiveInnerElements(isActive: boolean): void {
+    this.#hasActiveControls = isActive;
   }
 
   getState(): ItemState {
@@ -115,7 +115,7 @@ export abstract class DiagramItem<Data extends ItemData = ItemData> extends Cont
       hovered: this.#isHovered,
       selected: this.#isSelected,
       focused: this.#isFocused,
-      inActionableMode: this.#isInside,
+      inActionableMode: this.#hasActiveControls,
     };
   }
 
@@ -173,7 +173,7 @@ export abstract class DiagramItem<Data extends ItemData = ItemData> extends Cont
   }
 
   getNextNavigable(event: BaseEvent): Peer | undefined {
-    return this.#isInside ? undefined : this.view.getNextNavigable(this, event);
+    return this.#hasActiveControls ? undefined : this.view.getNextNavigable(this, event);
   }
 
   getShortDesc(): string | undefined {
@@ -232,7 +232,7 @@ export abstract class DiagramItem<Data extends ItemData = ItemData> extends Cont
 
   /** Lets the application draw the item from scratch. */
   protected drawCustomContent(renderer: ItemRenderer): void {
-    this.drawContent(renderer, this.getState(), { ...NO_STATE, inActionableMode: this.#isInside });
+    this.drawContent(renderer, this.getState(), { ...NO_STATE, inActionableMode: this.#hasActiveControls });
   }
 
   #describe(): object {
@@ -254,7 +254,10 @@ export abstract class DiagramItem<Data extends ItemData = ItemData> extends Cont
     });
   }
 
-  /** Shows a change with the application's renderer for it or, if there is none, with the default effects. */
+  /**
+   * Shows a state change with the application's renderer for such changes or, if there is none, with the default
+   * effects.
+   */
   #change(kind: keyof ItemRenderers, change: () => void): void {
     const previousState = this.getState();
     change();

@@ -15,8 +15,8 @@ import { DiagramLinkUnderlay } from './linkUnderlay.ts';
 import type { DiagramView } from './view.ts';
 
 /**
- * Widths that the lines below a link add to its own, in pixels: the line for hovering and selection, and the focus ring
- * around it.
+ * Pixels by which the lines beneath a link are wider than the link itself: the line for hovering and selection, and the
+ * focus ring.
  */
 const [FEEDBACK_WIDTH, FOCUS_WIDTH] = [2, 6];
 
@@ -26,7 +26,9 @@ const PLACEHOLDER_ROUTE: PathCommands = ['M', 0, 0, 'L', 1, 0];
 export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
   /** Innermost container that contains both ends. Undefined at the top level. */
   groupId: Id;
-  /** Node from which the keyboard focus has come. Up and down arrows move to its other links. */
+  /**
+   * Node from which the keyboard focus has moved to this link. Up and down arrows move on to other links of that node.
+   */
   keyboardFocusNode: Id;
   readonly #isPromoted: boolean;
   #points: PathCommands | undefined;
@@ -111,7 +113,7 @@ export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
     return this.content.getElements();
   }
 
-  /** Returns the line in the application's own drawing, which has a special class. */
+  /** Returns the line in the application's own drawing, which the application marks with a class. */
   getDrawnPath(): Element | undefined {
     const selector = '.kx-diagram-link-path';
     for (const element of this.getCustomElements()) {
@@ -151,7 +153,7 @@ export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
     this.content.draw(renderer, { ...request, points: this.#points }, this.label?.node?.getOuterElem());
   }
 
-  /** The link itself takes the hover color, and the lines below it show the state. */
+  /** Shows the hover color on the link itself, and each state with a wider line beneath it. */
   protected override showState({ hovered, selected, focused }: ItemState): void {
     const stroke = this.getStroke();
     if (!this.#points || !stroke) return;

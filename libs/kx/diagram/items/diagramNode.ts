@@ -89,7 +89,10 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     return this.#pane;
   }
 
-  /** Redraws the node. The size of a container depends on the positions of its child nodes. */
+  /**
+   * Redraws the node. The child nodes of an open container must be placed first, since its size depends on their
+   * positions.
+   */
   render(): void {
     this.cleanUp();
     const renderer = this.getRenderers()?.renderer;
@@ -191,7 +194,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     };
   }
 
-  /** Nodes inside an open container are dimmed individually. */
+  /** In an open container, dims only the container's own parts, since its child nodes are dimmed individually. */
   protected override showDimmed(alpha: number): void {
     if (!this.#isDisclosed || this.content.isDrawn()) this.setAlpha(alpha);
     else for (const part of [this.#box, this.#button, this.label?.node]) part?.setAlpha(alpha);
@@ -299,7 +302,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     if (this.content.isDrawn()) frame.setClassName('kx-diagram-frame');
     else frame.setCornerRadius(this.data.icon?.borderRadius, this.data.icon?.borderRadius);
     this.addChild(frame);
-    // Inserts the frame below all other parts. The child nodes can't mark the place, since they may be inside the
+    // Inserts the frame beneath all other parts. `addChildAt` would fail if the child nodes are inside the
     // application's drawing.
     this.getContainerElem().prepend(frame.getOuterElem());
     this.#frame = frame;

@@ -6,7 +6,7 @@ export interface ItemState {
   readonly hovered: boolean;
   readonly selected: boolean;
   readonly focused: boolean;
-  /** Whether the user is in the controls inside the item. */
+  /** Whether the user has moved the focus into the controls inside the item. */
   readonly inActionableMode: boolean;
   /** `zoom` and `expanded` are only set for nodes. */
   readonly zoom?: number;

@@ -6,7 +6,7 @@ import { createConnector, placeConnector } from './connectors.ts';
 
 type End = 'start' | 'end';
 
-/** A wide line below a link. An invisible one makes the link easier to hit, a visible one shows the link's state. */
+/** A wide line beneath a link. An invisible one makes the link easier to hit, a visible one shows the link's state. */
 export class DiagramLinkUnderlay extends Path {
   #points: PathCommands;
   readonly #connectors = new Map<End, { readonly type: string; readonly shape: Path }>();

@@ -15,7 +15,7 @@ export interface PictureRules {
   isContainer(node: DiagramNodeOptions): boolean;
 }
 
-/** Shares its list of links with the drawn link, which is therefore always up to date. */
+/** Data of a promoted link. The drawn link uses the same `_links` list, and is therefore always up to date. */
 interface Promoted extends DiagramLinkOptions {
   readonly _links: DiagramLinkOptions[];
 }
@@ -49,6 +49,7 @@ export class DiagramPicture {
   readonly #rules: PictureRules;
   /** Parents of all known nodes, including those in closed containers. */
   readonly #parentIds = new KeyMap<Id, Id>();
+  /** Nodes whose categories are hidden. */
   readonly #hiddenIds = new KeyAwareSet<Id>();
   readonly #promoted = new KeyMap<Id, Promoted>();
   readonly #promotedIdOfLink = new KeyMap<Id, Id>();
@@ -90,7 +91,7 @@ export class DiagramPicture {
     return added;
   }
 
-  /** Adds the nodes of an open container. For a closed one, only stores where its nodes are. */
+  /** Adds the nodes of an open container. For a closed one, only stores the parents of its nodes. */
   fillContainer(node: DiagramNode, data: DiagramNodeOptions): void {
     node.isContainer = this.#rules.isContainer(data);
     if (!node.isContainer) return;
@@ -109,7 +110,10 @@ export class DiagramPicture {
     return this.#parentIds.has(id);
   }
 
-  /** Stores the parents of hidden nodes, so that their links end at the nearest visible container. */
+  /**
+   * Stores the parents of nodes in closed containers, so that links to these nodes end at the nearest visible
+   * container.
+   */
   storeParents(data: readonly DiagramNodeOptions[], parentId: Id): void {
     for (const { id, nodes } of data) {
       this.#parentIds.set(id, parentId);
@@ -191,8 +195,8 @@ export class DiagramPicture {
   }
 
   /**
-   * Returns the id of the promoted link that represents this one. Undefined if the link is drawn individually, or not
-   * at all.
+   * Adds a link to the promoted link that represents it. Returns the id of the promoted link, or undefined if the link
+   * is drawn individually or not at all.
    */
   #promote(link: DiagramLinkOptions): Id | undefined {
     const { id, startNode, endNode } = link;
@@ -232,7 +236,7 @@ export class DiagramPicture {
     while (group && !startContainers.includes(group)) group = group.parent;
     link.groupId = group?.getId();
     if (group) {
-      // Below the nodes, unless an end is inside another container, which would cover the link.
+      // Draws the link beneath the nodes, unless an end is inside another container, which would cover the link.
       const isDirect = start?.parent === group && end?.parent === group;
       const pane = group.GetChildNodePane();
       pane.addChildAt(link, isDirect ? 0 : pane.getNumChildren());

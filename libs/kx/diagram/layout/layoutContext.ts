@@ -20,7 +20,7 @@ export interface LayoutEventData {
  *       }
  *     };
  *
- * It can return a promise. Items that it doesn't position stay where they are.
+ * The function can return a promise. Items that it doesn't position stay where they are.
  */
 export class DiagramLayoutContext {
   #nodes: DiagramLayoutContextNode[] = [];

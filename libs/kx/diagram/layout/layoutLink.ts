@@ -28,7 +28,7 @@ export class DiagramLayoutContextLink extends LayoutItem {
     this.#endId = id;
   }
 
-  /** Returns the points as they were set. Path data is a list of commands. */
+  /** Returns the points as they were set. Path data that was set as text is returned as a list of commands. */
   getPoints(): PathCommands | undefined {
     return this.#points;
   }
@@ -76,7 +76,7 @@ export class DiagramLayoutContextLink extends LayoutItem {
     return this.#coordinateSpace;
   }
 
-  /** Sets the container whose content is the origin of the points. Undefined means the whole diagram. */
+  /** Sets the container whose content area the points are relative to. Undefined means the whole diagram. */
   setCoordinateSpace(containerId: unknown): void {
     this.#coordinateSpace = containerId;
     this.markPlaced();

@@ -12,7 +12,7 @@ export interface ContainerPadding {
  * container results from its child nodes and its padding.
  */
 export class DiagramLayoutContextNode extends LayoutItem {
-  /** Offset by which the content of the surrounding container was moved to start at its corner. */
+  /** Offset by which the content of the surrounding container was moved, to start at the container's corner. */
   ContentOffset: LayoutPoint = { x: 0, y: 0 };
   /** False until the node is drawn and has a size. */
   IsRendered = false;

@@ -44,12 +44,12 @@ function spanOf(
 
 function widen(
   [min, max]: Span,
-  centre: number | null | undefined,
+  center: number | null | undefined,
   offset: number,
   visibleLength: number,
   zoom: number,
 ): Span {
-  const requested = -(centre ? (centre + offset) * zoom - visibleLength / 2 : -offset * zoom) * zoom;
+  const requested = -(center ? (center + offset) * zoom - visibleLength / 2 : -offset * zoom) * zoom;
   if (requested < min) return [requested, max + min - requested];
   return requested > max ? [min - (requested - max), requested] : [min, max];
 }
@@ -58,8 +58,8 @@ export function getPanLimits(settings: PanLimitSettings): PanLimits {
   const { bounds, width, height, state, offset, zoom } = settings;
   const x = spanOf(bounds.x, bounds.w, width, settings);
   const y = spanOf(bounds.y, bounds.h, height, settings);
-  const hasCentre = hasCenter(state);
-  const [minX, maxX] = hasCentre ? widen(x, state?.centerX, offset.x, width, zoom) : x;
-  const [minY, maxY] = hasCentre ? widen(y, state?.centerY, offset.y, height, zoom) : y;
+  const hasRequestedCenter = hasCenter(state);
+  const [minX, maxX] = hasRequestedCenter ? widen(x, state?.centerX, offset.x, width, zoom) : x;
+  const [minY, maxY] = hasRequestedCenter ? widen(y, state?.centerY, offset.y, height, zoom) : y;
   return { minX, maxX, minY, maxY };
 }

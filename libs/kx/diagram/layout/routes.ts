@@ -16,7 +16,7 @@ const STEPS: ReadonlyMap<string, readonly [size: number, precedingValues: number
 
 const isPath = (points: PathCommands) => typeof points[0] === 'string';
 
-/** Converts a route to a path, in whichever form the layout has set it. */
+/** Returns a route as path commands, even if the layout has set it as coordinates. */
 export function toCommands(points: PathCommands): PathCommands {
   if (isPath(points)) return points;
   const [x = 0, y = 0, ...others] = points;
@@ -24,7 +24,8 @@ export function toCommands(points: PathCommands): PathCommands {
 }
 
 /**
- * Returns the corners and control points of a route, which enclose all of it. Arcs count only with their end points.
+ * Returns the corners and control points of a route, which enclose all of it except for arcs. Of an arc, only the end
+ * points are included.
  */
 export function toCoordinates(points: PathCommands): readonly number[] {
   if (!isPath(points)) return points.filter((value) => typeof value === 'number');

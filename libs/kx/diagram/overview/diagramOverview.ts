@@ -13,7 +13,7 @@ import { KeyMap } from '../../providers/keys/keyMap.ts';
 import type { DiagramOptions } from '../diagramOptions.ts';
 import type { DiagramNode } from '../items/diagramNode.ts';
 import type { LayoutBox } from '../layout/layoutItem.ts';
-import { getScale, getStretch, getWindowPlace, NO_STRETCH, type Size, type Stretch } from './fitting.ts';
+import { getOverviewPosition, getScale, getStretch, NO_STRETCH, type Size, type Stretch } from './fitting.ts';
 import { createOverviewNode } from './nodeShapes.ts';
 
 /** Width and height of the overview, as a fraction of the diagram's. */
@@ -21,8 +21,8 @@ const SIZE_RATIO = 0.25;
 const [MIN_SIZE, MAX_SIZE] = [80, 220];
 
 /**
- * A small picture of the whole diagram in one of its corners. A frame shows the visible area, which the user can move
- * by clicking or dragging.
+ * A small picture of the whole diagram, in one of the diagram's corners. A frame shows the visible area, which the user
+ * can move by clicking or dragging.
  */
 export class DiagramOverview extends Container {
   readonly #canvas: PanZoomCanvas;
@@ -77,7 +77,7 @@ export class DiagramOverview extends Container {
     const { halign, valign, fitArea, preserveAspectRatio } = this.#options.overview ?? {};
     const alignment = { halign, valign, padding: CSSStyle.toNumber(styles?.overview?.padding) };
     const isRightToLeft = Agent.isRightToLeft(this.getCtx());
-    const { x, y } = getWindowPlace({ w: width, h: height }, this.#size, { ...alignment, isRightToLeft });
+    const { x, y } = getOverviewPosition({ w: width, h: height }, this.#size, { ...alignment, isRightToLeft });
     this.setTranslate(x, y);
     for (const rect of [this.#background, this.#border]) rect.setRect(0, 0, this.#size.w, this.#size.h);
     const clip = new ClipPath();
@@ -96,8 +96,11 @@ export class DiagramOverview extends Container {
     };
     const isStretched = preserveAspectRatio !== undefined && preserveAspectRatio !== 'meet';
     this.#stretch = isStretched ? getStretch(bounds, contentSize, nodes.map(boxOf)) : NO_STRETCH;
-    const { h, v } = this.#stretch;
-    const stretchedBounds = { ...bounds, w: bounds.w * Math.max(h, 1), h: bounds.h * Math.max(v, 1) };
+    const stretchedBounds = {
+      ...bounds,
+      w: bounds.w * Math.max(this.#stretch.x, 1),
+      h: bounds.h * Math.max(this.#stretch.y, 1),
+    };
     for (const node of nodes) {
       const shape = createOverviewNode(node, this.#options);
       const box = boxOf(node);
@@ -133,7 +136,7 @@ export class DiagramOverview extends Container {
 
   /** Converts a coordinate from the diagram's content to the overview's, where the nodes can be further apart. */
   #spread(value: number, axis: 'x' | 'y'): number {
-    const factor = axis === 'x' ? this.#stretch.h : this.#stretch.v;
+    const factor = this.#stretch[axis];
     if (factor === 1) return value;
     const start = this.#bounds?.[axis] ?? 0;
     const offset = this.#stretch.offset[axis];
@@ -141,7 +144,7 @@ export class DiagramOverview extends Container {
   }
 
   #unspread(value: number, axis: 'x' | 'y'): number {
-    const factor = axis === 'x' ? this.#stretch.h : this.#stretch.v;
+    const factor = this.#stretch[axis];
     if (factor === 1) return value;
     const start = (this.#bounds?.[axis] ?? 0) + this.#stretch.offset[axis];
     return start + (value - start) / factor;

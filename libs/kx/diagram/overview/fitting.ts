@@ -9,14 +9,14 @@ export interface Size {
  * Factors by which the distances between nodes grow in the overview, and the offset of the point that stays in place.
  */
 export interface Stretch {
-  readonly h: number;
-  readonly v: number;
+  readonly x: number;
+  readonly y: number;
   readonly offset: LayoutPoint;
 }
 
-export const NO_STRETCH: Stretch = { h: 1, v: 1, offset: { x: 0, y: 0 } };
+export const NO_STRETCH: Stretch = { x: 1, y: 1, offset: { x: 0, y: 0 } };
 
-export interface OverviewPlace {
+export interface OverviewAlignment {
   readonly halign?: string | undefined;
   readonly valign?: string | undefined;
   readonly padding: number;
@@ -24,14 +24,14 @@ export interface OverviewPlace {
 }
 
 /** Returns the position of the overview's upper left corner in the diagram. */
-export function getWindowPlace(
+export function getOverviewPosition(
   diagram: Size,
   overview: Size,
-  { halign, valign, padding, isRightToLeft }: OverviewPlace,
+  { halign, valign, padding, isRightToLeft }: OverviewAlignment,
 ): LayoutPoint {
   const isRight = halign === 'right' || halign === (isRightToLeft ? 'start' : 'end');
-  const getStart = (diagramLength: number, length: number, isCentred: boolean, isAtEnd: boolean) => {
-    if (isCentred) return (diagramLength - length) / 2;
+  const getStart = (diagramLength: number, length: number, isCentered: boolean, isAtEnd: boolean) => {
+    if (isCentered) return (diagramLength - length) / 2;
     return isAtEnd ? diagramLength - length - padding : padding;
   };
   return {
@@ -45,15 +45,15 @@ export function getStretch(content: Size, overview: Size, nodes: readonly Layout
   const [contentRatio, overviewRatio] = [content.w / content.h, overview.w / overview.h];
   if (contentRatio === overviewRatio || nodes.length === 0) return NO_STRETCH;
   const isWide = overviewRatio > contentRatio;
-  const centreOf = ({ x, y, w, h }: LayoutBox) => (isWide ? x + w / 2 : y + h / 2);
+  const centerOf = ({ x, y, w, h }: LayoutBox) => (isWide ? x + w / 2 : y + h / 2);
   const lengthOf = ({ w, h }: LayoutBox) => (isWide ? w : h);
-  const sorted = nodes.toSorted((one, other) => centreOf(one) - centreOf(other));
+  const sorted = nodes.toSorted((one, other) => centerOf(one) - centerOf(other));
   const [first, last] = [sorted[0], sorted.at(-1)];
-  if (!first || !last || centreOf(first) === centreOf(last)) return NO_STRETCH;
+  if (!first || !last || centerOf(first) === centerOf(last)) return NO_STRETCH;
   const extent = isWide ? (content.w * overviewRatio) / contentRatio : (content.h * contentRatio) / overviewRatio;
   const half = lengthOf(first) / 2;
-  const factor = (extent - half - lengthOf(last) / 2) / (centreOf(last) - centreOf(first));
-  return isWide ? { h: factor, v: 1, offset: { x: half, y: 0 } } : { h: 1, v: factor, offset: { x: 0, y: half } };
+  const factor = (extent - half - lengthOf(last) / 2) / (centerOf(last) - centerOf(first));
+  return isWide ? { x: factor, y: 1, offset: { x: half, y: 0 } } : { x: 1, y: factor, offset: { x: 0, y: half } };
 }
 
 /**
