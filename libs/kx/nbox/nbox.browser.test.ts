@@ -2,6 +2,7 @@ import { NBox, type NBoxNodeOptions, type NBoxOptions } from 'kxs/kxnbox-toolkit
 import { Agent, type ComponentEvent } from 'kxs/kxplx-toolkit';
 import { putFingerDown } from 'kxs/kxtestpage';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { findCurrentNode, findShape } from '../plx/input/pressedShape.ts';
 import { useDrawing } from '../testing/drawing.testing.ts';
 import { locatorToSubId, subIdToLocator } from './elements/locators.ts';
 
@@ -188,6 +189,26 @@ it('animates nodes to another cell, and then shows them there in order, with the
   expect([textsOf(previousCell?.getElem()), textsOf(cell?.getElem())]).toEqual([['0'], ['3', 'P0', 'P1', 'P2']]);
   expect(textsOf(drawing.host).filter((text) => /^\d$/.test(text ?? ''))).toEqual(['0', '3']);
   expect(drawnNodes().map((node) => node.getAlpha())).toEqual([1, 1, 1]);
+});
+
+it('selects a node that is pressed while it moves to another cell', () => {
+  const selectable: NBoxOptions = { selectionMode: 'single', animationOnDataChange: 'auto', animationDuration: 5000 };
+  show({ ...selectable, nodes: people(1, 'low', 'a') });
+  show({ ...selectable, nodes: people(1, 'high', 'b') });
+  const { left = 0, top = 0 } = drawnNodes()[0]?.getElem().getBoundingClientRect() ?? {};
+  const target = document.elementFromPoint(left + 5, top + 5);
+  for (const type of ['pointerdown', 'click']) target?.dispatchEvent(new PointerEvent(type, { bubbles: true }));
+  expect(events.at(-1)).toMatchObject({ type: 'selection', selection: ['P0'] });
+});
+
+it('finds a pressed overflow button again after new data has replaced it', () => {
+  const nodes = people(40, 'low', 'a');
+  show({ nodes: [...nodes, ...people(40, 'low', 'b').map((node) => ({ ...node, id: `${node.label}b` }))] });
+  const getOverflows = () => [...(nbox.getPicture()?.overflows.values() ?? [])];
+  const shape = findShape(getOverflows()[1]);
+  show(options);
+  expect(getOverflows()).toHaveLength(2);
+  expect(shape && findCurrentNode(drawing.context.getStage(), shape)).toBe(getOverflows()[1]);
 });
 
 it('resets a maximized row that no longer exists, and shows a message if there is no grid', () => {

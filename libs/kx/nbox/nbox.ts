@@ -108,12 +108,14 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     this.#picture = newPicture;
     this.select(this.Options.selection ?? []);
     this.#setFocus(newPicture);
-    // No animations while the user scrolls.
+    // No animations while the user scrolls or presses something.
     const isUserScrolling = [...this.#scrollers.values()].some((pane) => pane.isDragged());
-    const animation = isNew && !isUserScrolling ? this.#animate(newPicture, oldPicture, oldModel) : undefined;
-    this.setMouseEnabled(!animation);
+    const animation =
+      isNew && !isUserScrolling && !this.isPressed() ? this.#animate(newPicture, oldPicture, oldModel) : undefined;
+    // The parts stay exposed to the pointer: a press ends the animation, and has to find its part.
+    if (animation) this.EventManager.removeListeners(this);
     this.FinishRender(animation?.playable, () => {
-      this.setMouseEnabled(true);
+      if (animation) this.EventManager.addListeners(this);
       for (const removed of [oldPicture?.container, animation?.deleteContainer]) {
         removed?.removeFromParent();
         removed?.destroy();

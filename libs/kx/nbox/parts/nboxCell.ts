@@ -73,6 +73,7 @@ export class NBoxCell extends FocusablePart {
     private readonly cell: NBoxCellOptions,
   ) {
     super(view);
+    this.setId(`cell[${cell.row},${cell.column}]`);
     this.isMaximized = view.model.isMaximized(index);
     this.isMinimized = view.model.isMinimized(index);
   }

@@ -20,6 +20,7 @@ export class NBoxOverflowButton extends FocusablePart {
     private readonly cell: NBoxCell,
   ) {
     super(view);
+    this.setId(`${cell.getId()}#overflow`);
   }
 
   render(container: Container, { x, y, w, h }: Rectangle): void {

@@ -31,7 +31,8 @@ export function findShape(target: Displayable | undefined): ItemShape | undefine
   return undefined;
 }
 
-function findAgain(root: Displayable, shape: ItemShape): Displayable | undefined {
+/** Returns the first nodes of the same kind with the same ID. */
+function findAgain(root: Displayable, shape: ItemShape, maxCount: number): readonly Displayable[] {
   const isSame =
     root.constructor === shape.node.constructor &&
     getAssociations(root)
@@ -39,23 +40,25 @@ function findAgain(root: Displayable, shape: ItemShape): Displayable | undefined
       .some(({ owner, peer, id }) =>
         shape.items.some((item) => item.owner === owner && item.peer === peer && compareValues(item.id, id)),
       );
-  if (isSame) return root;
-  if (!(root instanceof Container)) return undefined;
-  for (let index = 0; index < root.getNumChildren(); index++) {
+  if (isSame) return [root];
+  const found: Displayable[] = [];
+  if (!(root instanceof Container)) return found;
+  for (let index = 0; index < root.getNumChildren() && found.length < maxCount; index++) {
     const child = root.getChildAt(index);
-    const found = child && findAgain(child, shape);
-    if (found) return found;
+    if (child) found.push(...findAgain(child, shape, maxCount - found.length));
   }
-  return undefined;
+  return found;
 }
 
 /**
- * Returns the node that represents the same item now. Undefined if the item no longer exists. Items without an ID can't
- * be found again.
+ * Returns the node that represents the same item now. Undefined if the item no longer exists. Items without an ID, such
+ * as buttons, can only be found again if there's a single one of their kind.
  */
 export function findCurrentNode(stage: Displayable, shape: ItemShape): Displayable | undefined {
-  const isDrawn = shape.node.isDescendantOf(stage) || shape.items.every(({ id }) => id === undefined);
-  return isDrawn ? shape.node : findAgain(stage, shape);
+  if (shape.node.isDescendantOf(stage)) return shape.node;
+  if (shape.items.some(({ id }) => id !== undefined)) return findAgain(stage, shape, 1)[0];
+  const [found, other] = findAgain(stage, shape, 2);
+  return found && !other ? found : shape.node;
 }
 
 /** Lets clicks in a drawing reach the pressed items, even if new data moves or redraws them before the release. */

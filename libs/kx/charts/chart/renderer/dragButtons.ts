@@ -76,6 +76,7 @@ export function renderDragButtons(chart: Chart): void {
     if (!style) continue;
     const place = kinds.length === 1 ? 'solo' : index === 0 ? 'start' : 'end';
     const button = createDragButton(context, { style, size: _BUTTON_SIZE }, callbacks[kind], place);
+    button.setId(kind);
     button.setTooltip(translations?.[tooltips[kind]]);
     buttons.addChild(button);
     manager[`${kind}Button`] = button;
