@@ -13,8 +13,8 @@ export interface ProviderMarked {
 }
 
 /**
- * Returns the binding provider type of an element. The page can specify any text for it. Otherwise, it depends on the
- * element's position in the page.
+ * Returns the binding provider type of an element: any text that the page specifies in an attribute, or otherwise the
+ * type that follows from the element's position in the page.
  */
 export function findBindingProviderType(start: Element): string {
   const visited: (Element & ProviderMarked)[] = [];

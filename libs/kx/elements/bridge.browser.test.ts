@@ -88,7 +88,7 @@ describe('an element with a bridge', () => {
     return box;
   }
 
-  it('applies its attributes, then properties that were set earlier, and is complete', async () => {
+  it('applies its attributes, then the properties that were set before it entered the page, and is complete', async () => {
     const box = makeBox('<test-bridged-box size="3" area="9" options.colour="red" shape="[[a]]"></test-bridged-box>');
     box.setProperty('size', 4);
     await show(box);
@@ -165,7 +165,7 @@ describe('an element with a bridge', () => {
     expect([...box.classList].sort()).toEqual(['component', 'kx-complete']);
   });
 
-  it('is created only once, even if it moves before that', async () => {
+  it('is created only once, even if it moves in the page', async () => {
     const box = makeBox();
     let count = 0;
     const bridge = CustomElementUtils.getElementBridge(box);
@@ -189,7 +189,7 @@ describe('an element with a bridge', () => {
     expect(box.className).toBe('kx-incomplete');
   });
 
-  it('is created with all valid properties that were set earlier', async () => {
+  it('is created with all valid properties, even if another property is invalid', async () => {
     const failure = waitForUncaughtError();
     const box = makeBox();
     box.setProperty('size', 'wide');

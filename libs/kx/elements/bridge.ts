@@ -59,7 +59,10 @@ export abstract class BaseCustomElementBridge {
   /** Called when an observed attribute changes, whether or not it belongs to a property. */
   protected HandleAttributeChanged(_attribute: string, _before: string | null, _after: string | null): void {}
 
-  /** Whether a property replaces the attribute "disabled", which has its own effect in browsers. */
+  /**
+   * Whether to remove the attribute "disabled" once the property is set, since the attribute has its own effect in
+   * browsers.
+   */
   protected ShouldRemoveDisabled(): boolean {
     return false;
   }
@@ -68,12 +71,12 @@ export abstract class BaseCustomElementBridge {
     return attributeToPropertyValue(this.element, attribute, text, metadata);
   }
 
-  /** Called with each new value before the page is notified, and also if the page isn't notified. */
+  /** Called with each new value, whether or not a change event follows. */
   protected beforePropertyChangedEvent(_name: string, _change: PropertyChange): void {}
 
   connected(): void {
     const { State } = this;
-    // An enclosing element may move this one after its component is made, but before its creation is complete.
+    // An enclosing element may move this element after its component is created, but before the element is complete.
     if (State.isPostCreateCallbackOrComplete()) this.HandleReattached();
     if (State.isComplete()) return;
     State.startCreationCycle();
@@ -99,8 +102,8 @@ export abstract class BaseCustomElementBridge {
 
   attributeChanged(attribute: string, before: string | null, after: string | null): void {
     const path = attributeToPropertyName(attribute);
-    const wasSetSince = this.State.dirtyProps.delete(topLevelName(path));
-    if (before === after && !wasSetSince) return;
+    const wasPropertySet = this.State.dirtyProps.delete(topLevelName(path));
+    if (before === after && !wasPropertySet) return;
     if (attribute === 'disabled' && this.#hasRemovedDisabled) {
       if (after !== null) this.#refuseDisabled();
       return;
@@ -127,7 +130,8 @@ export abstract class BaseCustomElementBridge {
   /** Sets a property from outside, as soon as the element can take it. */
   setProperty(path: string, value: unknown): void {
     if (this.SaveEarlyPropertySet(path, value)) return;
-    // An element can be bound before it enters the page. Its attributes must not overwrite values that are set then.
+    // Reads the attributes first: if the element is bound before it enters the page, they would otherwise overwrite
+    // this value later.
     this.#readAttributes();
     this.SetProperty(path, value, 'external');
   }

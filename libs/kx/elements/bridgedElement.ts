@@ -17,8 +17,8 @@ export class BridgedElement extends HTMLElement {
   }
 
   attributeChangedCallback(attribute: string, before: string | null, after: string | null): void {
-    // An element reads all its attributes when it enters the page, so earlier changes can be ignored. This runs for
-    // each attribute of each element that a list clones.
+    // An element reads all its attributes when it enters the page, so earlier changes can be ignored. Creating a bridge
+    // for them would slow down lists, which clone many elements.
     if (hasElementBridge(this)) bridgeOf(this).attributeChanged(attribute, before, after);
   }
 

@@ -1,7 +1,9 @@
 import { getPropertyValue } from './propertyValues.ts';
 import { isElementRegistered } from './registry.ts';
 
-/** Key of the component instance, on the element of a virtual-DOM component that is rendered inside another one. */
+/**
+ * Key of the component instance, on the element of a virtual-DOM component that is part of another component's tree.
+ */
 export const VCOMP_INSTANCE = Symbol('virtual-DOM instance');
 
 export interface RenderedInside {

@@ -31,7 +31,7 @@ export interface PropertyMetadata {
 export interface PropertyExtension {
   /** True if the value isn't a widget option, but an attribute of the inner element. */
   readonly _COPY_TO_INNER_ELEM?: boolean;
-  /** True if browsers have no property for that attribute, or one with different values. */
+  /** True if browsers have no property for the inner element's attribute, or one with different values. */
   readonly _ATTRIBUTE_ONLY?: boolean;
   /** Name of the widget's option, if it differs from the property's name. */
   readonly _OPTION?: string;
@@ -67,7 +67,7 @@ export interface SlotMetadata {
   readonly data?: Readonly<Record<string, { readonly type?: string }>>;
 }
 
-/** Elements inside this one that must be complete before it is created. */
+/** Inner elements that must be complete before the element around them is created. */
 export type TrackChildren = 'none' | 'immediate' | 'nearestCustomElement';
 
 export interface ElementExtension {

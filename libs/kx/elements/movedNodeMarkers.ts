@@ -1,8 +1,8 @@
 const markers = new WeakMap<Node, ChildNode>();
 
 /**
- * Leaves a comment in place of a node that a component moves to another place in its element. Lists in the page's view
- * insert new rows before the comment.
+ * Leaves a comment node in place of a node that a component moves elsewhere within its element. Lists in the page's
+ * view insert new rows before the comment node.
  */
 export function leaveMarker(node: ChildNode): Comment {
   const marker = document.createComment('moved');
@@ -12,8 +12,8 @@ export function leaveMarker(node: ChildNode): Comment {
 }
 
 /**
- * Returns the node that represents this one in a parent: the node itself, the comment left in its place, or the cell
- * that contains it. Undefined if the node is somewhere else, such as an open popup.
+ * Returns the child of `parent` that represents the node there: the node itself, the comment left in its place, or the
+ * cell that contains it. Undefined if the node is somewhere else, such as in an open popup.
  */
 export function findRepresentative(node: ChildNode, parent: Node | null): ChildNode | undefined {
   if (node.parentNode === parent) return node;

@@ -6,8 +6,8 @@ export function isMovingInPage(): boolean {
 }
 
 /**
- * Moves a part of the page to another place in it. View models of composites inside it aren't notified that they left
- * the page.
+ * Calls `move`, which moves elements within the page. View models of composites inside these elements aren't notified
+ * that they left the page.
  */
 export function moveWithinPage(move: () => void): void {
   activeMoves++;

@@ -18,7 +18,7 @@ export interface ElementRegistration {
   readonly vcomp?: boolean;
 }
 
-/** Registrations by tag, in lower case and also in upper case, as elements report it. */
+/** Registrations by tag, both in lower case and in upper case, as in `element.tagName`. */
 const registrations = new Map<string, ElementRegistration>();
 
 /** Keys under which elements store their own state and bridge. This makes finding them fast. */
@@ -93,7 +93,7 @@ export function getElementBridge(element: Element): BaseCustomElementBridge | un
   return holder[bridgeKey];
 }
 
-/** Whether the element already has a bridge. Without one, it can't have missed any changes. */
+/** Whether the element already has a bridge. Doesn't create one, unlike `getElementBridge`. */
 export function hasElementBridge(element: Element & Registered): boolean {
   return element[bridgeKey] !== undefined;
 }

@@ -3,8 +3,8 @@ import { getElementState } from './registry.ts';
 import { isSlotRelocationAllowed } from './slots.ts';
 
 /**
- * Whether a node may be inserted into this element. Its renderer has already placed the slot nodes where they belong,
- * and page code that inserts them again would move them away.
+ * Whether a node may be inserted into this element. The element's component has already placed the slot nodes where
+ * they belong, and renderers that insert them again would move them away.
  */
 export function canRelocateNode(parent: Element, node: Node): boolean {
   const state = getElementState(parent);

@@ -23,8 +23,8 @@ export function getSlotAssignment(node: Node & SlotAssigned): string {
 const isBlockEdge = (node: Node) => node instanceof Comment && /^\/?kx-bind-/.test(node.data);
 
 /**
- * Includes the comments around conditions and lists. Components that move their content need them, because content that
- * is shown later has to follow.
+ * Includes the comments around conditions and lists. Components that move their content must also move these comments,
+ * since content that is shown later is inserted between them.
  */
 export function getSlotMapWithBlocks(element: Element): SlotMap {
   return mapSlots(element, (node) => isSlotable(node) || isBlockEdge(node));
