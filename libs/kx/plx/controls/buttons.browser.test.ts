@@ -66,8 +66,9 @@ it('calls back for clicks and for keys that press buttons, and stops these event
   const callback = vi.fn<ButtonCallback>();
   const { button } = addButton(callback);
   const onStage = vi.fn();
-  drawing.context.getStage().addEvtListener('click', onStage);
+  for (const type of ['click', 'dblclick']) drawing.context.getStage().addEvtListener(type, onStage);
   expect(send(button, 'click').defaultPrevented).toBe(true);
+  send(button, 'dblclick');
   expect(callback.mock.calls).toEqual([[expect.objectContaining({ type: 'click' }), button]]);
   expect(onStage).not.toHaveBeenCalled();
   const press = (keyCode: number) => {

@@ -31,6 +31,8 @@ export abstract class Pressable extends Container {
     mouseup: (event) => this.OnMouseUp(event),
     // Screen readers on phones only send clicks. After a touch that the button has handled, there is no click.
     click: (event) => this.OnClick(event),
+    // A double click is two presses of the button, and must not affect the item under it.
+    dblclick: (event) => this.#callback && event.stopPropagation(),
     ...(this.#isByTouch ? { touchstart: (event: BaseEvent) => this.OnClick(event) } : {}),
   };
 
