@@ -1,5 +1,5 @@
 import { computed, observable } from 'kxs/kxobservable';
-import { Runtime, util } from 'vkcore';
+import { Runtime } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { say } from '../../i18n/activityStream.ts';
 import {
@@ -8,13 +8,13 @@ import {
   findEditRights,
   openActivity,
 } from '../../kestrix-composites/kx-vkm/activity-stream/feed/activityActions.ts';
-import { ActivityFeed } from '../../kestrix-composites/kx-vkm/activity-stream/feed/activityFeed.ts';
+import { ActivityFeed, type RecordFeeds } from '../../kestrix-composites/kx-vkm/activity-stream/feed/activityFeed.ts';
 import type { Activity } from '../../kestrix-composites/kx-vkm/activity-stream/feed/transformFeed.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
-import { followNetwork } from '../../shell/followNetwork.ts';
+import { followReconnection } from '../../shell/followNetwork.ts';
 import { followSent } from '../../shell/followSent.ts';
 import { FrontLayer } from '../../shell/frontLayer.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
@@ -36,20 +36,15 @@ const maxExpanded = 3;
 /** Delay before an element that was just shown can be focused, in milliseconds. */
 const focusDelay = 10;
 
-interface Feeds {
-  readonly toDo: ActivityFeed;
-  readonly history: ActivityFeed;
-}
-
 /** State that is restored when the user returns to this screen. */
 interface StoredState {
-  readonly feeds: Feeds;
+  readonly feeds: RecordFeeds;
   readonly selectedFilterOptions: readonly FilterOption[];
 }
 
 /** All past and planned activities of a record. */
 export default class ActivityStreamListViewModel extends RecordScreen<'activityStreamList', StoredState> {
-  readonly feeds = observable<Feeds | undefined>(undefined);
+  readonly feeds = observable<RecordFeeds | undefined>(undefined);
   readonly panels = computed(() => (this.feeds.value ? [this.feeds.value.toDo, this.feeds.value.history] : []));
   readonly editRights = observable<EditRights>({ interactions: false, emails: false });
 
@@ -84,10 +79,7 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
     if (!row) throw new Error('No record was opened');
     const record = { objectName, name, row };
     const { feeds: storedFeeds, selectedFilterOptions = [] } = this.routerState;
-    const feeds = storedFeeds ?? {
-      toDo: new ActivityFeed('todo', record),
-      history: new ActivityFeed('history', record),
-    };
+    const feeds = storedFeeds ?? ActivityFeed.create(record);
     this.feeds.value = feeds;
     this.selectedFilterOptions.value = selectedFilterOptions;
     this.isSearchShowing.value = selectedFilterOptions.length > 0;
@@ -95,11 +87,9 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
       () => feeds.toDo.end(),
       () => feeds.history.end(),
       Runtime.current.get(FrontLayer).follow(this.isSearchShowing, this.hideSearch),
-      followNetwork(() => {
-        if (util.Utility.isOffline()) return;
-        if (this.missing.peek() === 'erroroffline') this.tryAgain();
-        else if (this.panels.peek().some(({ hasFailed }) => hasFailed)) this.processSearchRequest(true);
-      }),
+      followReconnection(() =>
+        this.missing.peek() === 'erroroffline' ? this.tryAgain() : this.processSearchRequest(true),
+      ),
       // A call that was logged offline appears in the stream once the server has it.
       followSent(() => this.processSearchRequest(true)),
     );

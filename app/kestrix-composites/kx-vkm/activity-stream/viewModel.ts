@@ -71,7 +71,8 @@ export class activityStreamViewModel implements ViewModel<ActivityStreamProperti
     if (!row || !routerState) return;
     const record = { objectName: routerState.objectName, name: toText(row.get('Name')), row };
     if (this.feeds.peek().length === 0) {
-      this.feeds.value = [new ActivityFeed('todo', record), new ActivityFeed('history', record)];
+      const { toDo, history } = ActivityFeed.create(record);
+      this.feeds.value = [toDo, history];
     }
     for (const feed of this.feeds.peek()) void feed.load({ limit: limits[feed.kind] });
   };

@@ -6,6 +6,7 @@ import { actions, type model, state, util } from 'vkcore';
 import { FeedsService } from './feedsService.ts';
 import type { StreamSubject } from './interaction.ts';
 import { type Activity, transformFeedApiResponse } from './transformFeed.ts';
+import { addInOrder, type FeedKind, isMisplaced } from './wholeDays.ts';
 
 type Answer = NonNullable<NonNullable<state.State['feeds'][string]>['todo']>;
 
@@ -22,6 +23,16 @@ export interface StreamRecord extends StreamSubject {
 /** Options of a request, besides the record. */
 export type FeedQuery = Pick<actions.FeedRequest, 'limit' | 'keyword' | 'activityStreamQuery'>;
 
+interface FeedAnswer {
+  readonly items: readonly unknown[];
+  readonly activeResources: readonly string[];
+}
+
+export interface RecordFeeds {
+  readonly toDo: ActivityFeed;
+  readonly history: ActivityFeed;
+}
+
 interface StreamRow {
   readonly id: number;
   readonly activity: Activity;
@@ -32,8 +43,6 @@ export class ActivityFeed {
   readonly status = observable<FeedStatus>('loading');
   readonly count = observable(0);
   readonly isExpanded = observable(true);
-  /** True if the last request failed, so that the shown activities may be out of date. */
-  hasFailed = false;
   position: StreamPosition = { y: 0 };
 
   readonly #rows = observableArray<StreamRow>([]);
@@ -43,12 +52,26 @@ export class ActivityFeed {
    */
   #rowsByText: ReadonlyMap<string, StreamRow> = new Map();
   #nextId = 0;
+  /** The server's latest answer, without the items that belong into the other feed. */
+  #answer: FeedAnswer = { items: [], activeResources: [] };
+  /** Items that the server lists in the other feed. */
+  #addedItems: readonly unknown[] = [];
   readonly #latest = new LatestRequest();
 
-  constructor(
-    readonly kind: 'todo' | 'history',
+  private constructor(
+    readonly kind: FeedKind,
     private readonly record: StreamRecord,
+    private readonly findOther: () => ActivityFeed,
   ) {}
+
+  /** Creates both feeds of a record. */
+  static create(record: StreamRecord): RecordFeeds {
+    const feeds: RecordFeeds = {
+      toDo: new ActivityFeed('todo', record, () => feeds.history),
+      history: new ActivityFeed('history', record, () => feeds.toDo),
+    };
+    return feeds;
+  }
 
   /**
    * Asks the server. If it can't answer, shows its last answer from this session, unless the user is searching.
@@ -58,7 +81,8 @@ export class ActivityFeed {
   async load(query: FeedQuery, { keepsShown = false, isWhole = false } = {}): Promise<void> {
     const isLatest = this.#latest.start();
     if (!keepsShown || this.status.peek() !== 'shown') this.status.value = 'loading';
-    this.hasFailed = false;
+    // They may not match the new search.
+    if (!keepsShown) this.findOther().#addedItems = [];
     const { data, error, unfiltered } = await this.#request(query);
     const { hasMore, totalResults = 0 } = data ?? {};
     const isIncomplete = isWhole && !error && hasMore && totalResults > (query.limit ?? 0);
@@ -69,7 +93,6 @@ export class ActivityFeed {
         : { data };
     const activeResources = await util.Utility.getActiveResources();
     if (!isLatest()) return;
-    this.hasFailed = Boolean(error);
     if (!error) return this.#show(completeAnswer.data?.items ?? [], activeResources);
     if (this.status.peek() !== 'loading') return;
     const isFiltered = query.keyword || query.activityStreamQuery;
@@ -96,6 +119,20 @@ export class ActivityFeed {
   }
 
   #show(items: readonly unknown[], activeResources: readonly string[]): void {
+    const misplaced = items.filter((item) => isMisplaced(item, this.kind));
+    this.#answer = { items: items.filter((item) => !misplaced.includes(item)), activeResources };
+    this.findOther().#add(misplaced);
+    this.#showAnswer();
+  }
+
+  #add(items: readonly unknown[]): void {
+    this.#addedItems = items;
+    if (['shown', 'empty'].includes(this.status.peek())) this.#showAnswer();
+  }
+
+  #showAnswer(): void {
+    const { activeResources } = this.#answer;
+    const items = addInOrder(this.#answer.items, this.#addedItems, this.kind);
     const host = { objectName: this.record.objectName, name: this.record.name, key: this.#key, activeResources };
     const rows = new Map<string, StreamRow>();
     for (const item of items) {
