@@ -163,15 +163,18 @@ it.each([
   ['kx-checkboxset', 'click', ['meat']],
   ['kx-checkboxset', 'Space', ['meat']],
   ['kx-radioset', 'click', 'meat'],
-] as const)('%s chooses the pressed choice if the rows change before the release (%s)', async (tag, way, value) => {
-  const rows = observableArray(['dairy', 'meat'].map((id) => ({ id })));
-  const options = new ArrayDataProvider(rows, { keyAttributes: 'id' });
-  const element = await page.show(`<${tag}></${tag}>`, { options, optionsKeys: { value: 'id', label: 'id' } });
-  const add = () => setTimeout(() => rows.unshift({ id: 'fish' }), 30);
-  element.addEventListener(way === 'click' ? 'pointerdown' : 'keydown', add, { once: true });
-  await presses[way](input(element, 1));
-  await expect.poll(() => [text(element), element.value]).toEqual([['fish', 'dairy', 'meat'], value]);
-});
+] as const)(
+  '%s chooses the pressed choice even if the rows change before the release (%s)',
+  async (tag, way, value) => {
+    const rows = observableArray(['dairy', 'meat'].map((id) => ({ id })));
+    const options = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+    const element = await page.show(`<${tag}></${tag}>`, { options, optionsKeys: { value: 'id', label: 'id' } });
+    const add = () => setTimeout(() => rows.unshift({ id: 'fish' }), 30);
+    element.addEventListener(way === 'click' ? 'pointerdown' : 'keydown', add, { once: true });
+    await presses[way](input(element, 1));
+    await expect.poll(() => [text(element), element.value]).toEqual([['fish', 'dairy', 'meat'], value]);
+  },
+);
 
 it('has accessible names', async () => {
   await page.show(`<div>

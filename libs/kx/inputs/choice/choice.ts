@@ -78,7 +78,10 @@ export class OptionChoice implements Choice {
     return this.#label.contains(this.source) && this.#row.isConnected;
   }
 
-  /** Surrounds the option again. Bindings move it without its row, whose input the user may be pressing. */
+  /**
+   * Surrounds the option with its row again after a binding has moved the option alone. Keeps the row, since the user
+   * may be pressing its input.
+   */
   place(): void {
     if (this.isPresent) return;
     this.source.before(this.#row);
@@ -99,7 +102,7 @@ export class OptionChoice implements Choice {
     this.#row.classList.toggle('kx-helper-hidden', isReadonly && !isChosen);
     label.classList.toggle('kx-helper-hidden', !isReadonly && !option.textContent?.trim());
     label.classList.toggle('kx-checkbox-label', isReadonly);
-    // The label would still toggle a hidden input.
+    // Removes the input instead of hiding it, since the label would still toggle a hidden input.
     if (isReadonly) this.#box.box.remove();
     else if (!this.#box.box.parentElement) this.#row.prepend(this.#box.box);
     label.htmlFor = isReadonly ? '' : input.id;

@@ -48,7 +48,7 @@ export class OptionsFromData {
 
   constructor(private readonly owner: OptionsOwner) {}
 
-  /** Reads the options from another provider. Without one, the current options stay. */
+  /** Reads the options from another provider. If `provider` isn't a data provider, the current options stay. */
   follow(provider: unknown): void {
     this.release();
     this.#provider = DataProviderFeatureChecker.isDataProvider(provider) ? provider : undefined;
@@ -64,7 +64,10 @@ export class OptionsFromData {
     this.#provider = undefined;
   }
 
-  /** Renders the options again from the fetched rows. A pressed option first gets its click. */
+  /**
+   * Renders the options again from the fetched rows. Waits while the user presses an option, so that it still gets its
+   * click.
+   */
   render(): void {
     const { root } = this.owner;
     if (root.contains(getPressedElement() ?? null)) {

@@ -76,7 +76,7 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
   readonly #hue = makeSlider('hue', 360, 1);
   readonly #opacity = makeSlider('opacity', 1, 0.01);
   readonly #keyAcceleration = new KeyAcceleration();
-  /** Null while there is no color. The displayed black must not become the value. */
+  /** Null while there is no color. The field then shows black, which must not become the value. */
   #displayedColor: Color | null = null;
   /** Keeps values that the color can't store. For example, black has no hue. */
   #components: Components = toComponents(Color.BLACK);

@@ -39,7 +39,7 @@ describe('the thumb', () => {
   });
 });
 
-it('a held key moves the thumb faster after 25 moves or 1.4 seconds, and starts slowly again', () => {
+it('a held key moves the thumb faster after 25 moves or 1.4 seconds, until it is released', () => {
   const acceleration = new KeyAcceleration();
   const steps = Array.from({ length: 27 }, (_, index) => acceleration.next(index));
   expect([steps.indexOf(3), steps.at(-1)]).toEqual([25, 3]);

@@ -65,7 +65,7 @@ export function commandOf(view: CalendarView, press: KeyPress, settings: KeySett
     case 'ArrowDown':
       return { kind: 'move', offset: lineSteps[view], period: periods[view] };
   }
-  // If both modifiers are pressed, some keyboards report another letter.
+  // With Ctrl and Alt pressed, some keyboards report another letter, so the physical key counts too.
   const isT = press.code === 'KeyT' || press.key.toLowerCase() === 't';
   return isT && press.ctrlKey && press.altKey ? { kind: 'today' } : undefined;
 }

@@ -9,7 +9,7 @@ interface MonthsRequest extends DayLimits {
   /** First of the currently displayed months, as returned by `monthNumber`. */
   readonly firstShownMonth: number | undefined;
   readonly count: number;
-  /** If other months have to be displayed, the focused one gets this position among them. */
+  /** Position that the focused month gets among the displayed ones, if other months have to be displayed. */
   readonly position: number;
 }
 
@@ -66,8 +66,8 @@ export function _getYearRange(
 }
 
 /**
- * Whether the link to today leads to a day that can be chosen. Sides of the range that are relative to the displayed
- * year don't limit it.
+ * Whether today can be chosen, so that the calendar offers a link to it. Ignores sides of the range that are relative
+ * to the displayed year.
  */
 export function _isInRange(today: Day, yearRange: string, limits: DayLimits): boolean {
   const [start, end] = sidesOf(yearRange).map((side) => {

@@ -17,7 +17,7 @@ export interface CalendarSettings extends DayLimits {
   readonly isRtl: boolean;
   /** Number of displayed months. */
   readonly count: number;
-  /** Position of the focused month among them. */
+  /** Position of the focused month among the displayed ones. */
   readonly position: number;
   /** Number of months that the arrows move by. A key with both Ctrl and Alt moves by `bigStep` months. */
   readonly step: number;
@@ -249,7 +249,7 @@ function makeDayView(state: DrawnState, settings: CalendarSettings): readonly No
   const months = Array.from({ length: count }, (_, index) => {
     const month = firstMonth + index;
     const title = makeTitle(inMonth(month, 1), `${id}-${month}-label`, settings);
-    // The arrows change all months. They are in the header of the last one.
+    // The arrows change all displayed months, so only the last month's header has them.
     const header = makeHeader(title, index === count - 1 ? paging : undefined, settings);
     return makeNode('div', { class: 'kx-datepicker-group' }, header, makeMonth(month, state, settings));
   });

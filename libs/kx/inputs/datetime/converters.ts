@@ -75,7 +75,10 @@ export function hasTime(converter: ConverterLike | null): boolean {
   return [hour, minute, timeFormat, timeStyle].some((option) => option !== undefined);
 }
 
-/** Creates a converter that formats times like the field's converter. Throws if that one doesn't show times. */
+/**
+ * Creates a converter that formats times like the field's converter. Throws if the field's converter doesn't show
+ * times.
+ */
 export function createTimePickerConverter(
   converter: ConverterLike,
   extraOptions: DateTimeOptions = {},

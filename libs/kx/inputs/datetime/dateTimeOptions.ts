@@ -19,7 +19,7 @@ export const datePicker = record({
   changeYear: string,
   /** Number of months that are shown side by side. */
   numberOfMonths: number,
-  /** Position of the focused month among them. */
+  /** Position of the focused month among the displayed ones. */
   currentMonthPos: number,
   /** Number of months that the arrows and the Page keys move by. Default: the number of displayed months. */
   stepMonths: number,

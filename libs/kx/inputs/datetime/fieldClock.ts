@@ -9,7 +9,8 @@ import { type Day, toIsoDate } from './day.ts';
  * change.
  */
 export function toValueFormat(wallTime: string, value: string, timeZone: string | undefined): string {
-  // When the clocks go back, an hour occurs twice. An unchanged value must not move to the other one.
+  // When the clocks go back, an hour occurs twice. An unchanged value must not move from one of these hours to the
+  // other.
   if (wallTime === toWallTime(value, timeZone)) return value;
   const { format } = getISOStrFormatInfo(value);
   return format === 'local' ? wallTime : createConverter(format, timeZone).parse(wallTime);
