@@ -113,7 +113,7 @@ class Manager extends EventManager<Chart> {
 class Chart extends Container {
   readonly name: string;
   isDoubleClickable = false;
-  readonly dots: readonly Dot[];
+  dots: readonly Dot[] = [];
   readonly manager: toolkit.EventManager<Chart>;
   readonly #options: toolkit.BaseOptions;
 
@@ -126,13 +126,18 @@ class Chart extends Container {
     this.manager.addListeners(this);
     this.manager.setSelectionHandler(new SelectionHandler('m'));
     this.manager.setKeyboardHandler(new Keys(this.manager));
+    this.draw();
+    this.manager.setFocus(this.dots[0]);
+    charts.push(this);
+  }
+
+  draw(): void {
+    for (const dot of this.dots) dot.node.removeFromParent();
     this.dots = [0, 1, 2].map((index) => new Dot(this, index));
     for (const dot of this.dots) {
       this.addChild(dot.node);
       this.manager.associate(dot.node, dot);
     }
-    this.manager.setFocus(this.dots[0]);
-    charts.push(this);
   }
 
   getOptions(): toolkit.BaseOptions {
@@ -214,12 +219,7 @@ describe('mouse', () => {
     chart.isDoubleClickable = true;
     dispatchMouse(chart, 0, 'click');
     dispatchMouse(chart, 1, 'click');
-    chart.removeChildren();
-    for (const index of [0, 1, 2]) {
-      const dot = new Dot(chart, index);
-      chart.addChild(dot.node);
-      chart.manager.associate(dot.node, dot);
-    }
+    chart.draw();
     vi.advanceTimersByTime(250);
     expect(events).toEqual([{ type: 'selection', selection: [0] }]);
   });
@@ -306,7 +306,7 @@ describe('mouse', () => {
 });
 
 describe('touch', () => {
-  it('selects a tapped item and shows its tooltip until the next touch, and treats a second tap as a double click', () => {
+  it('selects a tapped item and shows its tooltip until the next touch, and treats a second tap as a double click, even after a redraw', () => {
     Agent.setTouchDevice(true);
     const chart = new Chart('chart', drawing.context.getStage());
     dispatchMouse(chart, 1, 'click');
@@ -317,6 +317,7 @@ describe('touch', () => {
     ]);
     document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
     expect([getTooltipText(), calls.at(-1)]).toEqual([undefined, 'out 1']);
+    chart.draw();
     dispatchMouse(chart, 1, 'click');
     expect(calls.at(-1)).toBe('double click');
   });

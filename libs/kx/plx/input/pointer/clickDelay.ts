@@ -1,3 +1,6 @@
+import { compareValues } from '../../../kernel/equality.ts';
+import type { Id, Peer } from '../../component/contract.ts';
+
 interface PagePoint {
   readonly pageX: number;
   readonly pageY: number;
@@ -58,14 +61,19 @@ export class ClickDelay<Click extends PagePoint> {
   }
 }
 
-/** Recognizes the second of two taps on the same item. */
+/** Recognizes the second of two taps on the same item, even if new data has replaced its peer. */
 export class DoubleTap {
-  #first: { readonly target: object; readonly time: number } | undefined;
+  #first: { readonly peer: Peer; readonly id: Id; readonly time: number } | undefined;
 
-  isSecond(target: object | undefined): boolean {
+  isSecond(peer: Peer | undefined): boolean {
     const first = this.#first;
-    const isSecond = target !== undefined && target === first?.target && Date.now() - first.time < DOUBLE_TAP_LIMIT;
-    this.#first = target && !isSecond ? { target, time: Date.now() } : undefined;
+    const id = peer?.getId?.();
+    const isSameItem =
+      peer !== undefined &&
+      (peer === first?.peer ||
+        (id !== undefined && peer.constructor === first?.peer.constructor && compareValues(id, first.id)));
+    const isSecond = isSameItem && Date.now() - (first?.time ?? 0) < DOUBLE_TAP_LIMIT;
+    this.#first = peer && !isSecond ? { peer, id, time: Date.now() } : undefined;
     return isSecond;
   }
 }
