@@ -187,6 +187,24 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
     'Mine',
   ],
   [
+    'a discarded correction also takes back the earlier value, whose answer was lost',
+    '',
+    async (server) => {
+      const before = (await open()).get('NextStep');
+      server.fail({ on: `PATCH ${accountPath}`, drop: 'after the work' });
+      await save(await open(), { NextStep: 'Withdrawn' });
+      server.fail({ on: `GET ${accountPath}`, status: 500 });
+      await processor().process();
+      server.fail({ on: `PATCH ${accountPath}`, status: 400 });
+      await save(await open(), { NextStep: 'Refused' });
+      await processor().process();
+      await processor().deletePTQEntry((await readQueue())[0]?.seqNo ?? 0);
+      await sendAll();
+      return (await open()).get('NextStep') === before;
+    },
+    true,
+  ],
+  [
     'an emoji is saved even if its first request was lost',
     SERVER_WIN_POLICY,
     async (server) => {

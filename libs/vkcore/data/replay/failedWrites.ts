@@ -91,7 +91,8 @@ function decideOutcome(original: Entry, error: unknown): Outcome {
   // A record that doesn't exist can't have received the write.
   if (error instanceof RecordDeletedError) return { ...outcome, tryCount: 0, delivery: 'not sent' };
   if (isUnanswered(error)) return { ...outcome, delivery: 'possibly received' };
-  // Before this attempt, the core looked for the earlier one on the server, which has received neither.
+  // The core has compared the write with the server before this attempt, so the next one doesn't have to look it up. But
+  // the server may still have values of earlier attempts, which discarding the write must take back.
   const isRefused = error instanceof RestError && error.isClientError();
-  return isRefused && original.type === update && isUnsure(original) ? { ...outcome, delivery: 'not sent' } : outcome;
+  return isRefused && original.type === update && isUnsure(original) ? { ...outcome, delivery: 'repeatable' } : outcome;
 }

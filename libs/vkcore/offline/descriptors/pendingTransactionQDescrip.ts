@@ -7,8 +7,8 @@ import type { RecordValues } from '../../util/values.ts';
 import { withAccessors } from './accessors.ts';
 
 /**
- * Delivery state of a write. Only an answer from the server changes it. "repeatable" is a write that
- * the server may have received, and that the user wants to send again if the server can't tell.
+ * Delivery state of a write. Only an answer from the server changes it. "repeatable" is a write that the server may have
+ * received, and that is sent again even if the server can't tell: the user wants it, or the server has refused it since.
  */
 export type Delivery = 'not sent' | 'possibly received' | 'repeatable' | 'confirmed';
 
