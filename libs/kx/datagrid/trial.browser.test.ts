@@ -111,8 +111,7 @@ it('shows the same cells as a simple model, whatever the user does and however t
     selectionMode: { cell: 'single' },
     editMode: 'cellNavigation',
   } as const;
-  // Small, since most of the time goes into laying out and painting cells, and their number depends on the size of the
-  // grid.
+  // The grid is small, since laying out and painting its cells takes most of the time.
   const grid = await showGrid(page, options, '340px');
   const pick = <Item>(items: readonly Item[]): Item => {
     const item = items[random(items.length)];
@@ -130,7 +129,7 @@ it('shows the same cells as a simple model, whatever the user does and however t
     const { selected } = model;
     const selectedIndex = selected ? model.rows.indexOf(selected.row) : -1;
     model.rows.reverse();
-    // The selection refers to a position, and the grid can't know which row is there now.
+    // The grid keeps the selection at its position, since it can't know where the selected row is now.
     const row = model.rows[selectedIndex];
     model.selected = row && selected && { ...selected, row };
     model.dispatchEvent(new DataGridProviderRefreshEvent());
