@@ -224,14 +224,18 @@ describe('a sunburst', () => {
     expect(view.getEventManager().getFocus()?.getId?.()).toBe('ie');
   });
 
-  it('stops rotating when the mouse is released outside', () => {
+  it('stays rotated when new data arrives during a drag, which ends when the mouse is released outside', () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-    drawSunburst({ rotation: 'on' });
+    const view = drawSunburst({ rotation: 'on' });
     const send = (target: EventTarget | null, type: string, clientX: number, clientY: number) =>
       target?.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, clientX, clientY }));
     const { left, top } = drawing.host.getBoundingClientRect();
     send(drawing.host.querySelector('circle'), 'mousedown', left + 340, top + 150);
     send(document.body, 'mousemove', left + 200, top + 500);
+    const getPlace = () => find(view, 'Galicia').getTargetElem()?.getBoundingClientRect();
+    const place = getPlace();
+    view.render({ nodes, rotation: 'on' }, 400, 300);
+    expect(getPlace()).toEqual(place);
     send(document.body, 'mouseup', left + 200, top + 500);
     send(drawing.host.querySelector('circle'), 'mousemove', left + 340, top + 150);
     // The click that belongs to the drag is suppressed until this timeout.

@@ -134,6 +134,8 @@ export class Sunburst extends TreeView<SunburstNode, SunburstNodeOptions, Sunbur
     for (const layer of [this.#nodesLayer, this.#selectedLayer, this.#effectsLayer]) centeredLayers.addChild(layer);
     container.addChild(centeredLayers);
     this.getRootNode()?.render(this.#nodesLayer);
+    // New data can arrive while the user is dragging.
+    this.#turnLayers();
   }
 
   #createHandle(): Circle {
@@ -183,16 +185,20 @@ export class Sunburst extends TreeView<SunburstNode, SunburstNodeOptions, Sunbur
   /** Rotates the whole picture while the user drags. */
   __rotate(angle: number): void {
     this.#rotation = angle;
-    const matrix = new Matrix().rotate(angle);
-    for (const layer of [this.#nodesLayer, this.#selectedLayer]) layer.setMatrix(matrix);
+    this.#turnLayers();
     this.#reportAngle(false);
+  }
+
+  #turnLayers(): void {
+    const matrix = new Matrix().rotate(this.#rotation);
+    for (const layer of [this.#nodesLayer, this.#selectedLayer]) layer.setMatrix(matrix);
   }
 
   /** Lays out the nodes at their new angles, so that labels are upright again. */
   __endRotation(): void {
     this.#startAngle += this.#rotation;
     this.#rotation = 0;
-    for (const layer of [this.#nodesLayer, this.#selectedLayer]) layer.setMatrix(new Matrix());
+    this.#turnLayers();
     this.Options.startAngle = (this.#startAngle * 180) / Math.PI;
     this.#layoutNodes();
     this.getRootNode()?.updateShapes();
