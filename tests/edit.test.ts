@@ -1,5 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { signInHeaders } from './core/signIn.ts';
 import { cachingPhone, waitUntilCached } from './support/cachingPhone.ts';
 import { journeyTimeout, strictServer, withList } from './support/listPage.ts';
 import { salesperson } from './support/signIn.ts';
@@ -132,4 +133,36 @@ test('a discarded edit changes nothing, and an offline edit is sent once', journ
     },
     { phone: cachingPhone },
   ),
+);
+
+test('a new start time follows an appointment that a colleague has moved to another day', journeyTimeout, () =>
+  withList(async (list, { page, server }) => {
+    const activities = `${server.url}/crmRestApi/resources/latest/activities`;
+    const send = async (method: string, path = '', values?: object) => {
+      const headers = { ...signInHeaders, 'Content-Type': 'application/json' };
+      return (await fetch(`${activities}${path}`, { method, headers, body: JSON.stringify(values) })).json();
+    };
+    const toTimes = (day: number, hour: number) => {
+      const [start, end] = [hour, hour + 1].map((each) => new Date(new Date().setHours(24 * day + each, 0, 0, 0)));
+      return { ActivityStartDate: start?.toISOString(), ActivityEndDate: end?.toISOString() };
+    };
+    const visit = { ActivityFunctionCode: 'APPOINTMENT', Subject: 'Visit the quay' };
+    const { ActivityId } = await send('POST', '', { ...visit, ...toTimes(1, 9) });
+    const readTimes = async () => {
+      const { ActivityStartDate, ActivityEndDate } = await send('GET', `/${ActivityId}`);
+      return [ActivityStartDate, ActivityEndDate].map((time) => Date.parse(time));
+    };
+    await list.open('Appointments');
+    await list.search(visit.Subject);
+    await page.locator('main').getByText(visit.Subject, { exact: true }).click();
+    await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
+    const start = await field(page, 'Start').inputValue();
+    await send('PATCH', `/${ActivityId}`, toTimes(2, 15));
+    await field(page, 'Start').fill(start.replace(/\d\d:\d\d$/, '11:00'));
+    await list.press('Save');
+    await page.getByText('Another user has changed the times').first().waitFor();
+    await list.press('Save');
+    const expected = Object.values(toTimes(2, 11)).map((time) => Date.parse(String(time)));
+    await expect.poll(readTimes).toEqual(expected);
+  }),
 );

@@ -45,6 +45,7 @@ export const say = extendTopics([commonTexts, duplicatesTexts, savingTexts], {
     LOADING: 'Loading',
     MISSING_MESSAGE: 'It may have been deleted, or you may not have permission to change it.',
     MISSING_TITLE: 'You can’t edit this record',
+    MOVED: 'Another user has changed the times. Check them, then save again.',
     OFFLINE_MESSAGE: 'You can edit it when you’re back online.',
     OFFLINE_TITLE: 'This record isn’t on your phone yet',
   },

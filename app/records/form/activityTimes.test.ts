@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { handleEditEvents, keepTimesTogether, moveToDay, validateTimes } from './activityTimes.ts';
+import { followMove, handleEditEvents, keepTimesTogether, moveToDay, validateTimes } from './activityTimes.ts';
 
 const [ActivityStartDate, ActivityEndDate] = ['2026-02-27T09:00:00+00:00', '2026-02-27T10:30:00+00:00'];
 const hours = { ActivityStartDate, ActivityEndDate };
@@ -46,6 +46,29 @@ test.each([
 ])('sends start and end together if the user has changed %s', (_case, values, expected) => {
   expect(keepTimesTogether('appointments', values, hours)).toEqual(expected);
 });
+
+const at = (day: number, from: string, to: string) => ({
+  ActivityStartDate: new Date(`2026-02-${day}T${from}`).toISOString(),
+  ActivityEndDate: new Date(`2026-02-${day}T${to}`).toISOString(),
+});
+const nineToTen = at(25, '09:00', '10:00');
+const wholeDay = (day: number, last = day) => ({
+  ActivityStartDate: `2026-02-${day}T00:00:00+00:00`,
+  ActivityEndDate: `2026-02-${last}T23:59:59+00:00`,
+});
+
+test.each([
+  ['the start', at(25, '11:30', '12:30'), nineToTen, at(26, '15:00', '16:00'), at(26, '11:30', '12:30')],
+  ['the end', at(25, '09:00', '12:00'), nineToTen, at(26, '15:00', '16:00'), at(26, '15:00', '18:00')],
+  ['the last day', wholeDay(25, 26), wholeDay(25), wholeDay(27), wholeDay(27, 28)],
+  ['the day', at(27, '09:00', '10:00'), nineToTen, at(26, '15:00', '16:00'), {}],
+  ['the start', at(25, '11:30', '12:30'), nineToTen, nineToTen, {}],
+])(
+  'keeps what the user has changed, %s, when a colleague moves the appointment: %#',
+  (_, own, before, newer, expected) => {
+    expect(followMove('appointments', own, before, newer)).toEqual(expected);
+  },
+);
 
 test('keeps start and end of other record types independent', () => {
   expect(handleEditEvents('tasks', 'ActivityStartDate', later, hours)).toEqual({ ActivityStartDate: later });

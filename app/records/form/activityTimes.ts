@@ -70,6 +70,29 @@ export function keepTimesTogether(objectType: string, values: Values, before: Va
   return isWholeDay(objectType, before) ? {} : { [unchanged]: new Date(time).toISOString() };
 }
 
+/** Whether the user has changed the start or the end of an appointment or call. */
+export const hasNewTimes = (objectType: string, values: Values, before: Values): boolean =>
+  typesWithTimes.includes(objectType) && (values[start] !== before[start] || values[end] !== before[end]);
+
+/**
+ * Combines new times from the user with those of a colleague who has moved the record in the meantime. A new start keeps
+ * its time on the colleague's day. With a new end, the colleague's start gets the user's duration. Returns an empty
+ * object if the user's times can stay, such as on another day that the user has chosen.
+ */
+export function followMove(objectType: string, values: Values, before: Values, newer: Values): Values {
+  if (!hasNewTimes(objectType, values, before)) return {};
+  const [own, previous, current] = [values, before, newer].map((each) =>
+    toMoment(String(readWholeDays(objectType, each)[start] ?? '')),
+  );
+  if (!own || !previous || !current) return {};
+  const followed = new Date(current);
+  if (own.getTime() !== previous.getTime()) {
+    if (daysBetween(previous, own) !== 0 || daysBetween(previous, current) === 0) return {};
+    followed.setHours(own.getHours(), own.getMinutes());
+  } else if (current.getTime() === previous.getTime()) return {};
+  return Number.isNaN(followed.getTime()) ? {} : handleEditEvents(objectType, start, followed.toISOString(), values);
+}
+
 /**
  * Returns the values that move a new appointment to a day, at the same time. By default, it begins within the next
  * hour.

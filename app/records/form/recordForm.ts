@@ -12,7 +12,7 @@ import { ListsOfValues } from '../../templates/values/listsOfValues.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { fetchDependentLists } from '../dependentLists.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
-import { handleAllDayFlag, handleEditEvents, validateTimes } from './activityTimes.ts';
+import { followMove, handleAllDayFlag, handleEditEvents, hasNewTimes, validateTimes } from './activityTimes.ts';
 import { FieldLocks } from './fieldLocks.ts';
 import { formFieldsOf, isInline } from './formSections.ts';
 import { FormOrigins, joinAddress, toRecordValue } from './formValues.ts';
@@ -243,6 +243,27 @@ export class RecordForm {
       return isInline(section) && fields.length > 0 ? section.child.name : fields.map(({ name }) => name);
     });
     if (!mergeNewerAnswer(this.row, newer, touched)) return false;
+    this.refresh();
+    return true;
+  }
+
+  /** Whether the user has changed the times of an existing appointment or call. */
+  get hasNewTimes(): boolean {
+    const { row } = this;
+    return !row.isNewRow() && hasNewTimes(this.options.request.objectName, row.currentValues, row.getSnapshot() ?? {});
+  }
+
+  /** Adapts the user's new times to a colleague who has moved the record. Returns false if they don't change. */
+  followMove(newer: model.Row): boolean {
+    const { row } = this;
+    const seenValues = row.getSnapshot() ?? {};
+    const times = followMove(this.options.request.objectName, row.currentValues, seenValues, newer.currentValues);
+    const names = Object.keys(times);
+    if (names.length === 0) return false;
+    // Otherwise, the next save would move them again.
+    const newerTimes = Object.fromEntries(names.map((name) => [name, newer.get(name)]));
+    row.setSnapshots(row.snapshots.map((snapshot) => ({ ...snapshot, ...newerTimes })));
+    Object.assign(row.currentValues, times);
     this.refresh();
     return true;
   }

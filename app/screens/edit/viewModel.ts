@@ -1,6 +1,7 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { actions, type model, passTime, state, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
+import { showMessage } from '../../dialogs/dialogUtils.ts';
 import { say } from '../../i18n/forms.ts';
 import { getFormTitle } from '../../i18n/getFormTitle.ts';
 import { toMidSentence } from '../../i18n/toMidSentence.ts';
@@ -85,8 +86,8 @@ const panelsByType = {
  */
 const scriptTimeout = 400;
 
-/** Maximum time that the save of an item waits for the server's latest version of it, in milliseconds. */
-const itemTimeout = 2000;
+/** Maximum time that a save waits for the server's latest version of the record, in milliseconds. */
+const versionTimeout = 2000;
 
 /** Fields that the server analyzes for suggestions after they are saved. */
 const analysedFields: Readonly<Record<string, string | undefined>> = {
@@ -149,8 +150,8 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   readonly #joinedSections = new WeakSet<object>();
   /** The record that the form was opened from. */
   readonly #opener = getCurrentRow();
-  /** Reads the server's version of an existing item. */
-  #readItem: Subject['readNewer'];
+  /** True if the form shows an item as the server had it. */
+  #isStoredItem = false;
   /** Resolves when all new pictures are stored. */
   #pictures: Promise<unknown> = Promise.resolve();
 
@@ -216,7 +217,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     checkAndDisableCopyPaste();
     this.#updateAccountAddress();
     let readNewer = 'readNewer' in subject ? subject.readNewer : undefined;
-    if (this.#childName) this.#readItem = readNewer;
+    this.#isStoredItem = this.#childName !== undefined && readNewer !== undefined;
     const loadNewerVersion = async () => {
       if (readNewer && (await this.#applyNewerVersion(form, visit, readNewer))) readNewer = undefined;
     };
@@ -380,7 +381,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     this.showSaveProgress.value = true;
     try {
       await this.#pictures;
-      await this.#updateItem(form, visit);
+      if (!(await this.#mergeNewest(form, visit))) return;
       if (!(await form.check())) {
         this.#focusFirstError();
         return;
@@ -422,22 +423,32 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   }
 
   /**
-   * Merges the changes that other users have made to the edited items since the form was opened. Otherwise the save
-   * could combine their new price with a total that is based on the old one.
+   * Merges the changes that other users have made to the edited items and times since the form was opened. Otherwise the
+   * save could combine their new price with a total that is based on the old one, or undo a move to another day. Returns
+   * false if the user has to check the result before saving it.
    */
-  async #updateItem(form: RecordForm, visit: ScreenVisit): Promise<void> {
-    const { objectName } = this.routerState;
+  async #mergeNewest(form: RecordForm, visit: ScreenVisit): Promise<boolean> {
     const editedItems = this.#childName || form.row.isNewRow() ? [] : findEditedItems(form.row);
-    const readRecord = () =>
-      readNewerRecord(visit, getRouteDefForDetailRow(objectName, form.row.currentValues, 'detail'));
-    const read = editedItems.length > 0 ? readRecord : this.#readItem;
-    if (!read || util.Utility.isOffline()) return;
-    const newer = await Promise.race([read(), passTime.current(itemTimeout, visit.ended)]);
-    await form.settle();
-    if (!newer || visit.isOver) return;
+    const newer =
+      editedItems.length > 0 || this.#isStoredItem || form.hasNewTimes
+        ? await this.#readNewest(form, visit)
+        : undefined;
+    if (!newer) return true;
     if (this.#childName) form.mergeNewer(newer);
     else for (const item of editedItems) form.mergeEditedItem(newer, item);
     await form.settle();
+    if (!form.followMove(newer)) return true;
+    showMessage({ message: say('form.MOVED'), type: 'MESSAGE_TYPE_INFO' });
+    return false;
+  }
+
+  /** Returns undefined if the server doesn't answer soon, or if the user has left. */
+  async #readNewest(form: RecordForm, visit: ScreenVisit): Promise<model.Row | undefined> {
+    if (util.Utility.isOffline()) return undefined;
+    const request = getRouteDefForDetailRow(this.routerState.objectName, form.row.currentValues, 'detail');
+    const newer = await Promise.race([readNewerRecord(visit, request), passTime.current(versionTimeout, visit.ended)]);
+    await form.settle();
+    return visit.isOver ? undefined : (newer ?? undefined);
   }
 
   #loadLinkedData(form: RecordForm, visit: ScreenVisit): void {
