@@ -69,14 +69,14 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
   #trigger: HTMLElement | undefined;
   #icon: HTMLElement | undefined;
   #isShowingNativePicker = false;
-  /** The picker of a field without an input. */
+  /** The picker that an inline field always shows. Undefined for other fields. */
   #inlinePicker: HTMLElement | undefined;
   /** Holds the text of an inline picker, which has no visible input. */
   readonly #unseenInput = document.createElement('input');
   /** True while code sets the focus, which must not open the picker. */
   #isFocusedByCode = false;
 
-  /** Class of the icon. It is also its sub-id. */
+  /** Class of the icon, which is also the icon's sub-id. */
   protected abstract readonly _iconClass: string;
   /** Sub-id of the input. */
   protected abstract readonly _fieldSubId: string;
@@ -186,7 +186,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     void this._SetValue(value, event, pickedValueRequest);
   }
 
-  /** A typed date keeps the time of the value, and a typed time keeps its date. The same is true for picked ones. */
+  /** A typed date keeps the previous time, and a typed time keeps the previous date. */
   override _parseValue(displayValue: unknown, event?: Event | null, setPending = false): unknown {
     const parsed = super._parseValue(displayValue, event, setPending);
     const converter = this._GetReadyConverter();
@@ -368,7 +368,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     };
     const { ended: signal } = this;
     input.addEventListener('focus', () => opensOnFocus() && isDropdownLayout() && this.show(), { signal });
-    // On phones, the press must have ended before a sheet opens below the finger.
+    // On phones, the sheet opens below the finger, so it must wait until the press has ended.
     input.addEventListener('click', () => opensOnFocus() && this.show(), { signal });
   }
 
@@ -379,7 +379,8 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     const labelledBy = this.readText('labelledBy');
     if (labelledBy) root.setAttribute('aria-labelledby', labelledBy);
     this.#inlinePicker = this._CreatePicker();
-    // Hints are added below the picker when it gets the focus. Above it, they would move the day that is being pressed.
+    // The picker comes first, so that hints, which are added on focus, appear below it. Above it, they would move the
+    // day that is being pressed.
     this.element.prepend(this.#inlinePicker);
     this._PreparePicker();
     this._PickerOpened();
@@ -420,7 +421,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
         this._FocusPicker();
       }
     });
-    // The icon has the focus after a sheet was closed.
+    // After a sheet closes, the icon has the focus, so it must also work with the keyboard.
     icon.addEventListener('keydown', (event) => {
       if (event.key !== 'Enter' && event.key !== ' ') return;
       event.preventDefault();

@@ -283,7 +283,7 @@ it('picks a time with wheels', async () => {
   expect(element.value).toBe('T22:00:00');
 });
 
-it('shows its value in the new locale, which also reads the next edit', async () => {
+it('a date field formats its value for the new locale, and parses the next edit accordingly', async () => {
   const switchTo = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
   const element = await show('<kx-input-date value="2026-03-10"></kx-input-date>');
   await switchTo('en-GB');

@@ -11,7 +11,7 @@ import { parseTimeIncrement } from './timeIncrement.ts';
 import { TimeWheels } from './timeWheels.ts';
 import type { TimeSettings } from './timeWheelsModel.ts';
 
-/** Settings that the wheels need from their field. Texts are wall times in the field's time zone. */
+/** Settings that the wheels need from their field. Times are wall times in the field's time zone. */
 export interface TimeRequest {
   readonly wallTime: string;
   readonly min: string | undefined;

@@ -100,8 +100,8 @@ class Wheel {
   }
 
   #handleScroll(event: Event): void {
-    // The wheel was scrolled by `scrollToCurrentLine`, not by the user. Selecting a line now would undo a choice made
-    // in the meantime.
+    // Ignores scrolling by `scrollToCurrentLine`. Selecting a line now would undo a choice that the user has made in
+    // the meantime.
     if (this.#restTimer === undefined && this.#isAtCurrentLine) return;
     clearTimeout(this.#restTimer);
     this.#restTimer = setTimeout(() => this.stopAndSelect(event), restTime);
@@ -170,7 +170,7 @@ export class TimeWheels {
       this.open(settings);
       return;
     }
-    // The user has turned the wheels to this time. The initial time stays, so that its line can still be chosen.
+    // If the user has turned the wheels to the new time, the initial time stays, so that its line can still be chosen.
     const isOwnChange = settings.initial === this.#time;
     this.#settings = isOwnChange ? { ...settings, initial: previousSettings.initial } : settings;
     this.show(settings.initial);
@@ -194,7 +194,7 @@ export class TimeWheels {
     this.#wheels[0]?.element.focus({ preventScroll: true });
   }
 
-  /** Selects the time that the wheels show, even if one is still rolling. */
+  /** Selects the time that the wheels show, even if a wheel is still rolling. */
   stopAndSelect(event: Event): void {
     for (const wheel of this.#wheels) wheel.stopAndSelect(event);
   }

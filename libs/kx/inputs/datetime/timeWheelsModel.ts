@@ -81,7 +81,7 @@ export function wheelItems(wheel: WheelName, time: number, settings: TimeSetting
   // The wheel shows this line for all times between `from` and `to`.
   const item = (text: string, itemTime: number, from = itemTime, to = itemTime): WheelItem => ({
     text,
-    // The hour may be allowed, but not together with the current minutes.
+    // Moves the time into the limits, because an hour can be allowed, but not together with the current minutes.
     time: Math.min(Math.max(itemTime, min), max),
     isDisabled: to < min || from > max,
     isCurrent: time >= from && time <= to,

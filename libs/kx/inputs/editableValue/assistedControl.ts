@@ -40,10 +40,13 @@ export interface AssistedControl extends MessagedControl, AnimatedComponent {
 
 export type MaybeConverter = ConverterLike | null;
 
-/** A form control as seen by its helper classes. Widgets override these hooks, so the helpers must always call them. */
+/**
+ * A form control as seen by its helper classes. Widgets override these members, so helpers must call them even where
+ * they could do the same themselves.
+ */
 export interface FieldControl extends AssistedControl {
   GetFocusElement(): HTMLElement;
-  /** Returns a string option, or an empty string if it has any other value. */
+  /** Returns the value of an option if it's a string, otherwise an empty string. */
   readText(name: string): string;
   /** Displayed value, usually a string. */
   _GetDisplayValue(): unknown;

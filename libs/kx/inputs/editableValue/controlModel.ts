@@ -9,7 +9,7 @@ import type { ControlValidation } from './controlValidation.ts';
 import type { ValidState } from './editableValueOptions.ts';
 import { VALIDATION_CONTEXT } from './validationRequest.ts';
 
-/** Creates the value model of a form control. It stores its state in the control's options. */
+/** Creates the value model of a form control. The model stores its state in the control's options. */
 export function createModel(
   control: FieldControl,
   checks: Pick<ControlValidation, 'getAll'>,
@@ -89,7 +89,7 @@ class OptionsState implements ValueHolder {
     if (hidden) this.#write('messagesHidden', hidden, event);
     if (shown || custom) {
       const others = this.#read('messagesShown').filter((message) => !isComponentMessage(message));
-      // Copies the application's messages, so that the control never holds its objects.
+      // Copies the application's messages, so that the control never holds objects of the application.
       const next = [...(shown ?? this.shown), ...(custom ? copyMessages(custom) : others)];
       this.#write('messagesShown', next, event);
     }

@@ -84,7 +84,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     return this.readOption('disabled') !== true;
   }
 
-  /** Returns true if no errors are known, including hidden ones. */
+  /** Returns true if there are no known errors, neither shown nor hidden. */
   isValid(): boolean {
     return this.#value.isValid;
   }
@@ -458,12 +458,15 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
   }
 
   /**
-   * Commits a pending edit, or restores the text. Called when the control is locked, hidden or removed, because it may
-   * not receive a "blur" event then, and before the locale changes.
+   * Commits a pending edit, or restores the text. Called before the locale changes, and when the control is locked,
+   * hidden or removed, because it may not receive a "blur" event then.
    */
   protected _EndEdit(): void {}
 
-  /** Displays the value in the current locale. Otherwise, the next edit would read the previous locale's text wrongly. */
+  /**
+   * Displays the value in the current locale. Otherwise, the next edit would parse text in the format of the previous
+   * locale.
+   */
   #followLocale(): void {
     const locale = Config.getLocale();
     if (locale === this.#locale) return;
@@ -521,7 +524,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     if (name === 'describedBy') _describedByUpdated.call(this, previousText, this.readText(name));
     if (name === 'labelledBy') this.#labels?.markLabels(previousText, this.readText(name));
     if (name === 'readOnly') this.#labels?.updateReadonly();
-    // The label is created and removed together with its text.
+    // An inside label exists only while it has a text. Restarting the messaging adds or removes it.
     if (name === 'labelHint' && !(previousText && this.readText(name))) this._initComponentMessaging();
     this._AfterSetOption(name, flags);
     if (hadFocus) restoreFocus(this);
@@ -658,7 +661,10 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     if (this._IsRequired()) this.#assistance.update({ hasNoValueToggled: true });
   }
 
-  /** Shows the new placeholder. Returns true if the application set it, so that it can't be used for a hint. */
+  /**
+   * Shows the new placeholder. Returns true if hints must be shown elsewhere, because the application has set the
+   * placeholder.
+   */
   #updatePlaceholder({ _context }: OptionFlags): boolean {
     this._SetPlaceholder(this.readText('placeholder') || null);
     if (this._getResolvedUserAssistance() !== 'displayOptions') return false;

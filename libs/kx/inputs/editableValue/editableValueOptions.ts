@@ -82,7 +82,7 @@ type PlainWidgetVariants = 'displayOptions' | 'help';
 
 /** Options of all form controls, including those that only plain widgets have. */
 export interface EditableValueOptions extends Omit<OptionsIn<typeof fieldProperties>, PlainWidgetVariants> {
-  /** Written only if it's valid, or by the application. */
+  /** The control only writes valid values. The application can also write others. */
   value?: unknown;
   /** The displayed text. Read-only, like the next two options. */
   rawValue?: unknown;

@@ -42,7 +42,7 @@ const validateAgain = (validationContext: ValidationContext): ValidationRequest 
   _context: { writeback: true, doNotClearMessages: true },
 });
 
-/** Keeps the application's messages, which still apply when only the control has changed. */
+/** Keeps the application's messages, which still apply because the value hasn't changed. */
 const validateAfterChange = (validationContext: ValidationContext): ValidationRequest => ({
   ...validateAgain(validationContext),
   doNotClearMessages: true,

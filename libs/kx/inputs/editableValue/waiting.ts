@@ -8,7 +8,7 @@ type WaitingControl = Pick<FieldControl, '_getRootElement' | 'GetFocusElement'>;
 
 const delayVariable = '--kx-private-core-global-loading-indicator-delay-duration';
 
-/** Shows that a control is loading, unless that ends quickly. Returns a function that ends it. */
+/** Shows that a control is loading, unless it finishes quickly. Call the returned function when it has finished. */
 export function showLoading(control: WaitingControl): () => void {
   const root = control._getRootElement();
   const focusElement = control.GetFocusElement();

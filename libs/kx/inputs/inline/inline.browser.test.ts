@@ -51,7 +51,7 @@ it('shows errors below the field and in its description until they are corrected
   expect(getTextsBelow()).toEqual(['Required']);
 });
 
-it('shows only the last of several changes, with the most severe message first', async () => {
+it('shows only the messages of the last change, the most severe one first', async () => {
   const element = await show('', makeWarnings('One'));
   element.setProperties(makeWarnings('Two', 'Three'));
   element.addEventListener('kxAnimateStart', () => element.setProperties(makeWarnings('Four')), { once: true });
@@ -116,7 +116,7 @@ it('shows the expected date format only once, even after an invalid date', async
   expect([getTextsBelow(), description()]).toEqual([[hint], hint]);
 });
 
-it('shows the placeholder beside an inside label only while the field has the focus', async () => {
+it('shows the placeholder of a field with an inside label only while the field has the focus', async () => {
   const element = await show('label-hint="Discount" placeholder="0 to 30"');
   const state = () => [input().placeholder, input().labels?.[0]?.textContent];
   expect(state()).toEqual(['', 'Discount']);

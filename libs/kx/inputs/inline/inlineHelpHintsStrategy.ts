@@ -27,7 +27,7 @@ function renderLink(source: string): HTMLElement {
   link.rel = 'noopener';
   link.tabIndex = 0;
   link.textContent = Translations.getTranslatedString('kx-kxEditableValue.helpSourceText');
-  // Its listeners don't need to be removed, because they are on the link itself.
+  // The listeners that this adds are on the link itself, so they don't need to be removed.
   makeFocusable({ element: link, applyHighlight: true });
   return link;
 }
@@ -98,7 +98,7 @@ export class InlineHelpHintsStrategy extends MessagingStrategy<AssistedControl> 
   }
 
   async #close(control: AssistedControl): Promise<void> {
-    // The browser window lost the focus, not the field.
+    // The hints stay if only the browser window has lost the focus, not the field.
     if (this.#shouldShow || !this.#element.isConnected) return;
     const release = addBusyState(control, 'inline help hints');
     try {
@@ -141,7 +141,7 @@ export class InlineHelpHintsStrategy extends MessagingStrategy<AssistedControl> 
     const definition = control.readOption('helpHints.definition');
     if (definition) return renderLines([String(definition)]);
     if (!this.ShowConverterHint()) return [];
-    // The error about an unreadable text has the same wording as the hint.
+    // If the text can't be parsed, the error may have the same wording as the hint. The hint is then left out.
     const details = this.GetMessages().map(({ detail }) => detail);
     return renderLines(this.GetConverterHint().filter((hint) => !details.includes(hint)));
   }

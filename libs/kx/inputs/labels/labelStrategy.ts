@@ -64,7 +64,7 @@ export abstract class LabelStrategy extends MessagingStrategy<AssistedControl> {
     const root = control._getRootElement();
     root.classList.remove(this._GetLabelClass(control));
     label.remove();
-    // The label added its id to this attribute.
+    // The `kx-label` has added its own id to "labelled-by".
     removeIdReference(root, 'labelled-by', label.id);
     this.#label = undefined;
   }
@@ -81,7 +81,7 @@ export abstract class LabelStrategy extends MessagingStrategy<AssistedControl> {
     const control = this.GetComponent();
     if (!control || !this.#label) return;
     this.#hint.textContent = String(control.readOption('labelHint') ?? '');
-    // With any other assistance, help and the "required" text are shown below the control, not at the label.
+    // All modes except these show help and the "required" text below the control, not at the label.
     const showsAssistance = ['compact', 'displayOptions'].includes(control._getResolvedUserAssistance());
     const help = (showsAssistance && control.readOption('helpHints')) || { definition: '', source: '' };
     const showRequired = showsAssistance && control.readOption('required') === true;

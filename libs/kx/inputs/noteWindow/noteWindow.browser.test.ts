@@ -28,7 +28,7 @@ afterEach(async () => {
   document.getElementById('__kx_messaging_popup_pool')?.remove();
 });
 
-it('a note window opens beside the focused field, and is part of its description', async () => {
+it('a note window opens beside the focused field, and describes the field for screen readers', async () => {
   expect(getShownTexts()).toEqual([]);
   await userEvent.click(getInput(0));
   await page.settle();

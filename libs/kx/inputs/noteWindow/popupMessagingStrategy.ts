@@ -11,10 +11,7 @@ import { onLongPress } from './longPress.ts';
 import { destroyFreePopup, getNextFreePopup, getPopupContentNode } from './popupPool.ts';
 import './noteWindow.css';
 
-/**
- * Controls whose note window also opens when the mouse points at them. On phones, a long press opens it for those in
- * `openedByPress`.
- */
+/** Controls whose note window also opens when the mouse points at them. */
 const openedByMouse = new Set([
   'kxRadioset',
   'kxCheckboxset',
@@ -23,6 +20,7 @@ const openedByMouse = new Set([
   'kxColorSpectrum',
   'kxColorPalette',
 ]);
+/** Controls whose note window also opens after a long press with a finger. */
 const openedByPress = new Set(['kxRadioset', 'kxCheckboxset']);
 
 function getAnimation(): PopupAnimation {
@@ -84,7 +82,7 @@ export class PopupMessagingStrategy extends MessagingStrategy<AssistedControl> {
 
   #refresh(popup: Popup): void {
     const content = this.#render();
-    // A popup that is still opening checks this when it's open.
+    // If the popup is still opening, `#closeIfOutdated` closes it later.
     if (content.length === 0 && popup.isOpen()) {
       popup.close();
       return;

@@ -3,7 +3,10 @@ import { createWidget, getWidget, removeNode } from '../../widget/elementWidgets
 
 const poolId = '__kx_messaging_popup_pool';
 
-/** Open popups are moved to their layers, and return when they close. So every popup in the pool is free. */
+/**
+ * Open popups are moved out of the pool to their layers, and return when they close. So every popup in the pool is
+ * free.
+ */
 function findFreePopup(): Element | null {
   return document.querySelector(`#${poolId} > .kx-messaging-popup`);
 }

@@ -19,6 +19,6 @@ it.each([
   [10, { min: 1, max: 10, step: 4 }, 9],
   [200, { min: 0, max: 100, step: 30 }, 100],
   [2.5, { min: 0, max: 9, step: 0 }, 3],
-])('aligns %s to steps of %j as %s', (value, steps, expected) => {
+])('%s with the steps %j is aligned to %s', (value, steps, expected) => {
   expect(alignToSteps(value, steps)).toBe(expected);
 });

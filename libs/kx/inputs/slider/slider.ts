@@ -74,7 +74,7 @@ export class Slider extends EditableValue<SliderOptions> {
   #movingThumb: number | undefined;
   #lastMovedThumb = 0;
   /**
-   * Distance from the thumb to the pointer that drags it, as a fraction of the bar. Undefined unless it is being
+   * Distance from the dragged thumb to the pointer, as a fraction of the bar. Undefined unless a thumb is being
    * dragged.
    */
   #gripOffset: number | undefined;
@@ -219,7 +219,7 @@ export class Slider extends EditableValue<SliderOptions> {
     return !this.#isVertical && this._GetReadingDirection() === 'rtl';
   }
 
-  /** One number for each thumb. If one is missing, the thumb is at its end of the bar. */
+  /** One number for each thumb. A thumb without a number is at its end of the bar. */
   get #values(): readonly number[] {
     const { min, max } = this.#scale;
     const shown = this.#displayedValue;
@@ -290,7 +290,7 @@ export class Slider extends EditableValue<SliderOptions> {
       thumb.ariaValueMax = String(scale.max);
       // The maximum may have become lower than the value.
       thumb.ariaValueNow = String(Math.min(scale.max, Math.max(scale.min, value)));
-      // If both thumbs are at the maximum, only the lower one can still be moved, so it must be on top.
+      // If both thumbs are at the maximum, only the one for the lower value can still be moved, so it must be on top.
       thumb.style.zIndex = index === 0 && position === 100 ? '1' : '';
     }
     const [first = 0, second = first] = positions;
@@ -351,7 +351,7 @@ export class Slider extends EditableValue<SliderOptions> {
     const limitedValue = values.length < 2 ? value : index === 0 ? Math.min(value, higher) : Math.max(value, lower);
     if (limitedValue === values[index]) return;
     this.#displayedValue = this.#toValue(
-      values.map((other, thumbIndex) => (thumbIndex === index ? limitedValue : other)),
+      values.map((oldValue, thumbIndex) => (thumbIndex === index ? limitedValue : oldValue)),
     );
     this.#draw();
     this._SetRawValue(this.#displayedValue, event);

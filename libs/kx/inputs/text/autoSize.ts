@@ -3,7 +3,9 @@ import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize
 /** Resizes a text area to fit its text, up to a maximum number of rows. A negative maximum means no limit. */
 export class AutoSize {
   #width = 0;
-  /** A new width changes the line breaks. A hidden text area has a width of 0. */
+  /**
+   * A new width changes the line breaks. A hidden text area has a width of 0, so showing it also updates its height.
+   */
   readonly #updateWidth = (width: number) => {
     if (width === this.#width) return;
     this.#width = width;

@@ -343,7 +343,10 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     this._focusable({ element: root, applyHighlight: true });
   }
 
-  /** A fieldset disables only the input. The icons of the field must not work then either. */
+  /**
+   * Whether a surrounding fieldset is disabled. The browser then only disables the input, but the icons of the field
+   * must not work either.
+   */
   get #isDisabledByFieldset(): boolean {
     return this.input.matches(':disabled') && this.readOption('disabled') !== true;
   }

@@ -96,7 +96,7 @@ export class InputText extends InputBase<InputTextOptions> {
     icon.className = 'kx-inputtext-clear-icon';
     icon.role = 'button';
     icon.ariaLabel = this.getTranslatedString('accessibleClearIcon');
-    // Keeps the focus in the field. Otherwise it would commit the text before clearing it.
+    // Keeps the focus in the field. If the field lost it, the text would be committed before it is cleared.
     icon.addEventListener('mousedown', (event) => event.preventDefault());
     icon.addEventListener('click', (event) => this.#clear(event));
     this._AppendToField(icon);

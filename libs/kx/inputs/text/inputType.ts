@@ -13,7 +13,7 @@ export function disableAutocorrection(input: HTMLElement): void {
   input.spellcheck = false;
 }
 
-/** Makes phones show the first of the wanted keyboards that is allowed. */
+/** Makes phones show the first preferred keyboard that is allowed. */
 export function setKeyboard(input: HTMLInputElement, allowed: readonly string[], preferred: readonly unknown[]): void {
   const keyboard =
     preferred.find((type): type is string => typeof type === 'string' && allowed.includes(type)) ?? 'text';

@@ -254,7 +254,7 @@ describe('an asynchronous validator', () => {
   it.each([
     ['slow', 'fast'],
     ['fast', 'slow'],
-  ] as const)('only validates the last text, whether %s or %s finishes first', async (...order) => {
+  ] as const)('only decides about the last text, even if the answers arrive in the order %s, %s', async (...order) => {
     const element = await show('<kx-input-text></kx-input-text>', { asyncValidators });
     await typeText(element, 'slow');
     expect(read(element, 'valid', 'value')).toEqual(['pending', null]);

@@ -34,6 +34,6 @@ test('message lists are equal if they contain the same messages equally often, i
 test.each([
   [true, [undefined, null, '', ' \n', Number.NaN, [], [null], [undefined]]],
   [false, [0, false, 'a', [0], [''], [null, null], {}]],
-])('isEmptyValue returns %s for each of these values', (isEmpty, values) => {
+])('isEmptyValue returns %s for each value in %j', (isEmpty, values) => {
   expect(values.map(isEmptyValue)).toEqual(values.map(() => isEmpty));
 });

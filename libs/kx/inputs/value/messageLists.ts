@@ -5,7 +5,7 @@ import type { ValidState } from '../editableValue/editableValueOptions.ts';
 
 export type MessageList = readonly MessageRecord[];
 
-/** Copies messages of the application, so that the control never holds its objects. */
+/** Copies messages of the application, so that the control never holds objects of the application. */
 export function copyMessages(messages: MessageList): readonly Message[] {
   return messages.map(({ summary = '', detail, severity }) => new Message(summary, detail, severity));
 }

@@ -80,7 +80,7 @@ export class ValueModel {
     private readonly state: ValueHolder,
   ) {}
 
-  /** True if no errors are known, including hidden ones. */
+  /** True if there are no known errors, neither shown nor hidden. */
   get isValid(): boolean {
     const { custom, shown, hidden } = this.state;
     return Message.isValid([...custom, ...shown, ...hidden]);
@@ -97,8 +97,8 @@ export class ValueModel {
   }
 
   /**
-   * Parses and validates a text, and stores the value if it is valid. Returns whether it was. Synchronous unless a check
-   * is asynchronous.
+   * Parses and validates a text, and stores the value if it is valid. Returns whether the text was valid, or a promise
+   * of this if a validator is asynchronous.
    */
   commit(text: unknown, cause: Cause = {}): boolean | Promise<boolean> {
     const checked = this.#check(text, cause);
@@ -118,7 +118,10 @@ export class ValueModel {
     });
   }
 
-  /** Like `commit`, but only returns the value or a promise of it. Undefined if it isn't valid. */
+  /**
+   * Parses and validates a text without storing the value. Returns the value or a promise of it. Undefined if it isn't
+   * valid.
+   */
   validate(text: unknown, cause: Cause = {}): unknown {
     const checked = this.#check(text, cause);
     return isPromise(checked) ? checked.then((result) => result?.value) : checked?.value;
@@ -130,7 +133,10 @@ export class ValueModel {
     this.#setValid('invalidShown', cause);
   }
 
-  /** Starts over after the application has set a value. Messages and pending answers belong to the previous one. */
+  /**
+   * Called when the application sets or resets the value. Removes messages and ignores pending validations, because
+   * they belong to the previous value.
+   */
   startOver(cause: Cause): void {
     this.#run += 1;
     if (!keepsMessages(cause)) this.clearMessages(cause);
@@ -195,8 +201,7 @@ export class ValueModel {
   }
 
   /**
-   * Applies a new converter. It formats the value, but doesn't change a text that the user is typing. That is parsed
-   * later.
+   * Formats the value with a new converter. A text that the user is still typing stays as it is, and is parsed later.
    */
   reconvert(request: ValidationRequest): void {
     const isFormatted = this.#formattedText?.text === this.state.text;
@@ -267,7 +272,7 @@ export class ValueModel {
     return result;
   }
 
-  /** Returns the result so far unless a check fails, or a newer validation starts in the meantime. */
+  /** Returns the given result, or undefined if a check fails or a newer validation starts in the meantime. */
   async #awaitChecks(pending: readonly Promise<unknown>[], result: Checked, cause: Cause): Promise<Checked> {
     const run = this.#run;
     const release = this.rules.addBusyState(run);
