@@ -212,7 +212,7 @@ it('lets fields commit their value before the application reads it', async () =>
   await page.settle();
 });
 
-it("continues typing in a row that has moved, and doesn't write into another row when the edited row was removed", async () => {
+it("keeps the field of an edited row that moves, and doesn't write into another row when the edited one is removed", async () => {
   const people = new ObservableArray(['Ada', 'Ben', 'Cleo', 'Dan'].map((name, id) => ({ id, name })));
   const renderInput = ({ mode, data, parentElement }: CellContext): void => {
     const value = String(data);
@@ -247,7 +247,10 @@ it("continues typing in a row that has moved, and doesn't write into another row
     await new Promise((resolve) => setTimeout(resolve, 300));
     return fetchByOffset(parameters);
   });
-  people.value = people.peek().toReversed();
+  for (let count = 0; count < 3; count++) {
+    people.value = people.peek().toReversed();
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  }
   await press('ma{Enter}');
   fetch.mockRestore();
   expect(names()).toEqual(['Emma', 'Ben', 'Cleo', 'Dan']);
@@ -257,7 +260,7 @@ it("continues typing in a row that has moved, and doesn't write into another row
   people.splice(0, 1);
   await page.settle();
   await press('nn');
-  expect([names(), grid.editMode]).toEqual([['Cleo', 'Ben', 'Ella'], 'cellNavigation']);
+  expect([names(), grid.editMode]).toEqual([['Cleo', 'Ben', 'Emma'], 'cellNavigation']);
 });
 
 it('scrolls back to the active cell when the user types', async () => {

@@ -155,12 +155,13 @@ export class GridChanges implements ChangesPart {
     // The pending updates refer to positions from before these shifts, so everything is fetched again instead.
     if (this.#pendingUpdates.length > 0) this.#requireReload();
     this.#pendingUpdates = [];
-    for (const { axis, at, by, key } of shifts) {
+    for (const [position, { axis, at, by, key }] of shifts.entries()) {
       const index = editing.cell?.[axis];
       if (editing.cell && by < 0 && index !== undefined && index >= at && index < at - by) {
-        const lostKey = this.host.cells.at(editing.cell.row, editing.cell.column)?.keys[axis];
+        const lostKey = editing.keys?.[axis];
+        const laterShifts = shifts.slice(position + 1);
         editing.handleLostCell(
-          shifts.some((each) => each.by > 0 && each.key !== undefined && equals(each.key, lostKey)),
+          laterShifts.some((each) => each.by > 0 && each.key !== undefined && equals(each.key, lostKey)),
         );
       }
       const window = windows[axis];
@@ -173,7 +174,7 @@ export class GridChanges implements ChangesPart {
       if ((isInside && this.#levelCount(axis) > 1) || mayJoinGroups) window.markAllAsGap();
       window.count = source?.getCount(axis) ?? -1;
       anchors[axis].shift(at, by);
-      editing.shift(axis, at, by);
+      editing.shift(axis, at, by, key);
       parts.active.shift(axis, at, by, key);
       parts.selection.shift(axis, at, by, key);
       parts.transfer.shift(axis, at, by);

@@ -1,5 +1,6 @@
 import { Context } from '../../kernel/busy/context.ts';
 import { contextAttribute } from '../../kernel/busy/scopeName.ts';
+import { isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
 import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../providers/gridContract.ts';
@@ -44,10 +45,17 @@ export class GridEditing implements EditingPart {
     | { readonly keys: GridPlace<unknown>; readonly unfinishedInput: UnfinishedInput | undefined }
     | undefined;
 
+  /** Keys of the edited cell while its row or column is moved: after the removal, and before the insertion. */
+  #movingKeys: GridPlace<unknown> | undefined;
+
   constructor(private readonly host: GridHost) {}
 
   get cell(): GridPlace<number> | undefined {
     return this.#cell;
+  }
+
+  get keys(): GridPlace<unknown> | undefined {
+    return this.#findCell()?.keys;
   }
 
   get mode(): KeyContext['currentMode'] {
@@ -77,9 +85,12 @@ export class GridEditing implements EditingPart {
     this.#elementWithControls = undefined;
   }
 
-  shift(axis: GridAxis, at: number, by: number): void {
+  shift(axis: GridAxis, at: number, by: number, key?: unknown): void {
     const cell = this.#cell;
-    if (cell && cell[axis] >= at) cell[axis] += by;
+    if (cell && this.#movingKeys && by > 0 && key !== undefined && equals(key, this.#movingKeys[axis])) {
+      this.#movingKeys = undefined;
+      cell[axis] = at;
+    } else if (cell && cell[axis] >= at) cell[axis] += by;
   }
 
   applyEditMode(): void {
@@ -153,8 +164,8 @@ export class GridEditing implements EditingPart {
     // Text that was typed before the field was open belongs in it.
     if (this.#opening) await this.#opening;
     const place = this.#cell;
-    const cell = place && host.cells.at(place.row, place.column);
-    if (!cell) {
+    const cell = this.#findCell();
+    if (!place || !cell) {
       this.#setCell(undefined);
       onEnd?.();
       return true;
@@ -176,6 +187,13 @@ export class GridEditing implements EditingPart {
   }
 
   handleLostCell(isMoved: boolean): void {
+    if (this.#movingKeys) return;
+    const cell = this.#findCell();
+    // The field moves together with its row.
+    if (isMoved && cell && isTypingIn(cell.element)) {
+      this.#movingKeys = cell.keys;
+      return;
+    }
     // If the user continues typing, the text must not go into the row that takes its place.
     if (!isMoved) this.setEditable(false);
     void this.end({ isInterrupted: isMoved });
@@ -223,7 +241,16 @@ export class GridEditing implements EditingPart {
     return false;
   }
 
+  /** Returns the edited cell. After its row has moved, it isn't drawn until its data arrive. */
+  #findCell(): GridCell | undefined {
+    const place = this.#cell;
+    const { cells, parts } = this.host;
+    const { removedTypedCell: removed } = parts.blocks;
+    return place && (cells.at(place.row, place.column) ?? (removed && Object.assign(removed, place)));
+  }
+
   #setCell(cell: GridPlace<number> | undefined): void {
+    this.#movingKeys = undefined;
     this.#cell = cell && { row: cell.row, column: cell.column };
     // Hides the handles of the selection, which would cover the field.
     this.host.frame.databody.toggleAttribute('data-editing', cell !== undefined);

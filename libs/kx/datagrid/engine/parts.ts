@@ -49,6 +49,8 @@ export interface BlocksPart extends GridPart {
   update(cells: readonly GridCell[]): void;
   /** Whether the user is typing in a cell that has changed or moved. The focus has to stay there. */
   readonly isTyping: boolean;
+  /** Cell in which the user was typing when it was removed, until it's drawn again or dropped. */
+  readonly removedTypedCell: GridCell | undefined;
   /** Replaces the existing headers of a block. Headers in groups can't be redrawn alone. */
   redrawHeaders(axis: GridAxis, block: Block): void;
   /** Moves cells and headers to the current positions of their rows and columns. */
@@ -199,8 +201,13 @@ export interface SelectionPart extends GridPart {
 
 export interface EditingPart extends GridPart {
   readonly cell: GridPlace<number> | undefined;
-  /** Called when rows or columns were inserted or, if `by` is negative, removed. */
-  shift(axis: GridAxis, at: number, by: number): void;
+  /** Keys of the edited cell. */
+  readonly keys: GridPlace<unknown> | undefined;
+  /**
+   * Called when rows or columns were inserted or, if `by` is negative, removed. A removed row that is inserted again
+   * with the same key was moved.
+   */
+  shift(axis: GridAxis, at: number, by: number, key?: unknown): void;
   /** Called when the application has changed the option `editMode`. */
   applyEditMode(): void;
   /** Resolves to false if a listener objected, or the cell can't be edited. */
@@ -211,7 +218,7 @@ export interface EditingPart extends GridPart {
     readonly isInterrupted?: boolean;
     readonly event?: Event;
   }): Promise<boolean>;
-  /** Called when the edited row or column is removed or moved. The application can still read the typed value. */
+  /** Called before the edited row or column is removed or moved. The application can still read the typed value. */
   handleLostCell(isMoved: boolean): void;
 }
 
@@ -277,10 +284,11 @@ export interface RowMovePart extends GridPart {
    */
   readonly isDropped: boolean;
   /**
-   * Cuts the active row, to paste it before another one. Like `paste` and `cancel`, returns whether that was possible.
+   * Cuts the row of a cell or header, to paste it before another one. Uses the active row by default. Like `paste` and
+   * `cancel`, returns whether that was possible.
    */
-  cut(): boolean;
-  paste(event: Event): boolean;
+  cut(item?: ActiveItem): boolean;
+  paste(event: Event, item?: ActiveItem): boolean;
   cancel(): boolean;
   /** Starts dragging if the press is on the active row. Returns whether it is. */
   start(event: PointerEvent): boolean;

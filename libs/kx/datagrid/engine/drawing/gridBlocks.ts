@@ -167,9 +167,8 @@ export class GridBlocks implements BlocksPart {
     return this.#typedCell.isTyping;
   }
 
-  /** Keys of the cell in which the user was typing when it was removed, until it's drawn again or dropped. */
-  get typedKeys(): GridCell['keys'] | undefined {
-    return this.#typedCell.keys;
+  get removedTypedCell(): GridCell | undefined {
+    return this.#typedCell.removed;
   }
 
   /** Removes that cell from the document. */

@@ -18,9 +18,8 @@ export class TypedCell {
     return this.#outdated?.contains(document.activeElement) ?? false;
   }
 
-  /** Keys of the removed cell. */
-  get keys(): GridCell['keys'] | undefined {
-    return this.#removed?.keys;
+  get removed(): GridCell | undefined {
+    return this.#removed;
   }
 
   /** Element that doesn't belong to a cell at the moment. */

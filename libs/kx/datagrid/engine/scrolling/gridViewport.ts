@@ -214,12 +214,15 @@ export class GridViewport implements ViewportPart {
   /** Scrolls to the cell in which the user is typing if its row has moved out of view. Removes it if the row is gone. */
   async #followTypedCell(): Promise<void> {
     const { blocks } = this;
-    const keys = blocks.typedKeys;
+    const cell = blocks.removedTypedCell;
     // A start in progress may still draw the cell.
-    if (!keys || this.#isStarting) return;
-    const { row = -1, column = -1 } = (await findIndexes(this.host, keys)) ?? {};
-    if (keys === blocks.typedKeys && row >= 0) await this.#autoScroll.reveal({ row, column });
-    if (keys === blocks.typedKeys) blocks.dropTypedCell();
+    if (!cell || this.#isStarting) return;
+    const revision = this.#revision;
+    // After another change, this function is called again.
+    const isCurrent = () => cell === blocks.removedTypedCell && revision === this.#revision;
+    const { row = -1, column = -1 } = (await findIndexes(this.host, cell.keys)) ?? {};
+    if (isCurrent() && row >= 0) await this.#autoScroll.reveal({ row, column });
+    if (isCurrent()) blocks.dropTypedCell();
   }
 
   scrollTo({ left = this.left, top = this.top }: { readonly left?: number; readonly top?: number }): void {
