@@ -50,7 +50,7 @@ export interface AgentInfo extends BrowserInfo {
   readonly hashCode: number;
 }
 
-/** iPads can identify as a Mac, but only they support stand-alone mode. */
+/** iPads can identify as a Mac, but Macs don't support stand-alone mode. */
 function isDesktopIpad(): boolean {
   return typeof navigator === 'object' && navigator.platform === 'MacIntel' && 'standalone' in navigator;
 }

@@ -5,7 +5,7 @@ import purify from 'dompurify';
  * links and styles.
  */
 export function cleanMarkup(markup: string): Node[] {
-  // An inert document, in which nothing runs or loads before the markup is cleaned.
+  // Belongs to an inert document, in which nothing runs or loads before the markup is cleaned.
   const holder = document.createElement('template').content.ownerDocument.createElement('div');
   holder.innerHTML = markup;
   purify.sanitize(holder, { IN_PLACE: true, USE_PROFILES: { html: true }, FORBID_TAGS: ['style'] });

@@ -55,8 +55,8 @@ function compare(first: unknown, second: unknown, visited: Visited): boolean {
 }
 
 /**
- * Whether two values are equal by content. NaN isn't equal to anything. A record that occurs twice in one of the values
- * isn't either, unless both values contain the same object there.
+ * Whether two values are equal by content. NaN isn't equal to anything. If a record occurs twice in one of the values,
+ * they are only equal if both values contain the same object there.
  */
 export function compareValues(first: unknown, second: unknown): boolean {
   return compare(first, second, { records: new Set(), openLists: new Set() });

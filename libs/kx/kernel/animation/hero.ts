@@ -1,7 +1,7 @@
 import { TimerUtils } from '../timer.ts';
 import { play } from './play.ts';
 
-/** Animation from one element to another, as passed to its steps. */
+/** Describes an animation from one element to another. Each step of the animation receives it. */
 export interface HeroContext {
   readonly fromElement: HTMLElement;
   readonly toElement: HTMLElement;

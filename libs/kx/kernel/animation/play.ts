@@ -2,7 +2,7 @@ import type { EffectOptions } from './animationOptions.ts';
 import { isMotionReduced } from './motion.ts';
 import { toMilliseconds } from './times.ts';
 
-/** An effect that has ended. The element still has the styles from its end. */
+/** An effect that has ended. The element still has the final styles of the effect. */
 export interface EndedEffect {
   /** Keeps these styles on the element. */
   keep(): void;
@@ -23,7 +23,7 @@ export function withLeaveTiming(effect: Effect): Effect {
   return (element, options) => effect(element, { duration: '160ms', timingFunction: 'ease-in', ...options });
 }
 
-/** First and last values of CSS properties, by their names in scripts. */
+/** First and last values of CSS properties, by their camel-case names. */
 export type Frames = Readonly<Record<string, readonly [first: string, last: string]>>;
 
 export function combineEffects(ended: readonly EndedEffect[]): EndedEffect {
@@ -60,7 +60,7 @@ export async function play(
   const otherKeyframes = Object.entries(otherFrames).map(([name, values]) => [name, [...values]] as const);
   if (otherKeyframes.length > 0) animations.push(element.animate(Object.fromEntries(otherKeyframes), timing));
 
-  // Ends the animation itself if necessary, because browsers can pause animations in hidden pages.
+  // Ends the animations when their time is over, because browsers can pause them in hidden pages.
   const finish = () => {
     for (const animation of animations) animation.finish();
   };

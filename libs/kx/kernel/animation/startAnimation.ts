@@ -55,8 +55,8 @@ async function runStyles(element: HTMLElement, action: string): Promise<() => vo
 
 /**
  * Animates an action of a component, such as "open". A listener can take over by preventing the default of
- * "animateStart". It then animates the element itself and calls `endCallback`. Does nothing if `requests` is null.
- * Resolves when the element's own styles are restored.
+ * "animateStart". The listener then animates the element itself and calls `endCallback`. Does nothing if `requests` is
+ * null. Resolves when the element's own styles are restored.
  */
 export async function startAnimation(
   element: HTMLElement,

@@ -16,7 +16,7 @@ test.each([
   ['1s', '0s', '0s', '0s', 0],
   ['0s', '0s', '0s, 100ms', '200ms', 300],
   ['0s', '0s', '50ms', '100ms, 300ms, 200ms', 350],
-])('animations %s %s and transitions %s %s take %d milliseconds', (...given) => {
+])('animations (delay %s, duration %s) and transitions (delay %s, duration %s) take %d milliseconds', (...given) => {
   const [animationDelay, animationDuration, transitionDelay, transitionDuration, expected] = given;
   expect(timeOfStyles({ animationDelay, animationDuration, transitionDelay, transitionDuration })).toBe(expected);
 });

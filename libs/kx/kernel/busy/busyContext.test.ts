@@ -104,7 +104,7 @@ test('work can end only once, but may still report its end after the context is 
   expect(waiter.state).toBe(true);
 });
 
-test('waiting includes the start of an application that reports it', async () => {
+test('whenReady waits until the application has reported its start', async () => {
   const busy = new BusyContext(undefined, new Bootstrap(true));
   const timed = trackState(busy.whenReady(100));
   const waiter = trackState(busy.whenReady());

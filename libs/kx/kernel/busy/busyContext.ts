@@ -4,7 +4,7 @@ import { Logger } from '../logger.ts';
 import { applicationBootstrap, type Bootstrap } from './bootstrap.ts';
 import { nameScope } from './scopeName.ts';
 
-/** Describes the work in messages. A function if the text is expensive to create or changes. */
+/** Describes the work in messages. A function if the text can change, or is expensive to create. */
 export type BusyDescription = string | (() => string);
 
 /** Work that hasn't ended yet. */
@@ -58,7 +58,7 @@ export class BusyContext {
     private readonly bootstrap: Bootstrap = applicationBootstrap,
   ) {}
 
-  /** Timeout for calls without their own, in milliseconds. */
+  /** Timeout for calls of `whenReady` without their own, in milliseconds. */
   static getDefaultTimeout(): number | undefined {
     return BusyContext.#defaultTimeout;
   }
@@ -95,7 +95,7 @@ export class BusyContext {
     return result;
   }
 
-  /** Ends all work. Its owners may still report its end later. */
+  /** Ends all work. The owners of the work may still report its end later. */
   clear(): void {
     Logger.log("BusyContext.clear: start scope='%s'", this.#name);
     for (const state of [...this.#states]) {
@@ -125,8 +125,7 @@ export class BusyContext {
   #getWhenIdle(): Deferred<true> {
     if (!this.#whenIdle) {
       this.#whenIdle = new Deferred<true>();
-      // Prevents an unhandled rejection, because callers may start to listen only after an error. They still receive
-      // it.
+      // Prevents an unhandled rejection if callers start to listen only after an error. They still receive the error.
       this.#whenIdle.promise.catch(() => {});
     }
     return this.#whenIdle;

@@ -16,7 +16,10 @@ export class Context {
       : new BusyContext();
   }
 
-  /** Returns the context of the node's nearest ancestor that has one, or that of the page. */
+  /**
+   * Returns the context that a node belongs to: that of the nearest element with "data-kx-context", or that of the
+   * page.
+   */
   static getContext(node: Node | null): Context {
     const element = node instanceof Element ? node : node?.parentElement;
     const host = element?.closest(`[${contextAttribute}]`);

@@ -8,7 +8,7 @@ function describeNode(node: Node | null): string {
   return `${node.nodeName}${mark}${classes === null ? '' : `.${classes.split(' ').join('.')}`}`;
 }
 
-/** Returns the name of a busy context's part of the page, for log messages. */
+/** Returns the name that log messages use for a busy context's part of the page. */
 export function nameScope(host: Element | undefined): string {
   return host ? `${describeNode(host.parentElement)} > ${describeNode(host)}` : 'page';
 }

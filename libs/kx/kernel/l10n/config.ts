@@ -63,8 +63,8 @@ class FrameworkConfig {
   }
 
   /**
-   * Calls back after each change of the locale, so that values are formatted again. Calls `prepare` before it, while
-   * typed texts can still be read. Returns a function that ends this.
+   * Calls `listener` after each change of the locale, to format values again, and `prepare` directly before, while
+   * typed texts can still be parsed. Returns a function that removes both.
    */
   onLocaleChange(listener: () => void, prepare?: () => void): () => void {
     const entry = { listener, prepare };
@@ -80,7 +80,7 @@ class FrameworkConfig {
     if (this.#nextLocale === locale) apply();
   }
 
-  /** Returns the texts of the current locale. Changes to its groups affect all later lookups. */
+  /** Returns the texts of the current locale. Changes to the returned groups affect all later lookups. */
   getConfigBundle(): StringGroup {
     return this.#strings;
   }
@@ -93,8 +93,8 @@ class FrameworkConfig {
   }
 
   /**
-   * Notifies the listener of all texts that are put into use from now on, so that it can replace some of them again.
-   * Returns a function that ends this.
+   * Calls the listener with all texts that are put into use from now on, so that the application can replace some of
+   * them again. Returns a function that removes the listener.
    */
   followStrings(listener: (texts: StringGroup) => void): () => void {
     this.#stringsListeners.add(listener);

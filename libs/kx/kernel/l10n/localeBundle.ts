@@ -27,7 +27,7 @@ function merge<T extends object>(general: T, specific: object): T {
   return merged;
 }
 
-/** Loads the content of a bundle for a locale. It must not be modified. */
+/** Loads the content of a bundle for a locale. Callers must not modify it. */
 export async function loadBundle<T extends object>(bundle: LocaleBundle<T>, locale: string): Promise<T> {
   const parts = await Promise.all(tagsFor(locale).map((tag) => bundle.locales?.[tag]?.()));
   return parts.filter((part) => part !== undefined).reduce<T>(merge, bundle.root);

@@ -9,7 +9,7 @@ function textOf(parameters: PatternParameters, key: string): string {
 
 /**
  * Replaces placeholders such as "{0}" or "{name}". Ignores everything after a comma or space inside them. "$" escapes
- * the next character. Text in double brackets, "[[...]", is removed, and single brackets are dropped.
+ * the next character. Text between "[[" and the next "]" is removed, and single brackets are dropped.
  */
 export function fillPattern(pattern: string, parameters: PatternParameters): string {
   let text = '';

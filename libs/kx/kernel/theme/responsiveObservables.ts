@@ -48,7 +48,7 @@ function createMediaQueryObservable(query: string | null | undefined): ReadonlyO
   return matches;
 }
 
-/** Returns an observable with the range of the window's width. */
+/** Returns an observable with the screen range that the window's width belongs to. */
 function createScreenRangeObservable(): ReadonlyObservable<ScreenRange> {
   const steps = rangesFromLargest.flatMap(([range, key]) => {
     const query = getFrameworkQuery(key);

@@ -64,8 +64,8 @@ class ThemeReader {
   }
 
   /**
-   * Returns the values of custom CSS properties in the order of their names. Empty for properties that the theme
-   * doesn't set.
+   * Returns the values of custom CSS properties, in the order of `names`. Empty for properties that the theme doesn't
+   * set.
    */
   getCachedCSSVarValues(names: readonly string[]): string[] {
     return names.map((name) => {
