@@ -165,6 +165,31 @@ it('moves a row by keys, together with the active cell', async () => {
   ]);
 });
 
+interface Row {
+  readonly id: number;
+  readonly name: string;
+}
+
+it.each([
+  ['rows are added above', (rows: readonly Row[]) => [{ id: 7, name: 'row 7' }, ...rows], ['3', 'row 3']],
+  ['the row is removed', (rows: readonly Row[]) => rows.toSpliced(3, 1), []],
+])('cuts the row for which the menu was opened, even if %s before the choice', async (_name, change, expected) => {
+  const { grid, rows } = await showRows(6);
+  grid.selectionMode = { cell: 'multiple' };
+  await page.settle();
+  // Another selected cell is active.
+  await press('{ArrowDown}{Shift>}{ArrowDown}{ArrowDown}{/Shift}');
+  cellAt(grid, 3, 0).dispatchEvent(
+    new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' }),
+  );
+  await page.settle();
+  rows.value = change([...rows.value]);
+  await page.settle();
+  document.querySelector<HTMLElement>('[data-kx-command$="-cut"]')?.click();
+  await page.settle();
+  expect(getCutTexts(grid)).toEqual(expected);
+});
+
 it("drops a dragged row before the next one, even if that isn't loaded yet", async () => {
   const { grid, data, order } = await showRows(1000);
   const header = (index: number) => {

@@ -5,10 +5,11 @@ import { setCommandState } from '../../widget/contextMenu/commands.ts';
 import { MenuCommands } from '../../widget/contextMenu/menuCommands.ts';
 import type { MenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
 import { relocatingSlots } from '../../widget/slotRelocation.ts';
+import { describeItem, findAnywhere, findDrawn } from './active/currentCell.ts';
 import { isInRange } from './cellRanges.ts';
 import { type FoundItem, findItem } from './findItem.ts';
 import type { GridHost } from './host.ts';
-import { type GridAction, GridCommands } from './menu/gridCommands.ts';
+import { type GridAction, GridCommands, type RunGridAction } from './menu/gridCommands.ts';
 import type { GridPart } from './parts.ts';
 import './menu/icons.css';
 
@@ -69,7 +70,7 @@ export class GridMenu implements GridPart {
   #ownMenu: HTMLElementTagNameMap['kx-menu'] | undefined;
   readonly #commands: MenuCommands<Command>;
   readonly #gridCommands: GridCommands;
-  #actions: ReadonlyMap<Command, (event: Event) => void> = new Map();
+  #actions: ReadonlyMap<Command, RunGridAction> = new Map();
   #ended = new AbortController().signal;
 
   constructor(private readonly host: GridHost) {
@@ -111,8 +112,13 @@ export class GridMenu implements GridPart {
       }
     }
     if (isOwnMenu) showDividers(menu);
-    const run = (command: Command, choice: Event) => this.#actionFor(command)?.(choice);
-    this.#commands.handleCommands(menu, run, this.#ended);
+    // Rows and columns may be inserted or removed while the menu is open.
+    const place = describeItem(this.host, target.item);
+    const run = async (command: Command, choice: Event) => {
+      const item = findDrawn(this.host, place) ?? (await findAnywhere(this.host, place));
+      if (item) this.#actionFor(command)?.(choice, item);
+    };
+    this.#commands.handleCommands(menu, (command, choice) => void run(command, choice), this.#ended);
     return isOwnMenu && [...entries.keys()].every(({ hidden }) => hidden) ? undefined : target;
   }
 

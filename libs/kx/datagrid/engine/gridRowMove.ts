@@ -4,7 +4,7 @@ import { Logger } from '../../kernel/logger.ts';
 import { type CellSet, type GridAxis, rangeOf } from '../../providers/gridContract.ts';
 import { findItem } from './findItem.ts';
 import type { GridHost } from './host.ts';
-import type { RowMovePart } from './parts.ts';
+import type { ActiveItem, RowMovePart } from './parts.ts';
 import { RowDrag } from './rows/gridRowDrag.ts';
 import type { RowSlot } from './rows/rowSlot.ts';
 import { indexAxisOf } from './types.ts';
@@ -68,8 +68,8 @@ export class GridRowMove implements RowMovePart {
     this.#markedHandles = handles;
   }
 
-  cut(): boolean {
-    const row = this.#activeRow;
+  cut(item = this.host.parts.active.current): boolean {
+    const row = rowOf(item);
     const key = row === undefined ? undefined : this.#keyOf(row);
     if (!this.isEnabled || key === undefined) return false;
     this.#cutRow = { key };
@@ -77,9 +77,9 @@ export class GridRowMove implements RowMovePart {
     return true;
   }
 
-  paste(event: Event): boolean {
+  paste(event: Event, item = this.host.parts.active.current): boolean {
     const cutRow = this.#cutRow;
-    const row = this.#activeRow;
+    const row = rowOf(item);
     const reference = row === undefined ? undefined : this.#keyOf(row);
     if (!cutRow || row === undefined || reference === undefined) return false;
     this.cancel();
@@ -109,9 +109,7 @@ export class GridRowMove implements RowMovePart {
   }
 
   get #activeRow(): number | undefined {
-    const { current } = this.host.parts.active;
-    if (current?.type === 'cell') return current.row;
-    return current?.type === 'header' && indexAxisOf(current.axis) === 'row' ? current.index : undefined;
+    return rowOf(this.host.parts.active.current);
   }
 
   /** Rows without headers are dragged by their cells. With headers, cells remain free for selecting and scrolling. */
@@ -192,4 +190,9 @@ export class GridRowMove implements RowMovePart {
     if (current?.type === 'cell') await parts.active.activate({ ...current, row: newRow });
     else if (current?.type === 'header') await parts.active.activate({ ...current, index: newRow });
   }
+}
+
+function rowOf(item: ActiveItem | undefined): number | undefined {
+  if (item?.type === 'cell') return item.row;
+  return item?.type === 'header' && indexAxisOf(item.axis) === 'row' ? item.index : undefined;
 }

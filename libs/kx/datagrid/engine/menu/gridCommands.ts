@@ -20,7 +20,10 @@ export type GridAction =
   | 'paste'
   | 'discontiguousSelection';
 
-type Actions = Map<GridAction, (event: Event) => void>;
+/** Runs a command on the cell, header or label for which the menu was opened. It may have moved since. */
+export type RunGridAction = (event: Event, item: ActiveItem) => void;
+
+type Actions = Map<GridAction, RunGridAction>;
 
 const sorts = { column: 'Col', row: 'Row' } as const;
 const directions = { ascending: 'Asc', descending: 'Dsc' } as const satisfies Record<SortDirection, string>;
@@ -30,19 +33,17 @@ const transfers = { cutCells: 'cut', copyCells: 'copy' } as const;
 export class GridCommands {
   constructor(private readonly host: GridHost) {}
 
-  createActions(target: FoundItem): ReadonlyMap<GridAction, (event: Event) => void> {
+  createActions(target: FoundItem): ReadonlyMap<GridAction, RunGridAction> {
     const actions: Actions = new Map();
     const { item } = target;
     this.#addSizes(actions, target);
-    if (item.type !== 'label') {
-      for (const axis of ['column', 'row'] as const) this.#addSorts(actions, axis, this.#headerOf(item, axis));
-    }
+    for (const axis of ['column', 'row'] as const) this.#addSorts(actions, axis, this.#headerOf(item, axis));
     if (item.type === 'cell') this.#addTransfers(actions);
     const { selection, rowMove } = this.host.parts;
     const isRow = item.type === 'cell' || (item.type === 'header' && indexAxisOf(item.axis) === 'row');
     if (isRow && rowMove.isEnabled) {
-      actions.set('cut', () => void rowMove.cut());
-      if (rowMove.isPending) actions.set('paste', (event) => void rowMove.paste(event));
+      actions.set('cut', (_event, chosen) => void rowMove.cut(chosen));
+      if (rowMove.isPending) actions.set('paste', (event, chosen) => void rowMove.paste(event, chosen));
     }
     if (selection.isMultiple) {
       actions.set('discontiguousSelection', () => {
@@ -60,18 +61,22 @@ export class GridCommands {
       const isOtherDimension = selected !== undefined && dimensionOf(selected) !== dimension;
       if (isOtherDimension || !resize.canResize(item, dimension)) continue;
       const action = dimension === 'width' ? 'resizeWidth' : 'resizeHeight';
-      actions.set(action, (event) => void this.#askForSize(item, dimension, sizeOf(element, dimension), event));
+      actions.set(
+        action,
+        (event, chosen) => void this.#askForSize(chosen, dimension, sizeOf(element, dimension), event),
+      );
     }
     const axis = item.type === 'header' && this.#isInnermost(item) ? indexAxisOf(item.axis) : selected;
     if (!axis || !resize.canResize(item, dimensionOf(axis))) return;
-    actions.set('resizeFitToContent', () => resize.fitToContent(item, dimensionOf(axis)));
+    actions.set('resizeFitToContent', (_event, chosen) => resize.fitToContent(chosen, dimensionOf(axis)));
   }
 
   #addSorts(actions: Actions, axis: GridAxis, header: GridHeader | undefined): void {
     const { sorting } = this.host.parts;
     for (const direction of header ? sorting.directionsOf(header) : []) {
-      actions.set(`sort${sorts[axis]}${directions[direction]}`, (event) => {
-        if (header) sorting.sort(header, direction, event);
+      actions.set(`sort${sorts[axis]}${directions[direction]}`, (event, chosen) => {
+        const current = this.#headerOf(chosen, axis);
+        if (current) sorting.sort(current, direction, event);
       });
     }
   }
@@ -93,8 +98,9 @@ export class GridCommands {
   }
 
   /** Returns the header by which a row or column can be sorted. */
-  #headerOf(item: Exclude<ActiveItem, { type: 'label' }>, axis: GridAxis): GridHeader | undefined {
+  #headerOf(item: ActiveItem, axis: GridAxis): GridHeader | undefined {
     const { headers } = this.host;
+    if (item.type === 'label') return undefined;
     if (item.type === 'cell') return headers.at(axis, item[axis]) ?? headers.at(endOf[axis], item[axis]);
     return indexAxisOf(item.axis) === axis ? headers.at(item.axis, item.index, item.level) : undefined;
   }
