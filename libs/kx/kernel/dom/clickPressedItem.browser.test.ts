@@ -17,3 +17,25 @@ it('listens to the window only during a press, so that removed lists can leave t
   expect([signals.length > 0, signals.every(Boolean)]).toEqual([true, true]);
   listen.mockRestore();
 });
+
+it.each([
+  ['opens the context menu of the pressed item, even if it moves', 'Cork', ['Mallow']],
+  ['opens no context menu if the pressed item is removed', 'Mallow', []],
+])('%s', async (_title, removedTown, expected) => {
+  await page.show('<ul><li>Cork</li><li>Mallow</li><li>Youghal</li></ul>');
+  const list = page.find('ul');
+  const find = (town: string) => [...list.children].find(({ textContent }) => textContent === town);
+  const items = {
+    findKey: (target: EventTarget | null) => (target instanceof HTMLLIElement ? target.textContent : undefined),
+    findElement: find,
+  };
+  clickPressedItem(list, items, new AbortController().signal);
+  const towns: unknown[] = [];
+  list.addEventListener('contextmenu', (event) => {
+    event.preventDefault();
+    towns.push(event.target instanceof Element && event.target.textContent);
+  });
+  list.addEventListener('pointerdown', () => find(removedTown)?.remove());
+  await userEvent.click(page.find('li:nth-child(2)'), { button: 'right' });
+  expect(towns).toEqual(expected);
+});

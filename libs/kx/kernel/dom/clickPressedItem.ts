@@ -43,8 +43,9 @@ interface Press<Key> {
 }
 
 /**
- * Makes sure that clicks and double clicks reach the item that the user has pressed. If items move or are drawn again
- * before the release, browsers report a click on another item, on the element that contains both, or none at all.
+ * Makes sure that clicks, double clicks and requests for a context menu reach the item that the user has pressed. If
+ * items move or are drawn again before the release, browsers report a click on another item, on the element that
+ * contains both, or none at all.
  */
 export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, signal: AbortSignal): void {
   let press: Press<Key> | undefined;
@@ -84,12 +85,14 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     return item !== undefined && elementOf(key) === item;
   };
 
-  const click = async ({ key, target, path, needsFocus }: Press<Key>, event: MouseEvent) => {
+  const findPressedElement = ({ key, target, path }: Press<Key>) => {
+    const item = elementOf(key);
+    return item && (findRedrawn(item, target, path) ?? item);
+  };
+
+  const click = async (pressed: Press<Key>, event: MouseEvent) => {
+    const { key, target, path, needsFocus } = pressed;
     isReplaced = true;
-    const findPressed = () => {
-      const item = elementOf(key);
-      return item && (findRedrawn(item, target, path) ?? item);
-    };
     const item = elementOf(key);
     // The fields and buttons of an item that was just drawn again are still empty.
     if (item instanceof HTMLElement && !findRedrawn(item, target, path)) {
@@ -99,12 +102,12 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
         .catch(() => {});
     }
     const dispatch = (type: 'click' | 'dblclick') => {
-      const pressed = findPressed();
+      const element = findPressedElement(pressed);
       // It may have been hidden or disabled since the press.
       const isShown = (elementOf(key)?.getClientRects().length ?? 0) > 0;
-      if (isShown && !pressed?.closest(':disabled')) pressed?.dispatchEvent(copyAs(type, event));
+      if (isShown && !element?.closest(':disabled')) element?.dispatchEvent(copyAs(type, event));
     };
-    if (needsFocus) findPressed()?.closest<HTMLElement>(focusable)?.focus({ preventScroll: true });
+    if (needsFocus) findPressedElement(pressed)?.closest<HTMLElement>(focusable)?.focus({ preventScroll: true });
     dispatch('click');
     if (event.detail === 2 && !items.areControls && isSameItem()) dispatch('dblclick');
   };
@@ -123,12 +126,19 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     clearTimeout(timer);
     endPress();
     isReplaced = false;
+    const mayOpenMenu = button === 2 && !items.areControls;
     // Browsers don't report clicks on disabled controls.
-    if (button !== 0 || !event.isTrusted || !(target instanceof Element) || target.closest(':disabled')) return;
+    if (
+      (button !== 0 && !mayOpenMenu) ||
+      !event.isTrusted ||
+      !(target instanceof Element) ||
+      target.closest(':disabled')
+    )
+      return;
     const key = items.findKey(target);
     if (items.areControls) {
       if (key === undefined) return;
-    } else {
+    } else if (button === 0) {
       previousKey = lastKey;
       lastKey = key;
     }
@@ -193,6 +203,18 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     if (target instanceof HTMLInputElement && target.type === 'radio') keepChosen(pressed.target);
   };
 
+  /** Touch screens report a long press on what is under the finger then. Some systems open menus only after the release. */
+  const handleMenuRequest = (event: MouseEvent) => {
+    const pressed = press;
+    if (!pressed || items.areControls || !event.isTrusted || !isInPlace(event, pressed)) return;
+    if (event.button === 2) endPress();
+    if (pressed.key === undefined || isOnPressedItem(pressed, event.target)) return;
+    event.stopImmediatePropagation();
+    // If the item was removed, no menu may open for another one.
+    const isUnhandled = findPressedElement(pressed)?.dispatchEvent(copyAs('contextmenu', event)) ?? false;
+    if (!isUnhandled) event.preventDefault();
+  };
+
   const handleDoubleClick = (event: MouseEvent) => {
     if (event.isTrusted && (isReplaced || !isSameItem())) event.stopImmediatePropagation();
   };
@@ -206,6 +228,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     window.addEventListener('mousedown', handleMouseDown, options);
     window.addEventListener('mouseup', handleRelease, options);
     window.addEventListener('click', handleClick, options);
+    window.addEventListener('contextmenu', handleMenuRequest, options);
     window.addEventListener('pointercancel', endPress, options);
     // A mouse is only captured for a drag. Touches always are.
     window.addEventListener('gotpointercapture', ({ pointerType }) => pointerType === 'mouse' && endPress(), options);
@@ -237,11 +260,11 @@ function keepChosen(pressed: Element): void {
   if (radio instanceof HTMLInputElement && radio.checked) setTimeout(() => (radio.checked = true));
 }
 
-function copyAs(type: 'click' | 'dblclick', event: MouseEvent): PointerEvent {
-  const { clientX, clientY, screenX, screenY, ctrlKey, shiftKey, altKey, metaKey } = event;
+function copyAs(type: 'click' | 'contextmenu' | 'dblclick', event: MouseEvent): PointerEvent {
+  const { button, clientX, clientY, screenX, screenY, ctrlKey, shiftKey, altKey, metaKey } = event;
   const pointerType = event instanceof PointerEvent ? event.pointerType : 'mouse';
-  const place = { clientX, clientY, screenX, screenY };
+  const place = { button, clientX, clientY, screenX, screenY };
   const modifiers = { ctrlKey, shiftKey, altKey, metaKey };
-  const flags = { bubbles: true, cancelable: true, composed: true, view: window, detail: type === 'click' ? 1 : 2 };
+  const flags = { bubbles: true, cancelable: true, composed: true, view: window, detail: type === 'dblclick' ? 2 : 1 };
   return new PointerEvent(type, { ...flags, ...place, ...modifiers, pointerType });
 }
