@@ -28,7 +28,7 @@ function indexOfId(items: Items, id: string | undefined): number {
   return items.findIndex((item) => item.id === id || item.querySelector(selector) !== null);
 }
 
-/** Falls back to the stored index if the item with this id is gone. Returns -1 if there is no item. */
+/** Returns the index of an item: by its id, or the stored index if no item has this id. -1 if there is no item. */
 export function indexOfItem(items: Items, item: CurrentItem | null): number {
   const indexWithId = indexOfId(items, item?.id);
   return indexWithId >= 0 ? indexWithId : Math.min(item?.index ?? -1, items.length - 1);

@@ -161,8 +161,8 @@ describe('a finger', () => {
   });
 });
 
-describe('its current item', () => {
-  it('is the first item of a new page, and its page is shown when it is set', async () => {
+describe('the current item', () => {
+  it('changes to the first item when the page turns, and setting it shows its page', async () => {
     const strip = await show(5, { maxItemsPerPage: 2, currentItem: 'item3' });
     expect([getVisibleItems(strip), strip.currentItem]).toEqual([['2', '3'], { id: 'item3', index: 3 }]);
     await strip.getPagingModel().setPage(2);

@@ -35,7 +35,7 @@ interface Layout {
   readonly information: HTMLElement;
 }
 
-/** Shows its children page by page. Its paging model reports the current page and turns to others. */
+/** Shows its children page by page. The paging model reports the current page, and can turn to another one. */
 export class FilmStrip extends BaseComponent<FilmStripOptions> implements Draggable {
   static override readonly widgetName: string = 'kxFilmStrip';
   static override readonly defaults: object = filmStrip.defaults;
@@ -372,7 +372,9 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     return indexOfItem(this.#items, toCurrentItem(this.readOption('currentItem')));
   }
 
-  /** Updates `currentItem`. If the last one isn't on this page, the first item of the page replaces it. */
+  /**
+   * Updates the index and id in `currentItem`. If that item isn't on this page, the first item of the page replaces it.
+   */
   #updateCurrentItem({ items, itemsPerPage }: StripPages, page: number): void {
     const current = this.#currentIndex;
     const index = Math.floor(current / itemsPerPage) === page ? current : page * itemsPerPage;

@@ -8,7 +8,7 @@ export const filmStrip = element(
   'kx-film-strip',
   {
     orientation: string.as<'horizontal' | 'vertical'>().or('horizontal'),
-    /** Below 1, a page contains as many items as fit. */
+    /** If this is less than 1, a page contains as many items as fit. */
     maxItemsPerPage: number.or(0),
     /** Shows the arrows beside the pages, or on top of them. */
     arrowPlacement: string.as<'adjacent' | 'overlay'>().or('adjacent'),

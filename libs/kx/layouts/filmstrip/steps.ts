@@ -22,7 +22,7 @@ export function countItemsPerPage(length: number, itemLength: number, maximum: n
   return maximum < 1 ? fitting : Math.min(Math.floor(maximum), fitting);
 }
 
-/** Returns the page that a key leads to, even if it doesn't exist. Undefined for other keys. */
+/** Returns the page that a key leads to, even if there is no such page. Undefined for other keys. */
 export function pageForKey(key: string, page: number, pageCount: number, isRtl: boolean): number | undefined {
   switch (key) {
     case 'ArrowRight':

@@ -65,7 +65,7 @@ export class StripArrows {
     arrow.addEventListener('click', () => options.turn(isForward));
     // The arrow is hidden at the end of the strip. If it had the focus, the focus would be lost.
     arrow.addEventListener('mousedown', (event) => event.preventDefault());
-    // Their listeners are on the arrow itself, so they need no cleanup.
+    // The listeners that these functions add are on the arrow itself, so they need no cleanup.
     makeHoverable({ element: arrow });
     makeActiveable({ element: arrow });
     return arrow;

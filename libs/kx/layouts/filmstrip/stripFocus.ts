@@ -5,7 +5,7 @@ function focusedIn(strip: HTMLElement): HTMLElement | undefined {
   return focused instanceof HTMLElement && focused !== strip && strip.contains(focused) ? focused : undefined;
 }
 
-/** Runs a function that moves items in the document, and restores the focus that an item loses by it. */
+/** Runs a function that moves items in the document, and restores the focus if it was in one of them. */
 export function restoreFocusAfter(strip: HTMLElement, move: () => void): void {
   const focused = focusedIn(strip);
   move();

@@ -120,7 +120,7 @@ it('inserts new tiles, and finishes each change before it starts the next', asyn
   expect(page.find('#d').getAnimations()).toEqual([]);
 });
 
-it('accepts another change from a listener of the previous one', async () => {
+it('accepts a change made by a listener of the previous change', async () => {
   const layout = await show('a 1x1, b 1x1, c 1x1');
   enableAnimations();
   layout.addEventListener('kxResize', () => layout.removeTile('#a'), { once: true });

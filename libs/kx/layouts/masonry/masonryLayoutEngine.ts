@@ -85,7 +85,7 @@ export class MasonryLayoutEngine {
 
   /** Completes the running cycle immediately. */
   finishLayoutCycle(): void {
-    // Listeners may start another cycle at the end of this one. It's then also completed immediately.
+    // Listeners may start another cycle at the end of this one. That cycle is then also completed immediately.
     const wasCompleting = this.#isCompleting;
     this.#isCompleting = true;
     try {
@@ -95,7 +95,7 @@ export class MasonryLayoutEngine {
     }
   }
 
-  /** Lets the next move of a tile start at the position of another one, shifted by `left` and `top` pixels. */
+  /** Lets the next move of a tile start at the position of another tile, shifted by `left` and `top` pixels. */
   startNextMoveFrom(tile: HTMLElement, other: HTMLElement, left: number, top: number): void {
     const { x, y } = this.#positions.get(other) ?? { x: 0, y: 0 };
     this.#positions.set(tile, { x: x + (this.#isMirrored ? -left : left), y: y + top });
@@ -181,7 +181,7 @@ export class MasonryLayoutEngine {
     });
     for (const tile of previous.keys()) if (tile.parentElement !== this.root) clearPosition(tile);
     const height = rowCount * grid.cell.height;
-    // Tiles that move up are still in the rows that will be removed.
+    // Keeps the larger height for now, because tiles that move up still cover the rows that will be removed.
     this.#showHeight(Math.max(this.#height, height));
     this.#height = height;
     this.#arrangeDocument(placements.toSorted((a, b) => compareCells(a.cell, b.cell)).map(({ tile }) => tile));

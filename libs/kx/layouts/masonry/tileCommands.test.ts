@@ -8,7 +8,7 @@ it.each([
   ['b', 'a', ['cut', 'pasteBefore']],
   ['b', 'c', ['cut', 'pasteAfter']],
   ['b', 'd', ['cut', 'pasteBefore', 'pasteAfter']],
-] as const)('with %s cut, the menu of %s offers %o', (cut, tile, expected) => {
+] as const)('after cutting %s, the menu of tile %s offers %o', (cut, tile, expected) => {
   const commands = ['cut', 'pasteBefore', 'pasteAfter'] as const;
   expect(commands.filter((command) => canChoose<string>(command, ['a', 'b', 'c', 'd'], cut, tile))).toEqual(expected);
 });

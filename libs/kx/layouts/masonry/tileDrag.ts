@@ -65,7 +65,7 @@ export class TileDrag {
     const { host } = this;
     const tile = host.getHandle(event.target) && host.getTile(event.target);
     if (!tile || !event.dataTransfer) return;
-    // Browsers don't report the end of a drag if the tile has been removed from the document.
+    // Ends a previous drag. Browsers don't report the end of a drag if the tile was removed from the document.
     this.cancel();
     if (!host.askToReorder(tile, event)) {
       event.preventDefault();

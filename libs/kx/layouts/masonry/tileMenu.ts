@@ -16,7 +16,9 @@ export class TileMenu {
     private readonly translate: (key: string) => string,
   ) {}
 
-  /** Updates the commands for a tile, or hides them without one. Returns whether the menu has any visible items. */
+  /**
+   * Updates the commands for a tile, or hides them if there is no tile. Returns whether the menu has any visible items.
+   */
   prepare(menu: HTMLElement, tile: HTMLElement | undefined): boolean {
     const items = fillCommands(menu, 'kx-masonrylayout-', {
       cut: this.translate('labelCut'),
