@@ -86,14 +86,20 @@ it('follows the pointer, and restores its value when the press turns into scroll
   expect(events.at(-1)).toBe('value {"start":60,"end":60} pointerup');
   dispatchPointer(container, 'pointerdown', 0.9);
   dispatchPointer(container, 'pointercancel', 0.9);
-  expect([element.value, element.transientValue]).toEqual([element.value, { start: 60, end: 60 }]);
+  expect([element.value, element.transientValue]).toEqual([
+    { start: 60, end: 60 },
+    { start: 60, end: 60 },
+  ]);
   dispatchPointer(container, 'pointerdown', 0.1);
   dispatchPointer(container, 'pointermove', 0.3);
   // An unfinished change is discarded when the slider is disabled.
   element.disabled = true;
   dispatchPointer(container, 'pointermove', 0.4);
   dispatchPointer(container, 'pointerup', 0.4);
-  expect([element.value, element.transientValue]).toEqual([element.value, { start: 60, end: 60 }]);
+  expect([element.value, element.transientValue]).toEqual([
+    { start: 60, end: 60 },
+    { start: 60, end: 60 },
+  ]);
   dispatchPointer(container, 'pointerdown', 0.1);
   expect([element.transientValue, page.find('.kx-slider-thumb').tabIndex]).toEqual([{ start: 60, end: 60 }, -1]);
 });
