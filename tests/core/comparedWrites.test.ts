@@ -1,6 +1,6 @@
 import { type CrmServer, createSeed } from 'crm-server';
 import type { SimulatedPhone } from 'platform/simulated';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import {
   actions,
   type model,
@@ -279,6 +279,24 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
       return notesOf(await open()).includes('VGhlaXJz');
     },
     true,
+  ],
+  [
+    'a deletion that the server has confirmed but not done is reported if a colleague has changed the note',
+    '',
+    async (server) => {
+      await addNote(await open(), 'T2xk');
+      const row = await open();
+      const index = row.getChildRowCount('Note') - 1;
+      const note = row.getChildRow('Note', index);
+      row.removeChildRow('Note', index);
+      await sendAsColleague(server, 'PATCH', `${accountPath}/child/Note/${note?.NoteId}`, { NoteTxt: 'VGhlaXJz' });
+      server.fail({ on: `POST ${restPath}`, status: 200, body: {} });
+      const logging = vi.spyOn(offline.PendingTransactionProcessor.prototype, 'addToTransactionLog');
+      await manager().commitRow(row);
+      await sendAll();
+      return logging.mock.calls.map(([record]) => record.transactionResolution);
+    },
+    [util.Constants.SYNCLOG_RESULT_SUCCESS_SERVER_WINS],
   ],
   [
     'a refused save reports the error, even if another save of the record was in flight',

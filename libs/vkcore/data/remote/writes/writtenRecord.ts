@@ -4,7 +4,7 @@ import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
 import type { ResourceTypeDefinition } from '../../../model/resourceTypeDefinition.ts';
 import type { Row } from '../../../model/row.ts';
 import { isObject } from '../../../runtime/isObject.ts';
-import { type ChangeTree, type ItemChange, isChildChange } from '../../../util/changes.ts';
+import { type ChangeTree, getItemChanges, type ItemChange, isChildChange } from '../../../util/changes.ts';
 import { isSameKey } from '../../../util/keys.ts';
 import { getEtag } from '../../../util/recordContext.ts';
 import { isChildCollection, type RecordValues } from '../../../util/values.ts';
@@ -80,7 +80,9 @@ export async function readChanged(
   const verifiable = findVerifiableChanges(changes, whole, type);
   const versions = { known: row.getKnownStates(changes), server: whole };
   const missingChanges = processChangeObject(verifiable, versions, type, new ConflictSet('', '', verifiable));
-  if (Object.keys(missingChanges).length > 0) throw new ChangeNotAppliedError();
+  // Another user's changes to an item that still exists don't explain why it wasn't deleted.
+  const isDeletionMissing = getItemChanges(verifiable).some(({ type }) => type === 'deleted');
+  if (isDeletionMissing || Object.keys(missingChanges).length > 0) throw new ChangeNotAppliedError();
   return server;
 }
 
