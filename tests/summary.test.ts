@@ -1,6 +1,7 @@
 import axe from 'axe-core';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { signInHeaders } from './core/signIn.ts';
 import { journeyTimeout, strictServer, withList } from './support/listPage.ts';
 
 const summary = (page: Page) => page.locator('#summary-page');
@@ -184,5 +185,25 @@ test('a lead that is converted on its page is loaded again once', journeyTimeout
     // The lead is no longer open, so it leaves this list.
     await expect.poll(() => list.waitForTitles()).not.toContain(lead);
     expect(countReads() - before).toBe(1);
+  }),
+);
+
+test("a record's page shows what colleagues changed while the phone had no connection", journeyTimeout, () =>
+  withList(async (list, { page, server }) => {
+    await list.open('Accounts');
+    await list.search('kerrigan');
+    await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
+    await list.card('Kerrigan Cold Storage').click();
+    await strip(page, 'Attachments').waitFor();
+    await page.context().setOffline(true);
+    const accounts = `${server.url}/crmRestApi/resources/latest/accounts`;
+    const { items } = await (
+      await fetch(`${accounts}?q=OrganizationName='Kerrigan Cold Storage'`, { headers: signInHeaders })
+    ).json();
+    const headers = { ...signInHeaders, 'Content-Type': 'application/json' };
+    const body = JSON.stringify({ NextStep: 'Ring them on Monday' });
+    await fetch(`${accounts}/${items[0].PartyId}`, { method: 'PATCH', headers, body });
+    await page.context().setOffline(false);
+    await summary(page).getByText('Ring them on Monday').waitFor();
   }),
 );
