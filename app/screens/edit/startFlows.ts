@@ -11,9 +11,10 @@ import { findOwner } from '../../records/form/scriptOwners.ts';
 import { readNewerRecord, readRecord } from '../../records/readRecord.ts';
 import { toPairs } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
-import { awaitShownRecord } from '../../records/shownRecord.ts';
+import { awaitShownRecord, copyForForm } from '../../records/shownRecord.ts';
 import type { ChildObject, RelatedObject } from '../../shell/navigationParameters.ts';
 import type { EditParameters } from '../../shell/stateParameters.ts';
+import { showSeriesChanges } from '../../templates/occurrences.ts';
 import { isEmpty, type Values } from '../../templates/record.ts';
 import {
   findFormNotice,
@@ -156,7 +157,8 @@ async function loadRecord(visit: ScreenVisit, parameters: EditParameters): Promi
   if (shownRecord) return { row: shownRecord, readNewer };
   // The script results in the store may belong to another record. The scripts run again for this one.
   state.store.dispatch(actions.resetScriptState());
-  const row = await readRecord(visit, request);
+  const storedRow = await readRecord(visit, request);
+  const [row = storedRow] = storedRow ? showSeriesChanges([storedRow]) : [];
   // The device may have only the fields that the record's card shows.
   return { row, ...(!state.store.getState().detail[visit.stateId]?.isFromServer && { readNewer }) };
 }
@@ -174,7 +176,7 @@ async function findItem(
     ? current
     : await readRecord(visit, getRouteDefForDetailRow(objectName, current.currentValues, 'detail'));
   if (!record) return undefined;
-  const row = record.copy();
+  const row = child.isParentEdit ? record.copy() : copyForForm(record);
   if (child.type !== 'create') {
     const request = getRouteDefForDetailRow(objectName, current.currentValues, 'detail');
     // The form of a record continues with the item, and has its own version of the record.
