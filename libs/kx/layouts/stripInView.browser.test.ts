@@ -24,7 +24,10 @@ it('pages through the items of a bound list, even when the list changes', async 
   const model = strip.getPagingModel();
   const events: number[] = [];
   model.on('page', () => void events.push(model.getStartItemIndex()));
-  /** Returns the texts of all items, those of the visible ones, and the number of page links without the two arrows. */
+  /**
+   * Shows these reports. Returns the texts of all items, the texts of the visible items, and the number of page links,
+   * without the two arrows.
+   */
   const changeReports = async (...next: readonly string[]) => {
     reports.value = next;
     strip.refresh();

@@ -9,8 +9,8 @@ export const appear = (tile: HTMLElement) => Promise.all([fadeIn(tile), zoomIn(t
 export const vanish = (tile: HTMLElement) => Promise.all([fadeOut(tile), zoomOut(tile)]);
 
 /**
- * Moves a tile to its current position from the previous one, which was `x` and `y` pixels away. A tile that's still
- * moving continues from where the user sees it, since such moves add up.
+ * Slides a tile to its current position from the previous one, which was `x` and `y` pixels away. If the tile is still
+ * moving, the new animation adds to the old one, so the tile doesn't jump.
  */
 export const moveFrom = (tile: HTMLElement, x: number, y: number) =>
   slideIn(tile, { offsetX: `${x}px`, offsetY: `${y}px` });
@@ -27,7 +27,9 @@ const resizeFrom = (width: number, height: number) =>
     return play(tile, frames, options);
   });
 
-/** Animates a tile from its size now to the size that it has when the motion starts. */
+/**
+ * Returns a motion that animates a tile from the size that it has now, before the caller changes it, to its new size.
+ */
 export function resizeFromNow(tile: HTMLElement): Motion {
   const { offsetWidth, offsetHeight } = tile;
   return async () => {

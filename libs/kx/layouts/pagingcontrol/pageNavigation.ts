@@ -71,7 +71,7 @@ export class PageNavigation {
       next: hasNext(facts),
       last: hasLast(facts),
     };
-    for (const [name, arrow] of this.arrows) enable(arrow, isEnabled[name]);
+    for (const [name, arrow] of this.arrows) setEnabled(arrow, isEnabled[name]);
     if (focused instanceof HTMLElement) this.#keepFocus(focused);
   }
 
@@ -160,7 +160,7 @@ export class PageNavigation {
       if (arrow.ariaDisabled !== 'true') move(name);
     });
     makeActiveable({ element: arrow });
-    enable(arrow, false);
+    setEnabled(arrow, false);
     return arrow;
   }
 
@@ -185,13 +185,13 @@ function makeAnchor(): HTMLElement {
   anchor.href = '#';
   anchor.tabIndex = 0;
   anchor.addEventListener('contextmenu', (event) => event.preventDefault());
-  // Their listeners are on the link itself, so they need no cleanup.
+  // The listeners are on the link itself, so they need no cleanup.
   makeHoverable({ element: anchor });
   makeFocusable({ element: anchor, applyHighlight: true });
   return anchor;
 }
 
-function enable(arrow: HTMLElement, isEnabled: boolean): void {
+function setEnabled(arrow: HTMLElement, isEnabled: boolean): void {
   arrow.classList.toggle('kx-enabled', isEnabled);
   arrow.classList.toggle('kx-disabled', !isEnabled);
   arrow.ariaDisabled = isEnabled ? null : 'true';

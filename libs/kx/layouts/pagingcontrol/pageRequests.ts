@@ -1,6 +1,6 @@
 import { Logger } from '../../kernel/logger.ts';
 
-/** Combines page requests from the same task, and turns only to the last page. */
+/** Combines page requests from the same task, and turns only to the page that was requested last. */
 export class PageRequests {
   #latestPage = 0;
   #pending: Promise<boolean> | undefined;
@@ -15,7 +15,7 @@ export class PageRequests {
     return this.#pending;
   }
 
-  /** Ignores the next request. */
+  /** Drops the pending request. If there is none, drops the next one. */
   ignoreNext(): void {
     this.#ignoresNext = true;
   }

@@ -78,7 +78,7 @@ describe('pages', () => {
     expect(violations.map(({ id }) => id)).toEqual([]);
   });
 
-  it('requested at the same time lead to a single turn, to the last one', async () => {
+  it('requested at the same time lead to a single turn, to the page requested last', async () => {
     const data = await makeModel(5);
     const control = await show({ data });
     const setPage = vi.spyOn(data, 'setPage');
@@ -89,7 +89,7 @@ describe('pages', () => {
     expect([await control.page(0), data.getPage()]).toEqual([false, 3]);
   });
 
-  it('stay the same when options for the appearance change', async () => {
+  it('are not turned when options for the appearance change', async () => {
     const data = await makeModel(7);
     await data.setPage(4);
     const control = await show({ data });
@@ -124,7 +124,7 @@ describe('pages', () => {
   });
 });
 
-it('logs an error for too few page links, and still becomes ready', async () => {
+it('logs an error if maxPageLinks is too small, and still becomes ready', async () => {
   const error = vi.spyOn(Logger, 'error').mockReturnValue();
   await show({ data: await makeModel(9), pageOptions: { maxPageLinks: 4 } });
   const [message, reason] = error.mock.calls[0] ?? [];
@@ -183,11 +183,11 @@ class Rows extends EventSourceBase<{ remove: { indexes: readonly number[] } | un
 }
 
 it.each([
-  ['on the current page', [7], [2]],
-  ['on an earlier page', [0], [2]],
-  ['on a later page', [9], []],
-  ['that leave the current page empty', [6, 7, 8], [1]],
-])('fetches the affected page after the removal of rows %s', async (_, indexes, expected) => {
+  ['a row on the current page', [7], [2]],
+  ['a row on an earlier page', [0], [2]],
+  ['a row on a later page', [9], []],
+  ['all rows on the current page', [6, 7, 8], [1]],
+])('after the removal of %s, fetches the visible rows only if they change', async (_, indexes, expected) => {
   const data = new Rows();
   await show({ data });
   data.requests.length = 0;

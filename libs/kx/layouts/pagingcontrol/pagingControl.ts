@@ -100,7 +100,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     const element = node instanceof Element ? node : node.parentElement;
     const link = element?.closest('.kx-pagingcontrol-nav-page');
     if (link) return { subId: 'kx-pagingcontrol-nav-page', index: link.getAttribute(pageAttribute) };
-    // The parts of a text come before the text itself, so that the innermost one is found.
+    // `#parts` lists the parts of a text before the text itself, so that the innermost element is found.
     const part = this.#parts.find(([, partElement]) => partElement.contains(node));
     return part ? { subId: part[0] } : super.getSubIdByNode(node);
   }

@@ -9,8 +9,7 @@ export class RangeText {
 
   constructor(name: string) {
     this.element.className = name;
-    // A range such as "1–20" takes on the direction of the text beside it, which may be in another script than the
-    // page.
+    // The translated words around the numbers decide the direction, since they may be in another script than the page.
     this.element.dir = 'auto';
     this.current.className = `${name}-current`;
     this.total.className = `${name}-max`;
