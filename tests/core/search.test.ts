@@ -103,6 +103,21 @@ describe('saved searches', () => {
     expect((await open('tasks', 'overdue-tasks'))?.data?.rows).toHaveLength(count ?? 0);
   });
 
+  test('list tasks as overdue offline from the day after they were due', async () => {
+    const now = new Date(2027, 0, 12, 9);
+    vi.useFakeTimers({ toFake: ['Date'], now });
+    const task = { ActivityFunctionCode: 'TASK', DueDate: '2027-01-12' };
+    for (const Subject of ['Wren', 'Rook']) await callServer('POST', 'activities', { ...task, Subject });
+    const read = async (queryId: string) => {
+      const subjects = namesOf(await list({ objectName: 'tasks', elastic: { queryId } }), 'Subject');
+      return subjects.filter((subject) => ['Wren', 'Rook'].includes(String(subject)));
+    };
+    expect([await read('open-tasks'), await read('overdue-tasks')]).toEqual([['Wren', 'Rook'], []]);
+    signedIn.phone.network.goOffline();
+    vi.setSystemTime(new Date(2027, 0, 13, 9));
+    expect(await read('overdue-tasks')).toEqual(['Wren', 'Rook']);
+  });
+
   test.each([
     {
       ...{ place: 'Los Angeles', offset: 480, now: '2027-01-13T00:30Z', past: ['Visit', 'Fair on Monday'] },
@@ -136,18 +151,19 @@ describe('saved searches', () => {
     expect(ofDay.filter(isOwn).toSorted()).toEqual(found);
   });
 
-  test("offline, yesterday's appointments are no longer upcoming", async () => {
+  test("offline, yesterday's appointments are past, and no longer upcoming", async () => {
     const times = { ActivityStartDate: new Date(2027, 0, 12, 20), ActivityEndDate: new Date(2027, 0, 12, 21) };
     await callServer('POST', 'activities', { ActivityFunctionCode: 'APPOINTMENT', Subject: 'Visit', ...times });
-    const listUpcoming = async (now: Date) => {
+    const findVisit = async (now: Date) => {
       vi.useFakeTimers({ toFake: ['Date'], now });
-      const elastic = { queryId: 'upcoming-appointments' };
-      return namesOf(await list({ objectName: 'appointments', elastic }), 'Subject');
+      const isListed = async (queryId: string) =>
+        namesOf(await list({ objectName: 'appointments', elastic: { queryId } }), 'Subject').includes('Visit');
+      return { isUpcoming: await isListed('upcoming-appointments'), isPast: await isListed('past-appointments') };
     };
-    expect(await listUpcoming(new Date(2027, 0, 12, 12))).toContain('Visit');
+    expect(await findVisit(new Date(2027, 0, 12, 12))).toEqual({ isUpcoming: true, isPast: false });
     signedIn.phone.network.goOffline();
-    expect(await listUpcoming(new Date(2027, 0, 12, 22))).toContain('Visit');
-    expect(await listUpcoming(new Date(2027, 0, 13, 8))).not.toContain('Visit');
+    expect(await findVisit(new Date(2027, 0, 12, 22))).toEqual({ isUpcoming: true, isPast: true });
+    expect(await findVisit(new Date(2027, 0, 13, 8))).toEqual({ isUpcoming: false, isPast: true });
   });
 
   test('an id takes precedence over everything else in a request', async () => {

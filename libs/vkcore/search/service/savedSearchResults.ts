@@ -1,6 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import { createLocalPage } from '../../data/local/localPage.ts';
-import { deliverPage } from '../../data/manager/pageDelivery.ts';
+import { applyPendingChanges, deliverPage } from '../../data/manager/pageDelivery.ts';
 import { applyPendingWrites } from '../../data/manager/recordSearch.ts';
 import { describeList } from '../../data/manager/requestedList.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
@@ -13,16 +13,17 @@ import { sortItems } from '../../model/childSort.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { matchText, toSearchWords } from '../../util/searchText.ts';
-import type { SortEntry } from '../query/criteria.ts';
+import { getConditions, type SortEntry } from '../query/criteria.ts';
 import { ElasticSavedSearch } from '../query/elasticSavedSearch.ts';
 import { fetchPage, getRequestKey, readStoredAnswer, searchRemote } from './answers.ts';
 import { ElasticEntityHandler } from './elasticEntityHandler.ts';
 import { ElasticSavedSearchProvider } from './elasticSavedSearchProvider.ts';
+import { FieldMapping } from './fieldMapping.ts';
 import { type SavedSearchQuery, writeSavedSearchBody } from './savedSearchRequest.ts';
 import { canCallService } from './searchCalls.ts';
 import { SearchSchema } from './searchSchema.ts';
 import { toAppSort } from './translation.ts';
-import { adaptActivityTimes } from './userDates.ts';
+import { adaptActivityTimes, createDateTest } from './userDates.ts';
 
 async function getSortCriteriaForSavedSearch({ resource, sort }: SavedSearchQuery, saved: ElasticSavedSearch | null) {
   return sort?.length ? sort : ((saved?.sort && (await toAppSort(resource, saved.sort))) ?? undefined);
@@ -88,12 +89,7 @@ async function readPage(query: SavedSearchQuery, saved: ElasticSavedSearch | nul
     const path = await getResultsPath(query);
     return path === undefined ? undefined : readStoredAnswer(path);
   }
-  const body = await writeSavedSearchBody(saved, query);
-  const page = await readStoredAnswer(getRequestKey(body));
-  if (!page) return undefined;
-  // The response may be from an earlier day.
-  const { isOutside } = await adaptActivityTimes(body, query.resource);
-  return Object.assign(page, { rows: page.rows.filter((row) => !isOutside(row)) });
+  return readStoredAnswer(getRequestKey(await writeSavedSearchBody(saved, query)));
 }
 
 /**
@@ -108,7 +104,10 @@ async function readSeenPages(
   const page = await readPage({ ...query, offset }, saved);
   const followingPages = page?.hasMore ? await readSeenPages(query, saved, offset + query.limit) : undefined;
   return page && followingPages
-    ? createLocalPage([...page.rows, ...followingPages.rows], { hasMore: followingPages.hasMore })
+    ? createLocalPage([...page.rows, ...followingPages.rows], {
+        hasMore: followingPages.hasMore,
+        cachedAt: page.cachedAt,
+      })
     : page;
 }
 
@@ -132,7 +131,54 @@ async function readAllSeen(query: SavedSearchQuery, saved: ElasticSavedSearch | 
   return createLocalPage([...new Map(rows.map((row) => [row.getUniqueKey(), row])).values()], {
     hasMore: longerResults.hasMore,
     isCachedAnswer: !longerResults.hasMore,
+    cachedAt: longerResults.cachedAt,
   });
+}
+
+/** Removes activities whose times no longer match, because the results may be from an earlier day. */
+async function removeOutdated(
+  results: CollectionOfRows,
+  query: SavedSearchQuery,
+  saved: ElasticSavedSearch,
+): Promise<void> {
+  const { isOutside } = await adaptActivityTimes(await writeSavedSearchBody(saved, query), query.resource);
+  results.setRows(results.rows.filter((row) => !isOutside(row)));
+}
+
+/**
+ * Adds records that match a saved search only because of the time that has passed since its results were stored, such as
+ * tasks that have become overdue. Finds them in the results of searches that share all its other conditions, because the
+ * device can't evaluate those.
+ */
+async function addNewMatches(
+  results: CollectionOfRows,
+  { resource, limit, sort }: SavedSearchQuery,
+  saved: ElasticSavedSearch,
+): Promise<void> {
+  const { cachedAt } = results;
+  const fields = await FieldMapping.of(resource, 'getStored');
+  const conditions = getConditions(saved.qParams).map((condition) => ({
+    text: JSON.stringify(condition),
+    isMet: fields && createDateTest(condition, fields),
+  }));
+  const otherConditions = conditions.filter(({ isMet }) => !isMet);
+  if (cachedAt === undefined || saved.keywords || otherConditions.length === conditions.length) return;
+  const isMatch = (row: Row, now: Date) => conditions.every(({ isMet }) => isMet?.(row, now) ?? true);
+  const searches = await ElasticSavedSearchProvider.getInstance().getSavedSearches(resource, 'getStored');
+  const matches = [...searches.values()].map(async (other) => {
+    const sharedConditions = new Set(getConditions(other.qParams).map((condition) => JSON.stringify(condition)));
+    const isWider = otherConditions.every(({ text }) => sharedConditions.has(text));
+    const page = isWider && (await readSeenPages({ resource, id: other.queryUuid, limit, offset: 0 }, other));
+    if (!page) return [];
+    await applyPendingChanges(page, undefined);
+    // Pending changes may affect the other conditions.
+    const unchangedRows = page.rows.filter((row) => row.snapshots.length === 1);
+    return unchangedRows.filter((row) => isMatch(row, new Date()) && !isMatch(row, new Date(cachedAt)));
+  });
+  const newRows = (await Promise.all(matches)).flat();
+  if (newRows.length === 0) return;
+  const rows = new Map([...newRows, ...results.rows].map((row) => [row.getUniqueKey(), row]));
+  results.setRows(sortRows([...rows.values()], sort ?? []));
 }
 
 function sortRows(rows: readonly Row[], sort: readonly SortEntry[]): Row[] {
@@ -172,10 +218,11 @@ export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery)
     const saved = await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id, 'getStored');
     const seenPage = keywords ? undefined : await readPage(query, saved);
     const results = seenPage ?? (wasOffline ? await readAllSeen(query, saved) : createEmptyPage());
-    const page = await withPendingWrites(
-      resource,
-      Object.assign(results, { offset, sort: await getSortCriteriaForSavedSearch(query, saved) }),
-    );
+    const sort = await getSortCriteriaForSavedSearch(query, saved);
+    if (saved) await removeOutdated(results, query, saved);
+    if (wasOffline && saved && offset === 0 && !query.criteria?.length)
+      await addNewMatches(results, { ...query, sort }, saved);
+    const page = await withPendingWrites(resource, Object.assign(results, { offset, sort }));
     if (keywords) page.setRows(filterRowsBySearchText(page.rows, keywords));
     return page;
   });

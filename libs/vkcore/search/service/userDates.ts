@@ -4,6 +4,7 @@ import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { CoreDateFormatter } from '../../util/coreDateFormatter.ts';
 import { toInstant } from '../../util/dates.ts';
+import { type Criterion, isGroup } from '../query/criteria.ts';
 import { FieldMapping } from './fieldMapping.ts';
 
 /** Beginning of a day, month or year relative to the current one, such as "now/M-1M". */
@@ -12,11 +13,11 @@ const relativeDate = /^now\/([dMy])(?:([+-]\d+)([dMy]))?$/;
 const formatter = new CoreDateFormatter({ isElastic: true });
 
 /** Returns undefined for other values. */
-function findMoment(value: unknown): Date | undefined {
-  if (value === 'now') return new Date();
+function findMoment(value: unknown, now = new Date()): Date | undefined {
+  if (value === 'now') return now;
   const [, start, count = '0', unit = 'd'] = relativeDate.exec(String(value)) ?? [];
   if (!start) return undefined;
-  return dayjs()
+  return dayjs(now)
     .startOf(start as ManipulateType)
     .add(Number(count), unit as ManipulateType)
     .toDate();
@@ -50,8 +51,10 @@ export async function resolveRelativeDates(body: object, resource: string | unde
   return resolveAll(body);
 }
 
-/** Condition on the start or end of activities. */
+/** Condition on a date or time. */
 interface Limit {
+  /** Member of the criterion that contains the limit. */
+  readonly member: string;
   readonly attribute: string;
   readonly comparison: Comparison;
   readonly moment: number;
@@ -82,6 +85,36 @@ const instant = /^\d{4}-\d\d-\d\dT[\d:.]+(?:Z|[+-]\d\d:?\d\d)$/;
 /** Returns the same local time in UTC. */
 const toFloating = (moment: number) => moment - new Date(moment).getTimezoneOffset() * 60_000;
 
+/** Returns the limits that a criterion sets for an attribute. Omits those that aren't times. */
+const findLimits = (criterion: Readonly<Record<string, unknown>>, attribute: string, now?: Date): readonly Limit[] =>
+  Object.entries(limitMembers[String(criterion.op)] ?? {}).flatMap(([member, comparison]) => {
+    const value = criterion[member];
+    const moment = instant.test(String(value)) ? toInstant(value) : findMoment(value, now)?.getTime();
+    return moment === undefined || Number.isNaN(moment) ? [] : [{ member, attribute, comparison, moment }];
+  });
+
+/** Returns undefined if the record has no such time. */
+function isWithin(row: Row, { attribute, comparison, moment }: Limit): boolean | undefined {
+  const [start, end] = activityTimes.map((name) => String(row.get(name) ?? ''));
+  const isWholeDay = start?.slice(10, 19) === 'T00:00:00' && end?.slice(10, 19) === 'T23:59:59';
+  const isFloating = isWholeDay && activityTimes.some((name) => name === attribute);
+  const time = toInstant(row.get(attribute));
+  return Number.isNaN(time) ? undefined : comparisons[comparison](time, isFloating ? toFloating(moment) : moment);
+}
+
+/** Returns a test for records that meet a relative condition on a date at a given time. Undefined for other conditions. */
+export function createDateTest(
+  criterion: Criterion,
+  fields: FieldMapping,
+): ((row: Row, now: Date) => boolean) | undefined {
+  const attribute = isGroup(criterion) ? undefined : fields.attributeOf(criterion.attribute);
+  if (!attribute || !JSON.stringify(criterion).includes('"now')) return undefined;
+  const members = Object.keys(limitMembers[String(criterion.op)] ?? {});
+  const find = (now?: Date) => findLimits({ ...criterion }, attribute, now);
+  if (members.length === 0 || find().length < members.length) return undefined;
+  return (row, now) => find(now).every((limit) => isWithin(row, limit));
+}
+
 export interface ActivitySearch {
   readonly body: object;
   /** Returns whether the service may have found the record only because of the wider limits. */
@@ -103,11 +136,9 @@ export async function adaptActivityTimes(body: object, resource: string | undefi
     if (op === '$and' && Array.isArray(criteria)) return { ...criterion, criteria: criteria.map(adapt) };
     const attribute = activityTimes.find((name) => name === fields?.attributeOf(String(field)));
     if (!attribute) return criterion;
-    const adapted = Object.entries(limitMembers[String(op)] ?? {}).flatMap(([member, comparison]) => {
-      const value = criterion[member];
-      const moment = instant.test(String(value)) ? toInstant(value) : findMoment(value)?.getTime();
-      if (moment === undefined || Number.isNaN(moment)) return [];
-      limits.push({ attribute, comparison, moment });
+    const ownLimits = findLimits(criterion, attribute);
+    limits.push(...ownLimits);
+    const adapted = ownLimits.flatMap(({ member, comparison, moment }) => {
       const widest = Math[comparison.startsWith('<') ? 'max' : 'min'](moment, toFloating(moment));
       return widest === moment ? [] : [[member, formatter.formatDateTime(new Date(widest))] as const];
     });
@@ -116,13 +147,6 @@ export async function adaptActivityTimes(body: object, resource: string | undefi
   const adaptedBody = 'q' in body && fields ? { ...body, q: adapt(body.q) } : body;
   return {
     body: adaptedBody,
-    isOutside(row) {
-      const [start, end] = activityTimes.map((name) => String(row.get(name) ?? ''));
-      const isWholeDay = start?.slice(10, 19) === 'T00:00:00' && end?.slice(10, 19) === 'T23:59:59';
-      return limits.some(({ attribute, comparison, moment }) => {
-        const time = toInstant(row.get(attribute));
-        return !Number.isNaN(time) && !comparisons[comparison](time, isWholeDay ? toFloating(moment) : moment);
-      });
-    },
+    isOutside: (row) => limits.some((limit) => isWithin(row, limit) === false),
   };
 }
