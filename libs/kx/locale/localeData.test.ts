@@ -64,7 +64,7 @@ test('names start with Sunday and January, and are not abbreviated by default', 
   expect(LocaleData.isMonthPriorToYear()).toBe(false);
 });
 
-test('names and short numbers are in the language of the texts, and the region defines the rest', async () => {
+test('names and compact numbers are in the language of the app, and the region defines all other formats', async () => {
   await switchTo('de');
   const short = new IntlNumberConverter({ decimalFormat: 'short' });
   expect(short.format(1_200_000)).toBe('1,2\u00a0Mio.');
@@ -81,7 +81,7 @@ test('names and short numbers are in the language of the texts, and the region d
   }
 });
 
-test('a bundle that was set overrides all others', async () => {
+test('a bundle from setBundle overrides all others', async () => {
   const german = LocaleData.__getBundle('de');
   LocaleData.setBundle(german);
   LocaleData.__updateBundle(LocaleData.__getBundle('fr'));

@@ -36,7 +36,7 @@ test.each([
   ['Paris', 'x', 'fr', null],
   ['', 'a', 'en', null],
   ['abc', '', 'en', null],
-])('%s contains %s in the locale %s at %j', (text, search, locale, expected) => {
+])('searching %j for %j in the locale %s finds %j', (text, search, locale, expected) => {
   expect(CrvI18nUtils.matchString(text, search, locale)).toEqual(expected);
 });
 
@@ -66,7 +66,7 @@ test('an object is a converter if it formats or parses, and an unknown type is l
   expect(errors).toEqual(Array(2).fill(expect.stringContaining('kx.Validation.converterFactory is not available')));
 });
 
-test('messages are valid unless the highest severity is an error, in any notation', () => {
+test('severities can be names or numbers, and only errors make messages invalid', () => {
   const { WARNING, ERROR } = Message.SEVERITY_LEVEL;
   expect(Message.getMaxSeverity([{ severity: 'info' }, { severity: WARNING }])).toBe(WARNING);
   expect(Message.getMaxSeverity([{ summary: 'without one' }])).toBe(ERROR);

@@ -16,8 +16,8 @@ function convert(value: unknown, type: OptionType): boolean | string | number {
 }
 
 /**
- * Returns a function that reads a single option. It checks the value against the allowed ones, or returns the default.
- * Errors contain the name of the caller.
+ * Returns a function that reads a single option. That function returns the default for a missing option, and throws for
+ * a value that isn't allowed. Errors contain the name of the caller.
  */
 export function getGetOption(options: object | null | undefined, caller: string) {
   if (!options) throw new Error(`Internal ${caller} error. Default options missing.`);

@@ -6,7 +6,7 @@ type NameStyle = 'long' | 'short' | 'narrow';
 const aSunday = Date.UTC(2001, 6, 1);
 const oneDay = 86_400_000;
 
-/** Short month names for languages in which `Intl` returns numbers instead, even outside a date. */
+/** Abbreviated month names of languages for which `Intl` returns only numbers, even if it formats a month alone. */
 const shortMonths: Readonly<Record<string, Partial<Record<NameStyle, string>>>> = {
   bg: { short: 'яну фев март апр май юни юли авг сеп окт ное дек', narrow: 'я ф м а м ю ю а с о н д' },
   lt: {
@@ -59,7 +59,7 @@ export function calendarData(locale: string, calendar: string): CalendarNode {
   ) {
     const standAloneNames = (style: NameStyle) => {
       // For a Greek month alone, `Intl` returns the form that is only right after a day, as in "5th of March". Next to
-      // a year, it returns the right one.
+      // a year, it returns the form for a month alone.
       if (field === 'month' && style === 'long' && language === 'el') {
         const format = formatter({ year: 'numeric', month: style });
         return (date: number) => partOf(format, field, date);

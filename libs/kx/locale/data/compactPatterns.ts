@@ -30,14 +30,14 @@ export function compactPatterns(tag: Intl.Locale, compactDisplay: 'short' | 'lon
       .join('');
   };
   const patterns: Record<string, string> = {};
-  for (const digits of [1, 10, 100]) {
-    const samples = pluralSamples(tag, digits);
+  for (const factor of [1, 10, 100]) {
+    const samples = pluralSamples(tag, factor);
     for (const base of bases) {
       for (const [category, sample] of samples) {
-        patterns[`${digits * base}-count-${category}`] = patternOf(sample * base);
+        patterns[`${factor * base}-count-${category}`] = patternOf(sample * base);
       }
       // Used for categories without an entry.
-      patterns[`${digits * base}-count-other`] ??= patternOf(digits * base);
+      patterns[`${factor * base}-count-other`] ??= patternOf(factor * base);
     }
   }
   return patterns;

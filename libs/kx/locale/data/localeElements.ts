@@ -7,8 +7,8 @@ export interface LocaleElements {
   readonly main: Readonly<Record<string, LocaleNode>>;
   readonly supplemental: SupplementalData;
   /**
-   * Maps the id of a time zone to the id under which its data was stored. Undefined until the time zone module is
-   * loaded.
+   * Maps ids of time zones to ids of other time zones, under which their data was once stored. Undefined until the time
+   * zone module is loaded.
    */
   readonly links?: Readonly<Record<string, string>>;
 }
@@ -20,7 +20,7 @@ export interface LocaleNode {
 }
 
 export type NumberData = {
-  /** "latn", or the key of the digits that the locale uses. */
+  /** Key of the digits that the locale uses, such as "latn". */
   readonly defaultNumberingSystem: string;
   readonly currencies: Readonly<Record<string, { readonly displayName: string; readonly symbol: string }>>;
 } & {

@@ -9,7 +9,7 @@ export type IsoStrFormat = IsoFormat | 'auto' | 'invariant';
 /** Options of `Intl.DateTimeFormat`, and options for parsing. */
 export interface NativeDateTimeOptions extends Intl.DateTimeFormatOptions {
   readonly isoStrFormat?: IsoStrFormat;
-  /** Two-digit years are in the hundred years that start with this one. Default: 1950. */
+  /** Two-digit years are in the hundred years that start with this year. Default: 1950. */
   readonly twoDigitYearStart?: number;
   /** "full" also reads dates in another format than the expected one. */
   readonly lenientParse?: 'full' | 'none';

@@ -59,7 +59,7 @@ test('the offset of UTC is Z, and half hours are never omitted', () => {
   expect([format('UTC'), format('Asia/Kolkata')]).toEqual(['Z Z Z', '+05:30 +0530 +05:30']);
 });
 
-test('a normalized value has a date, a time, and the offset of the time zone in the options', () => {
+test('normalizing a value adds a missing date, time and time zone offset', () => {
   const inNewYork = new NativeDateTimeConverter({ timeZone: 'America/New_York' });
   expect(['2023-07-01', 'T08:00', '2023-07-01T08:00:00-03'].map((text) => inNewYork.normalizeIsoString(text))).toEqual([
     '2023-07-01T00:00:00-04:00',

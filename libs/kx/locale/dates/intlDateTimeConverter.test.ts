@@ -67,7 +67,7 @@ test('resolved options have the older names, and create an equal converter', () 
   expect(new IntlDateTimeConverter(resolved).format('2023-07-01T10:00')).toBe(converter.format('2023-07-01T10:00'));
 });
 
-test('when values are compared, a time is one of today, and a date is midnight', () => {
+test("when values are compared, a time without a date is on today's date, and a date without a time is at midnight", () => {
   const { compareISODates } = new IntlDateTimeConverter();
   expect(compareISODates('T09:00:00', 'T10:00:00')).toBe(-3_600_000);
   expect(compareISODates('2024-01-01', '2024-01-01T00:00:00')).toBe(0);

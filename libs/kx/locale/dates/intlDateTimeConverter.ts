@@ -58,8 +58,8 @@ export class IntlDateTimeConverter extends DateTimeConverter {
   }
 
   /**
-   * Whether the options are those of `Intl.DateTimeFormat`. Only the styles have different names: options for single
-   * fields are the same in both.
+   * Whether the options are those of `Intl.DateTimeFormat`, not the older ones. Only the options for styles show that,
+   * since those for single fields have the same names in both.
    */
   static isNativeVocabulary(options: DateTimeOptions): boolean {
     return options.dateStyle !== undefined || options.timeStyle !== undefined;
@@ -96,7 +96,7 @@ export class IntlDateTimeConverter extends DateTimeConverter {
     };
   }
 
-  /** Returns a negative number if the first one is earlier. A time without a date is one of today. */
+  /** Returns a negative number if `first` is earlier. A time without a date is on today's date. */
   compareISODates(first: string, second: string): number {
     return _compareISODates(first, second);
   }

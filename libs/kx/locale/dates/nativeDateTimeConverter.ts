@@ -83,8 +83,8 @@ export class NativeDateTimeConverter implements ConverterLike<string> {
   }
 
   /**
-   * Returns the pattern with which the locale writes dates in digits. Its order can differ from that of dates with the
-   * name of a month.
+   * Returns the pattern with which the locale writes dates in digits. Year, month and day can be in another order than
+   * in dates with the name of a month.
    */
   protected _getDigitPattern(): string {
     const { locale, calendar } = this.resolvedOptions();

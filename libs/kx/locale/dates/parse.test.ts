@@ -114,7 +114,6 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
     ],
   ],
   [pattern('kk:mm K'), [['24:30 0', 'T00:30:00']]],
-  // Fields that the pattern doesn't have are those of today.
   [
     pattern('yyyy-MM-dd'),
     [
@@ -122,6 +121,7 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
       ['20/3/5', '2020-03-05'],
     ],
   ],
+  // Missing fields come from today's date, but a month without a day means its first day.
   [pattern('MMMM'), [['May', '2024-05-01']]],
   [pattern('y'), [['2023', '2023-02-28']]],
   [pattern('d MMM y'), [['5 11 2023', '2023-11-05']]],
@@ -156,7 +156,7 @@ test.each<[string, DateTimeOptions, readonly [string, string][]]>([
       ['15 de marzo de 2024', '2024-03-15'],
     ],
   ],
-  // "mar" is Tuesday, although March starts with it.
+  // "mar" is the abbreviation of Tuesday, although the name of March starts with it.
   ['fr', { dateStyle: 'short' }, [['mar. 5/3/24', '2024-03-05']]],
   // Cumartesi contains Mart, and Pazartesi contains Pazar.
   [
@@ -197,7 +197,7 @@ test.each<[string, DateTimeOptions, readonly [string, string][]]>([
       ['下午8時30分', 'T20:30:00'],
     ],
   ],
-  // These languages write digits in another order than dates with the name of a month.
+  // These languages write dates in digits in another order than dates with the name of a month.
   ['lv', { dateStyle: 'medium' }, [['05.03.2026', '2026-03-05']]],
   [
     'en-CA',
@@ -261,7 +261,7 @@ test.each<[DateTimeOptions, string, Record<NonNullable<DateTimeOptions['isoStrFo
     '07/01/23',
     { auto: '2023-07-01', offset: '2023-07-01', zulu: '2023-07-01', local: '2023-07-01', invariant: '2023-07-01' },
   ],
-  // A text that defines a moment keeps it, even in the hour that occurs twice.
+  // A text with an offset keeps its moment, even in the hour that occurs twice.
   [
     inNewYork,
     '2023-11-05T05:30:00Z',

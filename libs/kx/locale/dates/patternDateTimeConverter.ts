@@ -54,7 +54,7 @@ export class PatternDateTimeConverter extends NativeDateTimeConverter {
     return { ...super.resolvedOptions(), patternFromOptions: this.#pattern.text };
   }
 
-  /** The order of a chosen pattern also applies to digits. */
+  /** Dates that contain only digits have the order of the pattern, not the order of the locale. */
   protected override _getDigitPattern(): string {
     return this.#pattern.text;
   }

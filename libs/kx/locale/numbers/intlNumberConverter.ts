@@ -61,7 +61,7 @@ export class IntlNumberConverter extends NumberConverter {
     return this.#resolve().options;
   }
 
-  /** Returns the error that the user reads after a failure of the engine. */
+  /** Converts an error from formatting or parsing to one with a message for the user. */
   _processConverterError(error: unknown, value?: unknown): ConverterError {
     if (hasErrorInfo(error)) {
       const { errorCode, parameterMap } = error.errorInfo;

@@ -6,8 +6,8 @@ export interface ReadingSymbols {
 }
 
 /**
- * Text without digits. A word can end with a point, as in "Rs.500", which isn't a decimal point. A comma before digits
- * may separate decimals, even if the locale doesn't use commas.
+ * Matches the text before a number. This can include the point of an abbreviation, as in "Rs.500", but no comma before
+ * digits: it may be a decimal comma, even if the locale doesn't use one.
  */
 const noDigits = '(?:[^\\d(.,،-]|[.,،](?!\\d)|(?<=\\p{L})\\.(?=\\d))*';
 

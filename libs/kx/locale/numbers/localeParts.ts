@@ -40,7 +40,7 @@ export function compactPatternsOf(
   return name === 'standard' ? undefined : numbers['decimalFormats-numberSystem-latn']?.[name].decimalFormat;
 }
 
-/** Text for the currency sign of a pattern. It replaces the sign, unless it's a name, which follows the number. */
+/** Text that replaces the currency sign of a pattern. A name doesn't replace the sign, but follows the number. */
 export interface CurrencyText {
   readonly text: string;
   readonly isName: boolean;

@@ -30,7 +30,7 @@ test.each<[string, NumberOptions, readonly [string | number, number | typeof mis
       ['1.5e3', 1500],
       ['−5', -5],
       ['-0', 0],
-      // With other text around it, if only one number can be meant.
+      // Within other text, if only one number can be meant.
       ['abc -12', -12],
       ['about .5', 0.5],
       ['12.-', 12],

@@ -48,7 +48,9 @@ interface CompactPattern {
   readonly places: number;
 }
 
-/** Returns the pattern for numbers from a power of ten, such as "0K". Numbers below a thousand aren't shortened. */
+/**
+ * Returns the pattern for numbers with a power of ten, such as "0K" for 3. Numbers below a thousand aren't shortened.
+ */
 function compactPatternFor(
   value: number,
   power: number,

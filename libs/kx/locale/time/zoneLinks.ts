@@ -1,4 +1,4 @@
-/** Ids of time zones, by the id under which their rules were once stored. */
+/** Ids of time zones, by the id of another time zone, under which their data was once stored. */
 const groups = {
   'Africa/Abidjan': 'Africa/Nouakchott Atlantic/Reykjavik Etc/GMT+0',
   'Africa/Addis_Ababa': 'Africa/Djibouti Africa/Mogadishu Africa/Nairobi',
@@ -60,8 +60,8 @@ const groups = {
 };
 
 /**
- * Maps the id of a time zone to the id under which its data was stored. Some of these time zones have different rules
- * today, so always use the original id for offsets, never its link.
+ * Maps ids of time zones to ids of other time zones, under which their data was once stored. The two can have different
+ * rules today, so always use the original id for offsets, never its link.
  */
 export const zoneLinks: Readonly<Record<string, string>> = Object.fromEntries(
   Object.entries(groups).flatMap(([target, ids]) => ids.split(' ').map((id) => [id, target])),

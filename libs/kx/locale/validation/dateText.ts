@@ -1,7 +1,7 @@
 import type { ConverterLike } from '../converter/converter.ts';
 import { IntlDateTimeConverter } from '../dates/intlDateTimeConverter.ts';
 
-/** Formats an ISO text like its field. If the field has no converter, uses the format of the locale. */
+/** Formats an ISO text with the converter of a field, or in the format of the locale if there is no converter. */
 export function dateText(
   text: string,
   converter: ConverterLike | null,

@@ -49,7 +49,7 @@ test.each([
   );
 });
 
-test('a hint can contain its pattern', () => {
+test('the hint of a regular expression can contain the pattern', () => {
   expect(new RegExpValidator({ pattern: '[0-9]+', hint: 'Use {pattern}' }).getHint()).toBe('Use [0-9]+');
   expect(new RegExpValidator({ pattern: '[0-9]+' }).getHint()).toBeNull();
 });

@@ -4,7 +4,7 @@ const oneDay = 86_400_000;
 
 /** Date calculations for a calendar. Days are counted from 1970-01-01. */
 export interface CalendarDates {
-  /** The first and the last year with all months. */
+  /** The first and the last year that are supported. */
   readonly years: readonly [number, number];
   /**
    * Returns the first day of a month. After the last month of a year, the next number is the first month of the next

@@ -29,8 +29,8 @@ function assignNumbers(numbers: readonly string[], order: readonly DateField[]):
   const year = numbers.some(isYear) ? numbers.findLastIndex(isYear) : placeOf('year');
   const others = [0, 1, 2].filter((place) => place !== year);
   const largeDay = others.find((place) => Number(numbers[place]) > 12);
-  // If the year is typed where the pattern has the day, the day is where the pattern has the year. After a year at the
-  // start, users continue with the month.
+  // After a year at the start, users continue with the month. Otherwise, a year in the place of the day means that the
+  // two have changed places.
   const isYearFirst = year === 0 && placeOf('year') !== 0;
   const usualDay = isYearFirst ? 2 : year === placeOf('day') ? placeOf('year') : placeOf('day');
   const day = largeDay ?? usualDay;

@@ -5,7 +5,7 @@ export type DateTimeStyle = 'date' | 'time' | 'datetime';
 export type PropertyName =
   'year' | 'month' | 'month name' | 'day' | 'weekday' | 'hour' | 'minute' | 'second' | 'farctionalSecond';
 
-/** Replaces the compared numbers in the message for the user. */
+/** Values for the message to the user. They replace the numbers that were compared. */
 interface MessageValues {
   readonly value: string | number;
   readonly low: string | number;

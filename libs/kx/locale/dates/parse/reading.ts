@@ -5,7 +5,7 @@ import type { TimeOfDay } from './timeOfDay.ts';
 
 /** A typed text, and the information needed to read it. */
 export interface Reading {
-  /** Has Latin digits, and the same character for all that look alike. */
+  /** Has Latin digits, and a single character in place of characters that look alike. */
   readonly text: string;
   readonly style: DateTimeStyle;
   readonly pattern: DateTimePattern;

@@ -9,7 +9,10 @@ export interface TimeOfDay {
 
 export const midnight: TimeOfDay = { hour: 0, minute: 0, second: 0, millisecond: 0 };
 
-/** The typed number that means 0, the last hour, and the range of hours that the user can type. */
+/**
+ * `zero` is the number that users type for hour 0, and `last` is the highest hour, counted from 0. Users can type
+ * numbers from `low` to `high`.
+ */
 interface Clock {
   readonly zero: number;
   readonly last: number;

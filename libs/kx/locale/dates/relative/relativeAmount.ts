@@ -2,7 +2,10 @@ import { LocaleData } from '../../localeData.ts';
 
 export type DateField = 'second' | 'minute' | 'hour' | 'day' | 'week' | 'month' | 'year';
 
-/** Arguments for `Intl.RelativeTimeFormat`. It can return "tomorrow", or "in 1 day" if "tomorrow" would be wrong. */
+/**
+ * Arguments for `Intl.RelativeTimeFormat`. With "auto", it can return words such as "tomorrow". "always" is for amounts
+ * for which such a word would be wrong.
+ */
 export interface RelativeAmount {
   readonly unit: DateField;
   readonly amount: number;

@@ -22,7 +22,7 @@ test.each([
   ['America/Santiago', '2024-09-08T00:00', '2024-09-08T04:00'],
   ['Pacific/Apia', '2011-12-30T12:00', '2011-12-30T22:00'],
   ['Pacific/Apia', '2011-12-31T00:00', '2011-12-30T10:00'],
-  // Its data was stored under the id of a time zone that has other offsets today.
+  // `zoneLinks` maps this time zone to one that has other offsets today.
   ['Atlantic/Azores', '2024-07-01T12:00', '2024-07-01T12:00'],
   ['UTC', '1969-12-31T23:59', '1969-12-31T23:59'],
 ])('in %s, %s is %s UTC', (zone, wallTime, instant) => {
