@@ -54,7 +54,7 @@ export class MessagesViewModel implements ViewModel<AreaProperties> {
 
   disconnected(): void {
     queueMicrotask(() => {
-      // The element may only have moved between the page and its layer.
+      // Moving the element between the page and the layer for floating messages also disconnects it.
       if (!this.context.element.isConnected) this.#hide();
     });
   }

@@ -17,7 +17,7 @@ export class InactivityTimer {
     element.addEventListener('pointerenter', () => this.#pause('pointer'), { signal });
     element.addEventListener('pointerleave', () => this.#resume('pointer'), { signal });
     const pauseForKeyboard = ({ target }: Event) => {
-      // A control keeps the focus long after it was tapped.
+      // Ignores the focus from a tap, because a control keeps it long afterwards.
       if (target instanceof Element && target.matches(':focus-visible')) this.#pause('keyboard');
     };
     element.addEventListener('focusin', pauseForKeyboard, { signal });

@@ -123,7 +123,7 @@ describe('kx-message', () => {
     ['rtl', 'left', 'touch', true],
     ['rtl', 'up', 'touch', true],
     ['ltr', 'up', 'mouse', false],
-  ] as const)('in %s, a swipe %s by %s closes it: %s', async (dir, direction, pointerType, expected) => {
+  ] as const)('in %s pages, a swipe %s by %s closes the message: %s', async (dir, direction, pointerType, expected) => {
     document.documentElement.dir = dir;
     const element = await show({ summary: 'a' });
     const originalEvent = new PointerEvent('pointerup');

@@ -137,7 +137,7 @@ export class MessagingStrategy<Control extends MessagedControl = MessagedControl
     for (const element of this.GetContentElement()) removeIdReference(element, 'aria-describedby', node.id);
   }
 
-  /** Does the same for a custom element, which passes the value of this attribute on. */
+  /** Adds a description to a custom element, which passes it on to its field. */
   protected AddDescribedByToElement(element: Element, id: string): void {
     addIdReference(element, 'described-by', id);
   }
