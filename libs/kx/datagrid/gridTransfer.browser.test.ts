@@ -72,7 +72,7 @@ const send = (type: string, element: Element, y = 0.5) => {
   element.dispatchEvent(new PointerEvent(type, { ...place, pointerId: 3, button: 0, buttons: 1, bubbles: true }));
 };
 
-/** Drags the pointer from one element over others, and releases it there. */
+/** Drags the pointer from one element over others, and releases it over the last one. */
 function drag(from: Element, ...targets: readonly (readonly [element: Element, y?: number])[]): void {
   send('pointerdown', from);
   for (const [element, y] of targets) send('pointermove', element, y);
@@ -190,7 +190,7 @@ it.each([
   expect(getCutTexts(grid)).toEqual(expected);
 });
 
-it("drops a dragged row before the next one, even if that isn't loaded yet", async () => {
+it("drops a dragged row before the next row, even if that row isn't loaded yet", async () => {
   const { grid, data, order } = await showRows(1000);
   const header = (index: number) => {
     const found = grid.getNodeBySubId({ subId: 'kx-datagrid-header', axis: 'row', index });

@@ -132,7 +132,10 @@ export class GridChanges implements ChangesPart {
     }
   }
 
-  /** Another page of data starts at its first row. The selection and the active cell belonged to the previous page. */
+  /**
+   * Scrolls to the first row after the source has switched to another page of data. The selection and the active cell
+   * belonged to the previous page.
+   */
   #resetPosition(): void {
     const { parts, write } = this.host;
     parts.selection.clear();
@@ -225,7 +228,7 @@ export class GridChanges implements ChangesPart {
   /** Shows the cells that came with a change. Returns false if they have to be fetched. */
   #showResult({ result, ranges }: Update): boolean {
     const { windows } = this.host;
-    // Row headers may show changed data, too.
+    // Row headers may show changed data, too, but the result contains only cells.
     if (!result || this.#levelCount('row') > 0) return false;
     const [first, count] = [result.getStart('row'), result.getCount('row')];
     const isIncluded = (row: number) => !windows.row.has(row) || (row >= first && row < first + count);

@@ -194,7 +194,8 @@ export class GridEditing implements EditingPart {
       this.#movingKeys = cell.keys;
       return;
     }
-    // If the user continues typing, the text must not go into the row that takes its place.
+    // If the edited row was deleted and the user continues typing, the text must not go into the row that takes its
+    // place.
     if (!isMoved) this.setEditable(false);
     void this.end({ isInterrupted: isMoved });
     this.#setCell(undefined);

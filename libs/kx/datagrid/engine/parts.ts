@@ -45,7 +45,9 @@ export interface BlocksPart extends GridPart {
   shift(axis: GridAxis, at: number, by: number): void;
   /** Redraws cells, for example to start or end editing. */
   redraw(...cells: readonly GridCell[]): void;
-  /** Redraws cells whose data has changed, but a cell in which the user is typing only when the focus leaves it. */
+  /**
+   * Redraws cells whose data has changed. A cell in which the user is typing is only redrawn when the focus leaves it.
+   */
   update(cells: readonly GridCell[]): void;
   /** Whether the user is typing in a cell that has changed or moved. The focus has to stay there. */
   readonly isTyping: boolean;
@@ -107,7 +109,7 @@ export interface ViewportPart extends GridPart {
   /** Scrolls up or down by a page, of which one row stays visible. Returns false if that isn't possible. */
   turnPage(by: 1 | -1): boolean;
   /**
-   * Scrolls as little as necessary. Resolves when the row and column are drawn, can't be fetched, or the user has
+   * Scrolls just far enough to show a row and a column. Resolves when both are drawn, can't be fetched, or the user has
    * scrolled elsewhere. -1 leaves an axis unchanged.
    */
   reveal(place: GridPlace<number>): Promise<void>;
@@ -122,7 +124,7 @@ export type ActiveItem =
 
 export interface ActivePart extends GridPart {
   readonly current: ActiveItem | undefined;
-  /** Undefined while it isn't drawn. */
+  /** Element of the active cell, header or label. Undefined while it isn't drawn. */
   readonly element: HTMLElement | undefined;
   /**
    * Makes something the target of keys, and shows it. Resolves to false if it was already active, a listener objected,
@@ -161,9 +163,12 @@ export interface SelectionPart extends GridPart {
   /** Moving corner of the range that the user is extending, by keys or by dragging. */
   frontier: GridPlace<number> | undefined;
   set(ranges: readonly CellRange[], event?: Event): void;
-  /** Selects a cell or, if the user selects rows, its row: alone, or in addition to the others. */
+  /**
+   * Selects a cell or, if the user selects rows, its row. With `isAdded`, adds it to the selection, or deselects it if
+   * it's already selected.
+   */
   select(place: GridPlace<number>, options?: { readonly event?: Event; readonly isAdded?: boolean }): void;
-  /** Updates the selection after keys have moved the user. Without a place, they have moved to a header. */
+  /** Updates the selection after keys have moved the user. Without a place, the user has moved to a header or label. */
   followKeys(place: GridPlace<number> | undefined, before: ActiveItem | undefined, event?: Event): void;
   /** Extends the selection from the active cell to another one. */
   extendTo(place: GridPlace<number>, event?: Event): void;
@@ -195,7 +200,7 @@ export interface SelectionPart extends GridPart {
    * application has replaced the data.
    */
   rememberRows(options?: { readonly isOtherData?: boolean }): void;
-  /** Marks the selected ones among new cells. */
+  /** Updates which of the cells are marked as selected. */
   show(cells: Iterable<GridCell>): void;
 }
 
@@ -264,7 +269,7 @@ export interface TransferPart extends GridPart {
   take(action: 'cut' | 'copy', event: Event): boolean;
   paste(event: Event): boolean;
   cancel(): boolean;
-  /** Asks the application to repeat the first row or column of the selection in the others. */
+  /** Asks the application to repeat the first row or column of the selection in the other ones. */
   fill(direction: 'down' | 'end', event: Event): boolean;
   /** Whether cells were cut or copied, and not pasted yet. */
   readonly isPending: boolean;
@@ -308,12 +313,12 @@ export interface TextsPart extends GridPart {
   summarize(): void;
   /** Announces an event, by the key of its text. */
   announce(key: string, parameters?: object): void;
-  /** Describes the user's position. Leaves out everything that is the same as in the previous one. */
+  /** Describes the user's position. Leaves out everything that is the same as in the previous position. */
   describeActive(active: ActiveItem, before: ActiveItem | undefined): void;
   /** Labels an element with the user's position, which screen readers read out when the element gets the focus. */
   labelElement(element: HTMLElement): void;
   unlabelElement(element: HTMLElement): void;
-  /** True if the focus has left the active cell only to have it read out. */
+  /** True if the focus has left the active cell only to have the cell read out. */
   readonly isReading: boolean;
   /** Reads the active cell, header or label out again. Returns false if it isn't drawn. */
   readActive(): boolean;

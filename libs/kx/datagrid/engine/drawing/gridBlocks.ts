@@ -19,8 +19,8 @@ const hasCustomElements = (element: Element): boolean =>
   [...element.getElementsByTagName('*')].some(({ localName }) => localName.includes('-'));
 
 /**
- * Removes the controls in cells from the tab order. Custom elements only create them after they were added to the
- * document. The cell that contains the focus keeps its controls.
+ * Removes the controls in cells from the tab order. Custom elements create their controls only after they were added to
+ * the document. The cell that contains the focus keeps its controls.
  */
 async function disableLateControls(cells: readonly { readonly element: HTMLElement }[]): Promise<void> {
   const cellsWithCustomElements = cells.filter(({ element }) => hasCustomElements(element));
@@ -171,7 +171,7 @@ export class GridBlocks implements BlocksPart {
     return this.#typedCell.removed;
   }
 
-  /** Removes that cell from the document. */
+  /** Removes the cell in which the user was typing from the document. */
   dropTypedCell(): void {
     const element = this.#typedCell.release();
     if (element) this.#remove(element);
@@ -267,8 +267,8 @@ export class GridBlocks implements BlocksPart {
   }
 
   /**
-   * Returns the size of a row or column: that of its innermost header or, without headers, the size that one would
-   * have.
+   * Returns the size of a row or column, which is the size of its innermost header. Without headers, it's the size that
+   * a header would have.
    */
   #measure(axis: GridAxis, index: number, { cells }: Block): number {
     const { headers, sizes } = this.host;

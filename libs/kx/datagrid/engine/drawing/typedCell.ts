@@ -9,7 +9,7 @@ import type { GridCell } from '../types.ts';
 export class TypedCell {
   /** Removed cell whose element stays in the document, because the cell may be drawn again. */
   #removed: GridCell | undefined;
-  /** Element that shows an old content while the user is typing in it. */
+  /** Element with outdated content. It's only redrawn when the user has stopped typing in it. */
   #outdated: HTMLElement | undefined;
 
   constructor(private readonly redraw: (element: HTMLElement) => void) {}
@@ -22,12 +22,12 @@ export class TypedCell {
     return this.#removed;
   }
 
-  /** Element that doesn't belong to a cell at the moment. */
+  /** Element of the removed cell. */
   get element(): HTMLElement | undefined {
     return this.#removed?.element;
   }
 
-  /** Returns false if the user isn't typing in the removed cell. */
+  /** Keeps the element of a removed cell if the user is typing in it. Otherwise returns false. */
   keep(cell: GridCell): boolean {
     if (!isTypingIn(cell.element)) return false;
     this.#removed = cell;

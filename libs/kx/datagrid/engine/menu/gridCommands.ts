@@ -111,7 +111,10 @@ export class GridCommands {
     return header !== undefined && header.level + header.depth >= headers.levelCount(axis);
   }
 
-  /** Returns the axis if something belongs to a selected whole row or column. Undefined if everything is selected. */
+  /**
+   * Returns "row" if a cell or header belongs to a selected whole row, and "column" if it belongs to a selected whole
+   * column. Undefined if everything is selected.
+   */
   #selectedAlong(item: ActiveItem): GridAxis | undefined {
     if (item.type === 'label') return undefined;
     return (['row', 'column'] as const).find((axis) => {

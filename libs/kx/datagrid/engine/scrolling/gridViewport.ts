@@ -23,9 +23,7 @@ import {
 /** Maximum number of rows and of columns in a grid that never removes any from the document. */
 const defaultMaximumCount = 500;
 
-/**
- * Maximum number of outdated responses in a row that are dropped. The next one is shown until a current one arrives.
- */
+/** Maximum number of consecutive outdated responses to drop. The next one is shown until a current one arrives. */
 const maxOutdatedResponses = 3;
 
 /**
@@ -34,13 +32,13 @@ const maxOutdatedResponses = 3;
  * While a request is in flight, the user may scroll on and the data may change. Four fields decide what happens to the
  * response:
  *
- * - `#run` is a new object after each `start` and `expire`. Responses to an earlier run are dropped, and everything
+ * - `#run` is a new object after each `start` and `invalidate`. Responses to an earlier run are dropped, and everything
  *   that waited for them stops.
  * - `#revision` is a new object after each change of the data. Responses to requests from before the change may lack
  *   it. They are dropped, and `#fill` asks again.
- * - `#outdatedCount` counts such outdated responses in a row. After `maxOutdatedResponses` of them, the next one is drawn anyway, unless
- *   the user is editing a cell. Otherwise, data that changes every second would never appear. An empty grid draws any
- *   response.
+ * - `#outdatedCount` counts consecutive responses of this kind. After `maxOutdatedResponses` of them, the next one is
+ *   drawn although it's outdated, unless the user is editing a cell. Otherwise, data that changes every second would
+ *   never appear. An empty grid draws any response.
  * - `#renewal` is set while the drawn cells are outdated: after `reload`, and after an outdated response was drawn. The
  *   next request then fetches everything in view, to replace the drawn cells instead of adding missing ones. With
  *   `canWait`, it waits until the user has finished editing. Drawing the response clears the field.
@@ -61,7 +59,7 @@ export class GridViewport implements ViewportPart {
   #isWhole = false;
   /** Changes with the data. Responses to earlier requests may be outdated. */
   #revision = {};
-  /** Number of outdated responses in a row. */
+  /** Number of consecutive outdated responses. */
   #outdatedCount = 0;
   #animationFrame = 0;
   readonly #autoScroll: AutoScroll;
@@ -158,7 +156,7 @@ export class GridViewport implements ViewportPart {
     if (run === this.#run) await this.#followTypedCell();
     if (run !== this.#run) return;
     this.#lastPosition = requested;
-    // Other rows may be at the top now. The initial position contains none.
+    // If the position contained the index of a row, that row may have another index now.
     if (isSet(requested?.rowIndex)) this.updatePosition();
     host.parts.active.restore();
   }
@@ -194,7 +192,7 @@ export class GridViewport implements ViewportPart {
 
   async refill(): Promise<void> {
     this.#revision = {};
-    // Only inserted rows and columns near the visible area have to be fetched.
+    // Removes distant cells first, so that only inserted rows and columns near the visible area are fetched.
     this.#trim();
     await this.fill();
     await this.#followTypedCell();
@@ -211,7 +209,10 @@ export class GridViewport implements ViewportPart {
     await this.#followTypedCell();
   }
 
-  /** Scrolls to the cell in which the user is typing if its row has moved out of view. Removes it if the row is gone. */
+  /**
+   * Scrolls to the cell in which the user is typing if its row has moved out of view. Removes the cell if its row was
+   * deleted.
+   */
   async #followTypedCell(): Promise<void> {
     const { blocks } = this;
     const cell = blocks.removedTypedCell;
@@ -414,7 +415,7 @@ export class GridViewport implements ViewportPart {
     const { side, at } = request;
     const isEmpty = (axis: GridAxis) => block.cells.getCount(axis) === 0;
     const isBetween = (axis: GridAxis) => side === `${axis}sBefore` || side === `${axis}sInside`;
-    // Another request would get the same response, forever.
+    // Fails, since another request would get the same response, forever.
     if ((isBetween('row') && isEmpty('row')) || (isBetween('column') && isEmpty('column'))) {
       throw new RangeError('The source returned no data for rows or columns that should exist');
     }
@@ -429,7 +430,7 @@ export class GridViewport implements ViewportPart {
     }
     const renewal = side === 'all' ? this.#renewal : undefined;
     if (side === 'all') this.#renewal = undefined;
-    // Inserted rows and columns may be larger or smaller than estimated.
+    // Keeps the visible rows and columns in place, since inserted ones may be larger or smaller than estimated.
     const anchors = { row: new Anchor(windows.row, this.top), column: new Anchor(windows.column, this.left) };
     const isInPlace =
       side === 'all' && renewal !== undefined && renewal.row === undefined && renewal.column === undefined;
