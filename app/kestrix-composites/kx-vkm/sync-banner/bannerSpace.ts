@@ -31,10 +31,12 @@ export class BannerSpace {
     if (!this.#page || height === this.#height) return;
     const { classList, style } = this.#page;
     const scrolled = findScrolledElement();
+    // Read first, since a page that is scrolled to its end gets another position when it becomes higher.
+    const scrollTop = scrolled?.scrollTop ?? 0;
     style.transition = scrolled ? 'none' : '';
     style.setProperty('--banner-height', `${height}px`);
     classList.toggle('vkm-has-banner', height > 0);
-    if (scrolled) scrolled.scrollTop += height - this.#height;
+    if (scrolled) scrolled.scrollTop = scrollTop + height - this.#height;
     this.#height = height;
   }
 }

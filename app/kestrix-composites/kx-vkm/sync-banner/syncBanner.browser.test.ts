@@ -120,18 +120,22 @@ describe('the alert about a lost connection', () => {
   });
 });
 
-it('does not move the visible content if the user has scrolled', async () => {
+it.each([300, 3000])('does not move the visible content if the user has scrolled by up to %i pixels', async (top) => {
   const [list, card] = [document.createElement('div'), document.createElement('div')];
   list.style.cssText = 'position: fixed; inset: var(--banner-room) 0 0; overflow: auto';
   card.style.height = '3000px';
   list.append(card);
   globalBody.append(list);
-  list.scrollTop = 300;
+  list.scrollTop = top;
+  const before = card.getBoundingClientRect().top;
   await elementPage.show('kx-vkm-sync-banner');
   elementPage.phone().network.goOffline();
   await expectBanner('offline');
   await expect.poll(() => list.getBoundingClientRect().top).toBeGreaterThan(0);
-  expect(card.getBoundingClientRect().top).toBeCloseTo(-300, 0);
+  expect(card.getBoundingClientRect().top).toBeCloseTo(before, 0);
+  elementPage.phone().network.goOnline();
+  await expect.poll(() => list.getBoundingClientRect().top).toBe(0);
+  expect(card.getBoundingClientRect().top).toBeCloseTo(before, 0);
 });
 
 it('does not say that everything was synced just now while a change is pending', async () => {
