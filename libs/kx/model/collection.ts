@@ -81,7 +81,7 @@ export class Collection extends RemoteCollection {
     return parse ? this._readRecords(records) : listOf(records);
   }
 
-  /** Returns the models, including those that were already in the collection. */
+  /** Returns a model for each record, even if the model was already in the collection. */
   add(records: Records, options: ChangeOptions = {}): MaybePromise<Model[]> {
     const add = () => this._addAll(listOf(records), options);
     return options.deferred || this.IsVirtual() ? this.#queue.add(add) : add();
@@ -210,7 +210,10 @@ export class Collection extends RemoteCollection {
     return this._list.slots.slice(start, end).filter((model) => model !== undefined);
   }
 
-  /** Returns the models in order, up to the last existing one. Fetches missing ones page by page. */
+  /**
+   * Returns the models from `start` up to `end`, or fewer if the collection ends earlier. Fetches missing ones page by
+   * page.
+   */
   IterativeAt(start: number, end: number): Promise<readonly Model[]> {
     const load = async () => (await this._loadRange(start, end - start)).models;
     return this.#queue.add(() => (this.IsVirtual() ? load() : this.#readSlice(start, end)));

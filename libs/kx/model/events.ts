@@ -58,7 +58,7 @@ const toEntries = (names: string | CallbackMap, callback: EventCallback | undefi
 
 /** Triggers the events of models and collections, and manages their listeners. */
 export class Events {
-  /** Lists are replaced, never changed, since an event may be going through one of them. */
+  /** Lists are replaced, never changed, since `trigger` may be calling the handlers in one of them. */
   readonly #handlers = new Map<string, readonly Handler[]>();
   readonly #listenedTo = new Set<Events>();
 
@@ -154,7 +154,7 @@ export class Events {
   #run(event: string, handler: Handler, isSilent: boolean, payload: readonly unknown[]): void {
     const current = this.#handlers.get(event) ?? [];
     if (handler.once) {
-      // Another handler may have triggered the event again, which then has already called this one.
+      // Another handler may have triggered the same event, which has then already called and removed this handler.
       if (!current.includes(handler)) return;
       this.#handlers.set(
         event,

@@ -64,7 +64,7 @@ export abstract class LocalCollection extends Events implements OwningCollection
   // Passes events of models on to listeners of the collection.
   readonly #forward = (name: string, ...payload: readonly unknown[]): void => {
     const [model, owner] = payload;
-    // A model can be in several collections. Ignores when another one adds or removes it.
+    // A model can be in several collections. Ignores when it's added to or removed from other collections.
     if ((name === EventType.ADD || name === EventType.REMOVE) && owner !== this) return;
     if (name === EventType.DESTROY && model instanceof Model) this.remove(model);
     this.trigger(name, ...payload);

@@ -88,7 +88,7 @@ function readSaveArguments(first: Attributes | string | null | undefined, more: 
   if (typeof first !== 'string') return { attributes: first, options: more[0] };
   const attributes: Attributes = { [first]: more[0] };
   for (let index = 1; index + 1 < more.length; index += 2) attributes[String(more[index])] = more[index + 1];
-  // A last argument without a partner contains the options.
+  // An argument that remains after the last pair of name and value contains the options.
   return { attributes, options: more.length % 2 === 0 ? more.at(-1) : undefined };
 }
 
@@ -118,7 +118,7 @@ export class Model extends Events implements SyncTarget {
   validationError: unknown = null;
   #collection: OwningCollection | null = null;
   #changed = new Set<string>();
-  /** Attributes with unsaved changes, and the number of each one's last change. */
+  /** Attributes with unsaved changes, each with the number of its last change. */
   readonly #unsaved = new Map<string, number>();
   #changeCount = 0;
   #isSetting = false;
