@@ -170,7 +170,7 @@ export class GridRowMove implements RowMovePart {
     return cells.getMetadata({ row, column: rangeOf(ranges, 'column')?.start ?? 0 })?.keys.row ?? null;
   }
 
-  /** Moves a row before another one. If the active cell or header belongs to the row, it stays active. */
+  /** Moves a row before another one, and then makes it the active row. */
   async #move(key: unknown, reference: unknown, expectedRow: number): Promise<void> {
     const { source, parts, tasks, cells } = this.host;
     const { current } = parts.active;
