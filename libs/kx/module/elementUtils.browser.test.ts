@@ -30,7 +30,7 @@ it('uses the loader of the app, and passes on its errors', async () => {
   removeLoader();
 });
 
-it('passes the parameters to a shared view model too, unless `initialize` is "never"', async () => {
+it('passes the parameters to a view model that is an object, unless `initialize` is "never"', async () => {
   const receivedParams: unknown[] = [];
   const shared = { initialize: (params: unknown) => receivedParams.push(params) };
   const options = { viewModelPath: async () => shared, params: 7 };

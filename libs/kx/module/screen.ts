@@ -84,7 +84,7 @@ export class Screen {
     });
   }
 
-  /** Notifies the view model that the view was inserted or removed. Returns false if it already knows. */
+  /** Notifies the view model that the view was inserted or removed. Returns false if it was notified before. */
   connect(isConnected: boolean, view?: readonly Node[]): boolean {
     if (isConnected === this.#isConnected) return false;
     this.#isConnected = isConnected;
