@@ -21,19 +21,19 @@ async function readDays(server: CrmServer): Promise<readonly number[]> {
 }
 
 test(
-  'a weekly appointment can have one date moved and another one deleted, and its page shows how it recurs',
+  'a weekly appointment can have one date moved and another one deleted, and can be moved as a whole offline',
   journeyTimeout,
   () =>
     withList(async (list, { page, server }) => {
       const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
       const appointments = page.locator('.calendar-vertical-strip-item').filter({ hasText: subject });
       const choose = (...choices: readonly string[]) => chooseIn(page, choices);
-      const moveStart = async (days: number) => {
+      const moveStart = async (days: number, time?: string) => {
         const start = await field('Start').inputValue();
         const moved = new Date(start);
         moved.setDate(moved.getDate() + days);
         const day = moved.toLocaleDateString('en-US', { month: 'short', day: 'numeric', year: 'numeric' });
-        await field('Start').fill(`${day}, ${/\d\d:\d\d$/.exec(start)?.[0]}`);
+        await field('Start').fill(`${day}, ${time ?? /\d\d:\d\d$/.exec(start)?.[0]}`);
         await field('Start').press('Tab');
       };
 
@@ -69,6 +69,19 @@ test(
       await expect.poll(() => appointments.count()).toBe(2);
       await appointments.first().getByText(subject).click();
       await page.locator('#summary-page').getByText(recurrence, { exact: true }).waitFor();
+
+      // Opening the page has also loaded the series, so the calendar can show its new times before the server has them.
+      await list.goOffline();
+      await list.press('Back');
+      await appointments.first().locator('.calendar-actions').click();
+      await choose('Edit', 'The whole series');
+      await expect.poll(() => field('Subject').inputValue()).toBe(subject);
+      await moveStart(1, '07:15');
+      await list.press('Save');
+      await expect.poll(() => appointments.filter({ hasText: '07:15' }).count()).toBe(2);
+      await page.context().setOffline(false);
+      await expect.poll(() => readDays(server)).toEqual([0, 7, 14]);
+      await expect.poll(() => appointments.filter({ hasText: '07:15' }).count()).toBe(3);
     }),
 );
 
