@@ -18,12 +18,12 @@ function findLink(content: HTMLElement): HTMLElement {
   const existing = content.querySelector<HTMLElement>('a');
   if (existing) return existing;
   const link = document.createElement('a');
-  link.append(...[...content.childNodes].filter((node) => !isIconOfGroup(node)));
+  link.append(...[...content.childNodes].filter((node) => !isExpandIcon(node)));
   content.append(link);
   return link;
 }
 
-const isIconOfGroup = (node: Node) => node instanceof Element && node.classList.contains('kx-clickable-icon-nocontext');
+const isExpandIcon = (node: Node) => node instanceof Element && node.classList.contains('kx-clickable-icon-nocontext');
 
 const isIcon = (node: Node): node is HTMLElement =>
   node instanceof HTMLElement && (node.classList.contains(iconClass) || node.classList.contains('vkm-icon'));
@@ -38,7 +38,7 @@ export function adoptLink(content: HTMLElement): { readonly link: HTMLElement; r
   if (icon) icon.ariaHidden = 'true';
   const label = document.createElement('span');
   label.className = labelClass;
-  // Truncates a name at the end of its own script, which may run in the other direction than the page.
+  // Truncates the label at its end, even if its reading direction differs from the page's.
   label.dir = 'auto';
   label.append(...nodes.filter((node) => node !== icon));
   link.replaceChildren(...(icon ? [icon] : []), label);
@@ -60,7 +60,10 @@ export const findLabel = (link: Element): HTMLElement | null => link.querySelect
 
 export const labelOf = (link: Element): string => findLabel(link)?.textContent.trim() ?? '';
 
-/** Adds the remove icon after a tab's link. It's only for pointers: others use the Delete key or the context menu. */
+/**
+ * Adds the remove icon after a tab's link. It's only for pointers: keyboard users press Delete or open the context
+ * menu.
+ */
 export const addRemoveIcon = (link: HTMLElement): void => link.after(makeIcon('close', removeIconClass));
 
 export const isRemoveIcon = (target: EventTarget | null): boolean =>

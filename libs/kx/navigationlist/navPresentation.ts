@@ -11,7 +11,10 @@ const [removableClass, disabledClass] = ['kx-removable', 'kx-disabled'];
 
 export const isRemovable = ({ element }: ListItem): boolean => element.classList.contains(removableClass);
 
-/** The list view sets these on the item's own element, or on the previous link of a group that is rendered again. */
+/**
+ * Attributes that move to the link. The list view sets them on the item's element. When a group is rendered again,
+ * they're on its old link.
+ */
 const stateAttributes = ['aria-expanded', 'aria-selected', 'aria-level'];
 
 /** Vertical list of links, and base of the other presentations. */
@@ -67,7 +70,7 @@ export class NavPresentation extends ListPresentation {
   override finish(item: ListItem): ListItem {
     const { element, content, children, focusElement: renderedElement } = item;
     const { isTabBar, isReorderable, display } = this.owner.settings;
-    // Only touch users need a hint. Others find cut and paste in the context menu.
+    // Only touch users need a hint about reordering. Others find cut and paste in the context menu.
     const hintKeys = isReorderable && isTouchSupported() ? ['accessibleReorderTouchInstructionText'] : [];
     const { link, restore } = adoptLink(content);
     this.#restorations.set(link, restore);

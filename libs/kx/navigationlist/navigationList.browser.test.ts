@@ -42,7 +42,7 @@ const linkOf = (name: string) => {
 const findViolations = async () => (await axe.run(page.host)).violations.map(({ id }) => id);
 
 describe('a tab', () => {
-  it('is selected by a click, which also follows its link, unless a listener prevents it', async () => {
+  it('follows its link and is selected when clicked, unless a listener prevents the selection', async () => {
     const tabs = await page.show(bar);
     const events = record(tabs, 'kxBeforeSelect', 'kxBeforeDeselect', 'kxDeselect', 'selectionChanged');
     const items: unknown[] = [];

@@ -22,7 +22,7 @@ const properties = {
     selectable: either(boolean, object()).as<boolean | Condition>(),
     focusable: onlyBound<Condition>(),
   }).or({ selectable: true }),
-  /** With "stretch", the tabs of a horizontal bar fill its width. With "condense", they keep their own. */
+  /** With "stretch", the tabs of a horizontal bar fill its width. With "condense", they keep their natural width. */
   layout: oneOf('condense', 'stretch').or('stretch'),
   /** With "popup", tabs that don't fit move into a menu. */
   overflow: oneOf('hidden', 'popup').or('hidden'),

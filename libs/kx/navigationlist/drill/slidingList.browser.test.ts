@@ -67,9 +67,9 @@ it('goes back several levels at once, unless a listener prevents a group from co
   const goToTop = async () => {
     await userEvent.click(page.find('.kx-navigationlist-hierarchical-button'));
     await settle();
-    const lines = [...page.host.ownerDocument.querySelectorAll('.kx-menu-item')];
+    const entries = [...page.host.ownerDocument.querySelectorAll('.kx-menu-item')];
     await press('{Enter}');
-    return lines.map(({ textContent }) => textContent);
+    return entries.map(({ textContent }) => textContent);
   };
   const preventCollapse = (event: Event) => {
     if (event instanceof CustomEvent && event.detail.key === 'Ireland') event.preventDefault();

@@ -73,7 +73,7 @@ export class SlidingPresentation extends NavPresentation {
 
   override handleRendered(): void {
     const { items } = this.host;
-    // The application may have removed the visible level from its data.
+    // The application may have removed groups of the path.
     const removed = this.#path.findIndex((group) => items.get(group.key) !== group);
     if (removed >= 0) this.#path = this.#path.slice(0, removed);
     this.#updateVisibility();
@@ -134,7 +134,7 @@ export class SlidingPresentation extends NavPresentation {
     const path = this.#path;
     for (const item of items.all()) {
       const isDrilled = path.includes(item);
-      // Items below other groups are hidden together with their group.
+      // Items of groups outside the path are hidden together with their group.
       const isHidden = !isDrilled && item.parent !== path.at(-1) && (!item.parent || path.includes(item.parent));
       item.element.hidden = isHidden;
       item.element.classList.toggle(drilledClass, isDrilled);
@@ -154,7 +154,10 @@ export class SlidingPresentation extends NavPresentation {
     this.#header.show(title(path.length), menuEntries, threshold >= 0 && path.length >= threshold);
   }
 
-  /** Collapses a group and all expanded groups below it. Stops if a listener prevents it. */
+  /**
+   * Collapses a group and all expanded groups below it, deepest first. Stops if a listener prevents one from
+   * collapsing.
+   */
   async #collapseFrom(group: ListItem, event: Event): Promise<void> {
     await this.host.tasks.run('going back several levels', async () => {
       let last = this.#path.at(-1);

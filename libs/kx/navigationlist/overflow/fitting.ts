@@ -11,8 +11,8 @@ export interface TabSize {
 const sum = (numbers: readonly number[]) => numbers.reduce((total, each) => total + each, 0);
 
 /**
- * Divides a bar among labels that don't fit, and returns the width of each. Labels shorter than an equal share give the
- * rest to the longer ones, in proportion to their length.
+ * Divides a bar among labels that don't fit, and returns the width of each. Labels shorter than an equal share leave
+ * their unused width to the longer ones, in proportion to their length.
  */
 export function shareWidth(
   labels: readonly number[],
@@ -29,8 +29,8 @@ export function shareWidth(
 }
 
 /**
- * Returns the label widths with which the tabs fit into a bar, or undefined if they fit anyway. If even truncated
- * labels don't fit, the remaining tabs share the space beside the overflow button.
+ * Returns the label widths with which the tabs fit into a bar, or undefined if they fit untruncated. If even truncated
+ * labels don't fit, the tabs that stay in the bar share the space beside the overflow button.
  */
 export function shareBar(tabs: readonly TabSize[], width: number, buttonWidth: number): readonly number[] | undefined {
   const fitsUntruncated =

@@ -178,7 +178,7 @@ export class HorizontalPresentation extends NavPresentation {
     const currentKey = this.owner.getCurrentKey();
     const current = tabs.find(({ key }) => equals(key, currentKey));
     const wasRemoved = !current && currentKey !== null;
-    // The focus only follows a tab that was in the menu. Otherwise the user may be on the button to open the menu.
+    // The button keeps the focus unless the current tab has returned: the user may want to open the menu.
     const hasReturned = current && !hidden.includes(current) && previousTabsInMenu.includes(current);
     const next =
       isButtonHidden || hasReturned || wasRemoved ? (current ?? tabs[tabs.length - hidden.length - 1]) : undefined;

@@ -34,7 +34,7 @@ const getVisibleTexts = (bar: Bar) =>
 const overflowText = 'overflow_horizontalMore';
 const buttonIn = (bar: Bar) => [...bar.querySelectorAll<HTMLElement>('[role=tab]')].find((tab) => tab.ariaHasPopup);
 
-it('moves tabs without room to a menu, which the keyboard can reach', async () => {
+it("moves tabs that don't fit to a menu that can be used with the keyboard", async () => {
   const bar = await show(450);
   expect(getVisibleTexts(bar)).toEqual(['Aran', 'Burren', overflowText]);
   await userEvent.tab();
