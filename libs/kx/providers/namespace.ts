@@ -4,5 +4,5 @@ import { FetchByOffsetMixin } from './lookupMixins.ts';
 
 _registerLegacyNamespaceProp('FilterFactory', FilterFactory);
 _registerLegacyNamespaceProp('FetchByOffsetMixin', FetchByOffsetMixin);
-// Only a name without members: a provider is a tree if it has `getChildDataProvider`.
+// Only the name has to exist. Providers are recognized as trees by their method `getChildDataProvider`.
 _registerLegacyNamespaceProp('TreeDataProvider', {});

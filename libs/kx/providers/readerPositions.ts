@@ -4,7 +4,10 @@ interface Position {
   hasMore: boolean;
 }
 
-/** Reader of an iteration. Iterations with the same id share one, and the latest of them determines its position. */
+/**
+ * Reader of an iteration. Iterations with the same client id share a reader, and the latest iteration determines its
+ * position.
+ */
 export interface Reader {
   position: Position;
 }
@@ -26,7 +29,7 @@ export class ReaderPositions {
     const position = { offset, hasMore: true };
     const existingReader = this.#readers.get(clientId)?.deref();
     if (existingReader) {
-      // Creates a new object, since a late response to the previous iteration still changes the old one.
+      // Replaces the object, since a late response to the previous iteration still changes the old one.
       existingReader.position = position;
       return existingReader;
     }
@@ -36,7 +39,7 @@ export class ReaderPositions {
     return reader;
   }
 
-  /** Adjusts all positions after rows were removed from the first indexes and added at the second ones. */
+  /** Adjusts all positions after rows were removed and added at these indexes. */
   adjust(removed: readonly number[], added: readonly number[]): void {
     for (const reader of this.#readers.values()) {
       const position = reader.deref()?.position;

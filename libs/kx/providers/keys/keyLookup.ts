@@ -2,7 +2,7 @@ import { KeyIndex } from './keyIndex.ts';
 
 /** Finds the stored key that equals a given one. */
 export class KeyLookup<Key = unknown> {
-  /** Returned by `get` if there is no such key. Each lookup has its own. */
+  /** Returned by `get` if there is no equal key. Each lookup has a different object. */
   readonly NOT_A_KEY: object = {};
   #keys = new Set<Key>();
   #index = new KeyIndex(this.#keys);

@@ -1,13 +1,14 @@
 import { KeyMap } from './keyMap.ts';
 
-/** Returns the positions of keys that are all different. */
+/** Returns the position of each key. The keys must all be different. */
 function positionsOf<Key>(keys: readonly Key[]): KeyMap<Key, number> {
   return new KeyMap(new Map(keys.map((key, index) => [key, index])));
 }
 
 /**
- * Keys that never change. Adding keys creates an object that shares the same map. Each object ignores positions after
- * its own end. So nothing is copied when thousands of rows are selected one after another.
+ * Keys that never change. Adding keys creates an object that shares the map of positions with the previous one, and
+ * each object ignores positions beyond its own size. So nothing is copied when thousands of rows are selected one after
+ * another.
  */
 export class SharedKeys<Key> implements Iterable<Key> {
   readonly size: number;

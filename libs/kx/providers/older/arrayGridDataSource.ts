@@ -28,14 +28,17 @@ export interface ArrayGridOptions {
 const readField = (row: object | undefined, column: unknown): unknown =>
   row === undefined ? undefined : Reflect.get(row, String(column));
 
-/** Provides the rows of an array to a grid. Rows are records, or arrays whose columns are their positions. */
+/**
+ * Provides the rows of an array to a grid. Each row is a record or an array. The column names of an array are its
+ * indexes.
+ */
 export class ArrayDataGridDataSource<Row extends object = object> extends GridDataSource {
   columns: readonly string[];
   readonly rowHeaderKey: string | undefined;
   sortCriteria: GridSort | null;
   #rows: readonly Row[] | undefined;
   #unsortedColumns: readonly string[] | undefined;
-  /** Keys of records that can't store their own, or whose `kxKey` belongs to another record. */
+  /** Keys of records that can't store a `kxKey`, or whose `kxKey` is the key of another record. */
   readonly #keys = new WeakMap<object, string>();
   #lastKey = 0;
 
@@ -53,7 +56,7 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     data.subscribeChanges((changes) => this.#handleChanges(changes));
   }
 
-  /** Gives new records a `kxKey` if they have none, or that of another record. */
+  /** Assigns a new key to added records that have none, or that have the key of another record. */
   #assignKeys(): void {
     const previousRows = new Set(this.#rows);
     const usedKeys = new Set<string | undefined>();
@@ -228,7 +231,8 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     }
     const to = reference > from && rowKey !== referenceRowKey ? reference - 1 : reference;
     const moved = this.rows.toSpliced(from, 1).toSpliced(to, 0, row);
-    // Must come first, or the change of the observable would be reported as well, and all rows fetched again.
+    // Must be set before the observable changes. Otherwise that change would be reported as well, and all rows fetched
+    // again.
     this.#rows = moved;
     if (this.data instanceof ObservableArray) this.data.value = moved;
     else this.data = moved;

@@ -191,7 +191,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
       rows.push(next);
     }
     const hasMoreRows = rows.length === maxRows && (await this.#readNext(cursors)) !== undefined;
-    // If the list was reset in the meantime, it will read the children of the expanded node by itself.
+    // If the list was reset in the meantime, its next fetch includes the children of the expanded node.
     if (this.#rows !== rowsBefore) return;
     this.#rows.splice(position + 1, hasMoreRows ? this.#rows.length : 0, ...rows);
     this.#rows.length = Math.min(this.#rows.length, this.maxCount);

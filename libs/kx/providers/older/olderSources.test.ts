@@ -70,7 +70,7 @@ test('replacing a row of an observable array triggers only a change event', asyn
   expect([remove.mock.calls, await source.get(8)]).toEqual([[], expect.objectContaining({ index: 3 })]);
 });
 
-test('a replaced row is found again in a sorted source', async () => {
+test('replacing a row of an observable array also replaces it in a sorted source', async () => {
   const rows = new ObservableArray(people());
   const source = new ArrayTableDataSource(rows);
   await source.sort({ key: 'name', direction: 'ascending' });
@@ -224,7 +224,7 @@ test('a sorted grid source reports added, removed and replaced rows at their sor
   expect([(await readCells(source)).flat(), changes]).toEqual([[0, 1, 8, 9], [['update', [2]]]]);
 });
 
-test('records of a grid keep their keys, which no other record gets', () => {
+test('records in a grid keep their keys, and no two records have the same key', () => {
   const [ada, ben, cleo] = ['Ada', 'Ben', 'Cleo'].map((name): { name: string; kxKey?: string } => ({ name }));
   if (!ada || !ben || !cleo) throw new Error('Somebody is missing');
   const list = new ObservableArray([ada, Object.freeze(ben)]);

@@ -31,7 +31,7 @@ interface PagingEvents extends GridEvents {
   readonly sync: { readonly data: readonly undefined[]; readonly startIndex: number } | undefined;
 }
 
-/** Headers with indexes that start at the page. */
+/** Headers whose indexes start at the first row of the page. */
 class PagingHeaderSet implements HeaderSet {
   constructor(
     readonly set: HeaderSet,
@@ -69,7 +69,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
   #page = 0;
   #pageSize = 0;
   #endIndex = -1;
-  /** Last page that was loaded. A failed page change returns to it. */
+  /** Most recently loaded page. A failed page change returns to it. */
   #loadedPage: { readonly page: number; readonly pageSize: number; readonly pageCount: number } | undefined;
   readonly #latestHeaders = new LatestRequest();
   readonly #latestCells = new LatestRequest();
@@ -146,8 +146,8 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
   }
 
   /**
-   * The count is one more than the number of rows, because the grid stops fetching if an answer has fewer rows than its
-   * range.
+   * Converts a range of the source to a range of the page. The count is one more than the number of rows, so that the
+   * grid stops fetching: it does so when an answer has fewer rows than its range.
    */
   #toPage(range: GridRange): GridRange {
     return range.axis === 'row' ? { ...range, start: range.start - this.#pageStart, count: range.count + 1 } : range;
@@ -190,7 +190,8 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
           if (!isLatest()) return;
           const count = cells.getCount('row');
           const lastIndex = (rangeOf(fetchedRanges, 'row')?.start ?? this.#pageStart) + count - 1;
-          // Grids only fetch the rows of a page when the user scrolls to them.
+          // Grids fetch a page in parts while the user scrolls, so the last row of a part may not be the last row of
+          // the page.
           if (lastIndex < this.#pageStart + this.#pageSize) this.#endIndex = Math.max(this.#endIndex, lastIndex);
           this.handleEvent('sync', {
             data: Array.from({ length: count }, () => undefined),

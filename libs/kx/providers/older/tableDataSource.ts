@@ -3,7 +3,7 @@ import { EventSourceBase } from '../../kernel/eventSource.ts';
 /** A source changes these options when it fetches: afterwards, they contain the actual range. */
 export interface TableFetchOptions {
   startIndex?: number | undefined;
-  /** All rows, unless it's above 0. */
+  /** Number of rows to fetch. Requests all rows unless it's above 0. */
   pageSize?: number | undefined;
   readonly silent?: boolean | undefined;
   readonly fetchType?: string | undefined;
@@ -96,7 +96,9 @@ export abstract class TableDataSource<Key = unknown, Row = unknown> extends Even
   abstract totalSizeConfidence(): 'actual' | 'estimate' | 'atLeast' | 'unknown';
 }
 
-/** Base class of table sources that show one page of another source at a time. They are also paging models. */
+/**
+ * Base class of table sources that show one page of another source at a time. Subclasses also implement `PagingModel`.
+ */
 export abstract class PagingTableDataSource<Key = unknown, Row = unknown> extends TableDataSource<Key, Row> {
   abstract getWrappedDataSource(): unknown;
 }

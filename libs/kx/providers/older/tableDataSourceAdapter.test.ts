@@ -69,7 +69,7 @@ describe('rows', () => {
     ['fewer rows than requested', 7, false, { offset: 0, size: 10 }, 7, true],
     ['as many rows as requested, with an unknown total', 10, false, { offset: 0, size: 10 }, 10, false],
     ['a range after the last row', 10, false, { offset: 10, size: -1 }, 0, true],
-  ])('are `done` if no more rows follow: %s', async (_case, total, isExact, parameters, count, done) => {
+  ])('are `done` only if no more rows can follow: %s', async (_case, total, isExact, parameters, count, done) => {
     const found = await createAdapter(createTable(total, isExact)).adapter.fetchByOffset(parameters);
     expect([found.results.length, found.done]).toEqual([count, done]);
   });
@@ -81,7 +81,7 @@ describe('rows', () => {
     expect(results.map(({ data }) => data)).toEqual([22, 23, 24]);
   });
 
-  it('are sorted by the first criterion, which does not cause a refresh', async () => {
+  it('are sorted by the first criterion, without causing a refresh', async () => {
     const source = createTable(25);
     const { adapter, events } = createAdapter(source);
     const sortCriteria = (['name', 'size'] as const).map((attribute) => ({
@@ -97,7 +97,7 @@ describe('rows', () => {
     expect(events).toEqual(['refresh']);
   });
 
-  it('continue at the right position after others were added and removed', async () => {
+  it('continue at the right position after rows were added and removed', async () => {
     const source = createTable(25);
     const { events, iterate } = createAdapter(source);
     const next = iterate();
@@ -114,7 +114,7 @@ describe('rows', () => {
 });
 
 describe('a source that sends its rows later', () => {
-  it('answers all pending requests, and only causes a refresh if there are none', async () => {
+  it('answers all pending requests, and only causes a refresh if no request is pending', async () => {
     const source = new LateTable();
     const { events, iterate } = createAdapter(source);
     const blocks = Promise.all([iterate()(), iterate()()]);
@@ -145,7 +145,7 @@ describe('a source that sends its rows later', () => {
     expect(events).toEqual([]);
   });
 
-  it('can send its rows before it responds that they will come later', async () => {
+  it('can send its rows with an event before `fetch` resolves with null', async () => {
     const source = new LateTable();
     source.fetch = async (options) => {
       source.handleEvent('sync', source.window(options));
@@ -154,7 +154,7 @@ describe('a source that sends its rows later', () => {
     expect(await createAdapter(source).iterate()()).toEqual([0, 10, false]);
   });
 
-  it('repeats no rows in an iteration after it has fetched the first ones by itself', async () => {
+  it('does not repeat rows in an iteration after it has fetched the first rows again by itself', async () => {
     const source = createTable(25);
     const next = createAdapter(source).iterate();
     await next();

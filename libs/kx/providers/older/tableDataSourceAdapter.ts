@@ -25,7 +25,8 @@ import { TableRequests } from './tableRequests.ts';
 /** Parameters with additional options for the source. */
 export interface TableListParameters extends FetchListParameters {
   /**
-   * Index of the first row. By default, a source with pages starts at its current page, and others at their first row.
+   * Index of the first row. By default, a source with pages starts at its current page, and any other source at its
+   * first row.
    */
   readonly offset?: number | undefined;
   readonly silent?: boolean | undefined;
@@ -51,15 +52,15 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
   extends DataSourceAdapter<TableSourceEvents<Key, Row>, Key, Row>
   implements DataProvider<Key, Row>
 {
-  /** Index of the first row that the source has sent last. Above 0 on later pages. */
+  /** Start index of the rows that the source has sent most recently. Above 0 on later pages. */
   offset = 0;
   readonly #requests: TableRequests<Key, Row>;
   readonly #positions = new ReaderPositions();
-  /** Number of pending sorts by this adapter, whose events must not cause a refresh. */
+  /** Number of pending sorts that this adapter has requested. Their events must not cause a refresh. */
   #pendingSorts = 0;
-  /** Sort criterion of the last fetched rows. */
+  /** Sort criterion of the most recently fetched rows. */
   #lastSortCriterion: SortCriterion | undefined;
-  /** True if another caller has sorted the source since these rows were fetched. */
+  /** True if another caller has sorted the source since this adapter last fetched rows. */
   #isReordered = false;
 
   constructor(readonly tableDataSource: TableDataSource<Key, Row>) {
@@ -78,7 +79,7 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
     });
     this.listen('change', (change) => this.dispatchEvent(new DataProviderMutationEvent({ update: partOf(change) })));
     this.listen('refresh', () => this.#refresh());
-    // Some sources report sorting, others only that their rows have changed.
+    // After sorting, some sources trigger "sort", and others only "reset".
     const handleOrderChange = (isSort: boolean) => () => {
       if (this.#pendingSorts > 0) return;
       this.#isReordered ||= isSort;
@@ -111,7 +112,7 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
             const start = isFirst ? (parameters.offset ?? current) : position.offset;
             if (isFirst) position.offset = start ?? 0;
             const { block, end } = await this.#fetchBlock(fetchParameters, start);
-            // Rows may have been added or removed in the meantime.
+            // Adjusts the offset instead of replacing it, since rows may have been added or removed in the meantime.
             position.offset += end - (start ?? 0);
             isFirst = false;
             return block;
@@ -163,8 +164,9 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
   }
 
   /**
-   * Tables request their old sort criteria again when they are refreshed. Two tables with the same source would undo
-   * each other's order in an endless loop.
+   * Removes the sort criteria if another caller has sorted the source since they were used. Tables request their old
+   * criteria again when they are refreshed, so two tables with the same source would undo each other's order in an
+   * endless loop.
    */
   #withoutOldOrder(parameters: TableListParameters): TableListParameters {
     const isOld = this.#isReordered && equals(parameters.sortCriteria?.[0], this.#lastSortCriterion);

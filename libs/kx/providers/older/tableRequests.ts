@@ -8,8 +8,8 @@ import {
 export interface TableAnswer<Key, Row> {
   readonly rows: Partial<TableRows<Key, Row>>;
   /**
-   * True if no rows are missing: these are as many as requested, or all that exist. Rows that the source sent by itself
-   * may be fewer.
+   * True if these are as many rows as requested, or all that exist. False for rows from a "sync" event, which may be
+   * fewer.
    */
   readonly isFull: boolean;
 }
@@ -57,7 +57,7 @@ export class TableRequests<Key, Row> {
     const requestId = {};
     const answer = new Promise<TableAnswer<Key, Row>>((resolve, reject) => {
       const pendingRequest = { resolve, reject, options, isSent };
-      // If the page changes in the meantime, the rows of the new page are needed.
+      // If the page changes in the meantime, the request is answered with the rows of the new page.
       if (!isSent || this.isPaging) this.#waitingRequests.add(pendingRequest);
       if (!isSent) return;
       this.#unansweredRequests.set(requestId, this);
@@ -84,7 +84,7 @@ export class TableRequests<Key, Row> {
       return this.#sentRequests.size > 0 || isFromOtherAdapter ? 'echo' : 'news';
     }
     for (const { resolve, options, isSent } of waitingRequests) {
-      // The source may have fetched rows that were already read.
+      // A source that fetches by itself may send rows that were already read.
       const isRequestedRange = isSent || !options.startIndex || options.startIndex === rows.startIndex;
       // An event without rows only means that they can be fetched now.
       resolve(rows.keys && isRequestedRange ? { rows, isFull: false } : this.fetch(options));
@@ -97,7 +97,7 @@ export class TableRequests<Key, Row> {
     for (const { reject } of this.#takeWaitingRequests()) reject(reason);
   }
 
-  /** Answers waiting requests without rows, which means that there are no more. */
+  /** Answers waiting requests with an empty result, as if the source had no more rows. */
   end(): void {
     for (const { resolve } of this.#takeWaitingRequests()) resolve({ rows: {}, isFull: true });
     for (const [requestId, sender] of this.#unansweredRequests)

@@ -7,7 +7,7 @@ export interface NodeMetadata {
   readonly depth: number;
 }
 
-/** Range of a node's children. Indexes start at the node's first child, not at the range. */
+/** Range of a node's children. Indexes count from the node's first child, not from the start of the range. */
 export interface NodeSet {
   getStart(): number;
   getCount(): number;

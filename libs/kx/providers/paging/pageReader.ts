@@ -13,7 +13,7 @@ export interface Page<Row> {
 export class PageReader<Row> {
   readonly #provider: DataProvider<unknown, Row>;
   readonly #isSizeExact: boolean;
-  /** True if more rows could follow the last page that was read, and the total size was unknown. */
+  /** True if the total size was unknown after the previous read, and more rows could follow. */
   #wasEndUnknown = false;
   #mayHaveMore = false;
 

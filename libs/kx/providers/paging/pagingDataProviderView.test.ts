@@ -38,7 +38,7 @@ const read = (view: PagingDataProviderView<Row>, parameters?: FetchListParameter
   };
 };
 
-it('rows are fetched when the first page is set, and events report each page change', async () => {
+it('rows are only fetched after the first call of `setPage`, and events report each page change', async () => {
   const { provider, view, takeEvents } = createView();
   const fetched = vi.spyOn(provider, 'fetchByOffset');
   const next = read(view);
@@ -77,7 +77,7 @@ it('rows are fetched when the first page is set, and events report each page cha
   expect((await read(view)())[0]).toHaveLength(15);
 });
 
-it('new criteria lead to the first page, and equal ones keep the page', async () => {
+it('other sort criteria lead back to the first page, and equal criteria keep the page', async () => {
   const { view, takeEvents } = createView();
   await view.setPage(2);
   takeEvents();
@@ -151,7 +151,7 @@ it('reports an update if a changed row moves in the data, but not on the sorted 
   expect(takeEvents()).toEqual([['mutate', [undefined, undefined, [3]]]]);
 });
 
-it('a row added at the end of a page that was read is in the next block', async () => {
+it('a row that is added at the end of a page after the page was read is in the next block', async () => {
   const { rows, view } = createView(5);
   await view.setPage(0);
   const next = read(view);

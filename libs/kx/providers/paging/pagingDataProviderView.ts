@@ -64,13 +64,16 @@ export class PagingDataProviderView<Row = unknown>
   implements PagingModel
 {
   readonly #reader: PageReader<Row>;
-  /** Resolves when the first page is requested. Earlier reads wait for this. Undefined from then on. */
-  #firstPageRequested: Deferred<void> | undefined = new Deferred();
+  /** Resolves with the first call of `setPage`, for which earlier reads wait. Undefined after that call. */
+  #pendingFirstPage: Deferred<void> | undefined = new Deferred();
   /** Runs page changes and reads one after another, so that no read returns an incomplete change. */
   readonly #enqueue = createTaskQueue();
   #query: Query = {};
   #page: Page<Row>;
-  /** True if the page matches the provider's rows. Without listeners, this is unknown. */
+  /**
+   * True if the page is known to match the provider's rows. Without listeners, changes go unnoticed, so it's always
+   * false.
+   */
   #isCurrent = false;
   #pageCount = -1;
   #totalSize = -1;
@@ -84,11 +87,11 @@ export class PagingDataProviderView<Row = unknown>
   }
 
   setPage(page: number | string, { pageSize }: SetPageOptions = {}): Promise<void> {
-    const firstPageRequested = this.#firstPageRequested;
-    this.#firstPageRequested = undefined;
-    firstPageRequested?.resolve();
+    const pendingFirstPage = this.#pendingFirstPage;
+    this.#pendingFirstPage = undefined;
+    pendingFirstPage?.resolve();
     const number = Math.max(0, Number.parseInt(String(page), 10) || 0);
-    return this.#enqueue(() => this.#changePage(number, pageSize ?? this.#page.size, !firstPageRequested));
+    return this.#enqueue(() => this.#changePage(number, pageSize ?? this.#page.size, !pendingFirstPage));
   }
 
   getPage(): number {
@@ -163,7 +166,7 @@ export class PagingDataProviderView<Row = unknown>
 
   /** Returns the number of rows on the page. */
   override async getTotalSize(): Promise<number> {
-    return this.#firstPageRequested ? -1 : (await this.#read()).items.length;
+    return this.#pendingFirstPage ? -1 : (await this.#read()).items.length;
   }
 
   override isEmpty(): 'yes' | 'no' | 'unknown' {
@@ -180,13 +183,13 @@ export class PagingDataProviderView<Row = unknown>
   }
 
   protected override onMutation(detail: MutationDetail<unknown, Row>): void {
-    if (this.#firstPageRequested) return;
+    if (this.#pendingFirstPage) return;
     this.#mutations.push(detail);
     if (this.#mutations.length === 1) void this.#enqueue(() => this.#handleMutations());
   }
 
   protected override onRefresh(): void {
-    if (this.#firstPageRequested || this.#isRefreshDue) return;
+    if (this.#pendingFirstPage || this.#isRefreshDue) return;
     this.#isRefreshDue = true;
     void this.#enqueue(async () => {
       this.#isRefreshDue = false;
@@ -216,7 +219,7 @@ export class PagingDataProviderView<Row = unknown>
   }
 
   async #read(): Promise<Page<Row>> {
-    await this.#firstPageRequested?.promise;
+    await this.#pendingFirstPage?.promise;
     return this.#enqueue(async () => {
       const { number, size, query } = this.#page;
       const isOtherQuery = query !== this.#query;
@@ -235,7 +238,7 @@ export class PagingDataProviderView<Row = unknown>
     let page = previousPage;
     try {
       while (this.#mutations.length > 0) {
-        // Moved rows are reported as added. They may have changed, too.
+        // Includes added rows, because a row that has moved is reported as added, and may have changed, too.
         for (const { add, update } of this.#mutations.splice(0)) {
           for (const key of [...(add?.keys ?? []), ...(update?.keys ?? [])]) updated.add(key);
         }
@@ -256,7 +259,7 @@ export class PagingDataProviderView<Row = unknown>
     else if (!isEmpty(detail)) this.dispatchEvent(new DataProviderMutationEvent(detail));
   }
 
-  /** Replaces the page. Reports this if the page has another number, or was requested with `setPage`. */
+  /** Replaces the page. Triggers a "page" event if the page has another number, or was requested with `setPage`. */
   #replacePage(page: Page<Row>, isPageChange = false): void {
     const previousPage = this.#page.number;
     const [previousCount, previousSize] = [this.#pageCount, this.#totalSize];

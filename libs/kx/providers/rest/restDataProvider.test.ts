@@ -157,7 +157,7 @@ describe('blocks of rows', () => {
     expect(requests).toEqual(['0+10', '0+10']);
   });
 
-  it('set the total size if it is a number', async () => {
+  it('update the total size if the service sends it as a number', async () => {
     const [first, second] = [
       { data: ['a'], hasMore: true, totalSize: 57 },
       Response.json({ data: ['b'], totalSize: '58' }),
@@ -258,19 +258,19 @@ describe('keys', () => {
     expect([...results.keys()]).toEqual(implementation === 'lookup' ? ['a&b', 'c'] : ['a&b']);
   });
 
-  it('are not found at all if one request fails', async () => {
+  it('cause a rejection if the request for one of them fails', async () => {
     serve({ data: ['a&b'] }, Response.json({ reason: 'busy' }, { status: 503 }));
     const found = make({ capabilities: { fetchByKeys: { implementation: 'lookup' } } }).fetchByKeys({ keys });
     await expect(found).rejects.toMatchObject({ status: 503, body: { reason: 'busy' } });
   });
 });
 
-describe('a failure', () => {
+describe('a fetch', () => {
   it.each([
     ['a response that is not JSON', new Response('<html>'), /"data" should be an array/],
     ['a response without rows', Response.json({ data: { 0: 'a' } }), /"data" should be an array/],
     ['a response of null', Response.json(null), /"data" should be an array/],
-  ])('is %s, and the same rows can be requested again', async (_case, answer, message) => {
+  ])('rejects after %s, and the same rows can be requested again', async (_case, answer, message) => {
     const requests = serve(answer, { data: ['a'] });
     const next = iterate(make());
     await expect(next()).rejects.toThrow(message);
@@ -280,12 +280,12 @@ describe('a failure', () => {
     ]);
   });
 
-  it('is a fetch without a matching transform', async () => {
+  it('rejects without a matching transform', async () => {
     await expect(iterate(make({ transforms: {} }))()).rejects.toThrow('fetchFirst');
   });
 
   it.each(['before', 'within'])(
-    'is a request that was aborted %s its response, which also closes the connection',
+    'rejects if its request is aborted %s the response, which also closes the connection',
     async (time) => {
       const server = createServer((_request, response) => {
         if (time === 'within') response.write('{"data": [');

@@ -123,7 +123,7 @@ export class RESTDataProvider<Row = unknown>
     return { containsParameters: parameters, results: setOfKeys([...results.keys()]) };
   }
 
-  /** If the service can't start at any row, the end is only known after an iteration has passed the last row. */
+  /** Without random access, the end is only known after an iteration has passed the last row. */
   async fetchByOffset(parameters: FetchByOffsetParameters): Promise<FetchByOffsetResults<unknown, Row>> {
     if (!parameters) throw new Error('"offset" is a required parameter');
     const { offset, ...listParameters } = parameters;
@@ -205,8 +205,8 @@ export class RESTDataProvider<Row = unknown>
         const merged = mergeSortCriteria(sortCriteria, implicitSort);
         // Consumers read the actual order of the rows from their own parameters.
         if (merged.length > 0) Reflect.set(parameters, 'sortCriteria', merged);
-        // If the service says that no more rows follow, an empty block ends the iteration. If it says nothing, this one
-        // does.
+        // If the service says that no more rows follow, an empty block follows and ends the iteration. If it says
+        // nothing about more rows, the current block ends it.
         const canContinue = hasMore === true || (hasMore === false && data.length > 0);
         return {
           value: { fetchParameters: parameters, data, metadata: this.#metadataOf(rows) },

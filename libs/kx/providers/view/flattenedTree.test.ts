@@ -39,7 +39,7 @@ function setUp(expanded = new ExpandedKeySet<unknown>(['Cork'])) {
   return { rows, tree, view, events, fetchIds, setExpanded };
 }
 
-it('returns the rows below expanded ones block by block, with their positions in the tree', async () => {
+it('returns the visible rows block by block, with their positions in the tree', async () => {
   const { view } = setUp();
   const iterator = view.fetchFirst({ size: 2 })[Symbol.asyncIterator]();
   const blocks = [await iterator.next(), await iterator.next(), await iterator.next()];

@@ -60,7 +60,7 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
     const completionPromise = this.#change((rows) => rows.setExpanded(expanded));
     completionPromise.catch((error: unknown) => {
       Logger.error('Failed to read the rows below an expanded row:', error);
-      // The previous key set may have failed too, so this uses the one of the current rows.
+      // The previous key set may have failed too, so this restores the key set of the current rows.
       if (this.#expandedKeys === expanded && this.#visibleRows) this.setExpanded(this.#visibleRows.expanded);
     });
     this.#expandedSubject.next({ value: expanded, completionPromise });

@@ -35,14 +35,15 @@ interface Level {
 interface Progress<Row> {
   readonly topLevelIterator: FetchListIterator<unknown, Row>;
   readonly topLevelCount: number;
-  /** Fetched block, until the rows below its own rows have been read too. */
+  /** Fetched block of top-level rows. Undefined once the rows below them have been read, too. */
   block?: FetchListBlock<unknown, Row> | undefined;
   readonly rows: readonly FlatItem<Row>[];
   readonly isComplete: boolean;
 }
 
 /**
- * Visible rows of a tree in one order. Top-level rows are read on demand, and rows below an expanded one all at once.
+ * Visible rows of a tree, read with the same parameters. Top-level rows are read on demand, and rows below an expanded
+ * row all at once.
  */
 export class VisibleRows<Row> {
   #progress: Progress<Row>;
