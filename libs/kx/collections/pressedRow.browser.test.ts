@@ -242,3 +242,38 @@ it.each(['kx-list-view', 'kx-table', 'kx-tree-view'])(
     await expect.poll(() => element.textContent).toContain('Cork 2');
   },
 );
+
+it.each(['kx-list-view', 'kx-table', 'kx-tree-view', 'kx-data-grid'])(
+  'opens the context menu of a %s for the row on which a finger rests, and for no other one if that is removed',
+  async (tag) => {
+    const rows = observableArray(towns);
+    await page.show(`<${tag}><kx-menu slot="contextMenu"><kx-option>Cut</kx-option></kx-menu></${tag}>`);
+    const element = page.find(tag);
+    const Provider = tag === 'kx-tree-view' ? ArrayTreeDataProvider<object> : ArrayDataProvider<object>;
+    const renderer = ({ data }: { data: unknown }) => ({ insert: String(Reflect.get(Object(data), 'id')) });
+    const options = { columns: [{ field: 'id' }], ...(tag.endsWith('-view') && { item: { renderer } }) };
+    Object.assign(element, { data: new Provider(rows, { keyAttributes: 'id' }), ...options });
+    element.style.blockSize = '400px';
+    await page.settle();
+    const menu = page.find('kx-menu');
+    const press = async (town: string, change?: () => void) => {
+      const cells = [...element.querySelectorAll('td, li, .kx-datagrid-cell')];
+      const finger = putFingerDown(cells.find(({ textContent }) => textContent === town) ?? element);
+      change?.();
+      await new Promise((resolve) => setTimeout(resolve, 900));
+      finger.lift();
+      await page.settle();
+      const isOpen = menu.checkVisibility();
+      await userEvent.keyboard('{Escape}');
+      await page.settle();
+      return isOpen;
+    };
+    const getCurrent = () =>
+      JSON.stringify(['currentRow', 'currentItem', 'currentCell'].map((name) => Reflect.get(element, name)));
+    expect([await press('Dingle'), getCurrent()]).toEqual([true, expect.stringContaining('Dingle')]);
+    const removeGalway = () => {
+      rows.value = rows.value.filter(({ id }) => id !== 'Galway');
+    };
+    expect([await press('Galway', removeGalway), getCurrent()]).toEqual([false, expect.stringContaining('Dingle')]);
+  },
+);

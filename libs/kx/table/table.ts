@@ -218,11 +218,18 @@ export class Table extends BaseComponent<TableOptions> {
     if (this.option('disabled')) return;
     // In text fields, users expect the browser's own menu, to copy and paste.
     if (isFormFieldTarget(event.target) && !isFromDefaultSelector(event)) return;
+    // If the row was removed during a long press, the menu must not open for another one.
+    if (event.target instanceof Node && !event.target.isConnected) return;
+    const { active } = this.#parts;
+    const { rows } = this.#host;
+    const row = rows.containing(event.target);
+    const place = row && ({ type: 'row', index: rows.indexOf(row), key: row.key } as const);
+    if (place && !active.activate(place, { event, keepsScroll: true })) return;
     const menu = this._GetContextMenu() ?? this.#parts.menu.ownMenu;
     if (menu) this.#parts.menu.prepare(menu, event);
-    const { element } = this.#parts.active;
-    const place = gesture === 'keyboard' && element ? { position: { of: element } } : {};
-    this._OpenContextMenu(event, gesture, { launcher: this.#table, ...place });
+    const { element } = active;
+    const position = gesture === 'keyboard' && element ? { position: { of: element } } : {};
+    this._OpenContextMenu(event, gesture, { launcher: this.#table, ...position });
   }
 
   protected override _SetupResources(): void {

@@ -277,6 +277,8 @@ export class ListView extends ItemsView<ListViewOptions> {
     const item = this.#host.items.at(target);
     const control = target instanceof Element ? target.closest('a, button, input, select, textarea') : null;
     if (control && control !== item?.focusElement && item?.content.contains(control)) return;
+    // If the row was removed during a long press, the menu must not open for another one.
+    if (!item && target instanceof Node && !target.isConnected) return;
     if (item) this.#current.makeCurrent(item, event);
     const launcher = this.#current.item?.focusElement ?? this.element;
     const menu = this._GetContextMenu();

@@ -127,6 +127,8 @@ export class GridMenu implements GridPart {
    */
   #findTarget({ target }: Event): FoundItem | undefined {
     const { current, element } = this.host.parts.active;
+    // If the cell was removed during a long press, the menu must not open for another one.
+    if (target instanceof Node && !target.isConnected) return undefined;
     const found = findItem(this.host, target) ?? (current && element && { item: current, element });
     let inner = target instanceof Element ? target : null;
     if (isFormFieldTarget(target)) return undefined;

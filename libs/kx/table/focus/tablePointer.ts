@@ -75,7 +75,9 @@ export class TablePointer {
       event.button === 0 && !this.#isTouch && !row.element.draggable && !isFromDefaultSelector(event);
     const index = rows.indexOf(row);
     const target = { type: 'row', index, key: row.key } as const;
-    this.#isRefused = canStartRange && !event.shiftKey && !this.active.activate(target, { event, keepsScroll: true });
+    // A context menu is for the current row.
+    const makesCurrent = (canStartRange || event.button === 2) && !event.shiftKey;
+    this.#isRefused = makesCurrent && !this.active.activate(target, { event, keepsScroll: true });
     this.#anchor = canStartRange && !this.#isRefused ? { key: row.key } : undefined;
     this.#isSelectingRange = false;
     if (this.#anchor !== undefined) this.#scrollAtEdges(event);
