@@ -1,7 +1,7 @@
 import { observable } from 'kxs/kxobservable';
 import { actions, model, services, state, util } from 'vkcore';
 import { logGesture } from '../../shell/userActionLog.ts';
-import { listAppointments, removeSeries } from '../../templates/occurrences.ts';
+import { listAppointments, removeSeries, showSeriesChanges } from '../../templates/occurrences.ts';
 import { isOver } from '../../templates/values/activityTimes.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { findCallsToLog, markCallSettled } from '../saving/settledCalls.ts';
@@ -54,7 +54,7 @@ export class ObjectList {
       ...plan,
       arrange: (records) =>
         plan.objectName === 'callsToLog'
-          ? removeSeries(records)
+          ? showSeriesChanges(removeSeries(records))
               .filter(({ currentValues }) => isOver(currentValues))
               .filter(findCallsToLog())
           : listAppointments(records),
