@@ -4,7 +4,10 @@ import { ReadonlyObservable, type WritableObservable } from './readable.ts';
 
 type Result<Value> = { readonly value: Value } | { readonly failure: unknown };
 
-/** An object may have changed inside, even if it's still the same one. Only primitive values can be compared. */
+/**
+ * Whether a result is unchanged. Only primitive values can be compared: an object may have changed inside, even if it's
+ * still the same one.
+ */
 function isSame<Value>(one: Result<Value> | undefined, other: Result<Value>): boolean {
   if (!one || 'failure' in one || 'failure' in other) return false;
   const isPlain = (typeof one.value !== 'object' && typeof one.value !== 'function') || one.value === null;
@@ -131,11 +134,11 @@ class WritableComputed<Value> extends Computed<Value> {
 }
 
 /**
- * Creates a value that is calculated from other observables, and follows them. With `write`, it can also be written, to
- * update those.
+ * Creates a value that is calculated from other observables, and follows them. With `write`, the value can also be set,
+ * which updates those observables.
  */
 export function computed<Value>(read: () => Value): ReadonlyObservable<Value>;
-export function computed<Value>(both: { read(): Value; write(value: Value): void }): WritableObservable<Value>;
+export function computed<Value>(accessors: { read(): Value; write(value: Value): void }): WritableObservable<Value>;
 export function computed<Value>(
   source: (() => Value) | { read(): Value; write(value: Value): void },
 ): ReadonlyObservable<Value> {

@@ -2,7 +2,7 @@ import { batch, computed, type Observable, observable, type ReadonlyObservable, 
 import { describe, expect, it } from 'vitest';
 import { randomFrom } from '../testing/random.testing.ts';
 
-/** Value that is calculated from some of those before it. The first input determines which others it reads. */
+/** Value that is calculated from earlier ones. Its first input determines which of the other inputs it reads. */
 interface Formula {
   readonly inputs: readonly number[];
   readonly kind: number;

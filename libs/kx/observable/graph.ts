@@ -1,10 +1,12 @@
 /**
- * Tracks which readers depend on which sources. A write marks everything that depends on the value, and then runs the
- * watchers among that. Values in between are computed when they're read. This way, each value is computed once for each
- * change, and no watcher sees a partial change.
+ * Tracks which readers depend on which sources. A write marks all readers that depend on the value directly or
+ * indirectly, and then runs the watchers among them. Computed values are only updated when they're read. This way, each
+ * value is computed once for each change, and no watcher sees a partial change.
  */
 
-/** Connects a reader with a source that it has read. It's in the linked lists of both. */
+/**
+ * Connects a reader with a source that it has read. Each link is in two linked lists: the reader's and the source's.
+ */
 interface Link {
   readonly source: Source;
   readonly reader: Reader;
@@ -80,7 +82,7 @@ export abstract class Source {
     }
   }
 
-  /** Counts a change of which readers are notified later. */
+  /** Counts a change about which readers are notified later. */
   protected countChange(): void {
     totalChanges++;
   }
@@ -162,7 +164,7 @@ export abstract class Reader {
     }
   }
 
-  /** Whether a source has changed. Computes values in between if necessary to find out. */
+  /** Whether a source has changed. To find out, computed sources may have to be updated first. */
   isStale(): boolean {
     while (this.#state === suspect) {
       const previousChanges = totalChanges;
@@ -287,7 +289,8 @@ function runWatchers(): void {
 }
 
 /**
- * The check may compute values that write others. Watchers of those aren't run here, but in the loop of `runWatchers`.
+ * Whether the watcher must run. The check may compute values whose code writes other observables. Watchers of those
+ * observables aren't run here, but in the loop of `runWatchers`.
  */
 function isDue(watcher: Watcher): boolean {
   openBatches++;

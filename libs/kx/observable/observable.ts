@@ -33,7 +33,7 @@ export class Observable<Value> extends ReadonlyObservable<Value> {
     }
   }
 
-  /** Limits notifications to one in this time. Each of them is delayed accordingly. */
+  /** Delays notifications by this time. All changes in the meantime cause only one. */
   rateLimit(milliseconds: number): this {
     this.#minimumInterval = milliseconds;
     return this;

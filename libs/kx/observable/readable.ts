@@ -10,7 +10,10 @@ export abstract class ReadonlyObservable<Value> extends Source {
     return untracked(() => this.value);
   }
 
-  /** Calls the listener after each change, but not now. Returns a function that ends the subscription. */
+  /**
+   * Calls the listener after each change, but not with the current value. Returns a function that ends the
+   * subscription.
+   */
   subscribe(listener: (value: Value) => void): () => void {
     const subscription = new Subscription(this, listener);
     subscription.start();
@@ -54,7 +57,7 @@ export function unwrap<Value>(value: Value | ReadonlyObservable<Value>): Value {
 }
 
 /**
- * Runs the code now, and again after each change of an observable that it has read. Returns a function that ends this.
+ * Runs the code now, and again after each change of an observable that it has read. Returns a function that stops this.
  */
 export function watch(work: () => void): () => void {
   const watcher = new WorkWatcher(work);
