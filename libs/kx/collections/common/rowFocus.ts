@@ -1,6 +1,7 @@
 import { FocusRing } from 'vdom-components/utils';
 import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
+import { isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { recentTab } from '../../kernel/dom/recentInput.ts';
 import { equals } from '../../kernel/keyUtils.ts';
@@ -77,7 +78,8 @@ export class RowFocus {
     const row = this.#row;
     if (!row) return;
     const { activeElement } = document;
-    const focused = activeElement && row.contains(activeElement) ? activeElement : undefined;
+    // It may also be in a popup that was opened from the row.
+    const focused = activeElement && isLogicalAncestorOrSelf(row, activeElement) ? activeElement : undefined;
     this.#before = { index: this.list.rows.indexOf(row), focused, isInControls: this.#isInControls };
   }
 

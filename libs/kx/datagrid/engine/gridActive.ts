@@ -1,4 +1,5 @@
 import { untilAborted } from '../../collections/common/untilAborted.ts';
+import { isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
 import { recentPointer } from '../../kernel/dom/recentInput.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../providers/gridContract.ts';
@@ -333,7 +334,8 @@ export class GridActive implements ActivePart {
     if (relatedTarget instanceof Node && this.host.root.contains(relatedTarget)) return;
     this.#setTabStop(false);
     // If the focus moves nowhere, the focused cell may have been removed, and the user is still in the grid.
-    if (relatedTarget) this.#hasFocus = false;
+    if (relatedTarget instanceof Node && !isLogicalAncestorOrSelf(this.host.root, relatedTarget))
+      this.#hasFocus = false;
   }
 
   /**
