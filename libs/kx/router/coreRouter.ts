@@ -76,8 +76,8 @@ export class CoreRouter {
   };
 
   /**
-   * Updates the address. A failed navigation needs this too, because the browser may have changed the address before
-   * it.
+   * Updates the address to match the current routes. Also called after a failed navigation, because the browser changes
+   * the address before the router can refuse a step back.
    */
   #writeAddress(): void {
     if (this.parent) {
@@ -141,7 +141,7 @@ export class CoreRouter {
     return state;
   }
 
-  /** Asks the levels below first. */
+  /** Asks the child routers first. */
   async #checkCanLeave(state: RouterState): Promise<void> {
     const child = this.#child;
     if (child) await child.#checkCanLeave(state);

@@ -9,7 +9,7 @@ export interface Route {
   readonly pathParams?: readonly string[] | undefined;
 }
 
-/** Level of the routes to read from an address, and the names of the parameters in its path. */
+/** Level of the route to read from an address, and the names of the parameters that follow it in the path. */
 export interface RouteInfo {
   readonly offset: number;
   readonly pathParams: readonly string[];

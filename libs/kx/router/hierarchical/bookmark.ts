@@ -7,7 +7,10 @@ const MAX_PARAMETER_LENGTH = 1024;
 /** Data that routers restore when the page's address is opened, by router name. */
 export type BookmarkData = ReadonlyMap<string, unknown>;
 
-/** Returns the shorter of two encodings. The first character tells which one it is. */
+/**
+ * Returns the query parameter with the shorter of two encodings. The first character of its value identifies the
+ * encoding.
+ */
 function encode(data: BookmarkData): string {
   const json = JSON.stringify(Object.fromEntries(data));
   const [plain, compressed] = [encodeURIComponent(json), compressToEncodedURIComponent(json)];

@@ -24,13 +24,16 @@ export interface RouterUrlAdapter {
 }
 
 export interface TransitionRequest {
-  /** Undefined when the user went back or forward in the browser, and no router below the root could refuse. */
+  /**
+   * Router that was asked to navigate or, if the user went back or forward in the browser, the child router of the
+   * root's current state. Undefined if that state has no child router.
+   */
   readonly router: Router | undefined;
   readonly path?: string | undefined;
   readonly origin: 'go' | 'sync' | 'popState';
   /** "skip" leaves the browser history unchanged, "replace" replaces the current entry, and anything else adds one. */
   readonly historyUpdate?: string | undefined;
-  /** True for a path that had to wait for one of its routers. Later requests don't cancel it. */
+  /** True for a path that had to wait until one of its routers was created. Later requests don't cancel it. */
   readonly isDeferred?: boolean;
   isCancelled?: boolean;
 }
@@ -108,7 +111,7 @@ export class PageNavigation {
     });
   }
 
-  /** Queues a request. Cancels the previous one, even if it's already running, unless it's deferred. */
+  /** Queues a request. Cancels the previous request, even if that one is already running, unless it's deferred. */
   add(request: TransitionRequest): Promise<TransitionResult> {
     const previous = this.#queue.at(-1);
     this.#queue.push(request);

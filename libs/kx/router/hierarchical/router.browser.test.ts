@@ -131,7 +131,7 @@ describe('navigation', () => {
     }).toThrow('Incorrect operation. Cannot change base URL after calling sync() or go().');
   });
 
-  it('waits for a router that is still to be created, unless another path comes first', async () => {
+  it('waits for a router that is still to be created, unless the user goes elsewhere first', async () => {
     root.configure({ home: {}, accounts: {} });
     const createLateRouter = () => root.createChildRouter('late', 'accounts').configure({ one: {}, two: {} });
     await root.go('/accounts/two');

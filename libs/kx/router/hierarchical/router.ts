@@ -71,7 +71,8 @@ export class Router {
   #states: readonly RouterState[] | undefined;
   #stateFromId: StateFromId | undefined;
   /**
-   * Result of the last lookup. A callback may create a new state each time, but the view model is stored in this one.
+   * State found by the last lookup. Reused for the same id, because it stores the view model, and a callback may create
+   * a new state each time.
    */
   #lastLookup: { readonly id: string; readonly state: RouterState | undefined } | undefined;
   #direction: 'back' | undefined;
@@ -225,7 +226,10 @@ export class Router {
     return this.#valueText.peek();
   }
 
-  /** Changes the state immediately, without asking the states. This is the last step of a navigation. */
+  /**
+   * Changes the state immediately, without asking whether it may be left or entered. This is the last step of a
+   * navigation.
+   */
   setState(value: string | undefined, state: RouterState | undefined, isBackOrForward: boolean): void {
     const [before, next] = [this.#valueText.peek(), value === undefined ? undefined : idOf(value)];
     const index = isBackOrForward && next !== undefined ? this.#history.lastIndexOf(next) : -1;
@@ -251,7 +255,7 @@ export class Router {
     try {
       history.replaceState(history.state, '', toAddress(location.pathname, location.search, bookmark));
     } catch (error) {
-      // Otherwise no later navigation could write its address.
+      // Otherwise, the oversized data would keep later navigations from writing their addresses.
       this.#bookmarkData = before;
       throw error;
     }

@@ -23,7 +23,7 @@ export class StateChange {
     return this.#value !== this.router.getStateValue();
   }
 
-  /** Adds the segments that are parameters of the state to the value. Returns their number. */
+  /** Appends segments to the value, as far as the state has parameters for them. Returns their number. */
   appendParameters(segments: readonly string[]): number {
     const order = this.state?.parameterOrder ?? [];
     const end = order.indexOf(undefined);
@@ -39,7 +39,7 @@ function* withDescendants(router: Router): Iterable<Router> {
 }
 
 /**
- * Adds the default states of the routers below. Before all changes, resets the routers that the given changes don't
+ * Adds the default states of the routers below the last change. First resets all routers that the given changes don't
  * reach.
  */
 export function completeChanges(root: Router, changes: readonly StateChange[]): readonly StateChange[] {

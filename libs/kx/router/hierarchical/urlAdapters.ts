@@ -42,7 +42,7 @@ abstract class RouterAdapter implements RouterUrlAdapter {
   }
 }
 
-/** Builds an address on this host. A path that starts with two slashes would lead to another one. */
+/** Builds an address on this host. A path that starts with two slashes would lead to another host. */
 export const toAddress = (path: string, query: string, data: BookmarkData): string =>
   `${path.replace(/^\/+/, '/')}${withBookmark(query, data)}${location.hash}`;
 
