@@ -6,8 +6,8 @@ export interface DragStep {
 }
 
 /**
- * Speed of the content when it was released, in pixels per millisecond, and the interval of the steps that follow, in
- * milliseconds.
+ * Speed of the content when it was released, in pixels per millisecond, and the time between the animation steps that
+ * follow, in milliseconds.
  */
 export interface Fling {
   readonly vx: number;

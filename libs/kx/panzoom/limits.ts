@@ -4,7 +4,7 @@ export interface Limits {
   readonly max?: number | undefined;
 }
 
-/** Visible share of a small movement beyond a limit. */
+/** How far content follows a small drag beyond a limit, as a share of the drag. */
 const ELASTICITY = 0.55;
 
 /**

@@ -145,7 +145,7 @@ export class PanDrag {
       canvas.panTo(x, y, undefined, true);
       const direction = canvas.getPanDir();
       const isHorizontal = direction === 'auto' ? Math.abs(vx) > Math.abs(vy) : direction === 'x';
-      // Along the other axis, content that is smaller than the canvas is always at a limit.
+      // Checks only the main axis: along the other one, content that is smaller than the canvas is always at a limit.
       const [overshoot, step] = isHorizontal ? [canvas.getPanX() - x, dx] : [canvas.getPanY() - y, dy];
       const isAtLimit = Math.abs(overshoot) > Math.abs(step) && !isAlmostEqual(overshoot, 0);
       if (tick < LAST_TICK && !isAtLimit) return;

@@ -139,7 +139,7 @@ export class PanZoomCanvasEventManager extends EventManager {
     const notches = Math.max(-1, Math.min(1, event.wheelDelta / NOTCH));
     const zoom = canvas.getZoom() * (1 + canvas.getZoomIncr() * notches);
     const isForCanvas = this.#wheel.isForDrawing(event.getNativeEvent(), () => canvas.canZoomTo(zoom));
-    // With Ctrl, the browser would zoom the page instead of scrolling it.
+    // Ctrl+wheel is always for the canvas, or the browser would zoom the page.
     if (!isForCanvas && !event.ctrlKey) return;
     EventManager.consumeEvent(event);
     const at = canvas.isPanningEnabled() ? canvas.GetRelativeMousePosition(event) : undefined;
@@ -221,7 +221,7 @@ export class PanZoomCanvasEventManager extends EventManager {
     if (this.#canvas.isPanningEnabled() && !this.#pinch && !isPanned) this.#panWith(touch);
   }
 
-  /** Whether the canvas handles the finger. Otherwise, it scrolls the page. The first move decides. */
+  /** Whether the canvas handles the finger. Otherwise, the finger scrolls the page. Its first move decides. */
   #isFingerForCanvas(): boolean {
     const touches = this.getTouchManager();
     const [id] = touches.getTouchIdsForObj(PAN_TOUCH);

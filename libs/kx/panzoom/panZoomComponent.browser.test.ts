@@ -74,7 +74,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('creates a canvas for each render, and only resizes it when the size changes', () => {
+it('creates a new canvas for each render, but keeps it when only the size changes', () => {
   const first = sketch.getPanZoomCanvas();
   sketch.render(undefined, 300, 200);
   expect([sketch.getPanZoomCanvas() === first, first?.getSize()]).toEqual([true, { width: 300, height: 200 }]);

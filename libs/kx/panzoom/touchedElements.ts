@@ -11,7 +11,7 @@ export class TouchedElements {
     this.#getTargets = getTargets;
   }
 
-  /** Removes the element. If it's touched, it's hidden and removed when the last finger is lifted. */
+  /** Removes the element. If it's touched, hides it first, and removes it when the last finger is lifted. */
   removeWhenReleased(element: SVGElement | HTMLElement, remove = () => element.remove()): void {
     const isTouched = this.#getTargets().some((target) => target instanceof Node && element.contains(target));
     if (!isTouched) {
