@@ -316,6 +316,19 @@ it('keeps the focus in the table when the focused row is removed', async () => {
   expect(document.activeElement).toBe(table.querySelector('table'));
 });
 
+it('keeps a row in which the user is typing, even if new rows push it beyond the maximum', async () => {
+  const { list, data } = createChangingData(towns);
+  const renderer = ({ data: id }: CellContext) => Object.assign(document.createElement('input'), { value: String(id) });
+  const columns = [{ id: 'id', field: 'id', renderer }];
+  const table = await showTable(page, { data, columns, scrollPolicyOptions: { maxCount: 3 } });
+  const field = [...table.querySelectorAll('input')].at(-1);
+  field?.focus();
+  list.value = [{ id: 'Athlone', people: 22 }, ...list.value];
+  await page.settle();
+  const fields = [...table.querySelectorAll('input')].map(({ value }) => value);
+  expect([document.activeElement === field, fields]).toEqual([true, ['Athlone', 'Cork', 'Dingle', 'Galway']]);
+});
+
 it('shows data that changes faster than it can be read', async () => {
   const data = providerOf(towns);
   const originalFetch = data.fetchFirst.bind(data);

@@ -1,7 +1,7 @@
 import { ProviderEvents } from '../../collections/common/providerEvents.ts';
 import type { LoadedBlock } from '../../collections/loading/blockLoader.ts';
 import { DomScroller } from '../../collections/loading/domScroller.ts';
-import { findUsedControl, isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
+import { findUsedControl, isInUse, isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
@@ -231,7 +231,7 @@ export class TableData implements DataPart {
     const { maxCount } = this.#limits;
     if (!this.#isLimited || rows.length <= maxCount) return;
     const edited = rows.get(parts.editing.row?.key);
-    const surplus = rows.all.slice(maxCount).filter((row) => row !== edited);
+    const surplus = rows.all.slice(maxCount).filter((row) => row !== edited && !isInUse(row.element));
     if (surplus.length === 0) return;
     parts.layout.notify('rowsRemoved');
     parts.body.remove(surplus);
