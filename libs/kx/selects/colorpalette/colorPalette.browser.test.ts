@@ -31,7 +31,7 @@ async function show(properties: Partial<HTMLElementTagNameMap['kx-color-palette'
   return { element, events };
 }
 
-it('has one of its colors as the value, and keeps it when the color is pressed again', async () => {
+it('takes the pressed color as its value, and keeps it when the color is pressed again', async () => {
   const { element, events } = await show({ value: new Color('green') });
   expect(chosenLabels()).toEqual(['Green']);
   const [first] = items();
@@ -46,7 +46,7 @@ it('has one of its colors as the value, and keeps it when the color is pressed a
   expect(violations.map(({ id, nodes }) => `${id}: ${nodes[0]?.html}`)).toEqual([]);
 });
 
-it('reports colors that are added and removed together with a single event', async () => {
+it('reports several added and removed colors with a single event', async () => {
   const { element, events } = await show();
   const widget = getWidget(element, ColorPalette);
   widget?.add(swatch('Blue', blue));

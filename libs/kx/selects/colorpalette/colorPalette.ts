@@ -98,7 +98,7 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
     void this.#reportPalette();
   }
 
-  /** Removes the color at an index, or the first one that is equal. */
+  /** Removes the color at an index, or the first color that equals the given one. */
   remove(entry: number | Color | Swatch): void {
     const color = isSwatch(entry) ? entry.color : entry;
     const row =

@@ -90,7 +90,7 @@ it('shows suggestions only for the latest text, and none after a failed request'
   await userEvent.keyboard('{Escape}');
 });
 
-it('keeps the chosen suggestion while its rows change, and the typed text when it leaves the page for a moment', async () => {
+it('keeps the focused suggestion when the list changes, and the typed text when the field leaves the page', async () => {
   const content = observableArray(['North', 'Northeast'].map((label, value) => ({ label, value })));
   const search = await show(new ArrayDataProvider<object>(content, { keyAttributes: 'value' }));
   await userEvent.click(field());
@@ -126,7 +126,7 @@ it('submits the pressed suggestion, even if another one takes its place before t
   expect([search.value, events]).toEqual(['North', [['North', 0]]]);
 });
 
-it('is a plain field without suggestions', async () => {
+it('works as a plain field if it has no suggestions', async () => {
   const search = await show(null);
   await userEvent.click(field());
   await userEvent.keyboard('north{Enter}');

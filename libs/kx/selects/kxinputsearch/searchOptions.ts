@@ -7,7 +7,7 @@ import type { ItemText } from '../listbox/itemText.ts';
 export const kxInputSearch = element(
   'kx-input-search',
   {
-    /** The last search. Typed text becomes the value when the user presses Enter or chooses a suggestion. */
+    /** Last submitted search text. Set when the user presses Enter or chooses a suggestion. */
     value: string.writeback(),
     placeholder: string,
     /** Rows to suggest if they match the typed text. Without them, this is a plain field. */

@@ -4,7 +4,7 @@ import 'kxs/kxoptgroup';
 
 const page = useTestPage();
 
-it('calls the renderer of its select whenever it changes', async () => {
+it('an option group calls its renderer whenever its properties change', async () => {
   const group = await page.show('<kx-optgroup label="Open"></kx-optgroup>', {});
   const renderCalls: unknown[] = [];
   group.customOptgroupRenderer = (element) => renderCalls.push([element, group.label, group.disabled]);

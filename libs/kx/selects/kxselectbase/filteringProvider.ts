@@ -18,12 +18,12 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
   #criterion: FilterCriterion | null = null;
   #fetched: readonly Item[] = [];
   #isDone = false;
-  /** Latest iteration. Rows that earlier ones still return aren't remembered. */
+  /** Latest iteration. Rows returned by earlier iterations aren't remembered. */
   #iteration: object | undefined;
 
   constructor(
     provider: DataProvider,
-    /** Contains the list of the rows. It doesn't change while the user is pressing one of them. */
+    /** Contains the list of rows, which doesn't change while the user is pressing one of them. */
     private readonly element?: Element,
   ) {
     super(provider);
@@ -54,7 +54,8 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
     return {
       [Symbol.asyncIterator]: () => {
         const iterator = blocks[Symbol.asyncIterator]();
-        // After a change of the data, users can still choose among the displayed rows until the new ones arrive.
+        // Replaces the remembered rows only when new ones arrive. After a change of the data, users can still choose
+        // among the displayed rows until then.
         let fetched: readonly Item[] = [];
         this.forgetGroups();
         this.#iteration = iterator;

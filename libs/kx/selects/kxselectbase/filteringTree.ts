@@ -13,7 +13,7 @@ import { FilteringProvider } from './filteringProvider.ts';
 
 /**
  * The rows of one level of a tree. Only rows that can be chosen are compared with the search text. So a group is
- * included if any row below it matches, whatever its own text.
+ * included if any row below it matches, whatever the text of the group.
  */
 abstract class FilteringLevel extends FilteringProvider {
   protected override fetchMatching(parameters: FetchListParameters): FetchListIterable<unknown, unknown> {
@@ -82,7 +82,7 @@ class FilteringTree extends FilteringLevel implements TreeDataProvider {
   }
 }
 
-/** Filters the rows of a list, which is in the element. */
+/** Returns a provider that filters the rows of the list in an element. */
 export function filterRows(provider: DataProvider, element: Element): FilteringProvider {
   return DataProviderFeatureChecker.isTreeDataProvider(provider)
     ? new FilteringTree(provider, element)

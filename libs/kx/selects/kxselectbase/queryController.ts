@@ -42,7 +42,7 @@ export class AbstractLovBase {
 
   /**
    * Sets the data of the list. Without a provider, the list isn't shown. If the user has already opened it, it appears
-   * as soon as there is one.
+   * as soon as a provider is set.
    */
   setData(provider: DataProvider | undefined): void {
     this.#provider = provider && filterRows(provider, this.dropdown.element);

@@ -164,7 +164,8 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       translate: (key, parameters) => this.getTranslatedString(key, parameters),
       choose: (item, event) => this._HandleSelection(item, event),
       dismiss: (trigger) => {
-        // A user who is still typing can continue, but the list has no focus to return to.
+        // Keeps the typed text if the user is still typing, for example when the list closes because the page was
+        // scrolled.
         if (trigger === 'clickAway' || document.activeElement !== input) this._RestoreText();
         if (lov.dropdown.element.contains(document.activeElement)) input.focus({ preventScroll: true });
         this._CloseDropdown();

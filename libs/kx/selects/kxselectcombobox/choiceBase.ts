@@ -313,7 +313,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
 
   #handleBlur(event: FocusEvent): void {
     const { relatedTarget } = event;
-    // The user has switched to another app, and may continue here later.
+    // After switching to another app, the input is still the active element, and the user may continue here later.
     if (document.activeElement === this.input) return;
     if (relatedTarget instanceof Node && this.#dropdown?.element.contains(relatedTarget)) return;
     this.#entries?.clearFocus();

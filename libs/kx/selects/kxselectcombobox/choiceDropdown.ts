@@ -82,7 +82,7 @@ export class ChoiceDropdown {
     const isFound = index >= 0;
     const ordered = step > 0 ? parts : parts.toReversed();
     const start = isFound ? ordered.indexOf(parts[index] ?? this.results) : 0;
-    // The part with the current item is repeated at the end, so that moving can wrap around to its other end.
+    // Repeats the part with the current item as the last one, so that moving can also wrap around inside it.
     const cycle = [...ordered.slice(start), ...ordered.slice(0, start + 1)];
     cycle.some((part) => part.move(step));
   }
@@ -143,7 +143,7 @@ export class ChoiceDropdown {
     if (this.isOpen) this.#popup.close();
   }
 
-  /** Changes of the options draw the list again, possibly while the user is pressing one of them. */
+  /** Makes sure that a press chooses the pressed option, even if changed options redraw the list before the release. */
   #followPresses(signal: AbortSignal): void {
     const { results } = this;
     const items = {

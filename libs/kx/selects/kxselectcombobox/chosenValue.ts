@@ -41,7 +41,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   /** The user's last choice, until it becomes the value. A rejected choice stays here, to be validated again. */
   #candidate: { readonly value: unknown; readonly items: readonly OptionItem[] } | undefined;
   #source: OptionSource = new LocalOptions(() => []);
-  /** A value that looks empty, because it's none of the options. */
+  /** The value if none of the options has it, and its text is unknown. The field then looks empty. */
   #valueWithoutOption: unknown = null;
   readonly #labelRequest = new LatestRequest();
   #stopListening: (() => void) | undefined;
@@ -64,7 +64,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   }
 
   protected override _ComponentCreate(): void {
-    // Moves the application's options from the input back to the host, where later ones are added.
+    // Moves the application's options from the input back to the host, where options are also added later.
     if (this.host) this.host.element.append(...this.element.childNodes);
     this.#updateSource();
     this.#items = this.#presetItems;
@@ -285,7 +285,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     };
   }
 
-  /** Before there are options, a value isn't missing among them. */
+  /** Updates `#valueWithoutOption`. As long as there are no options, the value doesn't count as missing among them. */
   #checkVisibility([item]: readonly ChosenItem[], hasOptions: boolean): void {
     const valueWithoutOption = item && isUnknownItem(item) && item.label === '' && hasOptions ? item.value : null;
     if (compareValues(valueWithoutOption, this.#valueWithoutOption)) return;

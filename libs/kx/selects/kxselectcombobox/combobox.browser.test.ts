@@ -174,7 +174,7 @@ describe('with one value', () => {
     return combobox;
   }
 
-  it('accepts an option or a typed value, and is cleared with its text', async () => {
+  it('accepts an option or a typed value, and loses its value when the user deletes the text', async () => {
     const combobox = await show({ value: 'T2' });
     expect([text(), shownRows().length]).toEqual(['Cork', 7]);
     await userEvent.fill(input(), 'li');
@@ -231,7 +231,7 @@ describe('with one value', () => {
   });
 });
 
-it('reports each search, even if the text is the same', async () => {
+it('a search field reports each search, even if the text is the same', async () => {
   const field = await page.show('<input aria-label="Find">');
   const searches: unknown[] = [];
   const update = (_event: Event, { value, optionMetadata }: Record<string, unknown>) =>

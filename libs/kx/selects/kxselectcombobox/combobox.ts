@@ -63,7 +63,7 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     });
   }
 
-  /** With several values, the field is mainly for typing. */
+  /** With several values, the field is mainly for typing, so it has no arrow. */
   protected override _HasArrow(): boolean {
     return !this.isMultiple;
   }
@@ -134,7 +134,7 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
 
   #handleTyping(event: Event): void {
     const { input } = this;
-    // Most people type a space after a separator.
+    // Ignores the space that most people type after a separator.
     if (this.isMultiple && input.value.trim() === '') input.value = '';
     this.#hasTyped = true;
     this.#lastEdit = event;

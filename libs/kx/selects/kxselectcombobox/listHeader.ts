@@ -32,7 +32,10 @@ export class ListHeader {
     return this.#current !== undefined;
   }
 
-  /** Moves to the next or previous action, starting at the nearer end. Returns false after the last one. */
+  /**
+   * Moves to the next or previous action. Without a current action, starts with the first one, or with the last one
+   * when moving up. Returns false if there are no more actions.
+   */
   move(step: 1 | -1): boolean {
     const index = this.#current ? this.#items.indexOf(this.#current) + step : step > 0 ? 0 : this.#items.length - 1;
     this.#setCurrent(this.#items[index]);

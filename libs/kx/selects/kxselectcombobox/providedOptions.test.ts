@@ -36,7 +36,7 @@ describe('a request to a provider', () => {
     [2, 500],
     [200, 500],
     [0, -1],
-  ])("fetches more than %i rows if the provider can't filter", (maximum, size) => {
+  ])("fetches enough rows to find %i matches if the provider can't filter", (maximum, size) => {
     expect(request(undefined, 'a', maximum)).toEqual({ size });
   });
 });

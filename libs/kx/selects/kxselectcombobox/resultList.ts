@@ -73,7 +73,7 @@ export class ResultList {
     return this.#rows.find(({ item }) => compareValues(item.value, value))?.element;
   }
 
-  /** If only the options have changed, the list keeps its position and the current option. */
+  /** If only the options have changed, the list keeps its scroll position and the current option. */
   show(content: ResultContent): void {
     const isSameSearch = content.text === this.#text;
     const { current } = this;
@@ -137,7 +137,10 @@ export class ResultList {
     this.#setCurrent(find());
   }
 
-  /** Moves to the next or previous option, starting at the nearer end. Returns false after the last one. */
+  /**
+   * Moves to the next or previous option. Without a current option, starts with the first one, or with the last one
+   * when moving up. Returns false if there are no more options.
+   */
   move(step: 1 | -1): boolean {
     if (step < 0 && !this.#current) while (this.#grow());
     let index = this.#current ? this.#rows.indexOf(this.#current) : step > 0 ? -1 : this.#rows.length;

@@ -191,7 +191,7 @@ it('chooses the pressed option, even if the options change before the release', 
   expect([select.value, text(), isOpen()]).toEqual(['S2', 'Proposal', false]);
 });
 
-it('keeps the position and the current option of its list when options change', async () => {
+it('keeps the scroll position and the current option of its list when options change', async () => {
   const towns = Array.from({ length: 120 }, (_, index) => ({ value: index, label: `Town ${index}` }));
   const source = observableArray(towns);
   await showOne({ options: new ArrayDataProvider(source, { keyAttributes: 'value' }) });

@@ -61,7 +61,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     const { input } = this;
     input.classList.add('kx-select-chosen');
     this._Listen('paste', (event) => this.#handlePaste(event));
-    // On phones, the native list for several values opens over the page. Other browsers have no such list.
+    // Only on phones, native lists for several values open over the page. Elsewhere, they are a part of it.
     const isNative = this.option('renderMode') === 'native' && (!this.isMultiple || this.isFullScreen);
     this.widget().classList.add(isNative ? 'kx-select-native' : 'kx-select-kestrix');
     if (!isNative) return;
@@ -165,7 +165,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
   }
 
   protected override _HandleEnter(): void {
-    // The search for the typed text may still be running.
+    // If the user has typed a search text, the list opens by itself when that search ends.
     if (!this.isDropdownOpen && !this.#searchText) void this._UpdateResults('');
   }
 

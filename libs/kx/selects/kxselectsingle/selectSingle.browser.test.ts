@@ -227,7 +227,7 @@ describe('with a keyboard', () => {
     expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S1', 'Analysis']);
   });
 
-  it('chooses with the arrow keys, and is cleared with its text', async () => {
+  it('chooses a row with the arrow keys, and loses its value when the user deletes the text', async () => {
     const select = await show({ value: 'S1' });
     select.focus();
     await userEvent.keyboard('{ArrowDown}');

@@ -41,7 +41,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   /** Changes that the application makes while a choice is being written, for example in a listener. */
   #deferredChanges: (() => void)[] = [];
   #messagesShown: Promise<void> | undefined;
-  /** A value that looks empty, because its list has no such row. */
+  /** The value if its list has no such row, and its text is unknown. The field then looks empty. */
   #valueWithoutRow: unknown = null;
 
   override refresh(): void {

@@ -1,6 +1,6 @@
 import type { ValueItem } from '../kxselectbase/valueItem.ts';
 
-/** Name of the row member that contains its text, or a function that returns the text. */
+/** Name of the member that contains a row's text, or a function that returns the text. */
 export type ItemText = string | ((item: ValueItem) => string);
 
 const isMissing = (value: unknown) => value === null || value === undefined || value === false;
