@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { actions, state } from 'vkcore';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
@@ -6,6 +6,22 @@ import { buildField } from '../../layout/fieldTemplate.ts';
 import { RecordCards } from './recordCards.ts';
 
 useOfflineApp();
+
+it("doesn't call a date today on the next day", async () => {
+  onTestFinished(() => void vi.useRealTimers());
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 12, 9) });
+  const task = await sampleRecord('tasks', { ActivityId: 1, DueDate: '2027-01-12' });
+  const primaryItem = buildField('Mobile.List', { name: 'DueDate' }, task.getDefinition().typeDefinition);
+  if (!primaryItem) throw new Error('Tasks have no due date');
+  const cards = new RecordCards({ stateId: 'list-1', objectName: 'tasks', template: { primaryItem } });
+  const texts = [12, 13].map((day) => {
+    vi.setSystemTime(new Date(2027, 0, day, 9));
+    cards.show([task]);
+    return cards.items.peek()[0]?.primaryItem?.value?.peek();
+  });
+  expect(texts).toEqual(['Today', 'Yesterday']);
+  cards.end();
+});
 
 it('explains codes from lists that depend on a field that the card does not show', async () => {
   const deals = [

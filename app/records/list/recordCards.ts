@@ -40,12 +40,12 @@ export interface CardOptions {
 
 /**
  * Returns the content of a card as text, to detect changes. Rows are changed in place, and the server usually repeats
- * the device's answer, so only the values tell whether anything is new. Undefined for child items, whose cards may also
- * depend on their parent.
+ * the device's answer, so only the values tell whether anything is new, and the day, since cards say "Today". Undefined
+ * for child items, whose cards may also depend on their parent.
  */
 function contentOf(record: ShownRecord): string | undefined {
   const row = rowOf(record);
-  return row && JSON.stringify([row.currentValues, row.isFavorite()]);
+  return row && JSON.stringify([row.currentValues, row.isFavorite(), new Date().toDateString()]);
 }
 
 /**
