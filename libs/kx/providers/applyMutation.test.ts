@@ -7,17 +7,17 @@ const part = { keys: new Set(['new']), data: ['event'], metadata: [{ key: 'new' 
 
 it.each<[string, MutationDetail<string, string>, readonly string[]]>([
   [
-    'before a row that was removed',
+    'added before a row that was removed',
     { add: { ...part, indexes: [1], addBeforeKeys: ['gone'] } },
     ['a', 'b', 'new', 'c'],
   ],
   [
-    'before a row that is read later',
+    'added before a row that is read later',
     { add: { ...part, indexes: [9], addBeforeKeys: [null] } },
     ['a', 'b', 'new', 'c'],
   ],
   [
-    'at its new position after a move',
+    'moved to a new position',
     { remove: part, add: { ...part, indexes: [0], addBeforeKeys: ['a'] } },
     ['new', 'a', 'b', 'c'],
   ],

@@ -25,8 +25,8 @@ function insert<Key, Row>(items: Items<Key, Row>, added: Items<Key, Row>, indexe
 }
 
 /**
- * Inserts new rows among those read so far. Skips new rows after these, since a later block will contain them, unless
- * reading `isOver`.
+ * Inserts new rows among those read so far. Skips new rows after the last read one, since a later block will contain
+ * them. If reading `isOver`, skips none.
  */
 function insertIntoRead<Key, Row>(
   items: Items<Key, Row>,

@@ -157,18 +157,18 @@ it('rows without a key field keep their number when they move, even if they look
   expect(await fetchKeys()).toEqual([3, 1, 0, 2]);
 });
 
-it('only filters as many rows as it has to return', async () => {
-  const requests: unknown[] = [];
+it('stops filtering when it has found enough rows', async () => {
+  const testedRows: unknown[] = [];
   const filter = (row: unknown) => {
-    requests.push(row);
-    return requests.length % 2 === 0;
+    testedRows.push(row);
+    return testedRows.length % 2 === 0;
   };
   const rows = rowsOf(...Array.from({ length: 1000 }, (_, id) => id));
   const provider = new ArrayDataProvider(rows, { keyAttributes: 'id' });
   const pages = provider.fetchFirst({ size: 3, filterCriterion: { filter } })[Symbol.asyncIterator]();
   expect(await pages.next()).toMatchObject({ done: false, value: { data: rowsOf(1, 3, 5) } });
   expect(await pages.next()).toMatchObject({ done: false, value: { data: rowsOf(7, 9, 11) } });
-  expect(requests.length).toBeLessThan(20);
+  expect(testedRows.length).toBeLessThan(20);
 });
 
 it('continues with the original rows when a plain array is changed in place', async () => {

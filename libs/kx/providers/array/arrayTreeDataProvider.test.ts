@@ -30,7 +30,7 @@ it.each([
   { keyAttributes: 'id', keys: ['North', 'Hamburg', 'South'] },
   { keyAttributes: undefined, keys: [0, 2, 1] },
 ])(
-  'a tree returns the rows below a row, and finds keys on every level: $keyAttributes',
+  'a tree returns the rows below a row, and finds keys on every level (key field: $keyAttributes)',
   async ({ keyAttributes, keys }) => {
     const tree = new ArrayTreeDataProvider<Unit>(createUnits().units, { keyAttributes });
     const { results } = await tree.fetchByKeys({ keys: new Set([...keys, 'Rome']) });

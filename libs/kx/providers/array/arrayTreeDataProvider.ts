@@ -13,7 +13,7 @@ export interface TreeRow<Row = object> {
   readonly children?: RowArray<Row> | null | undefined;
 }
 
-/** Leaves often have a type without `children`, so the type of a row doesn't tell that of its child rows. */
+/** Type guard, because `Row` can't declare its child rows: the type of leaves often has no `children`. */
 const hasChildren = <Row extends TreeRow>(row: Row): row is Row & { readonly children: RowArray<Row> } =>
   isObservable(row.children) || Boolean(row.children?.length);
 

@@ -1,6 +1,8 @@
 import type { RowItem } from './rowTable.ts';
 
-/** Items that pass a filter. Lists often show a few of thousands, so items are only tested when they are needed. */
+/**
+ * Items that pass a filter. Lists often show only a few of thousands of items, so each is tested only when it's needed.
+ */
 export class FoundItems<Row> {
   readonly #found: RowItem<Row>[] = [];
   #testedCount = 0;

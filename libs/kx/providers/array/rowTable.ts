@@ -18,8 +18,8 @@ export function keyReader<Row>(attribute: string | undefined): KeyReader<Row> {
 const minBlockSize = 100;
 
 /**
- * Snapshot of an array's rows with their keys. Lists often show a few of thousands, so it reads no more rows than
- * needed.
+ * Snapshot of an array's rows with their keys. Lists often show only a few of thousands of rows, so it reads no more
+ * than needed.
  */
 export class RowTable<Row> {
   readonly size: number;

@@ -8,7 +8,7 @@ export interface TreeLevels<Row> {
   readonly levels: ReadonlyMap<unknown, { readonly items: readonly Item<unknown, Row>[] }>;
 }
 
-/** Returns the changes between two trees. Leaves out the rows below added and removed ones. */
+/** Returns the changes between two trees. Leaves out descendants of added and removed rows. */
 export function treeChangesBetween<Row>(
   before: TreeLevels<Row>,
   after: TreeLevels<Row>,

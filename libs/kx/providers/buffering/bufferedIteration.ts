@@ -8,7 +8,7 @@ import { KeyAwareSet } from '../keys/keyAwareSet.ts';
 import type { EditBuffer } from './editBuffer.ts';
 import { MergedRows } from './mergedRows.ts';
 
-/** Iterates over a provider's rows with the edits applied, even if these change in the meantime. */
+/** Iterates over a provider's rows with the edits applied, even if rows or edits change in the meantime. */
 export class BufferedIteration<Row> implements FetchListIterator<unknown, Row> {
   readonly #blocks: FetchListIterator<unknown, Row>;
   readonly #edits: EditBuffer<Row>;
@@ -20,7 +20,7 @@ export class BufferedIteration<Row> implements FetchListIterator<unknown, Row> {
   #changedKeys = new KeyAwareSet<unknown>();
   #isOver = false;
   #mergedRows: MergedRows<Row>;
-  /** Version of the merged edits. */
+  /** Version of the edits in `#mergedRows`. */
   #version: number;
   #offset = 0;
 

@@ -189,7 +189,7 @@ it.each([
   },
 );
 
-it('rows that are read again before a submission ends contain its result only once', async () => {
+it('a submitted row appears only once if rows are read again before the submission ends', async () => {
   const { rows, provider } = createProvider([1]);
   provider.removeItem(itemOf(1));
   provider.addItem({ data: { name: 'Ada' }, metadata: { key: null } });
@@ -204,7 +204,7 @@ it('rows that are read again before a submission ends contain its result only on
   );
 });
 
-it('without an iteration, listeners are notified too, and saved rows move to their final positions', async () => {
+it('listeners are notified even if no rows have been read, and saved rows move to their final positions', async () => {
   const { rows, provider, takeEvents } = createProvider([0, 1]);
   provider.addItem(itemOf(2));
   provider.updateItem(itemOf(1, 'One'));

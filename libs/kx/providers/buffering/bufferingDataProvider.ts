@@ -40,7 +40,7 @@ export interface SubmissionResult {
 
 type Items<Row> = readonly Item<unknown, Row>[];
 
-/** State that consumers know, to find out later how it has changed. */
+/** State as consumers know it. The comparison with a later state shows what has changed. */
 interface ConsumerState<Row> {
   readonly items: Items<Row>;
   readonly submittable: readonly Edit<Row>[];
@@ -346,8 +346,8 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
   }
 
   /**
-   * Listens while there are edits, even if nobody else does: they are discarded when the provider reports them as
-   * saved.
+   * Listens while there are edits, even if nobody else does, because edits are discarded when the provider reports them
+   * as saved.
    */
   #listenWhileEdited(): void {
     if (this.#edits.isEmpty) this.removeEventListener('mutate', ignoreEvent);

@@ -183,7 +183,7 @@ export class EditBuffer<Row> {
 
   /** Called when the provider was refreshed, so that its rows contain all submitted edits. */
   releaseSubmitted(): void {
-    // Later edits continue under the new keys.
+    // Later edits of added rows continue under the new keys.
     for (const [newKey, key] of [...this.#formerKeys]) {
       const { submitting, isSubmitted } = this.#rows.get(key) ?? {};
       if (submitting && isSubmitted) this.#settleAdded(withKey(submitting, newKey).item);

@@ -68,7 +68,7 @@ export function matching(pattern: unknown, collation?: CollationOptions, anyCase
   };
 }
 
-/** Text is searched for literally, at the given position. */
+/** Searches for text literally. `before` and `after` can contain anchors, such as "^". */
 function containing(searchText: string | RegExp, collation: CollationOptions | undefined, before = '', after = '') {
   return matching(
     typeof searchText === 'string' ? `${before}${escapePattern(searchText)}${after}` : searchText,

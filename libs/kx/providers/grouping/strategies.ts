@@ -17,7 +17,7 @@ export function groupByField(name: string): GroupRow<unknown> {
 }
 
 /**
- * Groups rows by the age of their `date`. If a month is too short for the current day, the limit is in the next month.
+ * Groups rows by the age of their `date`. On March 31, a month ago is in early March, because there is no February 31.
  */
 export function groupByDate(now = new Date()): GroupRow<unknown> {
   const [dayAgo, weekAgo, monthAgo, yearAgo] = [new Date(now), new Date(now), new Date(now), new Date(now)];
