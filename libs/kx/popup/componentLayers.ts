@@ -10,7 +10,7 @@ export function registerBackHandler(close: () => void): () => void {
   };
 }
 
-/** Closes the topmost of these layers. Returns false if there is none. */
+/** Closes the topmost registered layer. Returns false if there is none. */
 export function closeTopComponentLayer(): boolean {
   const close = closeFunctions.at(-1);
   close?.();

@@ -52,7 +52,7 @@ export function getDefaultLayer(): HTMLElement {
   return container;
 }
 
-/** Returns the layer that contains an element, or the element that contains all layers if there is none. */
+/** Returns the layer that contains an element. If there is none, returns the container of all layers. */
 export function getFirstAncestorLayer(element: Element | null | undefined): HTMLElement {
   return element?.closest<HTMLElement>(layerSelector) ?? getDefaultLayer();
 }

@@ -47,13 +47,13 @@ export interface PopupEvents {
   /** Can return a promise. The popup is hidden when it has settled. */
   beforeClose?: PopupCallback;
   afterClose?: PopupCallback;
-  /** Called when the popup must close because the one from which it was opened closes. */
+  /** Called when the parent popup closes, from which this popup was opened. This popup must then close too. */
   close?: PopupCallback;
   /** Called when the popup must close because its original place has left the page. */
   remove?: PopupCallback;
   /** Called when the popup must be repositioned because the page was scrolled or the window resized. */
   refresh?: PopupCallback;
-  /** Called for user input anywhere on the page. Close the popup if the input is outside it and should close it. */
+  /** Called for user input anywhere on the page. Can close the popup, for example when the user clicks outside it. */
   autoDismiss?: ((event: DismissalEvent) => unknown) | undefined;
 }
 
@@ -74,7 +74,7 @@ export interface PopupOptions {
   readonly modality?: string | undefined;
   /** Classes of the layer, such as "kx-popup-layer". */
   readonly layerSelectors?: string | undefined;
-  /** `LAYER_LEVEL.TOP_LEVEL` if the popup must stay open when the one from which it was opened closes. */
+  /** `LAYER_LEVEL.TOP_LEVEL` if the popup must stay open when its parent popup closes. */
   readonly layerLevel?: string | undefined;
   /** Only for callbacks. The service treats all popups the same. */
   readonly customElement?: boolean | undefined;

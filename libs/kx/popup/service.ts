@@ -144,8 +144,8 @@ export class PopupService {
   }
 
   /**
-   * Handles a phone's back button. It closes the topmost popup that the user can leave, like Escape. A popup that is
-   * still opening closes after that. Returns false if there is nothing to leave.
+   * Handles a phone's back button. It closes the topmost popup that the user can leave, like Escape. If that popup is
+   * still opening, it closes as soon as it's open. Returns false if there is nothing to leave.
    */
   goBack(): boolean {
     if (closeTopComponentLayer()) return true;
@@ -178,7 +178,7 @@ export class PopupService {
     applyEvents(layer, events, options);
     followTarget(layer, popup, (target) => this.#eventSink.refresh(layer, !target.checkVisibility()));
     onPlaceLost(layer, () => this.#dismiss(layer, popup, 'remove'));
-    // The popup from which this one was opened may have closed in the meantime.
+    // The parent popup may have closed in the meantime.
     if (!layer.isConnected) this.#dismiss(layer, popup, 'close');
     else if (shouldCloseOnceOpen(layer)) this.#closeLikeEscape(layer);
   }

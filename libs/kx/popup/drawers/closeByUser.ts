@@ -15,7 +15,7 @@ export function closingDirection(edge: Edge, isRtl: boolean): Direction {
 }
 
 /**
- * Closes a drawer on Escape while it's still opening. Some drawers get the focus only at the end, so the key works
+ * Closes a drawer on Escape while it's still opening. Some drawers get the focus only after opening, so the key works
  * anywhere on the page. Returns a function that removes the listener.
  */
 export function closeByEscape({ autoDismiss }: DrawerOptions, close: () => void): () => void {

@@ -142,12 +142,13 @@ export class Drawer {
   }
 
   /**
-   * Resolves when the drawer is open. If the user has pulled it in, `pulledSize` is the full size that it gets back.
+   * Resolves when the drawer is open. `fullSize` is only given if the user has pulled in a part of the drawer, which
+   * then gets this size.
    */
-  slideIn(pulledSize?: string): Promise<true> {
+  slideIn(fullSize?: string): Promise<true> {
     this.#opening = this.#busyWhile('open', async (openState) => {
       const { elements, glassPane } = openState;
-      const options = pulledSize ? { ...openState.options, size: pulledSize } : openState.options;
+      const options = fullSize ? { ...openState.options, size: fullSize } : openState.options;
       const isFocusedBeforeSliding = options.edge !== 'end' && options.edge !== 'bottom';
       if (isFocusedBeforeSliding) this.#takeFocus();
       if (glassPane) glassPane.isDim = true;
@@ -155,7 +156,7 @@ export class Drawer {
       const close = () => void this.close().catch(() => {});
       openState.removeListeners = closeByEscape(options, close);
       await slide(movementsOf(elements, options), options.animate !== false, () => {
-        if (pulledSize) this.element.style.inlineSize = pulledSize;
+        if (fullSize) this.element.style.inlineSize = fullSize;
       });
       openState.removeListeners();
       if (!isFocusedBeforeSliding) this.#takeFocus();

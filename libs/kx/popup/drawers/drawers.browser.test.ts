@@ -32,7 +32,7 @@ beforeEach(() => {
 describe('OffcanvasUtils', () => {
   const options: DrawerOptions = { selector: '#drawer', content: '#content' };
 
-  it('opens a drawer that pushes the content aside and takes the focus, and restores both when it closes', async () => {
+  it('opens a drawer beside the content and focuses it, and restores the content and the focus when it closes', async () => {
     find('#menu').focus();
     const opening = OffcanvasUtils.open(options);
     expect([OffcanvasUtils.open(options) === opening, isPageReady()]).toEqual([true, false]);
@@ -84,7 +84,7 @@ describe('OffcanvasUtils', () => {
     await OffcanvasUtils._close('#drawer', false);
   });
 
-  it('closes a drawer when the user clicks the content below it', async () => {
+  it('closes a drawer when the user clicks outside it', async () => {
     await OffcanvasUtils.open({ ...options, displayMode: 'overlay', edge: 'end', size: '60px' });
     expect([leftOf('#drawer'), leftOf('#content')]).toEqual([240, 0]);
     await userEvent.click(find('#drawer'));
@@ -108,7 +108,7 @@ describe('OffcanvasUtils', () => {
     [false, 'open', 100],
     [true, 'close', 0],
   ])(
-    'opens a drawer that the user pulls in with a finger, unless a listener refuses (%s)',
+    'opens a drawer that the user pulls in with a finger, unless a listener refuses (refused: %s)',
     async (isRefused, lastStep, finalSize) => {
       const ownOptions = { ...options };
       OffcanvasUtils.setupPanToReveal(ownOptions);

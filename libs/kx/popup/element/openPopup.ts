@@ -85,7 +85,7 @@ export class OpenPopup {
     const { popup, launcher } = this.owner;
     if (!(target instanceof Element) || this.#screenReaderSupport.isEnterLink(target)) return;
     if (launcher?.contains(target) || getOpenPopupLayer(popup)?.contains(target)) return;
-    // An alert that was opened from the popup has its layer elsewhere, and took the focus without the user's action.
+    // An alert that was opened from the popup counts as a part of the popup, although its layer is elsewhere.
     if (isLogicalAncestorOrSelf(popup, target)) return;
     const isPress = type === 'mousedown' || type === 'touchstart';
     const takesFocus = FocusUtils.isFocusable(target) && target.getAttribute('tabindex') !== '-1';

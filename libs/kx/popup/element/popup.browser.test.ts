@@ -34,7 +34,7 @@ function makePopup(options: PopupWidgetOptions = {}, content = '<input id="a"><i
 const getFocusedId = () => document.activeElement?.id;
 
 describe('Popup', () => {
-  it('opens beside its launcher, keeps the focus inside, and restores it when it closes', async () => {
+  it('opens beside its launcher, keeps the focus inside, and returns the focus to the launcher when it closes', async () => {
     const popup = makePopup();
     find('#first').focus();
     popup.open();
@@ -128,7 +128,7 @@ describe('Popup', () => {
     expect(ZOrderUtils.hasPopupsOpen()).toBe(false);
   });
 
-  it('opens beside the current launcher, even after its alignment has changed', () => {
+  it('opens beside the current launcher, even after the alignment has changed', () => {
     const popup = makePopup({}, 'Hello');
     popup.open('#first');
     popup.option('position', { my: 'start top', at: 'end top' });
@@ -138,7 +138,7 @@ describe('Popup', () => {
     popup.close();
   });
 
-  it('stays below an alert, which remains open when the popup closes', async () => {
+  it('is covered by an alert, which stays open when the popup closes', async () => {
     page.host.append(Object.assign(document.createElement('div'), { id: 'alert', textContent: 'Offline' }));
     const popup = makePopup({ modality: 'modal' });
     const alert = createWidget(Popup, find('#alert'), { modality: 'modal', layerLevel: 'topLevel', animation: null });

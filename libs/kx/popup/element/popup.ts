@@ -279,7 +279,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
 
   #finishOpening(): void {
     if (this.ended.aborted) {
-      // The popup was destroyed while it opened. The service must finish opening it before it can close it.
+      // The popup was destroyed while it opened. The service can close it only when the opening is finished.
       queueMicrotask(() => this.#service.close({ popup: this.element }));
       return;
     }

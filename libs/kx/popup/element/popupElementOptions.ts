@@ -62,6 +62,6 @@ export type InitialFocus = ValueOf<typeof initialFocus>;
 
 export interface PopupWidgetOptions extends OptionsOf<typeof kxPopup> {
   role?: string | null;
-  /** "topLevel" if the popup must stay open when the one from which it was opened closes. */
+  /** "topLevel" if the popup must stay open when its parent popup closes. */
   layerLevel?: LayerLevel;
 }

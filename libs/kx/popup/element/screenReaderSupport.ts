@@ -9,7 +9,10 @@ function isTouchPlatform(): boolean {
   return os === AgentUtils.OS.IOS || os === AgentUtils.OS.ANDROID;
 }
 
-/** Announces an open popup to screen readers, and helps their users to enter and leave it, until it's destroyed. */
+/**
+ * Announces an open popup to screen readers, and helps their users to enter and leave it. Must be destroyed when the
+ * popup closes.
+ */
 export class ScreenReaderSupport {
   readonly #liveRegion = new PopupLiveRegion();
   readonly #enterLink: PopupSkipLink | undefined;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { aimTail } from './tailAim.ts';
 
-/** The popup extends from 100 to 300. The tail's center stays 18 pixels away from its corners. */
+/** The popup extends from 100 to 300. The tail's center stays 18 pixels away from the popup's corners. */
 test.each([
   ['in the middle of the popup', 180, 40, 200, 0],
   ['at the start of the popup', 100, 40, 120, 0],

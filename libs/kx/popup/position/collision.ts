@@ -15,7 +15,7 @@ export interface Axis {
     /** Start of the area. */
     readonly near: number;
     readonly size: number;
-    /** Start of the area if its own content weren't scrolled. */
+    /** Start of the area, plus the scroll position of its own content. */
     readonly scrolledNear: number;
   };
   readonly isVertical: boolean;
@@ -29,7 +29,7 @@ function overflow(position: number, { nearMargin, collisionSize, area }: Axis): 
   return { near: area.near - popupStart, far: popupStart + collisionSize - area.size - area.near };
 }
 
-/** Returns the distance with the sign that leads from a side to the opposite one. */
+/** Returns the amount as a movement from a side toward the opposite one. */
 const awayFrom = (side: Side, amount: number) => ({ near: amount, center: 0, far: -amount })[side];
 
 const flip: Rule = (position, axis) => {

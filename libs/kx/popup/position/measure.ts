@@ -3,7 +3,7 @@ import { getScrollBarWidth } from '../../kernel/dom/scrollBar.ts';
 import type { Area, PopupSize } from './place.ts';
 import type { Box, EnginePosition, PageEvent } from './types.ts';
 
-/** Returns the visible part of the page. The on-screen keyboard covers a part of the window. */
+/** Returns the visible part of the page, without the part that the on-screen keyboard covers. */
 export function measureWindow(): Box {
   const { clientWidth, clientHeight } = document.documentElement;
   const view = window.visualViewport;

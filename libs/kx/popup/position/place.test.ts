@@ -76,7 +76,7 @@ test.each([
     { my: 'center bottom', at: 'center top' },
     { horizontal: 'center', vertical: 'bottom', important: 'vertical' },
   ],
-])('for a popup placed by %o, returns the side of its target', (request, expected) => {
+])('a popup placed by %o reports on which side its target is', (request, expected) => {
   const target = { left: 250, top: 300, width: 20, height: 40 };
   const popup = { width: 100, height: 100, margins: noMargins };
   expect(place(request, target, popup, phone)).toMatchObject(expected);

@@ -4,14 +4,15 @@ import { place } from './place.ts';
 import { rememberTarget } from './targetFollower.ts';
 import type { EnginePosition } from './types.ts';
 
-/** Moves a popup beside its target. Does nothing if there is no target, or if it isn't in the page. */
+/** Moves a popup beside its target. Does nothing without a target, or if its selector finds nothing. */
 export function position(popup: HTMLElement, requested: EnginePosition): void {
   const { of, using } = requested;
   const target = typeof of === 'string' ? (document.querySelector(of) ?? undefined) : of;
   const targetBox = target ? measureTarget(target) : undefined;
   if (!targetBox) return;
   rememberTarget(popup, target instanceof Element ? target : undefined);
-  // A popup stays where it is while its target is hidden, unless its owner wants to close it.
+  // A popup stays where it is while its target is hidden. With `using`, the owner is notified anyway, and can close the
+  // popup.
   const isPlaced = popup.style.top !== '' && popup.style.top !== 'auto';
   if (!using && isPlaced && target instanceof Element && !target.checkVisibility()) return;
   const size = measurePopup(popup);

@@ -7,10 +7,10 @@ interface PlacedTarget {
 const targets = new WeakMap<Element, PlacedTarget>();
 const followers = new WeakMap<Element, TargetFollower>();
 
-/** Shares of the target that are observed, in steps of one percent. */
+/** Visible shares of the target at which the observer calls back: each full percent. */
 const threshold = Array.from({ length: 101 }, (_, percent) => percent / 100);
 
-/** Call this after a popup was placed. Undefined if its target isn't an element of the page. */
+/** Call this after a popup was placed. `element` is undefined if the target isn't an element of the page. */
 export function rememberTarget(popup: Element, element: Element | undefined): void {
   if (element) targets.set(popup, { element, box: element.getBoundingClientRect() });
   else targets.delete(popup);

@@ -58,8 +58,8 @@ export class PopupOperationMediator {
   }
 
   /**
-   * Whether the caller must not handle a request now, because an operation is pending. If the request is for the other
-   * operation, the method is called again later.
+   * Whether an operation is pending, so that the caller must not handle the request now. A request to close a popup
+   * that is opening, or to open one that is closing, is repeated afterwards.
    */
   isOperationPending<Name extends string, Parameters extends readonly unknown[]>(
     component: { readonly [name in Name]: (...parameters: Parameters) => unknown },
