@@ -10,11 +10,14 @@ import './listbox.css';
 export interface ListboxPopupOptions extends ListPlace {
   /** Whether the list fills the screen, as it does on phones. */
   readonly isFullScreen: boolean;
-  /** Called when the list has to close, because the user moved on, or because its place in the page is gone. */
+  /**
+   * Called when the list has to close, because the user clicked elsewhere, or the field was disabled, hidden or
+   * removed.
+   */
   readonly dismiss: (trigger: 'clickAway' | 'popupCloseEvent') => void;
 }
 
-/** Shows the list of a field above the page. A closed list is hidden in the field's element. */
+/** Shows the list of a field in a popup layer. A closed list is hidden in the field's element. */
 export class ListboxPopup {
   readonly #service = PopupService.getInstance();
   #isClosing = false;
@@ -61,10 +64,10 @@ export class ListboxPopup {
     });
   }
 
-  /** Called whenever the list or its field may have changed their size, as on each keystroke. Usually neither has. */
+  /** Places the list again if the list or its field has changed its size or position. Called on each keystroke. */
   updatePlace(): void {
     const boxes = this.#measure();
-    // A choice can make the field larger, and the popup must not cover it.
+    // A choice can make the field taller, and the list must not cover the field.
     if (boxes[1]?.height !== this.#lastBoxes[1]?.height) this.#place();
     else if (!boxes.every((box, index) => isSameBox(box, this.#lastBoxes[index]))) this.#service.refresh(this.element);
   }

@@ -9,7 +9,7 @@ import type { EnginePosition, PositionFeedback } from '../../popup/position/type
 import { isAligningPositionClipped } from '../../popup/position/viewport.ts';
 
 const gapVariable = '--kx-private-core-global-dropdown-offset';
-/** Class that gives the list its full height, as with many rows. */
+/** Class that gives the list the height that it has with many rows. */
 const fullHeightClass = 'kx-listbox-full-height';
 const aboveClass = 'kx-listbox-drop-above';
 
@@ -58,20 +58,20 @@ export function placeOverScreen(list: HTMLElement): void {
     top: `${top - window.scrollY}px`,
     height: `${height}px`,
   });
-  list.style.setProperty('--kx-listbox-cut-off', `${heightBeyondFrame()}px`);
+  list.style.setProperty('--kx-listbox-cut-off', `${heightBeyondParent()}px`);
 }
 
 export function resetSide(list: HTMLElement, { component }: ListPlace): void {
   for (const { classList } of [component, list]) classList.remove(aboveClass);
 }
 
-/** Returns how many pixels of the page are cut off by the window of the surrounding page. */
-function heightBeyondFrame(): number {
+/** Returns by how many pixels this page is taller than the window of the page that embeds it. */
+function heightBeyondParent(): number {
   if (window.parent === window) return 0;
   try {
     return Math.max(0, innerHeight - window.parent.innerHeight);
   } catch {
-    // The window of another origin can't be read.
+    // Windows of other origins can't be read.
     return 0;
   }
 }
