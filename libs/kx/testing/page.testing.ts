@@ -43,7 +43,9 @@ export function useTestPage() {
     /** Waits until nothing on the page is busy. */
     settle,
 
-    /** Replaces the content with markup without bindings, and returns its first element, typed by its tag. */
+    /**
+     * Replaces the content with markup, in which bindings have no effect. Returns its first element, typed by its tag.
+     */
     async show<Markup extends string>(
       markup: Markup,
       properties: Partial<FirstElement<Markup>> = {},
@@ -64,7 +66,7 @@ export function useTestPage() {
       await settle();
     },
 
-    /** Returns the matching element of the document at the index. It's typed if the selector is a tag name. */
+    /** Returns the element at index `at` of those that match the selector. Typed if the selector is a tag name. */
     find<Selector extends string>(
       selector: Selector,
       at = 0,
