@@ -3,6 +3,8 @@ import { topic } from './translate.ts';
 /** Descriptions of how an appointment recurs. */
 export const say = topic({
   appointment: {
+    ALL_DAY_STARTING: 'From {0}, all day',
+    ALL_DAY_STARTING_UNTIL: 'From {0} until {1}, all day',
     FRI: 'Friday',
     MON: 'Monday',
     RECUR_DAILY_EVERYDAY_PLURAL: 'Every {0} days',

@@ -27,7 +27,7 @@ it.each([
   expect(generateApptRecurPattern(values)[0]).toBe(text);
 });
 
-it('mentions the last day of a series only if it has one', () => {
+it('describes the period of a series, with its last day only if it has one', () => {
   const series = {
     RecurTypeCode: 'DAILY',
     ActivityStartDate: '2031-03-02T09:00:00',
@@ -36,6 +36,9 @@ it('mentions the last day of a series only if it has one', () => {
   const rangeOf = (values: object) => generateApptRecurPattern({ ...series, ...values })[1];
   expect(rangeOf({ RecurEndDate: '2031-03-20' })).toMatch(/^From March 2, 2031 until March 20, 2031, /);
   expect(rangeOf({ RecurNumberOfInstances: 3 })).toMatch(/^From March 2, 2031, \d/);
+  const wholeDay = { ActivityStartDate: '2031-03-02T00:00:00+00:00', ActivityEndDate: '2031-03-02T23:59:59+00:00' };
+  expect(rangeOf(wholeDay)).toBe('From March 2, 2031, all day');
+  expect(rangeOf({ ...wholeDay, RecurEndDate: '2031-03-20' })).toBe('From March 2, 2031 until March 20, 2031, all day');
 });
 
 it('finds the calendar that it has created, and stores its events for the server', async () => {

@@ -4,6 +4,7 @@ import { findTranslation } from '../i18n/translate.ts';
 import { FormattingService } from '../shell/formatting/formattingService.ts';
 import type { Values } from '../templates/record.ts';
 import { isSet, monthOf } from '../templates/seriesRule.ts';
+import { readWholeDays } from '../templates/values/activityDates.ts';
 
 const days = [
   ['RecurMonFlag', 'MON'],
@@ -71,12 +72,19 @@ export function generateApptRecurPattern(values: Values): readonly string[] {
   const description = describe(values);
   if (!description) return [];
   const service = FormattingService.getInstance();
-  const { ActivityStartDate: start, ActivityEndDate: end, RecurEndDate: lastDay } = values;
+  const { ActivityStartDate: start, ActivityEndDate: end, AllDayFlag } = readWholeDays('appointments', values);
   const firstDay = service.formatAppointmentLongDate(start);
-  const hours = [service.formatAppointmentHour(start), service.formatAppointmentHour(end)];
   // A series may instead end after a number of appointments.
+  const lastDay = values.RecurEndDate ? service.formatAppointmentLongDate(values.RecurEndDate) : undefined;
+  if (AllDayFlag === true) {
+    const range = lastDay
+      ? say('appointment.ALL_DAY_STARTING_UNTIL', firstDay, lastDay)
+      : say('appointment.ALL_DAY_STARTING', firstDay);
+    return [description, range];
+  }
+  const hours = [service.formatAppointmentHour(start), service.formatAppointmentHour(end)];
   const range = lastDay
-    ? say('appointment.STARTING_UNTIL_FROM_TO', firstDay, service.formatAppointmentLongDate(lastDay), ...hours)
+    ? say('appointment.STARTING_UNTIL_FROM_TO', firstDay, lastDay, ...hours)
     : say('appointment.STARTING_FROM_TO', firstDay, ...hours);
   return [description, range];
 }
