@@ -57,7 +57,7 @@ interface Case {
   readonly markup: string;
   readonly properties: object;
   readonly keys: string;
-  /** Text and value afterwards. */
+  /** Text and value of the field after the interruption. */
   readonly text: string;
   readonly value: unknown;
 }
@@ -72,7 +72,7 @@ const cases: readonly Case[] = [
   // In these fields, typed text becomes a value.
   { markup: town('kx-combobox-one'), properties: { options, value: 1 }, keys: 's', text: 'Corks', value: 'Corks' },
   { markup: town('kx-combobox-many'), properties: { options, value: [1] }, keys: 'Ma', text: '', value: [1, 'Ma'] },
-  // In these fields, it's only a search.
+  // In these fields, typed text only searches the list.
   { markup: town('kx-select-single'), properties: { data: options, value: 1 }, keys: 'Ma', text: 'Cork', value: 1 },
   {
     markup: town('kx-select-single'),
@@ -95,7 +95,7 @@ const textIn = (field: HTMLElement) =>
 const isAnyListOpen = () => document.querySelector('.kx-listbox-drop-layer, .kx-select-multiple-open') !== null;
 
 it.each(cases.flatMap((each) => Object.keys(interruptions).map((interruption) => ({ ...each, interruption }))))(
-  'after typing "$keys", $markup shows its value when it was $interruption',
+  'if $markup is $interruption after "$keys" was typed, it shows its value',
   async (each) => {
     await page.show(`<fieldset>${each.markup}</fieldset>`);
     const field = Object.assign(page.find('fieldset > *'), each.properties);
@@ -105,7 +105,7 @@ it.each(cases.flatMap((each) => Object.keys(interruptions).map((interruption) =>
     await page.settle();
     await interruptions[each.interruption]?.(field);
     await page.settle();
-    // While a select has the focus, it shows the search text instead.
+    // While a select has the focus, it shows the search text instead of its value.
     if (field.contains(document.activeElement)) await userEvent.tab();
     await page.settle();
     expect([textIn(field), Reflect.get(field, 'value'), isAnyListOpen()]).toEqual([each.text, each.value, false]);
@@ -113,7 +113,7 @@ it.each(cases.flatMap((each) => Object.keys(interruptions).map((interruption) =>
 );
 
 it.each(['kx-input-text', 'kx-c-input-text', 'kx-c-text-area'])(
-  'a moved %s keeps a text that it has rejected, until it gets another value',
+  '%s keeps a rejected text after being moved, until it gets another value',
   async (tag) => {
     const validate = (value: unknown) => {
       if (value !== 'Cork') throw new Error('No such town');

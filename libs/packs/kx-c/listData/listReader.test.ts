@@ -63,7 +63,7 @@ it('starts over if the first block fails, and continues if a later request fails
   expect(fetchFirst).toHaveBeenCalledTimes(2);
 });
 
-it('reads all loaded rows again after a removal, and once more for all changes in the meantime', async () => {
+it('reads all loaded rows again after a removal, and only once more for all removals that happen in the meantime', async () => {
   const { rows, provider, reader, collectStates } = createReader(60);
   const fetchFirst = vi.spyOn(provider, 'fetchFirst');
   expect(await collectStates(() => reader.reload())).toEqual([]);

@@ -30,10 +30,10 @@ export const loading: ListState = { status: 'loading', data: null };
 /** Number of rows in a block. */
 const DEFAULT_FETCH_SIZE = 25;
 
-/** Range for a list that hasn't requested one yet: as many of these rows as the first block contains. */
+/** Range until the list requests one: the rows of the first block. */
 const firstRows: RowRange = { offset: 0, count: DEFAULT_FETCH_SIZE };
 
-/** A pass over the provider's rows. Reading them from the start again begins a new one. */
+/** A pass over the provider's rows. Reading them again from the start is a new pass. */
 interface Reading {
   readonly iterator: FetchListIterator;
   /** Rows read so far. */
@@ -43,12 +43,12 @@ interface Reading {
   isComplete: boolean;
   /** True while a block is being fetched. */
   isBusy: boolean;
-  /** True if rows were added, removed or changed in the meantime. */
+  /** True if rows were added, removed or changed during the pass. */
   isStale?: boolean;
 }
 
 /**
- * Reads a provider's rows block by block, as far as a list needs them, and reports the rows of the range that it
+ * Reads a provider's rows block by block, as far as a list needs them, and reports those in the range that the list
  * requests.
  */
 export class ListReader {
@@ -119,7 +119,8 @@ export class ListReader {
   }
 
   /**
-   * Reads as far as the list needs, then fetches the range that it requested last. That may have changed while reading.
+   * Reads as far as the list needs, then fetches the range that the list requested last, which may have changed while
+   * reading.
    */
   async #loadRequestedRange(reading: Reading): Promise<void> {
     if (!this.#isEnough(reading)) {

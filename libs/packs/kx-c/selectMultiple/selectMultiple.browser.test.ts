@@ -64,7 +64,7 @@ it('adds the chosen row at the end, and reports each change once', async () => {
   expect([field.value, field.valueItems, isOpen()]).toEqual([null, null, true]);
 });
 
-it('shows no earlier choice after the application has removed the value', async () => {
+it('shows no row as selected after the application has removed the value', async () => {
   const field = await show();
   await userEvent.click(input());
   await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
@@ -127,25 +127,25 @@ it("moves to distant rows with the keyboard, but doesn't select a row that is ou
   await userEvent.click(input());
   await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
   const current = () => document.querySelector('.kx-list-row.kx-current')?.textContent;
-  const press = async (key: string, row: string) => {
+  const pressKey = async (key: string, row: string) => {
     await userEvent.keyboard(key);
     await vi.waitFor(() => expect(current()).toBe(row));
   };
-  await press('{ArrowDown}', 'Row 0');
-  await press('{End}', 'Row 24');
+  await pressKey('{ArrowDown}', 'Row 0');
+  await pressKey('{End}', 'Row 24');
   await vi.waitFor(() => expect(textsOf(rows())).toContain('Row 25'));
-  await press('{End}', 'Row 49');
+  await pressKey('{End}', 'Row 49');
   await userEvent.keyboard('{PageUp}');
   const selected = current();
   expect(selected).toMatch(/^Row 4[0-7]$/);
   await userEvent.keyboard(' ');
-  await press('{Home}', 'Row 0');
+  await pressKey('{Home}', 'Row 0');
   // The list scrolls to its current row only after painting it.
   await new Promise<void>((resolve) => afterPaint(() => requestAnimationFrame(() => resolve())));
   page.find('[role=listbox]').scrollTop = 48 * 20;
   await userEvent.keyboard(' ');
   expect([...(field.value ?? [])]).toEqual([selected]);
-  await press('{ArrowDown}', 'Row 1');
+  await pressKey('{ArrowDown}', 'Row 1');
 });
 
 it('shows rows that are added or removed while the list is open', async () => {
@@ -246,7 +246,7 @@ it("keeps the loaded rows if others can't be fetched, and lets the user try agai
   expect(document.querySelector('[role=alert]')).toBeNull();
 });
 
-it("keeps a value whose rows can't be fetched when it is validated again", async () => {
+it("validating a value again keeps it, even if its rows can't be fetched", async () => {
   const data = provide();
   vi.spyOn(data, 'fetchByKeys').mockRejectedValue(new Error('No connection'));
   const value = new Set(['Row 3']);
@@ -262,7 +262,7 @@ it("keeps a value whose rows can't be fetched when it is validated again", async
   expect([...(field.value ?? [])]).toEqual(['Row 3', 'Row 1']);
 });
 
-it('keeps a required value when the user deselects all rows, but shows them deselected until it is reset', async () => {
+it('keeps a required value when the user deselects all rows, but shows the rows as deselected until the field is reset', async () => {
   const field = await show({ value: new Set(['Row 1']), required: true });
   await userEvent.click(input());
   await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));

@@ -43,7 +43,7 @@ export function contextsOf(value: Keys | null, knownItems: Items | null): readon
   return Array.from(value, (key) => knownItems?.get(key) ?? { key, data: undefined, metadata: { key } });
 }
 
-/** Returns the keys of the items. If `value` contains the same keys in the same order, it is returned itself. */
+/** Returns the keys of the items. If `value` contains the same keys in the same order, returns `value` itself. */
 export function keysOf(items: Items, value: Keys | null): Keys {
   const keys = [...items.keys()];
   const before = hasKeys(value) ? [...value] : [];
@@ -56,7 +56,7 @@ interface Change {
   readonly value: Keys | null;
   /** Selected keys of removed rows. */
   readonly removed: readonly unknown[];
-  /** Selected rows that haven't changed, if others have. The others must be fetched again. */
+  /** Selected rows without the changed ones, which must be fetched again. Undefined if no selected row has changed. */
   readonly unchanged?: Items | null;
 }
 

@@ -45,7 +45,7 @@ function makeGate() {
   return { opened, open: () => open() };
 }
 
-/** Returns the keys, the texts of the rows, and the keys of the rows that were fetched. */
+/** Returns the selected keys, the texts of the selected rows, and the keys that were fetched. */
 const stateOf = ({ value, valueItems }: Field) => [
   value && [...value].join(''),
   valueItems && Array.from(valueItems.values(), ({ data }) => Reflect.get(Object(data), 'label')).join(''),
@@ -70,7 +70,7 @@ it.each<[string, Partial<Field>, unknown[]]>([
   expect(stateOf(field)).toEqual(state);
 });
 
-it('shows the new text of a selected row from other data, and the old text of a row that is missing there', async () => {
+it('updates the texts of selected rows when its data is replaced, but keeps the text of a row that the new data lacks', async () => {
   const field = await show({ value: new Set('AB') });
   field.data = new ArrayDataProvider([rowOf('A', 'Alpha')], { keyAttributes: 'key' });
   await page.settle();

@@ -33,8 +33,8 @@ export function useSelectMultipleState(props: Props) {
     ...props,
     wrapValueState: (state) => ({
       ...state,
-      // An empty selection that was refused has to be validated as such. Rows that couldn't be fetched still count as a
-      // value.
+      // After an empty selection was refused, validates that selection instead of the old value. Otherwise, validates
+      // the value even if its rows couldn't be fetched.
       getValueForValidation: (valid) => (valid === 'invalidShown' && isRefused ? null : state.value),
       refreshDisplayValue: () => setRefused(undefined),
     }),
@@ -46,7 +46,10 @@ export function useSelectMultipleState(props: Props) {
   );
 
   const selection = { value, valueItems };
-  /** Selection whose missing rows are fetched again, and the selection (`of`) that it replaces in the meantime. */
+  /**
+   * Selection whose missing rows have to be fetched again. Replaces the field's own selection as long as that is still
+   * `of`.
+   */
   const [refetched, setRefetched] = useState<{ readonly selection: Selection; readonly of: Selection }>();
   const isRefetching = refetched?.of.value === value && refetched.of.valueItems === valueItems;
   useSyncValueAndValueItems({

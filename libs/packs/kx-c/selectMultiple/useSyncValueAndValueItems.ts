@@ -46,7 +46,7 @@ export function useSyncValueAndValueItems(options: SyncOptions): void {
     }
   };
 
-  /** With another provider, all rows are fetched again, because they may have other texts there. */
+  /** With a new provider, all rows are fetched again, because their texts may differ there. */
   const syncItems = (hasNewProvider = false) => {
     const syncId = {};
     latest.current = syncId;

@@ -87,7 +87,8 @@ it('a text field leaves a composed word alone until the composition ends', async
 
 it('the clear icon empties a text field, and the value changes when the focus leaves', async () => {
   const field = await page.show('<kx-c-input-text value="Cork" clear-icon="conditional"></kx-c-input-text>');
-  // Moves the mouse off the field, where an earlier test may have left it. Hovering also shows the icon.
+  // Moves the mouse off the field, where an earlier test may have left it. Hovering over the field would also show the
+  // icon.
   const elsewhere = document.createElement('p');
   elsewhere.textContent = 'Elsewhere';
   page.host.append(elsewhere);

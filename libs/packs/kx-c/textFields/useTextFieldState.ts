@@ -23,7 +23,7 @@ interface Props<Value> extends PropsIn<typeof textFieldProperties> {
 
 /** Manages the value of a field, and returns the properties that all text fields of `vdom-components` share. */
 export function useTextFieldState<Value>({ ref, ...props }: Props<Value>) {
-  // Without `addBusyState`, the page isn't busy while hints are being fetched.
+  // Leaves out `addBusyState`, because the page shouldn't count as busy while hints are being fetched.
   const { addBusyState: _, ...help } = props;
   const assistance = useAssistiveText(help);
   const { value, methods, textFieldProps } = useEditableValue<Value>(props);
