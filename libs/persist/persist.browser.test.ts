@@ -132,7 +132,7 @@ test('can undo changes that were made offline', async () => {
   expect(await store.find({ sort: ['key'] })).toEqual([1, 2].map((id) => ({ id, name: `Account ${id}` })));
 });
 
-test('searches the accounts from other lists, and deletes those that a complete list lacks', async () => {
+test('answers searches from stored lists, and deletes stored accounts that a complete list lacks', async () => {
   await fetch(url);
   manager.forceOffline(true);
   expect(await namesOf(await fetch(`${url}?q=name LIKE '%2'`))).toEqual(['Account 2']);
@@ -157,17 +157,20 @@ test('searches the accounts from other lists, and deletes those that a complete 
   expect(await store.keys()).toEqual(['2']);
 });
 
-test.each(['PUT', 'PATCH'])('shows a %s offline that the server has answered without content', async (method) => {
-  await fetch(url);
-  respond = async () => new Response(null, { status: 204 });
-  const headers = { 'content-type': 'application/json' };
-  await fetch(`${url}/2`, { method, headers, body: JSON.stringify({ id: 2, name: 'Zwei' }) });
-  // The device doesn't know the other fields of this account.
-  await fetch(`${url}/3`, { method: 'PATCH', headers, body: JSON.stringify({ id: 3, name: 'Drei' }) });
-  manager.forceOffline(true);
-  expect(await namesOf(await fetch(url))).toEqual(['Account 1', 'Zwei']);
-  expect((await fetch(`${url}/3`)).status).toBe(503);
-});
+test.each(['PUT', 'PATCH'])(
+  'shows the result of a %s offline, even if the server has answered without content',
+  async (method) => {
+    await fetch(url);
+    respond = async () => new Response(null, { status: 204 });
+    const headers = { 'content-type': 'application/json' };
+    await fetch(`${url}/2`, { method, headers, body: JSON.stringify({ id: 2, name: 'Zwei' }) });
+    // The device doesn't know the other fields of this account.
+    await fetch(`${url}/3`, { method: 'PATCH', headers, body: JSON.stringify({ id: 3, name: 'Drei' }) });
+    manager.forceOffline(true);
+    expect(await namesOf(await fetch(url))).toEqual(['Account 1', 'Zwei']);
+    expect((await fetch(`${url}/3`)).status).toBe(503);
+  },
+);
 
 test('returns nothing offline that may be old, incomplete, private or deleted', async () => {
   const registration = await manager.register({ scope: '/plain' });
@@ -208,7 +211,7 @@ test('returns nothing offline that may be old, incomplete, private or deleted', 
   expect(await load(`${url}/2`)).toBe(503);
 });
 
-test('keeps what the user has not sent yet when the server answers reads', async () => {
+test('keeps changes that were not sent yet when the server answers reads', async () => {
   await fetch(url);
   respond = async () => Promise.reject(new TypeError('Failed to fetch'));
   await put(2, 'Zwei');
@@ -296,7 +299,7 @@ test('reuses an answer only for requests with the same values in all headers tha
   expect([await load(7, 'north'), await load(8, 'north'), await load(8, 'south')]).toEqual([503, 200, 503]);
   expect([await search('north'), await search('south')]).toEqual([200, 503]);
   manager.forceOffline(false);
-  // This answer replaces the same account.
+  // All answers contain account 7, so this one replaces the stored account.
   await load(9, 'south');
   manager.forceOffline(true);
   expect([await load(8, 'north'), await load(9, 'south')]).toEqual([503, 200]);
@@ -405,7 +408,7 @@ test('returns an answer that depends on credentials only to the same user, and d
   expect(JSON.stringify(await store.find({ fields: ['key', 'value'] }))).not.toContain('Basic Ann');
 });
 
-test('repeats each offline read once, and continues if a record no longer exists', async () => {
+test('a sync repeats each offline read once, and continues if a record no longer exists', async () => {
   for (const address of [url, `${url}/1`, `${url}/2`]) await fetch(address);
   manager.forceOffline(true);
   for (const address of [`${url}/1`, url, `${url}/1`, `${url}/2`, url]) await fetch(address);

@@ -109,7 +109,7 @@ export class DefaultCacheHandler {
     return (await this.shredResponse(request, response))?.map(toRows);
   }
 
-  /** Returns a unique text. As text, it sorts in the order of creation, even if the clock is set back. */
+  /** Returns a unique text. Such texts sort in the order in which they were created, even if the clock is set back. */
   #createTimestamp(): string {
     const now = Math.max(Date.now(), this.#lastTime);
     this.#sameTimeCount = now === this.#lastTime ? this.#sameTimeCount + 1 : 0;
@@ -139,7 +139,8 @@ export class DefaultCacheHandler {
   }
 
   /**
-   * Whether the response contains all rows of the endpoint. If so, stored rows that it lacks no longer exist.
+   * Whether the response contains all rows of the endpoint. If so, stored rows that it lacks no longer exist on the
+   * server.
    */
   #isComplete({ url, baseUrl, method }: RequestMetadata, shredded: readonly ShreddedData[]): boolean {
     const isCollection = shredded.every(({ resourceType, isPart }) => resourceType === 'collection' && !isPart);
@@ -152,7 +153,7 @@ export class DefaultCacheHandler {
 
   async cacheShreddedData(shredded: readonly ShreddedData[], metadata: RequestMetadata): Promise<void> {
     const { variant } = metadata;
-    const answers = await Promise.all(
+    const batches = await Promise.all(
       shredded.map(toRows).map(async ({ storeName, rows }) => {
         const unsentKeys = await findUnsentKeys(this.stores, storeName);
         const replacedRows = rows.filter(({ key }) => !unsentKeys.includes(String(key)));
@@ -160,7 +161,7 @@ export class DefaultCacheHandler {
       }),
     );
     await Promise.all(
-      answers.map(async ({ storeName, rows }) => {
+      batches.map(async ({ storeName, rows }) => {
         if (rows.length === 0) return;
         const store = await this.stores.openStore(storeName);
         await store.upsertAll(variant ? rows.map((row) => ({ ...row, metadata: { variant } })) : rows);
@@ -168,7 +169,7 @@ export class DefaultCacheHandler {
     );
     if (!this.#isComplete(metadata, shredded)) return;
     await Promise.all(
-      answers.map(async ({ storeName, keptKeys }) => {
+      batches.map(async ({ storeName, keptKeys }) => {
         const store = await this.stores.openStore(storeName);
         await store.delete({ selector: { key: { $nin: keptKeys } } });
       }),
@@ -192,8 +193,8 @@ export class DefaultCacheHandler {
   }
 
   /**
-   * Returns the rows of a store in the order of the keys. Leaves out deleted ones. Undefined if a response to another
-   * kind of request has replaced one of them.
+   * Returns the rows of a store in the order of the keys. Leaves out deleted rows. Undefined if a row now comes from a
+   * response that depends on request headers, and this request has other headers.
    */
   async #readRows(name: string, keys: readonly unknown[], request: Request): Promise<readonly unknown[] | undefined> {
     if (keys.length === 0) return [];

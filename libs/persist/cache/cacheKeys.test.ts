@@ -22,7 +22,7 @@ const cases: readonly [string, string, Request, MatchOptions, boolean][] = [
   ['an older key', `${url}GET`, createRequest(), {}, true],
   ['an older key with a header', `${url}GETaccept=application/json`, createRequest(json), {}, true],
   [
-    'an older key with two',
+    'an older key with two headers',
     `${url}GETaccept=application/jsonx-user=7`,
     createRequest({ ...json, 'x-user': '7' }),
     {},

@@ -42,13 +42,13 @@ function matchesOlderKey(key: string, request: Request, url: string, options: Ma
   if (options.ignoreVary) return true;
   const headers = index < 0 ? afterUrl : afterUrl.slice(index + request.method.length);
   if (!headers) return true;
-  // The older format doesn't mark where a header's value ends. The values of the request show it.
+  // The older format doesn't mark where a header's value ends, so this looks for the value that the request has.
   let remainingHeaders = headers;
   while (remainingHeaders) {
-    const end = remainingHeaders.indexOf('=');
-    const value = end < 0 ? undefined : headerOf(request, remainingHeaders.slice(0, end));
-    if (value === undefined || !remainingHeaders.startsWith(value, end + 1)) return false;
-    remainingHeaders = remainingHeaders.slice(end + 1 + value.length);
+    const nameEnd = remainingHeaders.indexOf('=');
+    const value = nameEnd < 0 ? undefined : headerOf(request, remainingHeaders.slice(0, nameEnd));
+    if (value === undefined || !remainingHeaders.startsWith(value, nameEnd + 1)) return false;
+    remainingHeaders = remainingHeaders.slice(nameEnd + 1 + value.length);
     if (remainingHeaders.startsWith(',')) return false;
   }
   return true;

@@ -32,7 +32,7 @@ test.each([
   ['', {}, 0, -1],
   ['?limit=25&offset=50&orderBy=name:desc,age', { sort: [{ 'value.name': 'desc' }, { 'value.age': 'asc' }] }, 50, 25],
   ['?finder=Mine', { searchCriteria: { $or: [] }, isUnsupported: true }, 0, -1],
-])('reads the query of a collection with "%s"', (query, more, offset, limit) => {
+])('reads the query "%s" of a collection', (query, more, offset, limit) => {
   const normalized = corvaneRestQueryHandler.normalizeQueryParameter(`http://crm.test/people${query}`);
   expect(normalized).toEqual({ ...more, offset, limit });
 });

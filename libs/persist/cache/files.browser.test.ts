@@ -16,7 +16,7 @@ test.each([
   ['local storage', localPersistenceStoreFactory],
   ['files', fileSystemPersistenceStoreFactory],
   ['a database', documentDBPersistenceStoreFactory],
-])('returns a file from %s byte by byte', async (_, factory) => {
+])('returns a file from %s with all its bytes unchanged', async (_, factory) => {
   const stores = new PersistenceStoreManager();
   stores.registerDefaultStoreFactory(factory);
   const cache = new OfflineCache('files', `files-${crypto.randomUUID()}-`, new DefaultCacheHandler(stores));
@@ -24,7 +24,7 @@ test.each([
   await cache.put(request, new Response(bytes, { headers: { 'content-type': 'image/png' } }));
   const found = await cache.match(request);
   expect(new Uint8Array((await found?.arrayBuffer()) ?? [])).toEqual(bytes);
-  // The data for undoing a change is stored in lists.
+  // Data for undoing changes is stored as a list, which can contain files.
   const store = await stores.openStore(`changes-${crypto.randomUUID()}-`);
   await store.upsert(1, undefined, [{ undo: new Blob([bytes], { type: 'image/png' }) }]);
   const [change] = Object(await store.findByKey(1));

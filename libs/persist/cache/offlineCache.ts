@@ -44,7 +44,7 @@ function toAbstract(shredded: readonly ShreddedData[]): string {
 /** Stores responses, so that requests can be answered offline. None of its methods rejects. */
 export class OfflineCache {
   #store: Promise<PersistenceStore> | undefined;
-  /** The keys in the store, so that most searches don't have to read the store. */
+  /** Known keys of the store, by which most entries are found without searching the store. */
   readonly #keys = new Set<string>();
 
   constructor(
@@ -81,8 +81,8 @@ export class OfflineCache {
   }
 
   /**
-   * Returns the oldest entry first. Another page may have removed or added entries. So if no known key leads to an
-   * entry, this searches the store.
+   * Returns the oldest entry first. Searches the store unless exactly one entry is found by its key: several entries
+   * have to be sorted, and if there is none, another page may have added one.
    */
   async #findEntries(request: Request, options: MatchOptions): Promise<CacheEntry[]> {
     const store = await this.#openStore();

@@ -18,7 +18,6 @@ export interface QueryHandler {
   normalizeQueryParameter(url: string): NormalizedQuery;
 }
 
-/** Parameters that don't filter the resources. */
 const nonFilteringParameters = ['offset', 'limit', 'orderBy', 'onlyData', 'fields', 'expand', 'totalResults', 'links'];
 
 const numberOr = (text: string | null, fallback: number) =>

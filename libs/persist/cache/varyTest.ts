@@ -30,7 +30,10 @@ async function digest(text: string, salt: string): Promise<string> {
   return btoa(toByteText(await crypto.subtle.deriveBits(algorithm, key, 256)));
 }
 
-/** Checks whether a response was given to a similar request, and to the same user if it depends on the user. */
+/**
+ * Checks whether a stored response was given to a similar request, and to the same user if the response depends on the
+ * user.
+ */
 export class VaryTest {
   readonly #salt = Math.random().toString(36).slice(2);
   readonly #digests = new Map<string, Promise<string>>();
@@ -43,8 +46,8 @@ export class VaryTest {
   }
 
   /**
-   * Returns digests, which are stored instead of a request's secrets. Pages without HTTPS can't create digests, so they
-   * never find such a response.
+   * Returns digests, which are stored instead of a request's secrets. Pages without HTTPS can't create digests, so
+   * their requests never find a response that depends on a secret.
    */
   async digestSecrets({ headers }: Request, response: Response): Promise<Readonly<Record<string, string>>> {
     const names = readVary(response.headers.get('vary')).filter((name) => secrets.includes(name) && headers.get(name));
@@ -70,7 +73,10 @@ export class VaryTest {
     return true;
   }
 
-  /** Whether a request may be answered from these stored resources. Those that the user has changed have no variant. */
+  /**
+   * Whether a request may be answered from these stored resources. Resources that the user has changed have no variant,
+   * and may answer any request.
+   */
   async matchesAll(records: readonly unknown[], request: Request): Promise<boolean> {
     const variants = new Map<string, Variant>();
     for (const record of records) {
@@ -82,7 +88,10 @@ export class VaryTest {
   }
 }
 
-/** Returns the variant of a response's resources. They are always JSON or bytes, whatever type the request accepts. */
+/**
+ * Returns the variant of a response's resources. Ignores the "Accept" header, since resources are always stored as JSON
+ * or bytes, whatever type the request accepts.
+ */
 export function getResourceVariant({ vary, headers, secretDigests }: Variant): Variant | undefined {
   const names = readVary(vary).filter((name) => name !== 'accept');
   if (names.length === 0) return undefined;

@@ -1,4 +1,4 @@
-/** Header that distinguishes responses from the device from those of the server. */
+/** Header of responses that come from the device instead of the server. */
 export const CACHED_RESPONSE = 'x-corvane-zolrq-cache-expiration-date';
 /** Header with the URL of a response that was created from stored data. Such a response has no `url` of its own. */
 export const RESPONSE_URL = 'x-corvane-zolrq-response-url';
@@ -18,7 +18,7 @@ export const isCachedResponse = ({ headers }: Response): boolean =>
 
 export const withoutQuery = (url: string): string => url.replace(/[?#].*$/s, '');
 
-/** Servers never see the part after "#", so URLs that differ only in it are the same. */
+/** Servers never see the part after "#", so URLs that differ only in that part are the same. */
 export const withoutFragment = (url: string): string => url.replace(/#.*$/s, '');
 
 /** Requests to the same URL belong together, whatever their query. */

@@ -33,7 +33,7 @@ function readPart(part: string): MultipartPart {
     if (/^content-type:/i.test(line)) type = line.slice(line.indexOf(':') + 1).trim();
     else for (const [, name = '', value = ''] of line.matchAll(/;\s*([^=;\s]+)="([^"]*)"/g)) headers[name] = value;
   }
-  // The delimiter of the next part begins with a line break and two hyphens.
+  // Removes the line break and the two hyphens before the next boundary.
   const data = end < 0 ? '' : part.slice(end + BLANK_LINE.length).replace(/\r\n(?:--)?$/, '');
   return { headers, data: type.includes('image') ? readImage(data, type) : data };
 }

@@ -19,7 +19,7 @@ const bodies: readonly (readonly [string, Uint8Array<ArrayBuffer>])[] = [
   ['', allBytes],
 ];
 
-test.each(bodies)('stores a body of type "%s" byte by byte', async (type, bytes) => {
+test.each(bodies)('stores and restores a body of type "%s" without changing a byte', async (type, bytes) => {
   const headers: HeadersInit = type ? { 'content-type': type } : {};
   const request = new Request('http://crm.test/files/1', { method: 'PUT', body: bytes, headers });
   const sent = await requestFromJSON(await requestToJSON(request));

@@ -32,7 +32,10 @@ export interface ResponseRecord {
 /** Headers with credentials, which are never stored. A replay has to add them again. */
 export const secrets: readonly string[] = ['authorization', 'proxy-authorization', 'cookie'];
 
-/** Ignores parameters, because the boundary of a form can contain any letters, and names such as "openxmlformats". */
+/**
+ * Matches content types of texts. Ignores parameters, since a form's boundary can contain "xml" by chance, and names
+ * that only contain it, such as "openxmlformats".
+ */
 const textual = /^(?:text\/|[^;]*[/+](?:json|xml|javascript|x-www-form-urlencoded)\s*(?:;|$))/i;
 
 const isTextual = (contentType: string | null | undefined) => textual.test(contentType ?? '');

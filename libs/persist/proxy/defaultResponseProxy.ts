@@ -15,7 +15,7 @@ import {
   getHttpCacheHeaderStrategy,
 } from './strategies.ts';
 
-/** Methods that change a resource, so their order matters. New resources don't depend on each other. */
+/** Methods that change an existing resource, so their order matters. New resources don't depend on each other. */
 const orderedMethods = ['PUT', 'PATCH', 'DELETE'];
 
 const dependsOnOrder = ({ method }: Request): boolean => orderedMethods.includes(method);
@@ -49,7 +49,10 @@ const handlerNames: Readonly<Record<string, HandlerName>> = {
   OPTIONS: 'handleOptions',
 };
 
-/** Status of a server that can't be reached or is temporarily unavailable. The caller gets any other answer. */
+/**
+ * Status of a server that can't be reached or is temporarily unavailable. Answers with any other status reach the
+ * caller.
+ */
 const UNAVAILABLE = 503;
 
 /** Status codes for resources that no longer exist. */
@@ -57,7 +60,10 @@ const GONE = [404, 410];
 
 const isRead = ({ method }: Request) => method === 'GET' || method === 'HEAD';
 
-/** Returns the addresses whose stored responses a write makes invalid: its own, its collection, and those it reports. */
+/**
+ * Returns the addresses whose stored responses a write makes invalid: the resource's own, its collection, and those in
+ * the response's headers.
+ */
 function getAddressesOfWrite({ url }: Request, { headers }: Response): readonly string[] {
   const collection = withoutQuery(url).replace(/\/[^/]*\/?$/, '');
   const reported = ['location', 'content-location'].flatMap((name) => {
@@ -91,7 +97,7 @@ export class DefaultResponseProxy {
   /** Returns a listener for a registration: `registration.addEventListener('fetch', proxy.getFetchEventListener())`. */
   getFetchEventListener() {
     return (event: FetchEventLike) => {
-      // A write must not be sent twice.
+      // After another listener's answer, processing the request could send a write twice.
       if (!event.isAnswered) event.respondWith(this.processRequest(event.request));
     };
   }
@@ -194,7 +200,7 @@ export class DefaultResponseProxy {
     return (await this.#shredder?.(new Response('[]')))?.[0]?.name;
   }
 
-  /** Removes a resource that the server doesn't have, unless the user has changes that it hasn't received yet. */
+  /** Removes a resource that the server doesn't have, unless the user has made changes to it that weren't sent yet. */
   async #forget(request: Request): Promise<void> {
     try {
       const { stores } = this.manager;
@@ -205,7 +211,8 @@ export class DefaultResponseProxy {
       // Files have their URL as their key.
       if (unsentKeys.includes(key) || unsentKeys.includes(request.url)) return;
       const [, collection = ''] = getAddressesOfWrite(request, new Response());
-      // Other addresses may end with the same key, but belong to another kind of resource.
+      // An address of another kind of resource may end with the same key. So the stored resource is removed only if the
+      // collection in the address was cached.
       const isFromCollection = await cache?._internalMatch(new Request(collection), anyRequest);
       if (name && isFromCollection) await (await stores.openStore(name)).removeByKey(key);
       // The resources of a list may still exist.
@@ -297,7 +304,7 @@ export class DefaultResponseProxy {
     return isAlreadyDeleted ? new Response(null, { status: 204 }) : response;
   }
 
-  /** Searches the stored resources from other responses. */
+  /** Searches the resources that were stored with other responses. */
   async #search(request: Request): Promise<Response | undefined> {
     const { jsonProcessor, queryHandler } = this.options;
     const query = queryHandler?.normalizeQueryParameter(request.url);

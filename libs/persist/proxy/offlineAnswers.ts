@@ -16,7 +16,7 @@ export const getResourceKey = (url: string): string => {
 
 const conditionHeaders = ['if-match', 'if-none-match'];
 
-/** Servers put their ETags in quotes, so they can't be confused with these. */
+/** Creates an ETag without quotes. Servers put theirs in quotes, so the two can't be confused. */
 const createETag = () => String(Date.now() + Math.floor(Math.random() * 1_000_000));
 const isOwnETag = (text: string | null) => text !== null && /^\d+$/.test(text);
 
@@ -33,7 +33,7 @@ export async function echo(request: Request): Promise<Response> {
     [RESPONSE_URL]: request.url,
     ...(etag && { etag, 'x-corvane-zolrq-etag-generated': etag }),
   };
-  // A form contains files, which aren't a resource.
+  // The answer to a form is empty, since the files in the form aren't a resource.
   const isForm = /multipart\//i.test(sentHeaders['content-type'] ?? '');
   return responseFromJSON({ status: 200, statusText: 'OK', headers, body: isForm ? {} : body });
 }
@@ -48,8 +48,8 @@ async function findStored(
 }
 
 /**
- * Returns a resource as it is after a change whose answer doesn't contain it. Undefined if the device lacks the fields
- * that the request doesn't contain.
+ * Returns the content of a resource after a change, for answers that don't contain it. Undefined if the request
+ * contains only some of the fields, and the device doesn't know the others.
  */
 export async function describeChange(
   request: Request,
@@ -95,10 +95,7 @@ export async function answerPatch(
   return addFields(await echo(request), await findStored(request, shredder, stores));
 }
 
-/**
- * Removes ETags that this device created, because the server doesn't know them. The requests before this one have
- * already updated the resource.
- */
+/** Removes ETags that this device created. The server doesn't know them, and could refuse the request. */
 export function withoutOwnETags(request: Request): Request {
   const ownETagHeaders = conditionHeaders.filter((name) => isOwnETag(request.headers.get(name)));
   if (ownETagHeaders.length === 0) return request;

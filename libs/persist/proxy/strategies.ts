@@ -39,7 +39,7 @@ const canBeReused = ({ headers }: Response) => !readVary(headers.get('vary')).in
 
 /**
  * Stores all responses that the server and the request allow to be stored. If only the request forbids it, an earlier
- * response stays.
+ * response stays in the cache.
  */
 export const getHttpCacheHeaderStrategy = (): CacheStrategy => async (request, response, connection) => {
   const cache = connection.getCache();

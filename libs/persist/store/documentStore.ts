@@ -22,7 +22,7 @@ interface Content {
 
 type Database = PouchDatabase<Content>;
 
-/** Loads the database with the first store, and only in a browser. */
+/** Loads the database library when the first store is opened, and only in a browser. */
 async function loadDatabase() {
   const [{ default: Database }, { default: find }] = await Promise.all([
     import('pouchdb-browser'),
@@ -215,7 +215,7 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
       if (!selector || !isIndexed(selector, this.#index)) {
         return (await readDocuments(database)).filter(compileSelector(selector));
       }
-      // The database uses an index only if the selector has a condition for each of its paths.
+      // The database uses an index only if the selector has a condition for each path of the index.
       const otherConditions = this.#index.filter((path) => !(path in selector)).map((path) => [path, { $gt: null }]);
       const { docs } = await database.find({
         selector: { ...selector, ...Object.fromEntries(otherConditions) },

@@ -6,7 +6,7 @@ import type { PersistenceStore, RecordMetadata, StoredRecord, StoreKey, StoreOpt
 
 /** Stores records in memory until the page is closed. */
 class ArrayPersistenceStore extends KeyValuePersistenceStore {
-  /** As a plain object, it lists whole numbers first, then the other keys in the order in which they were added. */
+  /** A plain object lists whole numbers first, then the other keys in the order in which they were added. */
   readonly #records: Record<string, StoredRecord> = Object.create(null);
 
   protected async getItem(key: StoreKey): Promise<StoredRecord | undefined> {

@@ -35,7 +35,7 @@ export class FileSystemPersistenceStore extends KeyValuePersistenceStore {
     const writer = await file.createWritable();
     try {
       await writer.write(text);
-      // The file keeps its previous content until it's closed.
+      // The file keeps its previous content until the writer is closed.
       await writer.close();
     } catch (error) {
       await writer.abort().catch(() => {});

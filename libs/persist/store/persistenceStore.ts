@@ -12,7 +12,7 @@ export interface RecordMetadata {
   /** A unique text that sorts in the order of creation. */
   readonly created?: string;
   readonly versionIdentifier?: string;
-  /** Requests that may be answered from a resource, if it depends on their headers. */
+  /** Describes the requests that a stored resource may answer. Undefined if that doesn't depend on their headers. */
   readonly variant?: unknown;
   /** Keys of the rows that a queued request has changed, by the names of their stores. */
   readonly changedKeys?: Readonly<Record<string, readonly string[]>>;
@@ -39,14 +39,14 @@ export interface FindExpression {
 export interface StoreOptions {
   /** Each version of a store has its own records. */
   readonly version?: string | undefined;
-  /** Paths that searches use. If a record lacks one of them, searches by the other paths don't find it either. */
+  /** Paths that searches use. Searches by one of these paths find only records that have all of them. */
   readonly index?: readonly string[] | undefined;
   readonly adapter?: { readonly name: string; readonly plugin?: unknown } | undefined;
   readonly skipMetadata?: boolean | undefined;
   readonly [option: string]: unknown;
 }
 
-/** The record has changed since the caller read it. */
+/** Thrown if the record has changed since the caller read it. */
 export const versionConflict = { status: 409 } as const;
 
 /** Stores records by key. Some kinds of stores keep them after the page is closed. */

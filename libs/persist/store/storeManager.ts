@@ -1,7 +1,7 @@
 import { documentDBPersistenceStoreFactory, type PersistenceStoreFactory } from './factories.ts';
 import type { PersistenceStore, StoreOptions } from './persistenceStore.ts';
 
-/** Information about the stores with the same name. */
+/** The versions of a store, and the factory that creates them. */
 export class PersistenceStoreMetadata {
   constructor(
     readonly name: string,

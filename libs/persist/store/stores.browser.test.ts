@@ -43,7 +43,7 @@ describe.each(factories)('records in %s', (_, factory) => {
     await expect(store.find({ selector: { 'value.age': { $gt: 30, $lt: 50 } } })).rejects.toThrow('parsing error');
   });
 
-  test('are replaced, moved and removed, but not if the version is unexpected', async () => {
+  test('can be replaced, moved and removed, but not replaced if the caller expects another version', async () => {
     await store.upsert(1, { versionIdentifier: 'X' }, 'new');
     await expect(store.upsert(1, {}, 'late', 'Y')).rejects.toEqual({ status: 409 });
     await store.updateKey(1, 2);
@@ -83,7 +83,7 @@ describe('a database', () => {
     expect(whole instanceof Blob && (await whole.text())).toBe('light');
   });
 
-  test('returns all records of a collection, and uses its index to search them', async () => {
+  test('returns all records that match a search by its index, not only the first 25', async () => {
     const index = ['metadata.baseUrl', 'metadata.url', 'metadata.created'];
     const store = await new ConfigurableDocumentDBStoreFactory({ index }).createPersistenceStore(nextName());
     const many = Array.from({ length: 60 }, (_, key) => ({

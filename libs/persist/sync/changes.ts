@@ -54,7 +54,7 @@ export async function applyChanges(
 ): Promise<void> {
   for (const { storeName, undoRedoData } of changes) {
     const store = await stores.openStore(storeName);
-    // Rows stay unchanged if their previous value is unknown.
+    // Undoing leaves rows unchanged if their previous value is unknown.
     const applicableRows = undoRedoData.filter((row) => direction === 'redo' || row.undo !== null);
     const rows = applicableRows.map((row) => ({ key: row.key, value: row[direction] ?? undefined }));
     await store.upsertAll(rows.filter(({ value }) => value !== undefined));

@@ -1,4 +1,4 @@
-/** A listener's decision about a request. Without one, the sync continues. */
+/** A listener's decision about a request. Without a decision, the sync continues. */
 export interface SyncDecision {
   /** "stop" ends the sync, "skip" drops the request, "replay" sends another request instead. */
   readonly action?: 'stop' | 'skip' | 'replay' | (string & {});

@@ -67,7 +67,7 @@ export class PersistenceSyncManager {
     return this.log.read();
   }
 
-  /** Sends writes first. Rejects with a `SyncFailure`. */
+  /** Sends writes first. Rejects with a `SyncFailure`, or with a text if another sync is in progress. */
   async sync(options: SyncOptions = {}): Promise<void> {
     if (this.#isSyncing) throw IN_PROGRESS;
     this.#isSyncing = true;
@@ -132,7 +132,8 @@ export class PersistenceSyncManager {
     const response = await wrapErrors('window' in globalThis ? fetch(request) : this.browserFetch(request));
     if (response.status >= 400) {
       if (isWrite(entry)) throw toFailure(response.statusText, response.clone());
-      // A failed read loses no data, and would be rejected again each time if the resource no longer exists.
+      // Drops a failed read. No data is lost, and if the resource no longer exists, the server would reject the read
+      // each time.
       logger.warn(`The server rejected a repeated read of ${url}`, response.status);
       await this.log.remove(requestId, request);
       return false;
@@ -148,7 +149,7 @@ export class PersistenceSyncManager {
     return false;
   }
 
-  /** False if no answer arrives in time. Without a connection, the request itself will fail. */
+  /** False if no answer arrives in time. True without a connection, because the request itself will fail then. */
   async #preflight(url: string, options: SyncOptions, preflighted: Set<string>): Promise<boolean> {
     if (!needsPreflight(url, options.preflightOptionsRequest) || preflighted.has(url)) return true;
     let timer: ReturnType<typeof setTimeout> | undefined;
