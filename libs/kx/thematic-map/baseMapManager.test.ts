@@ -60,7 +60,7 @@ it('finds areas and cities by their ids', () => {
   expect(manager.getPathForArea('europe', 'countries', 'constructor')).toBeUndefined();
 });
 
-it('takes over records that scripts have registered earlier', () => {
+it('takes over records that scripts have registered before the manager exists', () => {
   expect(new BaseMapManager([[countries], [], [german]]).getAreaLabels('europe', 'countries').DEU?.[1]).toBe(
     'Deutschland',
   );

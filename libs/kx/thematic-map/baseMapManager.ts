@@ -20,8 +20,8 @@ const entryOf = <Value>(table: Readonly<Record<string, Value>> | undefined | nul
   table && Object.hasOwn(table, id) ? table[id] : undefined;
 
 /**
- * Provides the areas and cities of the base maps. Their scripts only add records to a queue, in any order: a layer's
- * translated labels can arrive before the layer.
+ * Provides the areas and cities of the base maps. The maps' scripts only add records to a queue, in any order: a
+ * layer's translated labels can arrive before the layer.
  */
 export class BaseMapManager {
   readonly _UNPROCESSED_MAPS: BaseMapQueue;
@@ -41,7 +41,7 @@ export class BaseMapManager {
     return this.#getAreas(basemap, layer)?.[3] ?? {};
   }
 
-  /** Returns the labels of the last registered language. Labels that it lacks are in English. */
+  /** Returns the labels in the last registered language. Labels without a translation are in English. */
   getAreaLabels(basemap: string, layer: string): BaseMapLabels {
     return this.#getLayer(basemap, layer)?.labels ?? {};
   }

@@ -44,8 +44,8 @@ export type BaseMapQueue = [maps: BaseMapRecord[], unused: unknown[], bundles: L
 
 declare global {
   /**
-   * Global name that the scripts of the base maps look for. The first script creates an object that contains only a
-   * queue.
+   * Global name that the scripts of the base maps look for. If it doesn't exist yet, the first script creates an object
+   * that contains only a queue.
    */
   var PlxBaseMapManager: { readonly _UNPROCESSED_MAPS: BaseMapQueue } | undefined;
 }

@@ -27,7 +27,7 @@ export class ThematicMapDataLayer {
   readonly links: ThematicMapDataLink[] = [];
   readonly #options: DataLayerOptions;
   readonly #selectionHandler: SelectionHandler | undefined;
-  /** Number of links between the same two ends. */
+  /** Number of links between each pair of ends. */
   readonly #linkCounts = new Map<string, number>();
 
   /** `areaLayerName` is the layer whose areas the data belongs to, if any. */

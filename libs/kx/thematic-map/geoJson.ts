@@ -22,7 +22,10 @@ export interface GeoJson {
   readonly features?: readonly Feature[];
 }
 
-/** A map that the application provides: longitudes and latitudes, or any other plane whose y grows upwards. */
+/**
+ * A map that the application provides. Its coordinates can be longitudes and latitudes, or any others whose y grows
+ * upwards.
+ */
 export interface MapProvider {
   readonly geo?: GeoJson | null;
   /** Names of the properties that contain the id and labels of a feature. */

@@ -68,7 +68,7 @@ export class ThematicMapDefaults extends BaseComponentDefaults<ThematicMapOption
     );
   }
 
-  /** Elements show the names of areas only on request. */
+  /** Custom elements don't show the names of areas by default. */
   calcAreaLayerOptions(options: AreaLayerOptions, isCustomElement: boolean): AreaLayerOptions {
     const defaults = isCustomElement ? { ...DEFAULT_AREA_LAYER, labelDisplay: 'off' as const } : DEFAULT_AREA_LAYER;
     return JsonUtils.merge(options, defaults, AREA_LAYER);

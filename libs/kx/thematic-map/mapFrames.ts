@@ -3,8 +3,8 @@ import { Point } from '../plx/geom/point.ts';
 import { Rectangle } from '../plx/geom/rectangle.ts';
 
 /**
- * Box into which each map is fitted, with y growing downwards. All other boxes are in projected planes, where y grows
- * northwards, so they start at their southern edge.
+ * Box into which each map is fitted, with y growing downwards. In projected planes, y grows northwards, so a box there
+ * starts at its southern edge.
  */
 export const _VIEWPORT_BOUNDS: Readonly<Rectangle> = new Rectangle(0, 0, 800, 500);
 
@@ -20,8 +20,8 @@ const affine = (bounds: Readonly<Rectangle>, rotation: number) =>
   new Matrix().rotate(rotation).concat(_getViewPortTransformation(bounds, _VIEWPORT_BOUNDS));
 
 /**
- * Rotates a projected point by an angle in radians, and moves it so that `bounds` of the rotated plane fill the
- * viewport.
+ * Rotates a projected point by an angle in radians. Then moves and scales it, so that `bounds` of the rotated plane
+ * fill the viewport.
  */
 export const _getAffineProjection = (bounds: Readonly<Rectangle>, point: Readonly<Point>, rotation = 0): Point =>
   _applyAffineTransform(affine(bounds, rotation), point);

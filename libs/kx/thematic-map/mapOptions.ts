@@ -68,7 +68,7 @@ export interface MarkerOptions extends ItemOptions, PlaceOptions {
 
 export interface ImageOptions extends ItemOptions, PlaceOptions {
   readonly url?: string;
-  /** Without a size, the image has its natural one. */
+  /** Without a size, the image is shown in its natural size. */
   readonly width?: number;
   readonly height?: number;
 }
@@ -101,7 +101,10 @@ export interface DataLayerOptions {
   animationOnDataChange?: string;
   /** Id of a data area to show alone. */
   isolatedItem?: Id;
-  /** Draws the markers instead of the map. The other renderers are called when the state of a marker changes. */
+  /**
+   * Returns content to show instead of the default marker. The other renderers are called when the state of a marker
+   * changes.
+   */
   renderer?: ItemRenderer | null;
   hoverRenderer?: ItemRenderer | null;
   selectionRenderer?: ItemRenderer | null;

@@ -24,7 +24,7 @@ interface Stage {
   readonly defaults: ThematicMapDefaults;
   /** Size of the canvas without its padding. */
   readonly size: { readonly width: number; readonly height: number };
-  /** Contains the areas. `overlay` contains everything on top of them. */
+  /** Contains the areas. `overlay` contains everything that is drawn in front of them. */
   readonly background: Container;
   readonly overlay: Container;
 }
@@ -82,7 +82,8 @@ export class ThematicMapJsonParser {
   }
 
   /**
-   * Redraws one data layer, and replaces the one with the same id. Returns both, since the old one is still visible.
+   * Draws a data layer that replaces the one with the same id. Returns both, since the caller has to remove the old
+   * items.
    */
   updateLayer(
     options: DataLayerOptions,

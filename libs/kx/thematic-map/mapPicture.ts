@@ -34,7 +34,9 @@ export class MapPicture {
     return this.dataLayers.flatMap((layer) => layer.getItems());
   }
 
-  /** Positions everything on top of the areas. Called for every frame, so nothing is redrawn. */
+  /**
+   * Aligns the markers, labels and links with the areas. Called for every frame of a movement, so nothing is redrawn.
+   */
   showAt(matrix: Matrix, markerScale: number): void {
     this.panes.alignWithAreas(matrix);
     const position = { zoom: matrix.a, scale: markerScale };

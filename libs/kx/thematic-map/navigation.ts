@@ -20,7 +20,10 @@ const {
   CLOSE_ANGLED_BRACKET: GREATER,
 } = ToolkitKeyboardEvent;
 
-/** Returns the first link that leads to the side of the pressed key, otherwise the last link. */
+/**
+ * Returns the first link that leads to the left for "<", or to the right for ">". If there is none, returns the last
+ * link.
+ */
 export function findLink(
   marker: ThematicMapDataItem,
   keyCode: number,
@@ -34,7 +37,6 @@ export function findLink(
   return found ?? links.at(-1);
 }
 
-/** Returns the nearest item. Items of different kinds are often at the same place. */
 function findNearest(from: Peer, items: readonly MapItem[]): MapItem | undefined {
   const center = from.getKeyboardBoundingBox?.().getCenter() ?? new Point();
   let nearest: { readonly item: MapItem; readonly distance: number } | undefined;
@@ -65,7 +67,8 @@ export function findOtherKind(focus: Peer, { keyCode }: ToolkitKeyboardEvent, pi
 }
 
 /**
- * If the focus came to the link from a marker, arrow keys move it to the marker's other links, or to the link's ends.
+ * If the focus came to the link from a marker, arrow keys move the focus to the marker's other links, or to the link's
+ * ends.
  */
 function nextAtMarker(link: ThematicMapDataLink, { keyCode }: ToolkitKeyboardEvent, marker: ThematicMapDataItem): Peer {
   if (keyCode === UP_ARROW || keyCode === DOWN_ARROW) {

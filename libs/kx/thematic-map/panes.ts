@@ -3,13 +3,16 @@ import { Matrix } from '../plx/geom/matrix.ts';
 import { Container } from '../plx/scene/container.ts';
 import type { Context } from '../plx/scene/context.ts';
 
-/** Containers in which a map is drawn, from bottom to top. */
+/** Containers in which a map is drawn. */
 export class MapPanes {
   /** Contains the areas, which are scaled with the map. */
   readonly background: Container;
   readonly areas: Container;
   readonly dataAreas: Container;
-  /** Contains everything on top of the areas. Links keep their width, all other items their size. */
+  /**
+   * Contains everything that is drawn in front of the areas. Links keep their width when the map zooms, labels their
+   * size.
+   */
   readonly overlay: Container;
   readonly links: Container;
   readonly markers: Container;
@@ -41,7 +44,7 @@ export class MapPanes {
     }
   }
 
-  /** Aligns everything on top of the areas with their new position. */
+  /** Aligns the markers, labels and links with the new position of the areas. */
   alignWithAreas(matrix: Matrix): void {
     const translation = new Matrix(1, 0, 0, 1, matrix.tx, matrix.ty);
     this.markers.setMatrix(translation);

@@ -28,7 +28,7 @@ it('converts places with the Robinson projection up to the pole, symmetrically t
   expect(_getRobinsonProjection(100, -30)).toEqual({ x: north.x, y: -north.y });
 });
 
-// Map, city, longitude, latitude, and the position of the map's own city point or label.
+// Map, city, longitude, latitude, and the position of the city or its label in the map's own data.
 it.each([
   ['africa', 'Dakar', -17.444, 14.693, 1780, 1641],
   ['africa', 'Tunis', 10.166, 36.819, 3562, 43],

@@ -78,7 +78,10 @@ const _HAWAII_WINDOW = new Rectangle(190, 434, 94, 57.1);
 const usaCenter = new Point(-95, 36);
 
 const _AUSTRALIA_BOUNDS = new Rectangle(111.8831, -53.0315, 68.0272, 42.517);
-/** Used for degrees of latitude and for Mercator's units. In both cases, the box contains no other land. */
+/**
+ * Contains New Zealand and no other land, whether its numbers are read as degrees or as units of the Mercator
+ * projection.
+ */
 const _NEW_ZEALAND_BOUNDS = new Rectangle(166, -54, 13, 20);
 const _NEW_ZEALAND_RECT = new Rectangle(543.62, 234.4, 140.4, 216);
 
@@ -151,7 +154,10 @@ const projections: ReadonlyMap<string, Projection> = new Map<string, Projection>
   ['world', world],
 ]);
 
-/** Positions on base maps. Their unit is a tenth of the viewport's. x grows to the east, y to the south. */
+/**
+ * Converts places to positions on base maps, and back. The unit of base maps is a tenth of the viewport's. x grows to
+ * the east, y to the south.
+ */
 export const MapProjections = {
   /**
    * Returns the position of a place, in the units of the base map. Undefined for unknown maps, and for places that the

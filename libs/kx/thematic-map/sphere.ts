@@ -103,7 +103,9 @@ const _ROBINSON_COORDINATES = (
   ] as const
 ).map(([length, distance]) => ({ length, distance: distance * 0.5072 }));
 
-/** Returns the table rows on both sides of a latitude. */
+/**
+ * Returns the row at `index` and the next one, to interpolate between them. At the poles, returns the last two rows.
+ */
 function robinsonRows(index: number) {
   const lower = Math.min(index, _ROBINSON_COORDINATES.length - 2);
   const [from, to] = _ROBINSON_COORDINATES.slice(lower, lower + 2);

@@ -8,7 +8,7 @@ const drawing = useDrawing(440, 240);
 let map: ThematicMap;
 let events: object[];
 
-/** Two countries side by side, together 20 wide and 10 high. */
+/** Creates a square country. The map has two of them side by side, together 20 wide and 10 high. */
 const country = (id: string, x: number) => ({
   type: 'Feature' as const,
   id,
@@ -97,20 +97,23 @@ it('replaces areas that have data, and draws markers at their coordinates', () =
 it.each([
   ['fixed', 8],
   ['zoom', 16],
-] as const)('keeps markers in place when users zoom and drag, with the size for "%s"', (markerZoomBehavior, size) => {
-  map.render({ ...options, markerZoomBehavior }, 440, 240);
-  const canvas = map.getPanZoomCanvas();
-  canvas?.zoomTo(40, 0, 0);
-  canvas?.panTo(-100, -50);
-  const expected = [5 * 40 - 100, -5 * 40 - 50 + 400];
-  canvas?.panTo(-100, 350);
-  expect(middleOf('places:marker[0]')).toEqual(expected);
-  // A drag reports no end until its last step.
-  canvas?.panTo(-120, 340, undefined, true);
-  expect(middleOf('places:marker[0]')).toEqual([80, 140]);
-  const marker = map.getAutomation().getDomElementForSubId('places:marker[0]');
-  expect(Math.round(marker?.getBoundingClientRect().width ?? 0)).toBe(size);
-});
+] as const)(
+  'keeps markers at their coordinates when users zoom and drag, with the size for the zoom behavior "%s"',
+  (markerZoomBehavior, size) => {
+    map.render({ ...options, markerZoomBehavior }, 440, 240);
+    const canvas = map.getPanZoomCanvas();
+    canvas?.zoomTo(40, 0, 0);
+    canvas?.panTo(-100, -50);
+    const expected = [5 * 40 - 100, -5 * 40 - 50 + 400];
+    canvas?.panTo(-100, 350);
+    expect(middleOf('places:marker[0]')).toEqual(expected);
+    // Like most steps of a drag, this one doesn't report that the panning has ended.
+    canvas?.panTo(-120, 340, undefined, true);
+    expect(middleOf('places:marker[0]')).toEqual([80, 140]);
+    const marker = map.getAutomation().getDomElementForSubId('places:marker[0]');
+    expect(Math.round(marker?.getBoundingClientRect().width ?? 0)).toBe(size);
+  },
+);
 
 it('keeps the view when the data or the size changes, and resets it for another map', () => {
   map.render(options, 440, 240);
@@ -125,7 +128,7 @@ it('keeps the view when the data or the size changes, and resets it for another 
   expect(map.getPanZoomCanvas()?.getZoom()).toBe(20);
 });
 
-it('sizes bubbles for the new size of the map, and keeps the selection', () => {
+it('resizes bubbles with the map, and keeps the selection', () => {
   const markers = [1, 100].map((value, index) => ({ id: value, x: 5 + 10 * index, y: 5, value }));
   const data = { ...options, pointDataLayers: [{ id: 'places', selectionMode: 'single' as const, markers }] };
   const getRadii = () => [...drawing.host.querySelectorAll('circle')].map((circle) => Number(circle.getAttribute('r')));

@@ -52,7 +52,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
   readonly #dropFeedback: DropFeedback;
   #parser: ThematicMapJsonParser | undefined;
   #mapIdentity: readonly unknown[] = [];
-  /** Whether the new options only contain other data for the visible map. */
+  /** Whether the latest options show the same map as the previous ones, maybe with other data. */
   #isSameMap = false;
   #bounds = new Rectangle();
   /** Zoom at which the whole map is visible. */
@@ -60,7 +60,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
   /** Size of the canvas when the map was fitted into it. */
   #fittedSize: ReturnType<PanZoomCanvas['getSize']> | undefined;
   #oldCanvas: PanZoomCanvas | undefined;
-  /** Undefined if the user hasn't moved the map. */
+  /** View to restore after rendering. Undefined if the user hasn't moved the map. */
   #chosenView: ChosenView | undefined;
   #isViewChosen = false;
   #isPositioning = false;
@@ -159,7 +159,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     return this.#isSameMap;
   }
 
-  /** Keeps the canvas until the end of the render, since the new one may be animated from it. */
+  /** Keeps the old canvas until the end of the render, since an animation may lead from it to the new one. */
   protected override ReleaseCanvas(canvas: PanZoomCanvas): void {
     this.#disposeOldCanvas();
     this.#oldCanvas = canvas;
@@ -235,7 +235,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     if (subtype === 'dragPanBegin') this.#zoomAnimator?.stop();
     if (subtype === 'elasticAnimBegin' || (subtype === 'panning' && animator)) this.#animateOverlay(canvas, animator);
     else if (subtype === 'panning' && newX !== undefined && newY !== undefined) {
-      // A drag reports each step before the content moves, and only the last one also afterwards.
+      // A drag reports each step before the content moves. Only the last step is reported again afterwards.
       const matrix = canvas.getContentPaneMatrix();
       this.getPicture()?.panes.alignWithAreas(matrix.translate(newX - matrix.tx, newY - matrix.ty));
       this.#markViewAsChosen();
@@ -290,7 +290,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     this.getPicture()?.showAt(matrix, isFixed ? 1 : matrix.a / this.#fittingZoom);
   }
 
-  /** Animates everything on top of the areas together with them. */
+  /** Animates the markers, labels and links together with the areas. */
   #animateOverlay(canvas: PanZoomCanvas, animator: Animator | undefined): void {
     const destination = canvas.getContentPaneMatrix(animator);
     animator?.addProp(Animator.TYPE_MATRIX, this, this.#getMatrix, this.#setMatrix, destination);

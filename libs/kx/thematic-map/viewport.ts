@@ -34,7 +34,7 @@ function runUnrestricted(canvas: PanZoomCanvas, step: () => void): void {
   }
 }
 
-/** Shows the whole map. Returns the zoom at which it fits, which becomes the smallest one. */
+/** Shows the whole map. Returns the zoom at which it fits, which becomes the minimum zoom. */
 export function fitMap(canvas: PanZoomCanvas, bounds: Rectangle): number {
   canvas.setMinZoom(undefined);
   canvas.setMaxZoom(undefined);

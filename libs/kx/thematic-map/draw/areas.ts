@@ -19,8 +19,8 @@ import { getAreaName, type MapPlan, withDefaults } from './plan.ts';
 const measuredBoxes = new WeakMap<AreaPaths, Map<string, readonly MapBox[]>>();
 
 /**
- * Layers with very many areas don't contain the space for labels, so the browser measures it. The result is cached,
- * since measuring is too slow to repeat for every data change.
+ * Layers with very many areas are stored without boxes for labels, so the browser measures their areas instead. The
+ * result is cached, since measuring is too slow to repeat for every data change.
  */
 function findBoxes({ source: { areas, boxes } }: MapPlan, id: string, shape: Path): readonly MapBox[] {
   const cachedBoxes = measuredBoxes.get(areas) ?? new Map<string, readonly MapBox[]>();
@@ -80,7 +80,7 @@ export function drawAreas(plan: MapPlan): void {
   }
 }
 
-/** Undefined if the map has no such area. */
+/** Returns undefined if the map has no area with this location. */
 export function createDataArea(
   plan: MapPlan,
   dataLayer: ThematicMapDataLayer,

@@ -19,7 +19,7 @@ type FindItem = (id: Id) => MapItem | undefined;
 
 const hasValue = (id: Id) => id !== undefined && id !== null && id !== '';
 
-/** Finds an end of a link. If it refers to an item, the link ends at that item, or nowhere. */
+/** Finds an end of a link. If the end refers to an item, its own location and coordinates are ignored. */
 function findEnd({ source }: MapPlan, end: LinkEnd | null | undefined, findItem: FindItem): End {
   if (!end || !hasValue(end.id)) return { point: end ? source.findPlace(end) : undefined };
   const item = findItem(end.id);

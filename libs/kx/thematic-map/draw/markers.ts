@@ -18,7 +18,9 @@ import { getAreaName, type MapPlan, withDefaults } from './plan.ts';
 
 const NO_STATE = { hovered: false, selected: false, focused: false };
 
-/** Only markers in an area data layer can use the name of their area. */
+/**
+ * Creates the label of a marker. In an area data layer, a marker without its own text can show the name of its area.
+ */
 function createLabel(
   plan: MapPlan,
   dataLayer: ThematicMapDataLayer,
@@ -34,7 +36,7 @@ function createLabel(
   const style = CSSStyle.mergeStyles([toStyle(plan.styles.dataMarkerDefaults?.labelStyle), ownCss]);
   const { w, h } = TextUtils.getTextStringDimensions(plan.view.getCtx(), text, style);
   const isInside = !marker.labelPosition && drawn.getWidth() >= w && drawn.getHeight() >= h;
-  // A label on top of its marker must be readable there.
+  // A label that covers its marker must be readable on the marker's color.
   if (isInside && marker.color && !ownCss.getStyle(CSSStyle.COLOR)) {
     const color = ColorUtils.getContrastingTextColor(plan.view.resolveColor(marker.color));
     if (color) style.setStyle(CSSStyle.COLOR, color);

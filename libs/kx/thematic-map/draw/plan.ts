@@ -19,14 +19,15 @@ export interface MapPlan {
   getSide(): number;
 }
 
-/** Returns the name of an area. Counties and cities have no short one. */
+/** Returns the name of an area or city. Counties and cities have no short name. */
 export function getAreaName({ source, options }: MapPlan, id: string): string | undefined {
   const [short, long] = (Object.hasOwn(source.labels, id) ? source.labels[id] : undefined) ?? [];
   return options.labelType === 'long' ? long : (short ?? long);
 }
 
 /**
- * Merges an item's own values with the defaults of its kind. Doesn't copy its row, which belongs to the application.
+ * Merges an item's own values with the defaults for such items. Doesn't copy `_itemData`, which belongs to the
+ * application.
  */
 export const withDefaults = <Item extends ItemOptions>(item: Item, defaults: Item | undefined): Item =>
   JsonUtils.merge(item, defaults ?? item, { _itemData: true, startLocation: true, endLocation: true });

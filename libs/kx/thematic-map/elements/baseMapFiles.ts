@@ -83,17 +83,14 @@ class BaseMapFiles {
   readonly #bundles = new Map<string, Promise<LabelBundleRecord>>();
   /** Suffix of the language in which each layer currently has its labels. Missing for English. */
   readonly #languages = new Map<string, string>();
-  /**
-   * Number of files that each layer still lacks: its translated labels, instead of which the map shows English ones, or
-   * the cities.
-   */
+  /** Number of each layer's files that have failed to load: translated labels, or the cities. */
   readonly #missingFileCounts = new Map<string, number>();
   /** City layers that have been requested, successfully or not. */
   readonly #cities = new Set<string>();
 
   /**
-   * Undefined if the layer is available. Otherwise a promise, which rejects if the areas fail to load. Without labels
-   * or cities, the map is drawn anyway.
+   * Undefined if the layer is available. Otherwise a promise, which rejects if the areas fail to load. It resolves even
+   * if labels or cities fail to load, since the map can be drawn without them.
    */
   load(basemap: string, layer: string, locale: string): Promise<void> | undefined {
     const [name, suffix] = [`${basemap}-${layer}`, getBundleSuffix(locale)];
@@ -101,7 +98,7 @@ class BaseMapFiles {
     if (layers.get(basemap)?.includes(layer)) {
       return isLoaded && this.#languages.get(name) === suffix ? undefined : this.#loadLayer(basemap, layer, suffix);
     }
-    // Maps that the application has registered are complete.
+    // Maps that the application has registered need no files.
     if (isLoaded || layer === CITIES) return undefined;
     return Promise.reject(new Error(`There is no layer "${layer}" of a base map "${basemap}"`));
   }
@@ -132,8 +129,8 @@ class BaseMapFiles {
     const [maps, , bundles] = PlxBaseMapManager._UNPROCESSED_MAPS;
     if (map) maps.push(map);
     if (layer === CITIES) this.#cities.add(name);
-    // If there are no translated labels, the English ones replace those of another language, but not those that the
-    // application has registered.
+    // Without translated labels, an empty bundle replaces those of another language, so that the map shows the English
+    // ones. It must not replace labels that the application has registered.
     const labels = bundle ?? emptyBundle;
     if (labels !== emptyBundle || this.#languages.has(name)) bundles.push(labels);
     this.#missingFileCounts.set(name, (bundle ? 0 : 1) + (map || isLoaded ? 0 : 1));

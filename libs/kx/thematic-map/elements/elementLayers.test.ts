@@ -24,7 +24,7 @@ const layers = sortIntoLayers(
   { labelDisplay: 'auto' },
 );
 
-it("assigns an element's data to areas or coordinates, and keeps selected ids without an item", () => {
+it('sorts data into a layer for areas and one for coordinates, and keeps selected ids without an item', () => {
   const { areaLayer, pointDataLayer } = layers;
   const idsIn = (items: readonly { readonly id?: unknown }[] = []) => items.map(({ id }) => id);
   expect(idsIn(areaLayer.areaDataLayer?.markers)).toEqual(['Paris']);
@@ -40,12 +40,12 @@ it.each([
   [{ subId: 'kx-thematicmap-marker', index: 3 }, 'pdl1:marker[1]'],
   [{ subId: 'kx-thematicmap-link', index: 0 }, 'pdl1:link[0]'],
   [{ subId: 'kx-thematicmap-tooltip' }, 'tooltip'],
-])('identifies the parts of an element by their indexes in its own lists: %j', (locator, subId) => {
+])("identifies the parts of an element by their indexes in the element's lists: %j", (locator, subId) => {
   expect(locatorToSubId(locator, layers)).toBe(subId);
   expect(subIdToLocator(subId, layers)).toEqual(locator);
 });
 
-it('identifies the parts of a plain widget by their data layers', () => {
+it('identifies the parts of a plain widget by their data layer and index', () => {
   const locator = { subId: 'kx-thematicmap-marker', dataLayer: 'shops', index: 2 };
   expect(locatorToSubId(locator, undefined)).toBe('shops:marker[2]');
   expect(subIdToLocator('shops:marker[2]', undefined)).toEqual(locator);

@@ -43,8 +43,8 @@ function layerOfPlace({ location, x, y }: PlaceOptions): LayerId | undefined {
 }
 
 /**
- * Assigns the data of an element to its two sets. `common` contains the options for both sets, `areaOptions` those for
- * the areas.
+ * Sorts the data of an element into its two data sets. `common` contains the options for both sets, `areaOptions` those
+ * for the areas.
  */
 export function sortIntoLayers(
   { areas, markers, links, selection }: ElementData,
@@ -66,7 +66,7 @@ export function sortIntoLayers(
     const layer = linkLayers[index];
     if (layer && hasValue(id) && !layerOfId.has(id)) layerOfId.set(id, layer);
   }
-  // Selected ids without an item must not get lost, so one of the sets keeps them.
+  // Selected ids without an item must not get lost, so the area data keeps them.
   const idsOf = (layer: LayerId, ids: readonly Id[]) => ids.filter((id) => (layerOfId.get(id) ?? AREA_DATA) === layer);
   const split = (ids: readonly Id[]) => new Map(LAYERS.map((layer) => [layer, idsOf(layer, ids)] as const));
   const selected = split(selection ?? []);

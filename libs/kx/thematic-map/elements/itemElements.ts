@@ -14,7 +14,7 @@ const common = {
 const labelled = { label: string, labelStyle: anything(), location: string, opacity: number };
 const end = record({ id: anything(), location: string, x: number, y: number });
 
-// Templates describe the items on a map with these elements. They are never instantiated.
+// Templates describe the items on a map with these elements, which are never instantiated.
 export const kxThematicMapArea = element('kx-thematic-map-area', { ...common, ...labelled });
 
 export const kxThematicMapMarker = element('kx-thematic-map-marker', {

@@ -96,7 +96,7 @@ it.each([
   vi.restoreAllMocks();
 });
 
-it('loads a base map in the language of the page, and shows an error when one fails to load', async () => {
+it('shows an error if a base map fails to load, then draws the next one, and redraws only changed data', async () => {
   const files: Record<string, string> = {
     'kxthematicmap-australia-countries.js':
       'x.push(["australia","countries",{"AUS":["AUS","Australia"]},{"AUS":"M0 0L100 0L100 100Z"},{},{"AUS":[[40,0,20,20]]},1,[0,0,100,100]]);',
@@ -162,7 +162,7 @@ function serveInSwedish(files: ReadonlyMap<string, string>) {
   });
 }
 
-it('draws the map without its translated labels, and requests them again', async () => {
+it('draws the map without translated labels if they fail to load, and requests them again at the next change', async () => {
   const files = new Map([
     [
       'kxthematicmap-europe-continent.js',

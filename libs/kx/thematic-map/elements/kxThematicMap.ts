@@ -34,8 +34,8 @@ import { locatorToSubId, subIdToLocator } from './mapLocators.ts';
 import { kxThematicMap, type Renderer } from './mapProperties.ts';
 
 /**
- * Options of elements, and of plain widgets, which are created without an element. Plain widgets draw base maps, whose
- * layers contain their data. Their selection has a list of ids for each data layer.
+ * Options of `<kx-thematic-map>`, and of plain widgets, which are created on any other element. Plain widgets can draw
+ * base maps. Their data is divided into layers, and their selection has a list of ids for each layer.
  */
 type Options = Omit<OptionsOf<typeof kxThematicMap>, 'selection'> & {
   selection?: readonly Id[] | Readonly<Record<string, readonly Id[]>> | null;
@@ -57,7 +57,7 @@ const toList = <Item>(value: unknown): readonly Item[] => (isList<Item>(value) ?
 
 type BaseMapLayer = Parameters<typeof baseMapFiles.load>;
 
-/** Whether any item is located in a city. Cities are a separate file, which few maps need. */
+/** Whether any item is located in a city. Cities are in a separate file, which few maps need. */
 function hasItemsInCities({ markers = [], images = [], links = [] }: DataLayerOptions, areas: AreaPaths): boolean {
   const ends = links.flatMap(({ startLocation, endLocation }) => [startLocation, endLocation]);
   return [...markers, ...images, ...ends].some((place) => place?.location && !Object.hasOwn(areas, place.location));
@@ -218,8 +218,8 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
   }
 
   /**
-   * Both this and `_RenderComponent` can be the last step before the component draws, depending on whether data has to
-   * be loaded.
+   * Prepares the options, as `_RenderComponent` does. Either can be the last step before the component draws, depending
+   * on whether data has to be loaded.
    */
   protected override _resolveDeferredDataItems(): boolean {
     const areAllLoaded = super._resolveDeferredDataItems();
@@ -242,7 +242,7 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
       super._HandleEvent(event);
       return;
     }
-    // An element has one selection for both data sets, but each set reports only its own.
+    // An element has one selection for both data sets, but each set reports only the selected ids of its own items.
     const replacesSelection = this.host && this.option('selectionMode') === 'single' && event.selection.length > 0;
     const selection = new Map([...(replacesSelection ? [] : this.#getSelection()), [event.clientId, event.selection]]);
     if (replacesSelection) this._component?.selectIn(selection);
@@ -258,7 +258,7 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
     return subIdToLocator(subId, this.#layers);
   }
 
-  /** Returns the base map layers that must be loaded before the map can be drawn, in the language of the page. */
+  /** Returns the base map layers that the map needs, with the locale of the page. */
   #getBaseMapLayers(): readonly BaseMapLayer[] {
     const [basemap, areaLayers] = [this.store.read('basemap'), toList<AreaLayerOptions>(this.store.read('areaLayers'))];
     const [first] = areaLayers;
@@ -415,7 +415,7 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
     if (isState(state)) markers.find((marker) => compareValues(marker.getId(), id))?.showDefaultState(state);
   }
 
-  /** Adds the selection and the renderer, which a plain widget has in other options. */
+  /** Adds the layer's part of the widget's selection, and a renderer for the layer's template. */
   #addSelectionAndRenderer(layer: DataLayerOptions, isAreaData: boolean): DataLayerOptions {
     const selection = this.#getSelection().get(layer.id ?? '');
     const { _templateRenderer: render } = layer;

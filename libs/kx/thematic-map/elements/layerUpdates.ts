@@ -8,13 +8,13 @@ export interface LayerUpdate {
   readonly isAreaData: boolean;
 }
 
-/** Whether both layers show the same item alone. That affects the whole map, not only the layer. */
+/** Whether both layers isolate the same item. An isolated item affects the whole map, not only its layer. */
 const haveSameIsolation = (one: DataLayerOptions | null | undefined, other: DataLayerOptions | null | undefined) =>
   compareValues(one?.isolatedItem, other?.isolatedItem) && one?.id === other?.id;
 
 /**
- * Returns the first layer if only its data has changed, otherwise undefined. Ignores all other layers, which are never
- * drawn.
+ * Returns the data of the first area layer if nothing else has changed, otherwise undefined. Ignores all other area
+ * layers, which are never drawn.
  */
 export function findAreaDataUpdates(
   [before]: readonly AreaLayerOptions[],

@@ -4,8 +4,8 @@ import { type ElementLayers, findInElement, findInLayer } from './elementLayers.
 const PREFIX = 'kx-thematicmap-';
 
 /**
- * Converts a locator, as tests of applications use it, to the map's own id. Elements count their markers in the
- * original order, plain widgets count them for each data layer.
+ * Converts a locator, which applications use in their tests, to the map's own id for a part. The index of a marker or
+ * link is its position in the element's list, or in the data layer if there is no element.
  */
 export function locatorToSubId(locator: SubIdLocator, layers: ElementLayers | undefined): string | undefined {
   const { subId, dataLayer, index } = locator;
@@ -18,7 +18,7 @@ export function locatorToSubId(locator: SubIdLocator, layers: ElementLayers | un
   return place && `${place.layer}:${kind}[${place.index}]`;
 }
 
-/** Returns an empty locator for a part without its own id. */
+/** Returns an empty locator if the part is unknown. */
 export function subIdToLocator(subId: string, layers: ElementLayers | undefined): SubIdLocator {
   if (subId === 'tooltip') return { subId: `${PREFIX}tooltip` };
   const [, dataLayer = '', kind, digits] = /^(.+):(area|marker|link)\[(\d+)\]$/.exec(subId) ?? [];

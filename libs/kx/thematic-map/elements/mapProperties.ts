@@ -31,7 +31,7 @@ export const kxThematicMap = element(
     areaData: object<DataProvider>(),
     markerData: object<DataProvider>(),
     linkData: object<DataProvider>(),
-    /** Name of the row in the templates. */
+    /** Name of the variable that contains the row in the templates. */
     as: string.or(''),
     animationDuration: number,
     animationOnDataChange: animation,

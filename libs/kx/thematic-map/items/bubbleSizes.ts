@@ -13,7 +13,7 @@ const canBeShown = (value: number | null | undefined): value is number =>
   typeof value === 'number' && value > 0 && Number.isFinite(value);
 
 /**
- * Returns the diameters of markers whose areas represent their values. 0 for a value that can't be shown, undefined for
+ * Returns the diameters of markers whose size represents a value: 0 for a value that can't be shown, undefined for
  * markers without a value. `compared` contains the values of other markers that use the same scale.
  */
 export function calcBubbleSizes(

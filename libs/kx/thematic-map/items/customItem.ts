@@ -27,7 +27,7 @@ const isSame = (one: Content, other: Content) =>
 
 /**
  * Contains the application's drawing of an item, which starts at the upper left corner, and a frame that shows the
- * state.
+ * item's state.
  */
 export class ThematicMapCustomItem extends Container {
   readonly #frame: Rect;
@@ -81,7 +81,7 @@ export class ThematicMapCustomItem extends Container {
     else this.getContainerElem().append(...content);
     this.#frame.setWidth(0).setHeight(0);
     const context = this.getCtx();
-    // A visible item is measured in place: moved in the document, it would lose the pointer.
+    // A visible item is measured in place, since moving it in the document would interrupt a click or touch.
     const isShown = this.isDescendantOf(context.getStage());
     const { w, h } = isShown ? this.getDimensions() : DisplayableUtils.getDimensionsForced(context, this);
     this.#frame.setWidth(w).setHeight(h);

@@ -13,7 +13,7 @@ import { MapItem } from './mapItem.ts';
 
 const [UPDATE, INSERT] = [1, 2];
 
-/** An area in the color of its data. It covers the map's own area. */
+/** An area in the color of its data. It's drawn instead of the map's own area. */
 export class ThematicMapDataArea extends MapItem<AreaOptions> {
   readonly #shape: Path;
   readonly #label: ThematicMapAreaLabel | undefined;
@@ -51,7 +51,7 @@ export class ThematicMapDataArea extends MapItem<AreaOptions> {
     this.#label?.destroy();
   }
 
-  /** Moves the area above its neighbors while its border shows a state. */
+  /** Draws the area in front of its neighbors while its border shows a state. */
   override showDefaultState(state: ItemState): void {
     const parent = this.#shape.getParent();
     const showsState = state.hovered || state.selected || state.focused;
@@ -71,7 +71,7 @@ export class ThematicMapDataArea extends MapItem<AreaOptions> {
     old.remove();
   }
 
-  /** The map's own area is already visible below, so nothing has to fade. */
+  /** The map's own area is already visible again, so nothing has to fade. */
   animateDelete(): void {
     this.remove();
   }

@@ -3,7 +3,8 @@ import { Path } from '../../plx/shapes/path.ts';
 
 export class ThematicMapDataAreaShape extends Path {
   /**
-   * Removes the second layer of a translucent color. It would make the area darker, but the color represents a value.
+   * Doesn't fill the inner shape of the selection effect if the color is translucent. With two layers of color, the
+   * area would look darker, but its color represents a value.
    */
   override UpdateSelectionEffect(): void {
     super.UpdateSelectionEffect();

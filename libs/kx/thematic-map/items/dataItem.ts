@@ -39,10 +39,7 @@ interface DataItemParts {
   readonly locationName?: string | undefined;
 }
 
-/**
- * A marker, an image, or content that the application has drawn for one position on the map. It's drawn around its own
- * origin.
- */
+/** A marker, an image, or content that the application has drawn, centered at one position on the map. */
 export class ThematicMapDataItem extends MapItem<MarkerOptions & ImageOptions> {
   readonly #drawn: Drawn;
   readonly #label: TextNode | undefined;
@@ -102,7 +99,7 @@ export class ThematicMapDataItem extends MapItem<MarkerOptions & ImageOptions> {
     this.placeAt(this.#position);
   }
 
-  /** Called for every frame of a zoom, so only the transform changes. */
+  /** Called for every step of a zoom, so it changes only the transform. */
   placeAt(position: MapPosition): void {
     this.#position = position;
     const { zoom, scale } = position;
@@ -162,8 +159,8 @@ export class ThematicMapDataItem extends MapItem<MarkerOptions & ImageOptions> {
   }
 
   /**
-   * Only content that the application has drawn is updated by its renderers. If a renderer draws nothing, the current
-   * content stays.
+   * The application's renderers only update content that the application has drawn. If a renderer draws nothing, the
+   * current content stays.
    */
   protected override drawContent(kind: StateRenderer, state: ItemState, previousState: ItemState): boolean {
     const item = this.#drawn;
@@ -186,7 +183,7 @@ export class ThematicMapDataItem extends MapItem<MarkerOptions & ImageOptions> {
       label.setTranslate(x, y + height / 2);
     } else {
       label.alignMiddle();
-      // The center of a triangle is closer to its base.
+      // The middle of a triangle is closer to its base than to its tip.
       const shift = shape === 'triangleUp' ? height / 6 : shape === 'triangleDown' ? -height / 6 : 0;
       label.setTranslate(x, y + shift);
     }

@@ -59,7 +59,8 @@ export class ThematicMapDataLink extends MapItem<LinkOptions> {
   }
 
   animateDelete(handler: DataAnimationHandler, container: Container): void {
-    // The container only moves with the map, but the pane of the links is also scaled.
+    // The pane of the links is scaled with the map, but the container of the animation isn't, so the link gets the
+    // pane's scale.
     const { a = 1, d = 1 } = this.#path.getParent()?.getMatrix() ?? {};
     this.#path.setMatrix(new Matrix(a, 0, 0, d));
     container.addChild(this.#path);

@@ -16,6 +16,6 @@ it.each([
   expect(path.map((part) => (typeof part === 'number' ? Math.round(part) + 0 : part))).toEqual(expected);
 });
 
-it('identifies two ends by their positions, in either direction', () => {
+it('returns the same key for links between the same ends in opposite directions', () => {
   expect(getLinkKey(new Point(1, 2), new Point(3, 4))).toBe(getLinkKey(new Point(3, 4), new Point(1, 2)));
 });

@@ -46,7 +46,10 @@ export function paintMarker(shape: SimpleMarker, marker: MarkerOptions, isScaled
 
 const RING_WIDTH = 2;
 
-/** Adds a colored frame to an area or marker. A bright line below it makes it visible on any background. */
+/**
+ * Shows a shape as a ring around an area or marker. A wider, bright line behind the ring makes it visible on any
+ * background.
+ */
 export function paintRing(shape: Shape, color: string, bright: string | undefined): void {
   shape.setHoverStroke(line(color, RING_WIDTH), line(bright, RING_WIDTH + 3));
   shape.showHoverEffect();

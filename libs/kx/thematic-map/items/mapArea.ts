@@ -4,7 +4,7 @@ import type { Displayable } from '../../plx/scene/displayable.ts';
 import type { Path } from '../../plx/shapes/path.ts';
 import type { MapView } from './view.ts';
 
-/** An area of the map itself. It only shows its name. */
+/** An area of the map itself, without data. Its tooltip shows only its name. */
 export class ThematicMapArea implements Peer {
   constructor(
     readonly id: string,

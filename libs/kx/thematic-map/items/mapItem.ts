@@ -39,7 +39,7 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
     this.view.getEventManager()?.associate(displayable, this);
   }
 
-  /** Returns the shape whose borders show the state. */
+  /** Returns the shape whose borders show the item's state. */
   protected abstract getEffectShape(): Shape;
   /** Creates the focus ring, which becomes a child of the effect shape. */
   protected abstract createRing(): Shape;
@@ -121,7 +121,8 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
   remove(): void {
     for (const node of this.getDisplayables()) {
       this.view.touchedElements.removeWhenReleased(node.getElem(), () => {
-        // Old items come first, but `removeChild` searches from the end, which is slow for thousands of them.
+        // Old items are the first children, but `removeChild` searches from the end, which is slow for thousands of
+        // items.
         const parent = node.getParent();
         parent?.removeChildAt(parent.getChildIndex(node));
         node.destroy();
@@ -133,7 +134,9 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
     return this.#state;
   }
 
-  /** Shows the default effects for a state. Renderers of the application can add them to their own. */
+  /**
+   * Shows the map's default effects for a state. Renderers of the application can combine them with their own effects.
+   */
   showDefaultState({ hovered, selected, focused }: ItemState): void {
     const shape = this.getEffectShape();
     shape.setSelected(selected);
