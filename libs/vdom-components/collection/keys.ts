@@ -21,7 +21,7 @@ export function holdsSeveral(selected: SelectedKeys): boolean {
   return selected.all || selected.keys.size > 1;
 }
 
-/** Returns the same object if the key is already selected. `removeKey` does so if the key isn't selected. */
+/** Returns the same object if the key is already selected. */
 export function addKey<Key>(selected: SelectedKeys<Key>, key: Key): SelectedKeys<Key> {
   if (containsKey(selected, key)) return selected;
   return selected.all
@@ -29,7 +29,7 @@ export function addKey<Key>(selected: SelectedKeys<Key>, key: Key): SelectedKeys
     : { all: false, keys: new Set(selected.keys).add(key) };
 }
 
-/** With `keepsOne`, the last selected key stays. */
+/** Returns the same object if the key isn't selected. With `keepsOne`, the last selected key stays. */
 export function removeKey<Key>(selected: SelectedKeys<Key>, key: Key, keepsOne = false): SelectedKeys<Key> {
   if (!containsKey(selected, key)) return selected;
   if (selected.all) return { all: true, deletedKeys: new Set(selected.deletedKeys).add(key) };

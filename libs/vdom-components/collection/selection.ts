@@ -6,7 +6,7 @@ export interface SelectionRules {
    * With "toggle", choosing an item adds it to the selection or removes it. With "replace", only that item is selected.
    */
   readonly behavior: 'toggle' | 'replace';
-  /** Whether the last selected item stays selected. */
+  /** True if the user can't deselect the last selected item. */
   readonly keepsOne?: boolean | undefined;
 }
 

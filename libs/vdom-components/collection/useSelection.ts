@@ -73,7 +73,7 @@ export function useSelection<Key>(options: SelectionOptions<Key>) {
       if (!event.shiftKey) rangeEnd.current = undefined;
     },
     onKeyDown(event: KeyboardEvent) {
-      // Space would scroll the page. The item changes when the key is released.
+      // Space would scroll the page. The selection changes when the key is released.
       if (event.key === ' ') event.preventDefault();
       else if (event.key === 'ArrowDown' || event.key === 'ArrowUp') extend(event);
     },

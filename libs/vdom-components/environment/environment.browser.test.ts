@@ -23,7 +23,7 @@ afterEach(() => {
   host.remove();
 });
 
-test('merges nested environments, and ignores them below a root provider', () => {
+test('merges nested environments, but a root provider ignores the environments around it', () => {
   const seen: Environment[] = [];
   const Reader = () => {
     seen.push(useContext(EnvironmentContext));

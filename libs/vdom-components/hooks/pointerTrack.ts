@@ -20,7 +20,7 @@ export class PointerTrack {
 
   /** Returns whether this pointer is being tracked now. */
   begin({ pointerId, timeStamp, clientX, clientY }: PointerEvent): boolean {
-    // A mouse that was released elsewhere comes back with the same id.
+    // A mouse whose button was released outside the element comes back with the same id.
     const isAlone = !this.#start || this.#start.id === pointerId;
     this.#start = isAlone ? { id: pointerId, time: timeStamp, x: clientX, y: clientY } : undefined;
     return isAlone;

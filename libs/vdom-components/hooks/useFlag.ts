@@ -6,7 +6,7 @@ export interface DisablingOptions {
 
 /**
  * State that handlers switch on and off. It's false while they are disabled. Afterwards it starts as false again, since
- * the handlers may have missed an event that ends it.
+ * the handlers may have missed the event that switches it off.
  */
 export function useFlag(isDisabled: boolean): readonly [boolean, Dispatch<StateUpdater<boolean>>] {
   const [isSet, set] = useState(false);

@@ -2,11 +2,9 @@ import { type PointerMovement, usePointerTrack } from './pointerTrack.ts';
 import type { DisablingOptions } from './useFlag.ts';
 
 export interface PanOptions extends DisablingOptions {
-  /**
-   * Distance in pixels that a pan must exceed, and its minimum duration in milliseconds. Otherwise, its end isn't
-   * reported.
-   */
+  /** Distance that a pan must exceed, in pixels. Otherwise, the end of the pan isn't reported. */
   readonly threshold?: number | undefined;
+  /** Minimum duration of a pan whose end is reported, in milliseconds. */
   readonly minimumTime?: number | undefined;
 }
 
@@ -27,8 +25,8 @@ export interface PanProps {
 const distanceOf = ({ right, down }: PointerMovement) => Math.max(Math.abs(right), Math.abs(down));
 
 /**
- * Follows a pointer across the element. Its style must set `touch-action`, or the browser scrolls instead and cancels
- * the pan.
+ * Follows a pointer across the element. The element's style must set `touch-action`, or the browser scrolls instead and
+ * cancels the pan.
  */
 export function usePan(
   onPan: (step: PanStep) => void,

@@ -29,7 +29,7 @@ function directionOf(
   return undefined;
 }
 
-/** Detects quick swipes over the element. As with `usePan`, its style must set `touch-action`. */
+/** Detects quick swipes over the element. As with `usePan`, the element's style must set `touch-action`. */
 export function useSwipe(
   onSwipe: (swipe: { readonly direction: SwipeDirection }) => void,
   { isDisabled = false, threshold = 10, maximumTime = 300, tolerance = 50 }: SwipeOptions = {},

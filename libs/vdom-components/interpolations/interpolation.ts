@@ -55,8 +55,8 @@ function mergeFragments(old: Fragment, added: Fragment): Fragment {
 }
 
 /**
- * Function with the props as its parameter. From several of these, TypeScript infers the combined props, where the props
- * themselves would only give a choice between them.
+ * Function that takes the props of an interpolation. From a union of such functions, TypeScript infers all of their
+ * props together. From a union of the props, it would infer only a choice between them.
  */
 type TakerOf<Each> = Each extends Interpolation<infer Props> ? (props: Props) => void : never;
 /** Combined props of all interpolations. */

@@ -2,10 +2,7 @@ interface Keyed {
   readonly key: unknown;
 }
 
-/**
- * Returns the present items in their order. Removed items that are still disappearing stay in their old places between
- * them.
- */
+/** Returns the present items in their order. Removed items that are still disappearing stay in their old places. */
 export function mergeLeavingItems<Item extends Keyed>(
   before: readonly Item[],
   present: readonly Item[],

@@ -43,7 +43,7 @@ export function getFieldActions({ input, dropdown, rows, list, inputMode }: Part
     },
     openByPress() {
       list.open();
-      // The user has just clicked it, so it's already visible.
+      // The user has just clicked the field, so it's already visible.
       input.current?.focus({ preventScroll: true });
     },
     toggle() {

@@ -23,8 +23,8 @@ export const gap = 4;
 const margin = 8;
 
 /**
- * Returns the side of its field on which a list opens, and the available height. It doesn't depend on the rows, so that
- * the list stays on its side while the user types.
+ * Returns the side of its field on which a list opens, and the available height. Neither depends on the number of rows,
+ * so that the list stays on its side while the user types.
  */
 export function findRoom(field: Span, view: Span): Room {
   const below = view.bottom - field.bottom - gap - margin;

@@ -16,7 +16,10 @@ export function useChosenItems(
   onCommit: ((change: { readonly value: ReadonlySet<unknown> }) => void) | undefined,
 ) {
   const [choice, setChoice] = useState<{ readonly from: Items | null | undefined; readonly items: Items }>();
-  /** Rows that the user has chosen. The owner may have to fetch them again. */
+  /**
+   * Rows that the user has chosen, with their contents. The owner may know only their keys until it has fetched them
+   * again.
+   */
   const chosenRows = useRef<ReadonlyMap<unknown, ItemContext>>(new Map());
   const itemsOfOwner = useMemo(
     () => (valueItems ?? none).map((item) => (isFetched(item) ? item : (chosenRows.current.get(item.key) ?? item))),

@@ -20,8 +20,8 @@ export function useLengthFilter(options: Options) {
   const [isMaxLengthExceeded, setExceeded] = useState(false);
   const listeners = useLatest(options);
 
-  // Must run before the parent's own effects. If one of them sets another value, the shortened old one would otherwise
-  // replace it.
+  // Must run before the parent's own effects. Otherwise, if such an effect sets another value, the shortened old value
+  // would replace it.
   useLayoutEffect(() => {
     if (value === undefined) return;
     const fitting = filter(value, maxLength, maxLengthUnit);

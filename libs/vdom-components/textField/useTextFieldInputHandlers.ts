@@ -34,7 +34,8 @@ export function useTextFieldInputHandlers({ value, isDisabled, onInput, onCommit
   const [, renderAgain] = useReducer((count: number) => count + 1, 0);
   if (value !== ownersValue.current) {
     ownersValue.current = value;
-    // If the owner has changed the typed text, for example shortened it, the result still has to be committed.
+    // A value that the owner sets doesn't have to be committed. But if the owner has only changed the typed text, for
+    // example shortened it, the result still has to be.
     if (!hasJustTyped.current && value !== typedText.current) committedText.current = value;
   }
   hasJustTyped.current = false;
@@ -74,7 +75,7 @@ export function useTextFieldInputHandlers({ value, isDisabled, onInput, onCommit
       oncompositionend: (event: Event) => {
         if (composedText.current === undefined) return;
         composedText.current = undefined;
-        // Browsers don't report another input after this.
+        // Browsers don't send an "input" event after this one.
         typeText(textOf(event));
       },
       onInput: (event: Event) => {

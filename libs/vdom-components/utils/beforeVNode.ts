@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 
-/** Inserts the extra nodes before a component's children, except for empty ones. */
+/** Inserts the extra nodes before a component's children. Leaves out empty extra nodes. */
 export function beforeVNode(node: ComponentChildren, ...extras: readonly ComponentChildren[]): ComponentChildren {
   const present = extras.filter(Boolean);
   if (present.length === 0) return node;

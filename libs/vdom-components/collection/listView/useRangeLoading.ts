@@ -26,8 +26,8 @@ export function useRangeLoading(
       lastRequest.totalSize === totalSize &&
       lastRequest.sizePrecision === sizePrecision &&
       data.offset === request.offset;
-    // `data` already answers this request, so the provider has fewer rows than it reported. Asking again would never
-    // end.
+    // `data` already answers this request, so the provider has fewer rows than it reported. Requesting the missing rows
+    // again would never end.
     if (isSameRequest) return;
     requested.current = { ...request, totalSize, sizePrecision };
     onLoadRange?.(request);

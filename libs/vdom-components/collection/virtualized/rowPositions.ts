@@ -1,4 +1,7 @@
-/** Positions of the rows in a long list. Rows that haven't been measured count as high as the first measured one. */
+/**
+ * Positions of the rows in a long list. Rows that haven't been measured are assumed to be as high as the first measured
+ * one.
+ */
 export class RowPositions {
   #count = 0;
   readonly #heights: (number | undefined)[] = [];
