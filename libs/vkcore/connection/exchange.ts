@@ -10,8 +10,8 @@ import { RequestPayload } from './requestPayload.ts';
 import { getServerTimeout, trackServer } from './silentServer.ts';
 
 /**
- * Milliseconds without progress after which a request is given up. Most devices never give up by themselves. The last
- * part of a file can take minutes after it has moved to the device's own buffers, which report no progress.
+ * Milliseconds without progress after which a request is given up, since most devices never give up by themselves. Must
+ * be long: the last part of a file can take minutes in the device's own buffers, which report no progress.
  */
 export const requestTimeout = new Hook(5 * 60_000);
 

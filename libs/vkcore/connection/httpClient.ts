@@ -23,7 +23,9 @@ export const sessionExpired = new Hook<() => void>(() => {});
 /** Whether the user should have to sign in again if a request that starts now is refused. */
 export const canAskForSignIn = new Hook<() => boolean>(() => true);
 
-/** Returns a new object after each sign-in, by which answers to older credentials are recognized. */
+/**
+ * Returns a different object after each sign-in, so that answers to requests with older credentials can be recognized.
+ */
 const currentCredentials = () => CoreSession.current.properties?.authHeaders;
 
 /**
