@@ -126,7 +126,7 @@ export class VComponentController<Props extends object> extends BaseCustomElemen
       const detachIfRemoved = () => {
         if (State.isComplete() && !element.isConnected) this.HandleDetached();
       };
-      // The state reports errors.
+      // The element's state reports errors itself.
       State.GetCreatedPromise()?.then(detachIfRemoved, () => {});
       return;
     }

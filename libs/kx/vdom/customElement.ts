@@ -20,7 +20,7 @@ import { TreeElementBridge } from './treeElementBridge.ts';
 
 const defaults = new WeakMap<object, object>();
 
-/** The renderer doesn't support defaults. They are added wherever the component is used, before it's created. */
+/** The renderer doesn't support default properties, so they are added to each node that uses the component. */
 function applyDefaults(component: object, values: object): void {
   deepFreeze(values);
   defaults.set(component, values);
@@ -38,14 +38,14 @@ options.vnode = (node) => {
   createNode?.(node);
 };
 
-/** Creates an element from a component. Other components can still use the component directly. */
+/** Registers a component as an element. Other components can still use the component directly. */
 export function customElement(tag: string): <Props extends object>(component: VComponentClass<Props>) => void {
   return (component) => {
     if (!isElementRegistered(tag)) register(define(tag, component));
   };
 }
 
-/** Same as `customElement`, but for a function that renders its properties. */
+/** Same as `customElement`, but for a function instead of a class. */
 export function registerCustomElement<Props extends object>(
   tag: string,
   render: (props: Props) => ComponentChildren,

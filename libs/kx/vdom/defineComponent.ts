@@ -62,8 +62,8 @@ type ChangeCallbacks<Own extends Properties> = {
 };
 
 /**
- * Dispatches an event. Returns a promise if the event is cancelable. Method syntax lets other components pass functions
- * that expect a specific type of detail.
+ * Dispatches an event. Returns a promise if the event is cancelable. This is declared as a method, so that other
+ * components can pass functions that expect a specific type of detail.
  */
 interface Action {
   dispatch(detail?: object): unknown;

@@ -44,8 +44,8 @@ class ExistingNode extends Component<ExistingNodeProps> {
     if (!this.#isPlaced) {
       this.#isPlaced = true;
       this.#entry.holder = this;
-      // The slot was meant for the component that places the node here. If the node is now the content of another
-      // component, it has no slot there.
+      // The node's slot applied to the component that places the node here. If the node becomes the content of another
+      // component, it belongs to the default slot there.
       node.__kx_slots = '';
       returnFromNextCreate(id, node);
     }
@@ -87,8 +87,8 @@ function returnFromNextCreate(name: string, node: Node): void {
 }
 
 /**
- * The node has already moved to another place. Prevents the renderer from removing it there when it removes this
- * component.
+ * Prevents the renderer from removing a node from its new place, when it unmounts the component that showed the node
+ * before.
  */
 function preventRemoval(node: Node): void {
   Object.defineProperty(node, 'remove', { configurable: true, value() {} });

@@ -1,12 +1,9 @@
 import { Hook } from '../kernel/hooks.ts';
 
-/**
- * Returns the element for the popups of a component. The code that opens popups chooses it by the position of the
- * component.
- */
+/** Returns the element for the popups of a component, which depends on the component's position in the page. */
 export const layerHost = new Hook<(element: Element) => Element>((element) => element.ownerDocument.body);
 
-/** Lets an open layer of a component respond to a phone's back button. Returns a function that ends this. */
+/** Lets an open layer of a component respond to a phone's back button, until the returned function is called. */
 export const backButton = new Hook<(leave: () => void) => () => void>(() => () => {});
 
 /**

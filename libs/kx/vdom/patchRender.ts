@@ -11,8 +11,8 @@ export interface ElementHost {
 }
 
 /**
- * Hosts by the properties object that they gave their component. If the component passes its properties on, the other
- * component gets a new object.
+ * Hosts by the properties object that they gave their component. If the component passes its properties on to another
+ * component, that one gets a new object, and so it has no host.
  */
 const hosts = new WeakMap<object, ElementHost>();
 

@@ -1,6 +1,6 @@
 import { type ComponentChildren, cloneElement, isValidElement, toChildArray, type VNode } from 'preact';
 
-/** Returns the values that determine the slot of a node in an element. */
+/** Returns the values by which a change of a child is recognized. */
 function describe(node: VNode | string | number): unknown {
   if (typeof node !== 'object') return node;
   const { key, type, props } = node;
@@ -8,7 +8,7 @@ function describe(node: VNode | string | number): unknown {
 }
 
 /**
- * Recreates its only element whenever the element's children change. This is necessary because the element of a
+ * Recreates its only child whenever the children of that element change. This is necessary because the element of a
  * component reads its content only once, when it's created.
  */
 export function Remounter({ children }: { readonly children?: ComponentChildren }): VNode {

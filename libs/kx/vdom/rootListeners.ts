@@ -22,7 +22,8 @@ function eventTypeOf(element: Element, property: string): string {
 }
 
 /**
- * Listeners that a component has on its element. Each phase has a single event listener, which calls the current ones.
+ * Listeners that a component has on its element. For each event type and phase, the element has a single event
+ * listener, which calls the component's current one.
  */
 export class RootListeners {
   readonly #bubbling: PhaseListeners;

@@ -12,7 +12,7 @@ function loadOnce(key: string, load: () => Promise<TranslationBundle>): Promise<
   if (!bundle) {
     bundle = load();
     bundles.set(key, bundle);
-    // The next element tries again.
+    // If loading fails, the next element tries again.
     bundle.catch(() => bundles.delete(key));
   }
   return bundle;

@@ -50,7 +50,7 @@ describe('a component that is also an element', () => {
     render(null, page.host);
   });
 
-  it('also has its element in the tree of another component', async () => {
+  it('creates its element in the tree of another component', async () => {
     const draw = (text: string, name: string) =>
       render([h(Badge, { text, class: name, id: 'one' }), h(Plain, { text, id: 'two' })], page.host);
     draw('New', 'red');
@@ -84,7 +84,7 @@ describe('a component that is also an element', () => {
     expect(page.host.textContent).toBe('New');
   });
 
-  it('keeps its own classes when the surrounding tree changes the others', async () => {
+  it('keeps the classes that it sets itself when the surrounding tree changes other classes', async () => {
     const draw = (className: string) => render(h('test-vdom-badge', { className }), page.host);
     draw('red');
     await page.settle();

@@ -13,7 +13,9 @@ interface Attachment {
 
 const attachments = new WeakMap<Component, Attachment>();
 
-/** Returns the ref that links an element to its component. It only changes when the component's own ref does. */
+/**
+ * Returns the ref that links an element to its component. Returns the same ref until the component's own ref changes.
+ */
 function attach(component: Component, componentRef: ElementRef): ElementRef {
   let attachment = attachments.get(component);
   if (attachment?.componentRef !== componentRef) {
@@ -47,7 +49,7 @@ export function renderInTree(
   const { className, ...props }: Record<string, unknown> = { ...Object.fromEntries(passedProps), ...root };
   const classes = [receivedProps.class ?? receivedProps.className, root.class ?? root.className].filter(isSet);
   return createElement(tag, {
-    // Must come first, because the element checks for it when it gets its first property.
+    // Must come first, because the element looks for this attribute when it gets its first property.
     'data-kx-jsx': '',
     ...props,
     ...(classes.length > 0 && { class: classes.join(' ') }),

@@ -106,7 +106,7 @@ describe('an element of a virtual-DOM component', () => {
     return element;
   }
 
-  it('prefers properties that were set before its creation to attributes, and attributes to defaults', async () => {
+  it('prefers properties that were set before its creation over attributes, and attributes over defaults', async () => {
     const element = await show('<test-vdom-gauge value="3" label="Way" class="wide" title="Far"></test-vdom-gauge>', {
       value: 4,
     });
@@ -207,10 +207,10 @@ describe('an element of a virtual-DOM component', () => {
     expect(await result).toBe(outcome);
   });
 
-  it('has its texts when it is rendered, loaded once for all elements', async () => {
+  it('loads its texts before the first render, once for all elements', async () => {
     page.host.innerHTML = '<test-vdom-greeting></test-vdom-greeting>'.repeat(2);
     await page.settle();
-    // An earlier test may have chosen a region.
+    // An earlier test may have set a locale with a region.
     expect(page.host.textContent).toMatch(/^(Hello in en(?:-US)?)\1$/);
     expect(loadedLocales).toHaveLength(1);
   });

@@ -17,8 +17,8 @@ function blockFrom(start: Comment, name: string): readonly ChildNode[] {
 }
 
 /**
- * Wraps nodes that a condition or list of the application can change in an element, because the renderer must know each
- * node that it places. Templates aren't wrapped, because components read them directly.
+ * Puts the nodes of each condition or list of the application into an element. The nodes can change, but the renderer
+ * must know each node that it places. Templates aren't wrapped, because components read them directly.
  */
 export function wrapChangingContent(element: Element): void {
   let node: (ChildNode & SlotAssigned) | null = element.firstChild;

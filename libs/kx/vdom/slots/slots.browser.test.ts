@@ -85,25 +85,28 @@ describe('slot content in an element of a component', () => {
   it.each([
     '<test-vdom-panel><em slot="icon"><kx-bind-text value="[[tick()]]"></kx-bind-text></em></test-vdom-panel>',
     '<test-closed-panel><kx-bind-if test="[[tick()]]">!</kx-bind-if></test-closed-panel>',
-  ])('is no longer bound after a list removes its row, even if it was never shown: %s', async (markup) => {
-    const count = observable(0);
-    let readings = 0;
-    const tick = () => {
-      readings += 1;
-      return count.value;
-    };
-    await page.bind('<ul></ul>', { tick });
-    const list = page.find('ul');
-    const template = document.createElement('template');
-    template.innerHTML = `<li>${markup}</li>`;
-    const engine = await Config.__getTemplateEngine({ customElement: list });
-    engine.execute(list, template, {}, null, list);
-    await page.settle();
-    engine.clean(page.find('li'));
-    list.replaceChildren();
-    count.value = 1;
-    expect(readings).toBe(1);
-  });
+  ])(
+    'is no longer bound after a list has removed the row around it, even if it was never shown: %s',
+    async (markup) => {
+      const count = observable(0);
+      let readings = 0;
+      const tick = () => {
+        readings += 1;
+        return count.value;
+      };
+      await page.bind('<ul></ul>', { tick });
+      const list = page.find('ul');
+      const template = document.createElement('template');
+      template.innerHTML = `<li>${markup}</li>`;
+      const engine = await Config.__getTemplateEngine({ customElement: list });
+      engine.execute(list, template, {}, null, list);
+      await page.settle();
+      engine.clean(page.find('li'));
+      list.replaceChildren();
+      count.value = 1;
+      expect(readings).toBe(1);
+    },
+  );
 
   it('leaves the page with the element, and returns with it', async () => {
     const { element, icon, other } = await show('deep');

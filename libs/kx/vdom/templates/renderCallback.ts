@@ -15,7 +15,7 @@ type RenderListener = (render: TemplateRenderer) => void;
 
 const listenersByTemplate = new WeakMap<Element, Set<RenderListener>>();
 
-/** Calls `listener` whenever the template gets a new function. Returns a function that ends this. */
+/** Calls `listener` whenever the template gets a new function, until the returned function is called. */
 export function watchRenderer(template: Element, listener: RenderListener): () => void {
   const listeners = listenersByTemplate.get(template) ?? watchField(template);
   listeners.add(listener);

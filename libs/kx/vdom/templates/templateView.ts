@@ -49,7 +49,7 @@ function show(view: View, { element, template, data: initialData }: TemplateView
   const context =
     template instanceof HTMLTemplateElement
       ? templateContext(outerContext, template, data.current)
-      : // Expressions in these nodes refer to the members of their data by name.
+      : // Expressions in a fragment refer to the members of `$data` by name.
         { ...outerContext, $data: data.current, $current: data.current };
   const end = copy.bind(context);
   return { view, data, nodes: rootsOf(copy.content).map((node) => showNode(node)), end };

@@ -50,7 +50,7 @@ Composite.register('test-vdom-page', {
 describe('a template in an element of a component', () => {
   const page = useTestPage();
 
-  it('is bound to its data and its context, and follows both', async () => {
+  it('is bound to its data and its context, and updates when either changes', async () => {
     page.host.innerHTML = '<test-vdom-page></test-vdom-page>';
     await page.settle();
     expect(page.host.textContent).toBe('Ann!1Bob!2');
@@ -73,7 +73,7 @@ describe('a template in an element of a component', () => {
     expect([...page.host.querySelectorAll('b')].slice(1)).toEqual(names.reverse());
   });
 
-  it('can have a render function instead, in any component', async () => {
+  it('can have a render function instead of markup, in any component', async () => {
     page.host.innerHTML = '<test-vdom-list><template slot="item">unused</template></test-vdom-list>';
     const list = page.host.querySelector('test-vdom-list');
     const template = Object.assign(page.host.querySelector('template') ?? document.createElement('template'), {
