@@ -22,8 +22,8 @@ export const Test = {
   ready: false,
 
   /**
-   * Finds a node by a locator, or by its JSON text. `element` is the component, and the other members identify a node
-   * inside it.
+   * Finds a node by a locator, which can also be JSON text. The locator's `element` is the component, and its other
+   * members identify a node inside the component.
    */
   domNodeForLocator(locatorOrText: unknown): unknown {
     const locator = typeof locatorOrText === 'string' ? parse(locatorOrText) : locatorOrText;

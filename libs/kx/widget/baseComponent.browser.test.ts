@@ -135,7 +135,7 @@ describe('the options of a widget', () => {
   });
 });
 
-it('continues after an event unless a listener or a callback cancels it', () => {
+it('lets a widget continue after an event unless a listener or a callback cancels the event', () => {
   let answer = true;
   const box = createWidget(Box, element, { close: () => answer });
   const cause = new Event('click', { cancelable: true });
@@ -148,7 +148,7 @@ it('continues after an event unless a listener or a callback cancels it', () => 
   expect(cause.defaultPrevented).toBe(false);
 });
 
-it('uses the texts of its class and base classes, and those of the application', () => {
+it("provides the texts of a widget's class and base classes, and those of the application", () => {
   Translations.setBundle({
     'kx-kxTestBox': { close: 'Close {0}', labels: { open: 'Open {name}' }, wide: 'narrow' },
     'kx-kxTestWideBox': { wide: 'wide' },
@@ -239,7 +239,7 @@ describe('the element of a widget', () => {
       '',
       'kx-hover kx-active',
     ]);
-    // The button is still down, but was pressed on another element.
+    // The mouse button is still down, but was pressed on another element.
     expect(classesAfter('mouseenter', other)).toBe('kx-hover');
     expect(classesAfter('mouseup')).toBe('kx-hover');
     expect(button.events).toEqual(['mouseenter', 'mouseleave', 'mouseenter']);

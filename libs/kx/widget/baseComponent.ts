@@ -20,7 +20,7 @@ import { SavedAttributes } from './savedAttributes.ts';
 import { removeStateClasses } from './stateClasses.ts';
 import { defaultsOf, type WidgetClass, widgetNamesOf } from './widgetClasses.ts';
 import type { WidgetHost } from './widgetHost.ts';
-// Notifies widgets when any code shows or hides a part of the page around them.
+// Lets other code notify widgets when it shows or hides the part of the page around them.
 import './subtrees.ts';
 
 // Lets applications use templates in lists and charts without importing the bindings themselves.
@@ -69,8 +69,8 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
   }
 
   /**
-   * Name with the framework's prefix, such as "kx-kxPopup". Identifies the widget in texts and data that also have
-   * entries of other code.
+   * Name with the framework's prefix, such as "kx-kxPopup". Identifies the widget in texts and data that contain
+   * entries of other code too.
    */
   get widgetFullName(): string {
     return `kx-${this.widgetName}`;
@@ -321,8 +321,8 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
   }
 
   /**
-   * Adapts the context for renderers of the application. For custom elements, it refers to the element, not to the
-   * widget.
+   * Adapts the context for renderers of the application. For custom elements, the context refers to the element, not to
+   * the widget.
    */
   protected _FixRendererContext(context: PlainRecord): PlainRecord {
     if (!this.host) return context;
@@ -330,7 +330,10 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     return { ...others, componentElement: this.host.element };
   }
 
-  /** Wraps a renderer for a custom element, which returns a record with the content in `insert`. */
+  /**
+   * Wraps a renderer of a custom element. Such renderers return a record with the content in `insert`, but the widget
+   * expects the content itself.
+   */
   protected _WrapCustomElementRenderer(renderer: unknown): unknown {
     if (!this.host || typeof renderer !== 'function') return renderer;
     return (context: unknown) => {
@@ -352,7 +355,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     this.#addCleanup(() => element.removeEventListener(type, listener));
   }
 
-  /** Adds classes while the focus is inside the widget. This method and the next two return a function that ends it. */
+  /** Adds classes while the focus is inside the widget, until the returned function is called. */
   protected _focusable(options: FocusableOptions): () => void {
     return this.#addCleanup(makeFocusable(options));
   }
@@ -371,7 +374,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     await provider?.__GetThrottlePromise();
   }
 
-  /** Returns a function that calls `end` once. It's called when the widget is destroyed, if not before. */
+  /** Calls `end` when the widget is destroyed, unless the returned function has been called before. */
   #addCleanup(end: () => void): () => void {
     const finish = () => {
       this.#cleanups?.delete(finish);

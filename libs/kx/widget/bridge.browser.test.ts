@@ -201,7 +201,7 @@ describe('an element with a widget behind it', () => {
     expect(element.getProperty('value')).toBe('x');
   });
 
-  it('reads back how the inner element has converted a value', async () => {
+  it('reports a value as the inner element has converted it', async () => {
     const element = await show('<test-field></test-field>', { autocomplete: 'email' });
     element.setProperty('autocomplete', 'nonsense');
     element.setProperty('rows', 3);
@@ -304,7 +304,7 @@ interface LampProperties {
   isOn: boolean;
 }
 
-/** Draws a lamp. It can change the color without redrawing. */
+/** Renders a lamp, whose color can change without redrawing. */
 class Lamp {
   constructor(readonly context: DefinitionContext<LampProperties>) {}
 

@@ -42,8 +42,8 @@ export function getDefaultOptions(): Readonly<Record<string, Readonly<DefaultVal
 }
 
 /**
- * Returns the values for each option of a widget, in ascending order of precedence. `widgetNames` contains the names of
- * its class and base classes, its own first.
+ * Returns the defaults for each option of a widget, in ascending order of precedence. `widgetNames` begins with the
+ * name of the widget's class, followed by those of its base classes.
  */
 export function __getDefaultOptions(widgetNames: readonly string[]): ReadonlyMap<string, readonly unknown[]> {
   const valuesByOption = new Map<string, unknown[]>();

@@ -74,8 +74,8 @@ export function subtreeDetached(node: Node | null): void {
 }
 
 /**
- * Marks the content of an element that is still being created. It counts as hidden, even if the part of the page around
- * it is shown.
+ * Marks an element that is still being created. Its content counts as hidden, even if the part of the page around the
+ * element is shown.
  */
 export function markPendingSubtreeHidden(element: Element): void {
   element.classList.add(pendingClass);

@@ -11,7 +11,7 @@ export interface WidgetClass {
 const defaults = new WeakMap<object, PlainRecord>();
 const names = new WeakMap<object, readonly string[]>();
 
-/** Returns a class and its base classes, its own first. */
+/** Returns a class and its base classes, beginning with the class itself. */
 function hierarchyOf(type: WidgetClass): readonly WidgetClass[] {
   const base: unknown = Object.getPrototypeOf(type);
   return isWidgetClass(base) ? [type, ...hierarchyOf(base)] : [type];
@@ -21,7 +21,7 @@ export function isWidgetClass(value: unknown): value is WidgetClass {
   return typeof value === 'function' && 'widgetName' in value && 'defaults' in value;
 }
 
-/** Returns the names of a class and its base classes, its own first. */
+/** Returns the names of a class and its base classes, beginning with the class itself. */
 export function widgetNamesOf(type: WidgetClass): readonly string[] {
   let found = names.get(type);
   if (!found) {

@@ -33,7 +33,7 @@ it('creates the widget that a view specifies, and binds its options in both dire
   expect([getWidgets(element)[0]?.widgetName, optionOf(element, 'expanded')]).toEqual(['kxCollapsible', false]);
   data.isOpen.value = true;
   await expect.poll(() => optionOf(element, 'expanded')).toBe(true);
-  // The widget's own change isn't returned to it.
+  // The widget's own change isn't passed back to the widget.
   optionOf(element, 'expanded', false, { _context: { writeback: true } });
   expect(data.isOpen.value).toBe(false);
   data.name.value = 'kxFilmStrip';
@@ -44,7 +44,7 @@ it.each([
   ["'text'", 'kxComponent binding should evaluate to an object'],
   ['{expanded: true}', 'component attribute is required for the kxComponent binding'],
   ["{component: 'kxNone'}", 'Component %s is not found'],
-])('logs an error for %s', (value, message) => {
+])('logs an error for the invalid kxComponent binding %s', (value, message) => {
   const errors: unknown[] = [];
   const writer = Logger.option('writer');
   Logger.option('writer', { error: (text) => errors.push(text) });
@@ -70,7 +70,7 @@ it('uses bindings that the application adds to those of a view', () => {
   expect(fromView && getBindingsString(fromView)).toBe("kxComponent: {component: 'kxCollapsible'}");
 });
 
-it('lets the application manage options, with precedence for those of a specific widget', () => {
+it('lets the application convert options of a view, and prefers conversions for the specific widget', () => {
   const log: string[] = [];
   const binding = new ComponentBinding({ componentName: 'kxCollapsible', beforeDestroy: () => log.push('destroyed') });
   binding.manage({ attributes: ['state', 'look'], init: (name) => ({ [name]: 'any' }) });

@@ -32,7 +32,7 @@ export interface ManagedAttributes {
 }
 
 interface ComponentBindingOptions {
-  /** Used instead of a widget name in the binding. */
+  /** Name of the widget. If it's missing, the binding has to specify the name. */
   readonly componentName?: string;
   readonly afterCreate?: (place: BoundPlace, widget: BaseComponent) => void;
   readonly beforeDestroy?: (place: BoundPlace) => void;
@@ -51,8 +51,8 @@ export class ComponentBinding {
   constructor(readonly options: ComponentBindingOptions = {}) {}
 
   /**
-   * Returns the binding behind "kxComponent". Its managed attributes also apply to all other bindings, unless they
-   * manage the same attributes.
+   * Returns the binding behind "kxComponent". Its managed attributes also apply to each other binding that doesn't
+   * manage the same attributes itself.
    */
   static getDefaultInstance(): ComponentBinding {
     return ComponentBinding.#default;
@@ -234,12 +234,10 @@ class BoundWidget {
     this.end(false);
   }
 
-  /**
-   * Ends the binding. Destroys the widget only if `isDestroyed` is true, not when its element is removed with the view.
-   */
-  end(isDestroyed: boolean): void {
+  /** Ends the binding. The widget isn't destroyed if its element is removed with the view. */
+  end(shouldDestroy: boolean): void {
     for (const watcher of this.#watchers) watcher.dispose();
-    if (isDestroyed) this.#widget.destroy();
+    if (shouldDestroy) this.#widget.destroy();
     this.#tracker.dispose();
     this.#ended.abort();
   }

@@ -12,7 +12,7 @@ import { WidgetElement, WidgetElementState } from './widgetElement.ts';
 
 export interface ElementBridgeDescriptor {
   readonly metadata: WidgetElementMetadata | DefinitionElementMetadata;
-  /** Returns the tag of the widget's inner element, if it depends on the custom element. */
+  /** Returns the tag of the widget's inner element. Only needed if the tag depends on the custom element. */
   readonly innerDomFunction?: (element: HTMLElement) => string;
 }
 

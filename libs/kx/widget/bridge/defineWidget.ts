@@ -7,8 +7,8 @@ import type { BaseOptions } from '../optionOwner.ts';
 import { register } from './customElementBridge.ts';
 
 /**
- * Registers a declared element and its widget. `getInnerTag` returns the tag of the widget's inner element, if it
- * depends on the custom element.
+ * Registers a declared element and its widget. `getInnerTag` returns the tag of the widget's inner element, and is only
+ * needed if the tag depends on the custom element.
  */
 export function defineWidget<Own extends Properties, Methods, Events, Slots>(
   { tag, metadata }: ElementDeclaration<Own, Methods, Events, Slots>,

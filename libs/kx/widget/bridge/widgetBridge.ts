@@ -212,7 +212,7 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
     return metadata !== undefined && !metadata._eventListener && !this.#definition.innerAttributes.has(name);
   }
 
-  /** Returns the widget's name for a property. Also accepts the path of a nested value. */
+  /** Returns the name of the widget's option for a property. Also accepts the path of a nested value. */
   #optionPath(path: string): string {
     const name = topLevelName(path);
     return `${this.#definition.extension._ALIASED_PROPS?.[name] ?? name}${path.slice(name.length)}`;
@@ -239,7 +239,7 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
     const { element } = this;
     const value = element.getAttribute(name);
     if (value === null || !this.#widgetElement || this.#widgetElement === element) return;
-    // Must come first, because it also removes the attribute from the inner element, as if the page had removed it.
+    // Must come first. Removing the attribute here also removes it from the inner element, as if the page had done so.
     element.removeAttribute(name);
     this.#widgetElement.setAttribute(name, value);
   }

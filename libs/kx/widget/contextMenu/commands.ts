@@ -62,7 +62,7 @@ export function setCommandState(item: HTMLElement, isHidden: boolean, isDisabled
   else item.classList.toggle('kx-disabled', cannotBeChosen);
 }
 
-/** Ends the listeners from the last time that a menu was opened. Components may share a menu. */
+/** Controllers that end the listeners on a menu when it opens again. Components may share a menu. */
 const menuListeners = new WeakMap<Element, AbortController>();
 
 /**

@@ -15,7 +15,9 @@ interface Opening {
   __openingContextMenu?: boolean;
 }
 
-/** Positions of the menu. For touch, it is moved to the side, because the finger would press the first entry. */
+/**
+ * Positions of the menu. For touch, the menu is moved to the side. Otherwise the finger would press the first entry.
+ */
 export const menuPositions = {
   mouse: { my: 'start top', at: 'start bottom', collision: 'flipfit' },
   touch: { my: 'start>40 center', at: 'start bottom', collision: 'flipfit' },

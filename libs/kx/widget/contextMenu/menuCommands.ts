@@ -16,7 +16,7 @@ interface CommandRules<Command extends string> {
  * "kx-table-sortAsc". Entries without a label get the component's label for the command.
  */
 export class MenuCommands<Command extends string> {
-  /** Entries whose label was set here. It is updated when the language changes. */
+  /** Entries whose label was set here, not by the page. These labels are updated when the menu opens again. */
   readonly #ownLabels = new WeakSet<Element>();
 
   constructor(

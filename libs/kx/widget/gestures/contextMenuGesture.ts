@@ -18,7 +18,7 @@ function gestureBehind(event: MouseEvent): MenuGesture {
 /**
  * Calls back when the user requests a context menu on an element with the right mouse button, a long press or a key. If
  * the callback opens a menu, it must prevent the event's default, so that enclosing elements aren't notified. Returns a
- * function that ends this.
+ * function that stops the detection.
  */
 export function startDetectContextMenuGesture(
   element: HTMLElement,
@@ -26,7 +26,10 @@ export function startDetectContextMenuGesture(
 ): () => void {
   const ended = new AbortController();
   const options = { signal: ended.signal, capture: true };
-  /** Some systems report a long press themselves, before or after it is recognized here. */
+  /**
+   * Whether the callback was called for this long press. Some systems also send an event for it, before or after it's
+   * recognized here.
+   */
   let isTouchReported = false;
   let shouldIgnoreClick = false;
   const notify = (event: MouseEvent, gesture: MenuGesture) => {
@@ -53,7 +56,7 @@ export function startDetectContextMenuGesture(
     ({ target, pointerType }) => {
       isTouchReported = false;
       shouldIgnoreClick = false;
-      // If the target is drawn again during the touch, only the old one still receives its events.
+      // If the target is redrawn during the touch, the events of the touch still go to the old element.
       if (pointerType === 'touch') target?.addEventListener('touchend', handleTouchEnd, { once: true });
     },
     options,

@@ -12,8 +12,8 @@ export function isLeaving(element: Element, { relatedTarget, clientX, clientY }:
 const maxIdleTime = 700;
 
 /**
- * Calls back when a drag has left an element, or when a drag from elsewhere was canceled above it. Browsers report a
- * canceled drag like one that leaves the element below the pointer and moves on.
+ * Calls back when a drag has left an element, or when a drag from elsewhere was canceled over the element. Browsers
+ * report a canceled drag only as leaving the element below the pointer.
  */
 export function detectDragLeave(element: HTMLElement, handle: () => void, signal: AbortSignal): void {
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -52,7 +52,7 @@ export class EdgeScroll<Pointer extends Pick<PointerEvent, 'clientX' | 'clientY'
 
   constructor(
     private readonly view: ScrollableView,
-    /** Called after each step, because the pointer is then above another element. */
+    /** Called after each step, because another element is then below the pointer. */
     private readonly onScroll: (pointer: Pointer) => void,
     private readonly margin = defaultMargin,
   ) {}

@@ -77,7 +77,7 @@ export class PointerTrack {
     }
   }
 
-  /** Without an event, the pointer was canceled, so it can't be a tap or a swipe. */
+  /** Without an event, the pointer was canceled, so the gesture can't be a tap or a swipe. */
   #end(last?: PointerEvent): void {
     // A quick finger may be lifted without a previous move event.
     if (last && this.#state === 'still') this.#move(last);

@@ -1,8 +1,8 @@
 import { clickTolerance } from '../../kernel/dom/press.ts';
 
 /**
- * Tells movements of the pointer from those of elements below it. Browsers report both as `pointerover`, but only the
- * user's own movement may extend a selection.
+ * Distinguishes movements of the pointer from movements of the elements below it. Browsers report both as
+ * `pointerover`, but only the user's own movement may extend a selection.
  */
 export class PointerTravel {
   #x = 0;

@@ -17,7 +17,7 @@ export interface Stroke {
   readonly distance: number;
   /** In milliseconds. */
   readonly time: number;
-  /** Direction of the longest movement. */
+  /** Main direction of the movement. */
   readonly direction: Direction;
 }
 
