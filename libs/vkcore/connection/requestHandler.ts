@@ -33,8 +33,9 @@ function actionAddress(action: Action, urlDefinition: ActionTarget): string {
 }
 
 /**
- * All calls from the core to the signed-in server and its services. Create one for each operation: that's cheap.
- * Methods with `RestResponseCheck` reject with the `RestError` of an error response, the others resolve with it.
+ * All calls from the core to the signed-in server and its services. Create an instance for each operation: that's
+ * cheap. Methods with `RestResponseCheck` reject with a `RestError` if the server responds with an error. All other
+ * methods resolve with the response, even if it's an error.
  */
 export class RequestHandler extends HttpClient {
   static readonly nativeFetch = nativeFetch;
@@ -104,7 +105,7 @@ export class RequestHandler extends HttpClient {
     return this.doFetch(endpoint, method, body, joinHeaders(await this.headersFor(endpoint), type));
   }
 
-  /** Finds records of a resource that resemble the one in the body. */
+  /** Finds records of the resource that resemble the record in the body. */
   @RestResponseCheck
   async invokeFetchDuplicates(resource: string, body: unknown): Promise<RestResponse> {
     return this.post(`${this.getCrmRestApiUrl()}/${encodeURIComponent(resource)}/action/findDuplicates`, body);
@@ -140,8 +141,9 @@ export class RequestHandler extends HttpClient {
   }
 
   /**
-   * Returns the application definition for this client, or status 204 if `version` is the latest. `otherVersion` is the
-   * client's version of the definition outside `sandboxName`. Undefined if no answer arrives.
+   * Returns the application definition for this client, or status 204 if `version` is the latest. If the server has
+   * nothing newer, but uses another sandbox than `sandboxName`, requests the definition again with `otherVersion`.
+   * Undefined if no answer arrives.
    */
   @RestResponseCheck
   getAppDefinition(
@@ -186,7 +188,7 @@ export class RequestHandler extends HttpClient {
     };
   }
 
-  /** Rejects unless the server accepts the records. */
+  /** Rejects unless the server accepts the log. */
   @RestResponseCheck
   async uploadLog(name: string, upload: object): Promise<RestResponse> {
     return this.post(`${this.getMobileRestApiUrl()}/logs/${encodeURIComponent(name)}`, upload);
@@ -221,8 +223,9 @@ export class RequestHandler extends HttpClient {
   }
 
   /**
-   * Downloads data, and tries once more if the credentials are refused. If the server has nothing new, but answers for
-   * another sandbox than the client's, requests `other`. Undefined if no answer arrives. Rejects if it's malformed.
+   * Downloads data, and tries once more if the credentials are refused. If the server has nothing new, but uses another
+   * sandbox than the client, requests the URL in `fallback`. Undefined if no answer arrives. Rejects if the answer is
+   * malformed.
    */
   async #download(url: string, other?: OtherSandbox): Promise<RestResponse | undefined> {
     const headers = await this.getRequestHeaders();

@@ -5,8 +5,8 @@ import { pathOf } from '../usage/networkRecord.ts';
 import { PerformanceLogSyncProvider } from '../usage/performanceLogSyncProvider.ts';
 
 /**
- * Finds values whose names suggest secrets: in JSON, however often it's quoted, in headers and in the parameters of
- * addresses.
+ * Finds values whose names suggest secrets: in headers, in the parameters of URLs and in JSON, even if it's a text
+ * inside other JSON.
  */
 const secretPattern =
   /([\w-]*(?:token|password|secret|authorization|sessionid)[\w-]*(?:\\*")?\s*[:=]\s*(?:\\*")?)[^\\"&,}\s][^\\"&,}]*/gi;

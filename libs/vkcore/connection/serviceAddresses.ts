@@ -8,8 +8,8 @@ export function replaceHostPort(url: string, { host, port }: Server): string {
 }
 
 /**
- * Servers behind a proxy link to themselves with "http:" and their internal port. Replaces both, so that the request is
- * encrypted and uses the address at which the user has reached the server.
+ * Behind a proxy, a server's links to itself contain "http:" and an internal port. Replaces both, so that the request
+ * is encrypted and uses the address at which the user has reached the server.
  */
 function toPublicAddress(url: string, { host, port }: Server): string {
   if (!/^http:/i.test(url) || !URL.canParse(url)) return url;
@@ -89,7 +89,7 @@ export class ServiceAddresses {
     return endpoint && /^https:\/\//i.test(endpoint) ? `${endpoint.replace(/\/+$/, '')}/feedsApi` : undefined;
   }
 
-  /** Converts an address from a definition or from a record's link to the one to call. */
+  /** Returns the URL to call for an address from a definition, or from a link in a record. */
   protected addressOf(url: string): string {
     return toPublicAddress(replaceHostPort(url, this.connection), this.connection);
   }

@@ -23,7 +23,10 @@ export const isServerSilent = (): boolean => Runtime.current.get(ServerState).is
 
 const isTimeout = (reason: unknown) => reason instanceof DOMException && reason.name === 'TimeoutError';
 
-/** Learns from the outcome of a request. A request that the caller has canceled says nothing about the server. */
+/**
+ * Updates the state of the server after a request. Nothing changes if the caller cancels the request, since that says
+ * nothing about the server.
+ */
 export async function trackServer<Answer>(
   runtime: Runtime,
   signal: AbortSignal | undefined,
