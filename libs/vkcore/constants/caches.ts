@@ -24,7 +24,10 @@ const smartLists = {
   FAV_COUNT_THRESHOLD: 5,
   /** ... and was last used within this number of days. */
   FAV_NO_OF_DAYS_LIMIT: 30,
-  /** Large enough to keep marked records in the list, even if others are opened daily. */
+  /**
+   * Score of records that the user has marked as favorites. Large enough to keep them in the list, even if other
+   * records are opened daily.
+   */
   MARKED_FAV_SCORE: 1e25,
 } as const;
 
@@ -42,6 +45,6 @@ export const caches = {
   ...calendar,
   BI_TYPE_CATALOG: 'catalog',
   BI_TYPE_REPORT: 'report',
-  /** Attribute of contacts whose values are counted as keywords. */
+  /** Attribute with a contact's job title. The device collects these titles, to recognize them on business cards. */
   FIELD_JOBTITLE: 'JobTitle',
 } as const;

@@ -1,4 +1,4 @@
-/** Session-store keys with information about the signed-in server. The app also reads "host" and "port". */
+/** Session-store keys with information about the signed-in server. The app uses "host" and "port", too. */
 const sessionKeys = {
   HOST_KEY: 'host',
   PORT_KEY: 'port',

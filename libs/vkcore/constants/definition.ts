@@ -13,7 +13,7 @@ const localKeys = {
   APP_DEF_COMPATIBILITY: 'versionCompatibilityExpression',
   APP_DEF_ID: 'current_app_id',
   APP_DEF_SANDBOX_NAME: 'app_def_sandbox_name',
-  /** True if the app can't use the definition that the server has sent last. */
+  /** True if the app can't use the last definition that the server has sent. */
   IS_APP_DEF_UNUSABLE: 'app_def_unusable',
   APP_DEF_DOWNLOAD_STATUS: 'app_def_download_status',
   APP_SETTINGS_DOWNLOAD_STATUS: 'app_settings_download_status',
@@ -39,11 +39,11 @@ const localKeys = {
   USER_PREFERENCES_KEY: 'user_preferences',
   /** How often the assistant has shown each of its tips to the user. */
   BOT_TIPS_KEY: 'botTips',
-  /** Owner of these preferences and tips. Unlike the user's data, they stay after a sign-out. */
+  /** Owner of `USER_PREFERENCES_KEY` and `BOT_TIPS_KEY`. Unlike the user's other data, they stay after a sign-out. */
   CHOICES_OWNER_KEY: 'choices_owner',
   /** Owner of the stored data. */
   CACHE_OWNER_KEY: 'cache_owner',
-  /** Host and port of the server whose users are stored under names without a port. */
+  /** Host and port of the server whose users have identities without a port. */
   SERVER_WITHOUT_PORT_KEY: 'server_without_port',
   /** Hashes of the types in the application definition at the time when their records were stored. */
   TYPE_HASHES_KEY: 'type_hashes',

@@ -1,5 +1,8 @@
 export const records = {
-  /** Enclose the object ID in the key of a record that the server doesn't know yet. Server keys are numbers. */
+  /**
+   * The key of a record that the server doesn't know yet consists of this prefix, the object ID and this suffix. Server
+   * keys are numbers.
+   */
   OFFLINE_LOCAL_RECORD_PRIMARY_KEY_PREFIX: 'local_',
   OFFLINE_LOCAL_RECORD_PRIMARY_KEY_SUFFIX: '_key',
   CONFLICT_ID: 'ConflictId',
