@@ -14,7 +14,7 @@ import { identityOf } from './user/identity.ts';
 type TypeHashes = Readonly<Record<string, string>>;
 
 async function hashTypes(library: TypeLibraryJson): Promise<TypeHashes> {
-  // The login screen doesn't need it.
+  // Imported only here, because the login screen doesn't need it.
   const { sha1Hex } = await import('../util/hashes.ts');
   return Object.fromEntries(
     library.types.map(({ type }) => {
@@ -83,7 +83,7 @@ function isTypeHashes(value: unknown): value is TypeHashes {
   return isObject(value);
 }
 
-/** Tracks whose data is cached on the device, and removes it. */
+/** Stores whose data is cached on the device, and removes the cached data. */
 export class AppCacheManager {
   static getInstance(): AppCacheManager {
     return Runtime.current.get(AppCacheManager);

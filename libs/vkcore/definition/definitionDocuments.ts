@@ -61,7 +61,7 @@ export async function revertDefinition(
 ): Promise<{ readonly restored: ApplicationDefinition; readonly rejected: ApplicationDefinition | undefined }> {
   const [store, previousDefinition, stored] = await Promise.all([getStore(), read(previousKey), read(currentKey)]);
   const rejected = stored ?? usedDefinition;
-  // After going back once, the previous definition is the current one.
+  // If the definition was already reverted, the previous definition is the same as the current one.
   const hasPrevious = previousDefinition && previousDefinition.applicationVersion !== rejected?.applicationVersion;
   const restored = hasPrevious ? previousDefinition : await getFallback();
   if (!restored) throw new Error('There is no other application definition');

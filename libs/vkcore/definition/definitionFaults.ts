@@ -5,7 +5,7 @@ import type { ApplicationDefinition } from './applicationDefinition.ts';
 
 const lists = ['features', 'actions'] as const;
 
-/** Returns which of the members that every type needs is missing. */
+/** Describes the first mandatory member that a type lacks. */
 function findMissingMember(entry: unknown): string | undefined {
   const type = isObject(entry) ? entry.type : undefined;
   if (!isObject(type)) return '"type" must be an object';
@@ -18,7 +18,7 @@ function findMissingMember(entry: unknown): string | undefined {
 
 /**
  * Returns why the app can't use a definition that the company has published. Undefined if it can. A single type that
- * can't be built is enough, since even a search for another type would run into it.
+ * can't be built makes the whole definition unusable, since even a search for another type would run into it.
  */
 export function findDefinitionFault(definition: ApplicationDefinition): string | undefined {
   for (const name of lists) {

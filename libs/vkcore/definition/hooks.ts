@@ -39,7 +39,7 @@ export const localRecords = new Hook<LocalRecords>({
   announcePendingWrites: () => {},
 });
 
-/** If the run has started without the part of the core that works with records, loads it. */
+/** Loads the part of the core that works with records, unless the run has started with it. */
 export const loadRecordsModules = new Hook<() => Promise<unknown>>(async () => {});
 
 /** Reads records of these types for offline use. */

@@ -88,8 +88,8 @@ export class MetadataProviderFactory {
   }
 
   /**
-   * Sends the requests to the server in advance, for a device that has no definition yet. The instance can be loaded
-   * later.
+   * Sends the requests to the server in advance, for a device that has no definition yet. Pass the returned instance to
+   * `getInstance` later.
    */
   static prepare(): MetadataProviderFactory {
     const factory = new MetadataProviderFactory();
@@ -122,7 +122,7 @@ export class MetadataProviderFactory {
     registrations().defaultProvider = provider;
   }
 
-  /** Requests definitions that match this expression, instead of the one from the last definition. */
+  /** Requests definitions that match this expression, instead of the last definition's expression. */
   static setVersionCompatibilityExpression(expression: string | undefined): void {
     registrations().compatibilityExpression = expression;
   }
@@ -255,7 +255,8 @@ export class MetadataProviderFactory {
 
   async checkForNewAppDefinition(version: string, expression: string): Promise<ApplicationDefinition> {
     const parameters = await this.#getRequestParameters(version, expression);
-    // The server only needs the packaged version if its sandbox has changed, and reading it takes time.
+    // Reading the packaged definition takes time. Its version is only needed if the client's definition belongs to a
+    // sandbox, and the server has switched to another one.
     const defaultVersion =
       this.#text(Constants.APP_DEF_SANDBOX_NAME) && (await this.#readPackaged())?.applicationVersion;
     log(`Requesting an application definition newer than ${parameters.version} for ${parameters.expression}`);
@@ -285,8 +286,8 @@ export class MetadataProviderFactory {
   }
 
   /**
-   * Also stores the packaged definition, since the next start may have no server, or the server may only have an older
-   * one.
+   * Returns the packaged definition, and stores it: the next start may have no server, or the server may only have an
+   * older definition.
    */
   async #storePackaged(): Promise<ApplicationDefinition | undefined> {
     const packaged = await this.#readPackaged();

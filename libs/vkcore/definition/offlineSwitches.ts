@@ -11,8 +11,8 @@ const deferKey = 'deferred_write_enabled';
 const closedKey = 'former_user_closed';
 
 /**
- * Whether a setting is on. Stores the result for the session. If the local database can't be used, it sets the same
- * keys to false.
+ * Whether a setting is on. Stores the result for the session, under a key that `closeLocalRecords` may also set to
+ * false.
  */
 async function isOn(key: string, name: 'readEnabled' | 'writeEnabled' | 'deferredWritesEnabled'): Promise<boolean> {
   const session = WebStoreFactory.getSessionStore();
@@ -20,7 +20,7 @@ async function isOn(key: string, name: 'readEnabled' | 'writeEnabled' | 'deferre
   if (typeof storedValue === 'boolean') return storedValue;
   try {
     const settings = await AppSettingsProvider.getInstance().getOfflineSettings();
-    // If the database has turned it off in the meantime, it stays off.
+    // If `closeLocalRecords` was called in the meantime, the setting stays off.
     const isEnabled = session.get(key) !== false && Boolean(settings?.[name]);
     // If a change of user has interrupted loading, there are no settings. That must not decide for the whole session.
     if (settings) session.set(key, isEnabled);
@@ -55,7 +55,10 @@ export function closeLocalRecords(): void {
   session.set(writeKey, false);
 }
 
-/** Call this if the device has data of another user. Like `closeLocalRecords`, but also hides their saved searches. */
+/**
+ * Call this if the device has data of another user. Like `closeLocalRecords`, but also hides that user's saved
+ * searches.
+ */
 export function closeFormerUsersData(): void {
   closeLocalRecords();
   WebStoreFactory.getSessionStore().set(closedKey, true);

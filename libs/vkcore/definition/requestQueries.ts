@@ -15,7 +15,7 @@ import { getRealTypeOfResource } from './resourceNames.ts';
 import { getListQuery } from './shapes.ts';
 import { UserSettingsProvider } from './user/userSettingsProvider.ts';
 
-/** The parts of a screen's request for records that its query needs. */
+/** The parts of a screen's request for records that determine the parameters of its query. */
 export interface RecordRequest extends QueryRequest {
   readonly objectName: string;
   readonly query?: QueryRequest['query'] & { readonly name?: readonly string[] };
@@ -71,7 +71,7 @@ export async function getM2MQueryParams(
   }
 }
 
-/** Whether the server knows the company's own quarters. */
+/** Whether the company has set up its own fiscal quarters on the server. */
 export async function isAccountingCalendarSetUp(): Promise<boolean> {
   return Boolean(await UserSettingsProvider.getInstance().getProfileOption('QHT_COMMON_CALENDAR'));
 }

@@ -12,20 +12,23 @@ const session = () => WebStoreFactory.getSessionStore();
 const pauseAfterFailure = 5 * 60 * 1000;
 
 /**
- * False if a request has failed within the last minutes. `Math.abs` prevents a clock that was set back from extending
- * the pause.
+ * False if the user has no search service, or if a request has failed within the last minutes. `Math.abs` prevents a
+ * clock that was set back from extending the pause.
  */
 export const isElasticServerAvailable = (): boolean =>
   !isSearchServiceMissing() && Math.abs(Date.now() - Number(session().get(unavailableKey))) >= pauseAfterFailure;
 
-/** Milliseconds during which a company without a search service isn't asked for it again, not even by users. */
+/**
+ * Milliseconds after the server has answered that there is no search service. During this time, nothing calls the
+ * service, not even a search by the user.
+ */
 const pauseWithoutService = 60 * 60 * 1000;
 
 /** Whether the server has answered that there is no search service for the user. */
 export const isSearchServiceMissing = (): boolean =>
   Math.abs(Date.now() - Number(session().get(missingKey))) < pauseWithoutService;
 export const setSearchServiceMissing = (): void => session().set(missingKey, Date.now());
-/** Call this when the user changes. The next one may have access. */
+/** Call this when the user changes, since the next user may have access. */
 export const forgetMissingSearchService = (): void => session().delete(missingKey);
 
 export const setElasticServerAvailable = (): void => session().delete(unavailableKey);

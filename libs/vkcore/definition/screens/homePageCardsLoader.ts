@@ -11,7 +11,9 @@ export class HomePageCardsLoader {
     return Runtime.current.get(HomePageCardsLoader);
   }
 
-  /** Dispatches an action for each card that fetches its records. With `resource`, only for cards of that type. */
+  /**
+   * For each card, dispatches the action that fetches the card's records. With `resource`, only for cards of that type.
+   */
   async getHomePageCards(key: string, resource?: string): Promise<void> {
     try {
       for (const setting of (await AppSettingsProvider.getInstance().getHomePageSettings()) ?? []) {

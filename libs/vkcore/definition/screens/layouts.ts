@@ -12,7 +12,7 @@ export function hasIntersection(a: readonly string[] | undefined, b: readonly st
   return a !== undefined && b !== undefined && a.some((element) => b.includes(element));
 }
 
-/** Whether a layout with this list of roles or regions applies to a user with these. */
+/** Whether a layout that is assigned to the roles or regions in `list` applies to a user with `userCodes`. */
 export function isAssigned(list: readonly string[] | undefined, userCodes: readonly string[] | undefined): boolean {
   return !list || list.length === 0 || hasIntersection(list, userCodes);
 }

@@ -3,8 +3,8 @@ import { Constants } from '../../constants/index.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 
 /**
- * Returns the port that identities omit. Older versions omitted every port, and phones still have data under those
- * names.
+ * Returns the port that identities omit. Older versions omitted every port, and phones still have data that was stored
+ * under such identities.
  */
 function getOmittedPort(host: string): string {
   const [hostOfPort, port] = String(WebStoreFactory.getLocalStore().get(Constants.SERVER_WITHOUT_PORT_KEY)).split(' ');
@@ -18,8 +18,9 @@ export function identityOf(userName: string): string {
 }
 
 /**
- * Call this before a sign-in. On a phone that was used before identities contained the port, they stay without it for
- * the server that was used last. Otherwise, its user would no longer find their data and pending changes.
+ * Call this before a sign-in. After an update from a version whose identities contained no port, identities on the
+ * server that was used last continue to omit it. Otherwise, that server's users would no longer find their data and
+ * pending changes.
  */
 export function keepStoredIdentities(lastServer: string | undefined): void {
   const store = WebStoreFactory.getLocalStore();
