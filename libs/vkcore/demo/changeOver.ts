@@ -45,7 +45,7 @@ export async function enterDemoMode(): Promise<void> {
     session.set(Constants.FORCE_OFFLINE_KEY, wasOffline);
   }
   if (!isInDemoMode()) local.set(setAsideKey, Object.fromEntries(borrowedKeys.map((key) => [key, local.get(key)])));
-  // Must be set after the flush, which doesn't keep pending writes during a demonstration.
+  // Must be set after the flush, which would otherwise delete the user's pending writes instead of parking them.
   local.set(Constants.IN_DEMO_MODE, 'true');
   session.delete(Constants.USE_GQL_KEY);
   forgetSession();

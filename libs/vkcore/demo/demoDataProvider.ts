@@ -33,7 +33,7 @@ export interface DemoList {
 
 /** Data that a server would provide, packaged with the app. */
 export interface DemoDataProvider extends DefaultAppDefinitionProvider {
-  /** Must turn on offline reading: a demonstration has no other records. */
+  /** Must turn on offline reading, because a demonstration reads all records from the device. */
   getAppSettings(): Promise<AppSettings>;
   getDescribes(): Promise<readonly DemoDescribe[]>;
   /** By real object type. */
