@@ -16,7 +16,7 @@ export function checkAndRequestExternalFileReadWritePermission(): Promise<boolea
   return obtain('publicStorage', ['granted']);
 }
 
-/** Access to some photos is enough: the camera then returns the photos that the user takes. */
+/** Also true if the user refuses the camera, but allows access to some photos. */
 export async function checkAndRequestCameraPermission(): Promise<boolean> {
   return (await obtain('camera', ['granted'])) || (await check('photos')) === 'limited';
 }
