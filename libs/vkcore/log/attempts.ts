@@ -3,7 +3,7 @@ import { VKCoreError } from '../errors/vkCoreError.ts';
 import type { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from './vkCoreLogger.ts';
 
-/** Logs a failure after the text, and rethrows it. */
+/** If the work fails, logs `text` with the error, and rethrows the error. */
 export async function logged<T>(text: string, work: () => Promise<T>): Promise<T> {
   try {
     return await work();
@@ -13,7 +13,7 @@ export async function logged<T>(text: string, work: () => Promise<T>): Promise<T
   }
 }
 
-/** Like `logged`. Adds a code to errors that have none, and the message if there is one. */
+/** Like `logged`, but wraps errors that have no code in an error with this code, and with `message` if it's set. */
 export const loggedWithCode = <T>(
   text: string,
   code: VKCoreErrorCode,
@@ -24,7 +24,7 @@ export const loggedWithCode = <T>(
     throw error instanceof VKCoreError ? error : new VKCoreError(code, message ?? toError(error).message, error);
   });
 
-/** Logs a failure after the text, and returns `fallback`. */
+/** If the work fails, logs `text` with the error, and returns `fallback`. */
 export async function orElse<T, Fallback>(
   text: string,
   fallback: Fallback,

@@ -1,7 +1,7 @@
 import { LogLevel } from './logLevel.ts';
 import type { LogWriter } from './logWriter.ts';
 
-/** A log writer that drops messages above its own level. */
+/** A log writer that drops messages that are more detailed than its own level. */
 export abstract class LevelledLogWriter implements LogWriter {
   abstract readonly target: LogWriter['target'];
   logLevel: LogLevel = LogLevel.ERROR;

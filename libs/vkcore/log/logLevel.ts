@@ -1,4 +1,4 @@
-/** A writer writes messages up to its own level. */
+/** Each level includes the messages of the levels before it. */
 export const LogLevel = { NONE: 0, ERROR: 1, WARN: 2, INFO: 3, TRACE: 4 } as const;
 
 export type LogLevel = (typeof LogLevel)[keyof typeof LogLevel];

@@ -2,7 +2,8 @@ import type { Runtime } from '../runtime/runtime.ts';
 
 /**
  * Collects log messages, and writes them in one batch per period. Runs no timer while idle. When the runtime ends, or
- * the app goes to the background, pending messages are written at once: phones may end the app there without notice.
+ * the app goes to the background, pending messages are written at once: phones may end an app in the background without
+ * notice.
  */
 export class LogQueue<T> {
   logMessages: T[] = [];
@@ -34,8 +35,8 @@ export class LogQueue<T> {
   }
 
   /**
-   * Writes pending messages without waiting for the end of the period. Resolves when all earlier messages are written,
-   * too.
+   * Writes pending messages without waiting for the end of the period. Resolves when these and all earlier messages are
+   * written.
    */
   flush(): Promise<void> {
     return this.flushing ? this.#writeAll() : this.#lastWrite;

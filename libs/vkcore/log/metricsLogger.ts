@@ -21,7 +21,7 @@ export function timed<This, Args extends unknown[], Result>(
       return id;
     };
 
-    // The app's `Runtime` may have ended by the time the call completes.
+    // Fetched now, because the app's `Runtime` may have ended by the time the call completes.
     const coreLogger = VKCoreLogger.getLogger();
     const logger = ifTracing(coreLogger);
     logger?.trace(`${name}() [${getId()}] invoked at ${start}`);
