@@ -22,7 +22,10 @@ function waitUntilSettled(promise: Promise<unknown>, aborted: AbortSignal): Prom
   });
 }
 
-/** Whether a request only reads. Queries to the search service and GraphQL are POST requests. */
+/**
+ * Whether a request only reads. This includes queries to the search service and GraphQL, although they are POST
+ * requests.
+ */
 function onlyReads({ method, url }: HttpRequest): boolean {
   if (method === 'GET') return true;
   const addresses = new ServiceAddresses(currentConnection());

@@ -17,7 +17,10 @@ import { RecordReader } from './recordReader.ts';
 
 const { DETAIL_VIEW, FETCH_LIMIT, LIST_VIEW } = Constants;
 
-/** Returns the saved search that the type's list opens with. Undefined if the search service can't run one. */
+/**
+ * Returns the saved search that the type's list opens with. Undefined if there is none, or if the search service can't
+ * be used for the type.
+ */
 function findDefaultSearch(run: PrimingRun, name: string): Promise<string | undefined> {
   return run.step(async () => {
     try {

@@ -47,7 +47,7 @@ export class PrimingRun {
         this.wasRefused ||= this.connection.isRefused;
         if (this.wasRefused) this.end();
       });
-      // Some readers return nothing instead of failing.
+      // If a request fails, some readers return nothing instead of rejecting.
       this.throwIfOver();
       return result;
     }, this.#end.signal);

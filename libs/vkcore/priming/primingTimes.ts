@@ -10,7 +10,7 @@ const freshFor = 30 * minute;
 /** Data that the user hasn't opened for this long is no longer read in advance. */
 const wantedFor = 14 * 24 * 60 * minute;
 
-/** Under this key, the time of the last full run is stored. The other keys are names of entities. */
+/** Key for the time of the last full run. All other keys are names of entities. */
 const fullRun = '*';
 
 function readTimes(): Record<string, number> {
@@ -18,7 +18,10 @@ function readTimes(): Record<string, number> {
   return Object.fromEntries(Object.entries(isObject(times) ? times : {}).map(([name, time]) => [name, Number(time)]));
 }
 
-/** Returns when an entity was last read completely, or when the last full run ended. 0 means never. */
+/**
+ * Returns when an entity was last read completely. Without an entity, returns when the last full run ended. 0 means
+ * never.
+ */
 export const getTraversalTime = (entity = fullRun): number => readTimes()[entity] ?? 0;
 
 export function setTraversalTime(entity = fullRun): void {

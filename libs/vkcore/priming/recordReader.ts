@@ -16,7 +16,10 @@ import type { PrimingRun } from './primingRun.ts';
 import { type ReportProgress, splitProgress } from './progress.ts';
 
 const { FETCH_LIMIT, DETAIL_VIEW, LIST_VIEW } = Constants;
-/** Name of the query and of the sort order in the copied shape. Priming is also called traversal. */
+/**
+ * Name of the query and of the sort order in the shapes that `#detailShapeWith` creates. Priming is also called
+ * traversal.
+ */
 const traversal = 'traversal';
 
 /**
@@ -150,8 +153,8 @@ export class RecordReader {
   }
 
   /**
-   * Reads the related records of several parents. Returns undefined, and stores nothing, if there are more than fit on
-   * a first page for each: one large customer would take the space of all others.
+   * Reads the related records of several parents. If there are more records than one page per parent, returns undefined
+   * and stores nothing: the records of one large customer could otherwise take up the space of all others.
    */
   async #readOfAll(query: Query, parameter: string, keys: readonly string[]): Promise<readonly Row[] | undefined> {
     let isComplete = true;
@@ -200,7 +203,7 @@ export class RecordReader {
     return this.entity.orderBy ?? 'default';
   }
 
-  /** Returns a copy, since screens use the shape at the same time. */
+  /** Returns a copy of the detail shape that has only this query. Screens use the original at the same time. */
   #detailShapeWith(query: Query | undefined): ShapedTypeDefinition {
     const { detail, list } = this;
     const order = list.orderBy.get(this.#order) ?? detail.orderBy.get(this.#order);

@@ -30,8 +30,8 @@ type RunWork = (run: PrimingRun, entities: Entities) => Promise<void>;
  */
 export class TraversalDataProvider {
   /**
-   * Number of entities that are read at the same time. Their steps take turns, so that the lists of all come before the
-   * rest of any.
+   * Number of entities that are read at the same time. Their steps take turns, so that the lists of all these entities
+   * are read before the rest of their data.
    */
   readonly maxRequests = 10;
 
