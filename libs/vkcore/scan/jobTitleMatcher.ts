@@ -3,7 +3,10 @@ import { Runtime } from '../runtime/runtime.ts';
 import { findMostSimilar } from './likeness.ts';
 import { Trie } from './trie.ts';
 
-/** Texts that match only in this many first letters are ignored, because too many titles begin alike. */
+/**
+ * Known titles that have only this many first letters in common with the text are ignored, because too many titles
+ * begin alike.
+ */
 const ignoredLength = 2;
 /** Minimum similarity. Tolerates a misread letter or two, and a region after the title. */
 const minSimilarity = 0.75;

@@ -17,9 +17,9 @@ export function toCompanyName(name: string): string {
 }
 
 /**
- * Returns the company that a card refers to. If no company has the same name, one matches if its name begins with the
- * card's name, or the card's name with its name. If several match, the city decides. Undefined if in doubt, since a
- * contact with the wrong company is worse than one without a company.
+ * Returns the company that a card refers to. If no company has exactly the name on the card, a company matches if one
+ * of the two names begins with the other. If several match, the city decides. Undefined if in doubt, since a contact
+ * with the wrong company is worse than one without a company.
  */
 export function matchCompany<Found extends Company>(
   { name, city }: Company,

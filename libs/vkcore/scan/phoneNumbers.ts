@@ -9,7 +9,10 @@ import {
 import { getUserCodes } from '../definition/user/userSettingsProvider.ts';
 import type { CardText } from './cardText.ts';
 
-/** Returns the first code of a country. A user may work in several territories, and not all of them are countries. */
+/**
+ * Returns the first code that belongs to a country. A user may work in several territories, and not all of them are
+ * countries.
+ */
 const findCountry = (codes: readonly string[]): CountryCode | undefined =>
   codes.map((code) => code.toUpperCase()).find((code): code is CountryCode => isSupportedCountry(code));
 

@@ -1,11 +1,11 @@
 import { isObject } from '../runtime/isObject.ts';
 
-/** Minimum confidence, in percent. Logos, edges and the texture of the table below the card score lower. */
+/** Minimum confidence, in percent. Logos, edges and the surface that the card lies on score lower. */
 const minConfidence = 55;
 
 /**
- * The engine is never sure of an email address, because it isn't a word. But noise doesn't look like one, and the name
- * and the company are found with its help.
+ * The engine is never sure of an email address, because it isn't a word. But noise doesn't look like an email address,
+ * and the address is needed to find the name and the company.
  */
 const mailAddress = /[\w-]\s*@\s*[\w-]+\s*\.\s*[\w-]{2}/;
 

@@ -10,8 +10,8 @@ export type ReportStep = (status: ScanStatus, percentage: number) => void;
 /** Turns to try, because the camera may not know which way is up. Sideways cards are the most common. */
 const allRotations: readonly Turn[] = [0, 1, 3, 2];
 /**
- * Minimum number of lines in a successfully read card. If a card is turned the wrong way, the engine recognizes single
- * words at most.
+ * Minimum number of lines in a successfully read card. If a card is turned the wrong way, the engine recognizes at most
+ * a few single words.
  */
 const enoughLines = 3;
 /** Without a resolution, the engine prints its guess to the console. */
