@@ -24,7 +24,7 @@ export class ScriptLovAccess {
     return this.getLovDataForResource(this.context.resource, attribute);
   }
 
-  /** If the list depends on another one, returns only the values that match the record's value there. */
+  /** If the list depends on another list, returns only the values that match the record's value in that list. */
   async getLovDataForResource(resource: string, attribute: string): Promise<Items> {
     const name = `${resource}.${attribute}`;
     if (this.#reading.has(name)) return undefined;

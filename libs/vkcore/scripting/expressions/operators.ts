@@ -17,7 +17,10 @@ export type Operator = keyof typeof precedence;
 
 const dateText = /^\d{4}-\d\d-\d\d(T\d\d:\d\d.*)?$/;
 
-/** A date without a time means midnight in the user's time zone, like "[$sysdate]". Undefined for other values. */
+/**
+ * Returns the time of a date in milliseconds. Without a time of day, that's midnight in the user's time zone, like
+ * "[$sysdate]". Undefined for values that aren't dates.
+ */
 function toTime(value: unknown): number | undefined {
   if (typeof value !== 'string' || !dateText.test(value)) return undefined;
   const time = Date.parse(value.includes('T') ? value : `${value}T00:00:00`);
