@@ -37,7 +37,7 @@ function serverOf({ host = '', port: givenPort }: VKCoreProperties): string {
   return `${name}:${port}`;
 }
 
-/** With single sign-on, the user name isn't known yet, so two such logins may belong to different users. */
+/** With single sign-on, the user name isn't known yet. Two logins without a name may belong to different users. */
 function isSameLogin(current: VKCoreProperties, previous: VKCoreProperties | undefined): boolean {
   if (!current.userName || !previous) return current === previous;
   return current.userName === previous.userName && serverOf(current) === serverOf(previous);
@@ -134,7 +134,7 @@ export class AuthenticationManager {
     try {
       const { startSession } = await loadStart();
       await stopPriming.current();
-      // Any remaining writes would be sent with the next user's credentials.
+      // Otherwise, the remaining writes would be sent with the next user's credentials.
       if (!isSameLogin(properties, this.getVKCoreProperties())) await finishWrites.current();
       // Stops if the runtime has ended. Otherwise, this user would be signed in to the next runtime.
       runtime.ended.throwIfAborted();

@@ -7,8 +7,9 @@ import { beginLocalServices } from './backgroundServices.ts';
 import { setUserLocale } from './userLocale.ts';
 
 /**
- * Starts the demo that is stored on the device, whoever has signed in. Doesn't contact a server, and doesn't restore
- * anybody's pending writes to a queue that will be deleted. False if the demo was never completed. It's removed then.
+ * Starts the demo that is stored on the device, whoever has signed in. Contacts no server, and leaves all users'
+ * pending writes parked, because the queue of the demo will be deleted. If the demo was never loaded completely,
+ * removes it and returns false.
  */
 export async function resumeDemo(properties: VKCoreProperties): Promise<boolean> {
   if (AppCacheManager.getInstance().getCacheOwner() !== demoOwner) {

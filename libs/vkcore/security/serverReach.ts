@@ -85,7 +85,7 @@ class ServerWatch {
 
   async #check(watchEnded: AbortSignal): Promise<void> {
     const session = WebStoreFactory.getSessionStore();
-    // The user has signed out.
+    // The user has signed out, which ends offline mode.
     if (session.get(Constants.FORCE_OFFLINE_KEY) !== true) return this.end();
     if (!this.runtime.platform.network.state.online) return;
     try {

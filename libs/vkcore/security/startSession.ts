@@ -90,7 +90,7 @@ async function openStoredData({ startsFromDevice }: VKCoreProperties): Promise<M
 }
 
 /**
- * Sends some requests ahead of time that usually follow the one for the user's permissions. The home page waits for
+ * Sends requests in advance that usually follow the request for the user's permissions, because the home page waits for
  * their answers.
  */
 function sendEarlyRequests(dataState: StoredDataState): void {
@@ -113,9 +113,9 @@ async function updateFromServer(
 ): Promise<{ readonly factory: MetadataProviderFactory; readonly userName: string }> {
   const device = DeviceInfoProvider.getInstance();
   const settingsRequest = fetchUserSettings(device);
-  // Without a server, the outcome doesn't matter.
+  // Prevents an unhandled rejection, because nothing awaits this request if the server can't be reached.
   settingsRequest.catch(() => {});
-  // If another user signs in, the stored definition is deleted. So it can't be prepared before the user is known.
+  // If the device has stored data, this must wait until the user is known: another user's definition is deleted first.
   const preparedDefinition =
     storedDefinition || AppCacheManager.getInstance().getCacheOwner() ? undefined : MetadataProviderFactory.prepare();
   await findServer(sessionEnded);
