@@ -7,7 +7,7 @@ import type { Change, FetchStage } from './change.ts';
 export interface SliceEntry<Data> {
   /** Number of the newest request. */
   readonly id?: number | undefined;
-  /** True while the device is being read, or the only source. */
+  /** True while the device is being read, or the server if that is the only source. */
   readonly isLoading?: boolean;
   /** True while the server is being asked. Undefined if it isn't asked. */
   readonly isRemoteLoading?: boolean;
@@ -18,7 +18,10 @@ export interface SliceEntry<Data> {
    */
   readonly isFromServer?: boolean | undefined;
   readonly error?: string | undefined;
-  /** Progress of the fetch. Also undefined if a write has only updated rows that were already there. */
+  /**
+   * Progress of the fetch. Undefined if there was none, for example if a write has only updated rows that were already
+   * there.
+   */
   readonly stage?: FetchStage | undefined;
 }
 
@@ -106,8 +109,8 @@ export function phasesOf<Data>() {
 
 /**
  * The request that an action belongs to. Lists, searches and lists of values number their requests. An action that only
- * updates rows already in the state, for example after a write, must not have a number: the entry would ignore an old
- * one.
+ * updates rows already in the state, for example after a write, must not have a number: entries ignore actions with the
+ * number of an older request.
  */
 export interface OfRequest {
   readonly request?: { readonly id?: number | undefined; readonly objectName?: string } | undefined;
