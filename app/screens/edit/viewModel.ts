@@ -87,7 +87,7 @@ const panelsByType = {
 const scriptTimeout = 400;
 
 /** Maximum time that a save waits for the server's latest version of the record, in milliseconds. */
-const versionTimeout = 2000;
+const versionTimeout = 5000;
 
 /** Fields that the server analyzes for suggestions after they are saved. */
 const analysedFields: Readonly<Record<string, string | undefined>> = {
