@@ -89,7 +89,7 @@ export class BrowserDatabases implements Databases {
   }
 
   async takeOver(): Promise<void> {
-    // A start in progress may still fail.
+    // This tab may already be opening the databases. If that fails, the next line takes them.
     await this.#session?.catch(() => {});
     await this.#getSession({ steal: true });
   }

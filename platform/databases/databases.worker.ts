@@ -103,7 +103,7 @@ class DatabaseServer {
     switch (request.type) {
       case 'connect': {
         const { connection, path, key } = request;
-        // SQLite can't wait for a file to be opened, so there must be enough in advance: each database also needs one
+        // SQLite can't wait while a file is opened, so enough files are opened in advance. Each database also needs one
         // for its journal.
         await this.pool.reserveMinimumCapacity(2 * (this.pool.getFileCount() + 1));
         this.#connections.set(connection, SqliteConnection.open(this.sqlite, { path, key, vfs }));
@@ -134,7 +134,7 @@ const loading = loadSqlite();
 loading.catch(() => {});
 
 async function openFiles(): Promise<DatabaseAnswer> {
-  // Browsers without WebAssembly never load SQLite, so they count as unsupported.
+  // Also true in browsers without WebAssembly: they can never load SQLite, so they count as unsupported.
   let isLoaded = typeof WebAssembly === 'undefined';
   try {
     // Tries again, since the connection may be back.
@@ -150,8 +150,8 @@ async function openFiles(): Promise<DatabaseAnswer> {
     return emptyResult;
   } catch (error) {
     const { message } = failureOf(error);
-    // SQLite couldn't be loaded, but there may be stored databases of an unknown user. "unsupported" would let the app
-    // continue without them.
+    // SQLite couldn't be loaded, but the device may still store databases. With "unsupported", the app would continue
+    // without them.
     if (!isLoaded) return { code: 'closed', message };
     const isInUse = error instanceof DOMException && error.name === 'NoModificationAllowedError';
     return { code: isInUse ? 'in-use' : 'unsupported', message };

@@ -5,7 +5,7 @@
 export function foldText(text: string): string {
   return (
     text
-      // Some of these would otherwise lose their shape, or become a space.
+      // Must come before `normalize`, which turns some of these characters into a space or into two characters.
       .replace(/[\u00B4\u02B9\u02BB\u02BC\u2018-\u201B\u2032]/g, "'")
       .replace(/[\u00AB\u00BB\u201C-\u201F\u2033]/g, '"')
       .replace(/[\p{Pd}\u2212]/gu, '-')

@@ -30,7 +30,7 @@ export function placeOf(url: string): FilePlace | undefined {
   }
 }
 
-/** Browsers have no other URLs for files, so these stay as they are. */
+/** Browsers have no web view and no content URIs, so the last two methods return their argument. */
 export class BrowserFileUrls implements FileUrls {
   readonly of = fileUrlOf;
   readonly place = placeOf;

@@ -3,9 +3,9 @@ import { type Http, HttpError, type HttpRequest, type HttpResponse } from './ind
 
 export interface BrowserHttpOptions {
   /**
-   * Path on the page's own origin, such as "/gateway/", that forwards requests to other hosts, since browsers may not
-   * call them directly. `https://host:port/path` is called as `/gateway/host:port/path`. Without a gateway, other hosts
-   * are called directly.
+   * Path on the page's own origin, such as "/gateway/", that forwards requests to other hosts, which often refuse
+   * requests from browsers. `https://host:port/path` is called as `/gateway/host:port/path`. Without a gateway, other
+   * hosts are called directly.
    */
   readonly gateway?: string;
 }

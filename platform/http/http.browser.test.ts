@@ -28,7 +28,7 @@ it('passes binary responses and forms between the page and its worker', async ()
   expect(answers.map(({ data }) => data)).toEqual([expect.any(ArrayBuffer), expect.any(Blob), expect.anything()]);
 });
 
-it('stops on request or after the timeout, and stays usable', async () => {
+it('stops a request that is aborted or times out, and stays usable', async () => {
   const end = new AbortController();
   const aborted = http.request({ url, signal: end.signal });
   end.abort();

@@ -50,8 +50,8 @@ function watchProgress({ body, headers }: Response, onProgress: () => void): Res
       controller.enqueue(part);
     },
   });
-  // Omits the status. Chromium has a body even for responses that must have none, such as 204, and would refuse to
-  // create one with both.
+  // Omits the status. Chromium provides a body even for a status that allows none, such as 204, but refuses to create a
+  // response with both.
   return new Response(body?.pipeThrough(watcher), { headers });
 }
 

@@ -5,8 +5,8 @@ import type { IdentityFlow, IdentityFlows, LocalAuthProperties, LocalIdentityFlo
 
 export interface BrowserIdentityOptions {
   /**
-   * A host whose pages this origin also serves. Sign-in windows load them from here, since the host's name may not
-   * exist.
+   * A host whose pages this origin also serves. Sign-in windows load them from this origin, since the host's name may
+   * not resolve.
    */
   readonly ownHost?: string;
 }

@@ -63,7 +63,7 @@ export interface PinChallenge extends FailedAttempt {
 }
 
 export interface PinAnswer {
-  /** The current PIN, for "ChangePin". */
+  /** The PIN that the user entered. For "ChangePin", the current one. */
   readonly pin: string;
   /** Only for "ChangePin". */
   readonly newPin?: string;

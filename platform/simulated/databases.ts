@@ -47,7 +47,9 @@ export class SimulatedDatabases extends DatabaseFiles implements Databases {
   }
 }
 
-/** Checks the text, since a statement outside a transaction can't be undone once it's executed. */
+/**
+ * Whether a statement changes data. Must be known in advance, since a statement outside a transaction can't be undone.
+ */
 const isWrite = (sql: string) => /^\s*(insert|update|delete|replace)\b/i.test(sql);
 
 class SimulatedConnection implements Connection {

@@ -108,7 +108,7 @@ export class SocketsControl {
     for (const cut of [...this.#openSockets]) cut();
   }
 
-  /** Breaks the connection when `lost` is aborted. */
+  /** Opens a socket. Its connection breaks when `lost` is aborted. */
   connect(url: string, events: SocketEvents, lost: AbortSignal): Socket {
     const { origin } = new URL(url);
     const cut = () => {

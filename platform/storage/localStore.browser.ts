@@ -30,7 +30,7 @@ export class BrowserLocalStore extends BrowserKeyValueStore {
     // Some private windows have no IndexedDB. Only the copy is missing then.
     const copy = await store.#readCopy().catch(() => undefined);
     if (copy && store.#isOlderThan(copy)) store.#restore(copy);
-    // A release without copies wrote values without an edition. They are newer than any copy.
+    // Values without an edition are from an earlier release, which made no copies. They are newer than any copy.
     else if (store.#edition === 0) store.#countChange(copy?.edition);
     return store;
   }
