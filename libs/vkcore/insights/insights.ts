@@ -28,7 +28,7 @@ export async function readReport({ path, filterExpressions }: ReportQuery) {
   const provider = BIProvider.getInstance();
   const [result] = await Promise.allSettled([provider.getBIReportRemote(path, filterExpressions)]);
   if (result.status === 'fulfilled' && hasRows(result.value)) return result.value;
-  // An empty report is stored too. So if the last run had no rows, older ones don't appear here.
+  // The device also stores empty reports, so rows of earlier runs can't appear after a run without rows.
   const storedReport = await provider.getBIReportLocal(path, filterExpressions);
   if (hasRows(storedReport)) return storedReport;
   if (result.status === 'rejected') throw result.reason;

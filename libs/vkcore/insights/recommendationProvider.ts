@@ -38,7 +38,7 @@ const feedbackMembers = [
 const feedbackFailed = 'Error posting to recommendations feedback service: ';
 
 function toQuery(objectType: string, objectId: string | number, sourceType: string): string {
-  // The service expects the ID without quotes, so any other text could change the query.
+  // The service expects the ID without quotes, so special characters could change the query.
   if (!/^[A-Za-z0-9]+$/.test(String(objectId))) {
     throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, `${JSON.stringify(objectId)} is not the ID of a record`);
   }
