@@ -4,6 +4,7 @@ import 'kxs/kxlistview';
 import 'kxs/kxmenu';
 import 'kxs/kxmenubutton';
 import { observableArray } from 'kxs/kxobservable';
+import 'kxs/kxselectsingle';
 import 'kxs/kxstreamlist';
 import 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
@@ -13,18 +14,29 @@ import { userEvent } from 'vitest/browser';
 
 const page = useTestPage();
 
-const menuButton = '<kx-menu-button>Menu<kx-menu slot="menu"><kx-option>Call</kx-option></kx-menu></kx-menu-button>';
+const townData = new ArrayDataProvider([{ value: 1, label: 'Cork' }], { keyAttributes: 'value' });
 
-it.each(['kx-list-view', 'kx-stream-list', 'kx-waterfall-layout', 'kx-table', 'kx-data-grid'])(
-  'keys continue from the next row of a %s when a row is removed whose menu is open',
-  async (tag) => {
+const controls = {
+  menu: '<kx-menu-button>Menu<kx-menu slot="menu"><kx-option>Call</kx-option></kx-menu></kx-menu-button>',
+  select: '<kx-select-single label-hint="Town"></kx-select-single>',
+};
+
+const cases = ['kx-list-view', 'kx-stream-list', 'kx-waterfall-layout', 'kx-table', 'kx-data-grid'].flatMap((tag) =>
+  Object.entries(controls).map(([control, markup]) => ({ tag, control, markup })),
+);
+
+// Arrow keys move to another cell of a grid instead of opening the select.
+it.each(cases.filter(({ tag, control }) => tag !== 'kx-data-grid' || control === 'menu'))(
+  'keys continue from the next row of a $tag when a row is removed whose $control is open',
+  async (each) => {
+    const { tag, control, markup } = each;
     const rows = observableArray(Array.from({ length: 8 }, (_none, id) => ({ id })));
     await page.show(
-      `<${tag}><template slot="itemTemplate" data-kx-as="item"><p :title="[[item.data.id]]">${menuButton}</p></template></${tag}>`,
+      `<${tag}><template slot="itemTemplate" data-kx-as="item"><p :title="[[item.data.id]]">${markup}</p></template></${tag}>`,
     );
     const element = page.find(tag);
     const draw = ({ data }: { readonly data: unknown }) =>
-      Object.assign(document.createElement('p'), { title: String(data), innerHTML: menuButton });
+      Object.assign(document.createElement('p'), { title: String(data), innerHTML: markup });
     Object.assign(element.style, { display: 'block', blockSize: '500px', inlineSize: '400px' });
     Object.assign(element, {
       data: new ArrayDataProvider(rows, { keyAttributes: 'id' }),
@@ -32,8 +44,13 @@ it.each(['kx-list-view', 'kx-stream-list', 'kx-waterfall-layout', 'kx-table', 'k
       ...(tag === 'kx-data-grid' && { cell: { renderer: (cell: { data: unknown }) => ({ insert: draw(cell) }) } }),
     });
     await page.settle();
-    await userEvent.click(element.querySelector('p[title="3"] button') ?? element);
+    for (const select of element.querySelectorAll('kx-select-single')) Object.assign(select, { data: townData });
     await page.settle();
+    await userEvent.click(element.querySelector('p[title="3"] :is(button, input)') ?? element, { force: true });
+    // Moves the focus to the list of the select.
+    if (control === 'select') await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+    await page.settle();
+    expect(element.contains(document.activeElement)).toBe(false);
     rows.value = rows.value.filter(({ id }) => id !== 3);
     await page.settle();
     await userEvent.keyboard(tag === 'kx-waterfall-layout' ? '{ArrowRight}' : '{ArrowDown}');

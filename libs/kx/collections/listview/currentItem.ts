@@ -4,7 +4,7 @@ import {
   enableAllFocusableElements,
   getFocusableElementsInNode,
 } from '../../kernel/dom/keyboardFocus.ts';
-import { getLogicalChildPopup, isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
+import { containsFocus, getLogicalChildPopup, isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
 import { recentPointer } from '../../kernel/dom/recentInput.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import {
@@ -166,7 +166,7 @@ export class CurrentItem {
 
   /** Call this before the current item is removed. Its neighbor then becomes the current one. */
   moveTo(neighbour: ListItem | undefined): void {
-    const hadFocus = this.#item?.element.contains(document.activeElement);
+    const hadFocus = this.#item && containsFocus(this.#item.element);
     this.leaveControls();
     if (neighbour && this.makeCurrent(neighbour)) {
       if (hadFocus) this.focus(neighbour);

@@ -1,4 +1,5 @@
 import { isInUse, isTypingIn, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
+import { containsFocus } from '../../kernel/dom/logicalTree.ts';
 import { getPressedElement, whenNotPressed } from '../../kernel/dom/press.ts';
 import { holdFocusedControl } from '../../kernel/dom/redrawnControl.ts';
 import type { Item } from '../../providers/contract.ts';
@@ -132,8 +133,7 @@ export class ListItemMaker implements ItemMaker {
       current.moveTo(this.host.getPresentation().findNeighbour(current.item, isBeingRemoved));
     }
     // The user may be in a control of another row than the current one.
-    if (items.some(({ element }) => element.contains(document.activeElement)))
-      this.host.list.focus({ preventScroll: true });
+    if (items.some(({ element }) => containsFocus(element))) this.host.list.focus({ preventScroll: true });
     const all = items.flatMap((item) => this.#withRowsBelow(item));
     for (const item of all) this.items.delete(item);
     const stillExists = (item: ListItem): boolean =>

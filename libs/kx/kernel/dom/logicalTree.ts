@@ -27,6 +27,12 @@ export function isLogicalAncestorOrSelf(ancestor: Node, node: Node): boolean {
   return findLogicalPlace(ancestor, node) !== undefined;
 }
 
+/** Whether the focus is in an element, or in a popup that was opened from it. */
+export function containsFocus(element: Node): boolean {
+  const { activeElement } = document;
+  return activeElement !== null && isLogicalAncestorOrSelf(element, activeElement);
+}
+
 /** Returns the popup that was opened last from inside an element, or null. */
 export function getLogicalChildPopup(element: Element): Element | null {
   return [...launchers].findLast(([, launcher]) => element.contains(launcher))?.[0] ?? null;

@@ -1,6 +1,7 @@
 import { inSlices } from '../../collections/loading/slices.ts';
 import { Context } from '../../kernel/busy/context.ts';
 import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
+import { containsFocus } from '../../kernel/dom/logicalTree.ts';
 import { holdFocusedControl } from '../../kernel/dom/redrawnControl.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { Column } from '../columns.ts';
@@ -106,7 +107,7 @@ export class TableBody implements BodyPart {
   remove(removed: readonly TableRow[]): void {
     if (removed.length === 0) return;
     const { rows, slots, parts } = this.host;
-    const hadFocus = removed.some(({ element }) => element.contains(document.activeElement));
+    const hadFocus = removed.some(({ element }) => containsFocus(element));
     for (const { element } of removed) {
       slots.clean(element);
       element.remove();

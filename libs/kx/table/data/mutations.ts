@@ -2,6 +2,7 @@ import { isElementIntersectingScrollerBounds } from '../../collections/common/da
 import { getAddEventKeysResult } from '../../collections/common/keyLists.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
 import { findUsedControl, isInUse, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
+import { containsFocus } from '../../kernel/dom/logicalTree.ts';
 import { getPressedElement } from '../../kernel/dom/press.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { AdditionPart, MutationDetail, MutationPart, RemovalPart } from '../../providers/events.ts';
@@ -72,7 +73,7 @@ export class Mutations {
     if (removed.length > 0) {
       if (edited && removed.includes(edited)) parts.editing.abandon();
       // Rows that fade out can't keep the focus.
-      if (removed.some(({ element }) => element.contains(document.activeElement))) parts.active.focus();
+      if (removed.some(({ element }) => containsFocus(element))) parts.active.focus();
       if (!moved && removed.length < rows.length) await this.#animations.run(removed, 'remove');
       parts.layout.notify('rowsRemoved');
       parts.layout.keepScrollPosition(() => parts.body.remove(removed));

@@ -3,6 +3,7 @@ import {
   enableAllFocusableElements,
   getFocusableElementsInNode,
 } from '../../kernel/dom/keyboardFocus.ts';
+import { containsFocus } from '../../kernel/dom/logicalTree.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { createTaskQueue } from '../../kernel/taskQueue.ts';
@@ -82,7 +83,7 @@ export class TableEditing implements EditingPart {
     const row = this.#row && rows.get(this.#row.key);
     if (row) {
       // Inputs commit their value when they lose the focus.
-      if (row.element.contains(document.activeElement)) parts.active.focus();
+      if (containsFocus(row.element)) parts.active.focus();
       const detail = { rowContext: createContext(row.element, row), cancelEdit: true, accept: () => {} };
       emit('beforeRowEditEnd', undefined, detail);
     }

@@ -1,6 +1,7 @@
 import { Context } from '../../../kernel/busy/context.ts';
 import { isTypingIn } from '../../../kernel/dom/isFormFieldTarget.ts';
 import { disableAllFocusableElements } from '../../../kernel/dom/keyboardFocus.ts';
+import { containsFocus } from '../../../kernel/dom/logicalTree.ts';
 import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
 import type { CellContext, HeaderAxis, HeaderContext, LabelContext } from '../../contexts.ts';
 import type { GridHost } from '../host.ts';
@@ -350,7 +351,7 @@ export class GridBlocks implements BlocksPart {
    * scroll.
    */
   #keepFocus(element: Element): void {
-    if (element.contains(document.activeElement)) this.host.frame.databody.focus({ preventScroll: true });
+    if (containsFocus(element)) this.host.frame.databody.focus({ preventScroll: true });
   }
 }
 
