@@ -217,6 +217,18 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
     'Call 👍',
   ],
   [
+    'an edit counts as saved if the server confirms it, but formats the value as it was before',
+    SERVER_WIN_POLICY,
+    async (server) => {
+      await save(await open(), { PhoneNumber: '01 234' });
+      server.fail({ on: `PATCH ${accountPath}`, status: 200, body: {}, times: Number.POSITIVE_INFINITY });
+      await save(await open(), { PhoneNumber: '01-234' });
+      await sendAll();
+      return (await open()).get('PhoneNumber');
+    },
+    '01 234',
+  ],
+  [
     'a note is created once, even if a copy of its record is saved at the same time',
     '',
     async (_server, _phone, runtime) => {

@@ -16,6 +16,8 @@ import { ConflictData, ConflictDataType, ConflictSet } from './conflicts.ts';
 interface Versions {
   readonly known: KnownStates;
   readonly server: RecordValues;
+  /** Whether the server has confirmed the changes. It may have reformatted a value so that it equals the earlier one. */
+  readonly isConfirmed?: boolean;
 }
 
 type Verdict = 'send' | 'already saved' | 'conflict';
@@ -79,7 +81,7 @@ function processField(
 function processItems(
   name: string,
   changes: readonly ItemChange[],
-  { known, server }: Versions,
+  { known, server, isConfirmed = false }: Versions,
   type: ResourceTypeDefinition,
   conflicts: ConflictSet,
 ): Change | undefined {
@@ -91,7 +93,7 @@ function processItems(
     const found = items.find((each) => String(each[keyName]) === String(item.primaryKey));
     if (item.type === 'created' || (!found && !isComplete)) return item;
     const states = findStates(known, name, keyName, { [keyName]: item.primaryKey });
-    return processItem(item, { known: states, server: found }, itemType, itemConflicts);
+    return processItem(item, { known: states, server: found, isConfirmed }, itemType, itemConflicts);
   });
   if (itemConflicts.keys().length > 0) {
     const data = new ConflictData(name, [ConflictDataType.CHILD, itemConflicts]);
@@ -102,7 +104,7 @@ function processItems(
 
 function processItem(
   item: Exclude<ItemChange, { type: 'created' }>,
-  { known, server }: { readonly known: KnownStates; readonly server: RecordValues | undefined },
+  { known, server, isConfirmed }: Omit<Required<Versions>, 'server'> & { readonly server: RecordValues | undefined },
   type: ResourceTypeDefinition | undefined,
   conflicts: ConflictSet,
 ): ItemChange | [] {
@@ -122,7 +124,7 @@ function processItem(
     const verdict = isChildChange(change)
       ? 'send'
       : server
-        ? judge(name, change, { known, server })
+        ? judge(name, change, { known, server, isConfirmed })
         : resolveDeleted(name, known);
     if (verdict === 'send') changesToSend[name] = change;
     else if (verdict === 'conflict') conflictingNames.push(name);
@@ -161,14 +163,14 @@ function addItemConflict(
   );
 }
 
-function judge(name: string, change: FieldChange, { known, server }: Versions): Verdict {
+function judge(name: string, change: FieldChange, { known, server, isConfirmed }: Versions): Verdict {
   // The server's answer doesn't include this attribute.
   if (!Object.hasOwn(server, name)) return 'send';
   const [value, newValue] = [server[name], getNewValue(change)];
   if (isSame(value, newValue)) return 'already saved';
   const isIn = (state: RecordValues, each: unknown) => name in state && isSame(state[name], each);
   // The server still has an earlier value, however similar it is.
-  if (known.some((state) => isIn(state, value))) return 'send';
+  if (!isConfirmed && known.some((state) => isIn(state, value))) return 'send';
   const wasWritten = known.slice(1).some((state) => isIn(state, newValue));
   if (wasWritten && isSameServerValue(value, newValue)) return 'already saved';
   return isKnown(name, value, known) ? 'send' : 'conflict';

@@ -78,7 +78,7 @@ export async function readChanged(
   const whole = await completeRecord(server, row, changes, handler).catch(keepSent);
   const { typeDefinition: type } = row.getDefinition();
   const verifiable = findVerifiableChanges(changes, whole, type);
-  const versions = { known: row.getKnownStates(changes), server: whole };
+  const versions = { known: row.getKnownStates(changes), server: whole, isConfirmed: true };
   const missingChanges = processChangeObject(verifiable, versions, type, new ConflictSet('', '', verifiable));
   // Another user's changes to an item that still exists don't explain why it wasn't deleted.
   const isDeletionMissing = getItemChanges(verifiable).some(({ type }) => type === 'deleted');
