@@ -11,9 +11,9 @@ const START_SCALE = 0.01;
 export class AnimPopIn extends BaseAnimation {
   readonly #isFromCenter: boolean;
 
-  constructor(context: Context, objects: Animated, isFromCentre = false, duration?: number, delay?: number) {
+  constructor(context: Context, objects: Animated, isFromCenter = false, duration?: number, delay?: number) {
     super(context, objects, duration, delay);
-    this.#isFromCenter = isFromCentre;
+    this.#isFromCenter = isFromCenter;
     this.Animator.setEasing((progress) => Easing.backOut(progress, 2.5));
   }
 

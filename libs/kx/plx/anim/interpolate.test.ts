@@ -62,7 +62,7 @@ describe('interpolate', () => {
     expect(grown).toEqual(['M', 10, 0, 'Q', 15, 10, 20, 0]);
   });
 
-  it('interpolates solid fills and strokes, and replaces others immediately', () => {
+  it('interpolates solid fills and strokes, and replaces an undefined stroke immediately', () => {
     const fill = interpolate('typeFill', new SolidFill('#000000', 0), new SolidFill('#c80000'), 0.5);
     expect(fill).toEqual(new SolidFill('rgba(100,0,0,1)', 0.5));
     const dash = { dashArray: '4' };
@@ -71,7 +71,7 @@ describe('interpolate', () => {
     expect(interpolate('typeStroke', undefined, new Stroke('red'), 0.5)).toEqual(new Stroke('red'));
   });
 
-  it('extrapolates beyond both ends', () => {
+  it('extrapolates if the progress exceeds 1', () => {
     expect(interpolate('typePoint', new Point(0, 10), new Point(10, 0), 1.5)).toEqual(new Point(15, -5));
   });
 });

@@ -21,7 +21,8 @@ export interface AnimatedValues {
   typeFill: Fill | undefined;
   typeStroke: Stroke | undefined;
   /**
-   * Straight lines through the points x0, y0, x1, y1 and so on. If one line has fewer points, its last one is repeated.
+   * Points of a polyline: x0, y0, x1, y1 and so on. If one polyline has fewer points than the other, its last point is
+   * repeated.
    */
   typePolyline: readonly number[];
   /** Moves the points of a path if both paths have the same commands. Other paths are replaced immediately. */
