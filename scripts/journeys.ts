@@ -17,7 +17,7 @@ declare module 'vitest' {
 /**
  * Browser features to turn off. The first two render the address bar and its suggestions as web pages for each window,
  * even if they are invisible, which takes a tenth of a journey's time. The others are those that the driver turns off.
- * They have to be repeated, since only the last list applies.
+ * They are repeated here, since the browser applies only the last `--disable-features`.
  */
 const disabledFeatures = [
   'WebUIOmniboxPopup',

@@ -41,8 +41,8 @@ const types: Readonly<Record<string, string>> = {
 };
 
 /**
- * Adds files to the site that are rarely needed. This happens after the list of files that a release stores on the
- * device was written, so that no phone loads them in advance.
+ * Adds files to the site that are rarely needed. They are added after the service worker's list of files is written, so
+ * that no phone loads them in advance.
  */
 export function rareFiles(): Plugin {
   const findFolders = async () =>

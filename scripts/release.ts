@@ -57,8 +57,8 @@ async function minifyScript(file: string): Promise<void> {
 const endOfStyles = '#end-of-styles{top:0}';
 
 /**
- * Part of the names of style sheets, because the bundler's hash doesn't include the last rule. Without it, copies that
- * browsers and proxies have from before a change of the rule would seem to be truncated.
+ * Hash of that rule, as a part of the names of style sheets, since the bundler's own hash doesn't include it.
+ * Otherwise, cached copies with an older rule would seem truncated.
  */
 const ruleHash = createHash('sha256').update(endOfStyles).digest('hex').slice(0, 4);
 

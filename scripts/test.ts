@@ -65,8 +65,7 @@ export async function test(words: readonly string[]): Promise<void> {
   process.chdir(root);
   const { paths, name, isForChanges } = parseSelection(words);
   const isWhole = words.length === 0;
-  // A person who runs only some tests may be writing them, and should soon see that they fail. So tests wait for less
-  // time.
+  // A person who runs only some tests may be writing them, and wants to see failures soon. So tests give up earlier.
   if (!isWhole) process.env.TEST_PATIENCE ??= '20';
   const count = new Count();
   if (isWhole && !(await check([]))) count.failed++;

@@ -215,7 +215,8 @@ function writeTag(tag: string, attributes: readonly Attribute[], names: Set<stri
     }
   }
   if (!alias || (tag !== 'template' && tag !== 'kx-bind-for-each')) return end;
-  // A template with a slot, or outside of a loop, belongs to an element. Outside of a loop, it needs its own block.
+  // Templates with a slot, and those outside of loops, get their data from an element. The alias needs its own block,
+  // unless this tag has opened one for a loop.
   const isOfLoop = names.has('$current') && !attributes.some(({ name }) => name === 'slot');
   lines.add(
     `${end ? '' : '{'} const ${alias} = ${isOfLoop ? '$current' : '$given'}; $use(${alias});`,
