@@ -77,7 +77,7 @@ export class Attribute {
     return this.properties.CascadingParentChoiceList || undefined;
   }
 
-  /** Returns the names of attributes, separated by commas. */
+  /** Returns the names of the attributes that this one depends on, separated by commas. */
   getAttributeDependencies(): string | undefined {
     return this.properties.Dependencies || undefined;
   }

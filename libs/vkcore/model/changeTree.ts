@@ -80,8 +80,8 @@ function calculateItemChanges(
 }
 
 /**
- * Returns a test for items that came from the server, although the base doesn't have them under their keys. They may
- * have been loaded later, or lack a key: some types have none, and the search service doesn't return it.
+ * Returns a function that recognizes items from the server, even if the base has no item with their key. They may have
+ * been loaded after the base was recorded, or have no key: some types have none, and the search service omits them.
  */
 function createOriginTest(base: unknown): (item: RecordValues) => boolean {
   if (isFaultMarker(base)) return () => true;
@@ -122,7 +122,7 @@ export function applyChanges(values: RecordValues, changes: ChangeTree, type: Ty
 
 function applyItemChange(collection: ChildCollection, change: ItemChange, type: TypeDefinition | undefined): void {
   const { items } = collection;
-  // If the answer to a creation is missing, the server may have returned the item under its own key.
+  // If a creation was never answered, the item may have come from the server later, with the server's key.
   const conflictId = change.type === 'created' ? getConflictId(change.changes) : undefined;
   const isChanged = (item: RecordValues) =>
     isSameKey(item[type?.primaryKey ?? ''], change.primaryKey) ||

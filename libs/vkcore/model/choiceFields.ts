@@ -8,8 +8,8 @@ export function isDCLCustomField({ name, isLov }: Pick<Attribute, 'name' | 'isLo
 }
 
 /**
- * Whether the attribute decides how a record counts in forecasts. Screens need its list of values, no matter what it
- * depends on.
+ * Whether the attribute decides how a record counts in forecasts. Its whole list of values is always fetched, even if
+ * it depends on another attribute.
  */
 export function isVNYForecastType({ name, isLov }: Pick<Attribute, 'name' | 'isLov'>): boolean {
   return isLov && (endsWith(name, 'forecasttype') || endsWith(name, 'forecasttypecode'));

@@ -17,8 +17,8 @@ export class CollectionOfRows {
   /** Time when the answer was cached, in milliseconds since 1970. */
   cachedAt: number | undefined;
   /**
-   * Records that were created after the answer was cached, which the server may also list here. Their position is
-   * unknown, except to screens that already show them.
+   * Records that were created after the answer was cached. The server may list them on this page too, but only screens
+   * that already show them know their positions.
    */
   createdSince: readonly Row[] = [];
   /** The server's id of the response. */

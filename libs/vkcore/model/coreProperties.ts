@@ -13,8 +13,8 @@ export class VKCoreProperties {
   pushNotificationEnabled?: boolean;
   forceOffline?: boolean;
   /**
-   * True to finish the start as soon as the user can work with the data on the device. The server is asked in the
-   * meantime, and `AuthenticationManager.upToDate` resolves when it has responded.
+   * True to finish the start as soon as the user can work with the data on the device. The core then asks the server in
+   * the background, and `AuthenticationManager.upToDate` resolves when the server has responded.
    */
   startsFromDevice?: boolean;
   enableGQL?: boolean;

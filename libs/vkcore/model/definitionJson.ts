@@ -54,7 +54,8 @@ export interface TypeEntryJson {
 }
 
 /**
- * Makes records of the resource `name` that match all criteria a separate type, with the resource name `alternateName`.
+ * Defines a separate type, with the resource name `alternateName`, for records of the resource `name` that match all
+ * criteria.
  */
 export interface AliasJson {
   readonly name: string;
@@ -138,7 +139,10 @@ export interface LovJson {
   readonly childRef?: string;
   /** For older servers. */
   readonly childRefForCreate?: string;
-  /** Maps attributes of the chosen item to attributes of the record. The first source is the code. */
+  /**
+   * Maps attributes of the chosen item to attributes of the record. The first `source` is the attribute with the item's
+   * code.
+   */
   readonly attributeMap?: readonly { readonly source: string; readonly target: string }[];
   /** The first one is the text that users read. */
   readonly displayAttributes?: readonly string[];
@@ -195,7 +199,7 @@ export interface TypeJson {
   readonly relationships?: readonly RelationshipJson[];
   /** Name of the child collection with the attachments. */
   readonly attachmentTypeName?: string;
-  /** True if reading a record of this type doesn't count as use. */
+  /** True if opened records of this type don't count as used, and don't appear among the recent records. */
   readonly ignoreSmartAccess?: boolean;
   readonly shapes: readonly ShapeJson[];
 }

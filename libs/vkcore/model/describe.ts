@@ -99,7 +99,7 @@ export function getShapeTypes(resource: ResourceJson, id: string, primaryKey: st
   const children = Object.entries(resource.children ?? {}).map(
     ([name, child]): ChildShapeJson => ({ id: name, viewType: 'list', fields: toFields(child) }),
   );
-  // Without a value, the condition is dropped, so the list's query also finds all records.
+  // Conditions without a value are ignored, so the list's query finds all records if the caller passes no keys.
   const byKey = (operator: 'in' | 'equals'): readonly QueryJson[] => [
     { id: 'default', type: 'qbe', params: [{ id: primaryKey, operator }] },
   ];

@@ -4,7 +4,7 @@ import { isChildCollection, type RecordValues } from '../util/values.ts';
 import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 
 /**
- * States of a record that its user knows: first the server's record as the user saw it, then the states that the user
+ * States of a record that the user knows: first the server's record as the user saw it, then the states that the user
  * has written since. Stored with each pending write, limited to what the write changes.
  */
 export type KnownStates = readonly RecordValues[];
@@ -46,7 +46,7 @@ export function toWrittenState(changes: ChangeTree, type: ItemType | undefined):
   return Object.fromEntries(values);
 }
 
-/** Replaces the values and items in a record with those of a partial state. */
+/** Returns the record with the values and items of a partial state. */
 export function withState(record: RecordValues, state: RecordValues, type: ItemType): RecordValues {
   const result = { ...record };
   for (const [name, value] of Object.entries(state)) {

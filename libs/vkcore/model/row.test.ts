@@ -84,7 +84,7 @@ test('reports all changes to a record, so that a fresh copy can be brought to th
   expect(copy.getChanges()).toEqual({ ...changes, Note: { type: 'child', children: expect.anything() } });
 });
 
-test('adds defaults and an id for repeated writes to a new record, reports them as created, and keeps given values', () => {
+test('adds defaults and a conflict ID to a new record, reports them as created, and keeps given values', () => {
   const row = new Row(shape, { Name: 'Pumps', Status: 'WON' }, true);
   const { ConflictId } = row.getCurrentValues();
   expect(ConflictId).toMatch(/^[\w-]{20,}$/);

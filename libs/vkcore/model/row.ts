@@ -47,11 +47,11 @@ export class Row {
   /** ETag of the server's state that the changes are based on. Null if it's the one in the current values. */
   baseEtag: string | null = null;
   /**
-   * States that the user knows in addition to the snapshots, limited to what some changes affect. If the last save got
-   * no answer, the last state has all values that it sent.
+   * States that the user knows in addition to the snapshots. They may contain only the fields and items that were
+   * changed. If the last save got no answer, the last state has all values that it sent.
    */
   base: KnownStates = [];
-  /** Changed fields that the user could edit, if the snapshots don't show it. */
+  /** Changed fields that the user was allowed to edit, if the snapshots can't show this. */
   editableFields: FieldLabels = {};
   /** The server's values after a write caused a conflict. Empty if the write was a deletion. */
   conflictValues: RecordValues | null = null;
@@ -84,8 +84,8 @@ export class Row {
   }
 
   /**
-   * Copies the named values. A name is an attribute, or "child.attribute": this copies the items of a child collection
-   * that the target doesn't have yet, comparing them by that attribute.
+   * Copies the named values. A name is an attribute, or "child.attribute". The latter copies child items that the
+   * target doesn't have yet, comparing them by that attribute.
    */
   static clone(source: Row, target: Row, names: readonly string[]): void {
     for (const name of names) {
@@ -110,7 +110,7 @@ export class Row {
       snapshots: this.snapshots,
       favorite: this.favorite,
       ...(this.baseEtag !== null && { baseEtag: this.baseEtag }),
-      // Until the server answers, it may have the current values.
+      // The server may have received the current values with the unanswered save.
       ...(this.isUnanswered && { base: this.base.length > 0 ? this.base : [this.currentValues] }),
     };
   }
@@ -272,7 +272,7 @@ export class Row {
     applyChanges(this.currentValues, changes, this.shapedTypeDefinition.typeDefinition);
   }
 
-  /** Returns the values that the user knows of everything that the changes affect. */
+  /** Returns the states that the user knows, limited to what the changes affect. */
   getKnownStates(changes: ChangeTree): KnownStates {
     const { typeDefinition } = this.shapedTypeDefinition;
     return withoutDuplicates([...pickKnownStates(this.snapshots, changes, typeDefinition), ...this.base]);
