@@ -64,7 +64,7 @@ export interface DataConfig {
   readonly derivedTemplates?: readonly string[];
   /** Keys of tree rows whose children are fetched. */
   readonly expandedKeySet?: KeySet | undefined;
-  /** Deepest level whose children are fetched. If it's negative, nothing is fetched at all. */
+  /** Deepest level of a tree to fetch: 0 for only the top rows. If it's negative, nothing is fetched at all. */
   readonly maxFetchDepth?: number | undefined;
   /** Adds the children to an item. Only needed if they don't belong under `resultPath`. */
   readonly processChildrenData?: (item: ItemFromRow, row: FetchedRow, children: readonly ItemOrInvalid[]) => void;

@@ -47,8 +47,8 @@ export function convertRecord<Record>(record: Record, elementName: string): Reco
 }
 
 /**
- * Converts all records of a list. With a path, converts the records of the lists at that path in each of them. Returns
- * undefined if the value isn't a list.
+ * Converts all records of a list. With a path, each record contains another list at that path, and the records of that
+ * inner list are converted instead. Returns undefined if the value isn't a list.
  */
 export function convertRecords(
   records: unknown,

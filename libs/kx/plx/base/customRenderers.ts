@@ -55,7 +55,8 @@ export abstract class CustomRenderers<
   }
 
   /**
-   * Converts `{ insert }` to a value that the toolkit accepts. If it returns null, the component draws the item itself.
+   * Wraps a renderer that returns `{ insert }`, so that it returns only the content to insert. If the result is null,
+   * the component draws the item itself.
    */
   protected override _WrapCustomElementRenderer(renderer: unknown): unknown {
     if (!isRenderer(renderer)) return null;
@@ -138,8 +139,8 @@ export abstract class CustomRenderers<
   protected abstract _EndDrawing(): void;
 
   /**
-   * Returns the component of a visualization inside this one. Its drawing is destroyed when the template with this name
-   * is cleaned up.
+   * Returns the component of a visualization that is nested in this one. The nested drawing is destroyed when the
+   * template `templateName` is cleaned up.
    */
   protected _GetPlxComponent(element: Element, templateName?: unknown): PlxComponent | undefined {
     const widget = getWidget(element, CustomRenderers);

@@ -192,7 +192,7 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
     }
   }
 
-  /** Replaces the text for empty data, because the data is only missing after an error. */
+  /** Replaces the text for empty data, because the data isn't empty: it couldn't be loaded. */
   #showFetchError(): void {
     const options = this._optionsCopy;
     if (!options) return;
@@ -201,7 +201,10 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
     options.translations = { ...Object(options.translations), labelNoData: text };
   }
 
-  /** Replaces a list with a promise of it, so that the application can change the same list and set it again. */
+  /**
+   * Stores a promise of the list instead of the list. Otherwise, setting the same list again after changing it would
+   * count as no change.
+   */
   #deferList(name: string): void {
     const value = this.store.read(name);
     if (Array.isArray(value)) this.store.write(name, Promise.resolve(value));

@@ -1,7 +1,7 @@
 import { getSlotAssignment } from '../../elements/slots.ts';
 import { Context } from '../scene/context.ts';
 
-/** Provides the drawing for a widget: its own or, if the widget is inside the drawing of another one, that drawing. */
+/** Provides the drawing for a widget. A widget inside the drawing of another one shares that drawing. */
 export class DrawingArea {
   readonly context: Context;
   readonly ownsContext: boolean;

@@ -14,7 +14,10 @@ export interface DateConverters {
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
-/** Empty if the offset has seconds, as before time zones were introduced. ISO texts can't contain them. */
+/**
+ * Returns an empty text if the offset has seconds, like offsets from before time zones were introduced. ISO texts can't
+ * contain them.
+ */
 function formatUtcOffset(date: Date): string {
   const minutesEastOfUtc = -date.getTimezoneOffset();
   if (!Number.isInteger(minutesEastOfUtc)) return '';

@@ -130,7 +130,7 @@ export abstract class PlxBaseComponent<
     this.#sizeObserver.setActive(false);
     textSize.unsubscribe(this.#handleTextSizeChange);
     this.#stopFollowingLocale?.();
-    // A drawing inside the drawing of another element is destroyed with that one.
+    // A drawing that is shared with an outer widget is destroyed by that widget.
     if (this.#drawingArea?.ownsContext) this._EndDrawing();
   }
 
@@ -139,7 +139,7 @@ export abstract class PlxBaseComponent<
     return true;
   }
 
-  /** Call this in `_LoadResources`, with the modules, if the drawing contains numbers or dates. */
+  /** Call this in `_LoadResources`, with the loaded converter modules, if the drawing contains numbers or dates. */
   protected _SetLocaleHelpers(numberConverters: NumberConverters, dateConverters: DateConverters): void {
     this.#localeHelpers = createLocaleHelpers(numberConverters, dateConverters);
     this._context?.setLocaleHelpers(this.#localeHelpers);
@@ -302,7 +302,10 @@ export abstract class PlxBaseComponent<
     };
   }
 
-  /** Ignores touch, because that menu opens only when the user lifts the finger. The component reports this. */
+  /**
+   * Ignores touch: after a long press, the menu opens only when the user lifts the finger, which the component reports
+   * as "touchHoldRelease".
+   */
   protected override _NotifyContextMenuGesture(menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
     if (gesture === 'touch') return;
     if (gesture !== 'keyboard') {

@@ -9,10 +9,7 @@ const lengthOf = (text: string) => Number.parseFloat(text) || 0;
 const sumSides = (shorthand: string, readSides: () => readonly string[]) =>
   shorthand === '0px' ? 0 : readSides().reduce((sum, each) => sum + lengthOf(each), 0);
 
-/**
- * Returns width and height without padding and borders. Also works if the element isn't displayed but has a size of its
- * own.
- */
+/** Returns width and height without padding and borders. Also works for a hidden element if its style sets the size. */
 function contentSizeOf(element: Element): Dimension {
   const style = getComputedStyle(element);
   const { width, height, boxSizing } = style;
@@ -28,8 +25,8 @@ function contentSizeOf(element: Element): Dimension {
 }
 
 /**
- * Resize events within this time cause only one redraw, in milliseconds. They are frequent while the user drags a
- * border.
+ * Interval in milliseconds within which resize events cause only one redraw. They are frequent while the user resizes
+ * the window.
  */
 const INTERVAL = 50;
 

@@ -76,7 +76,7 @@ interface StoredItem {
 
 export interface ItemRequest {
   readonly isTree: boolean;
-  /** Key of the row whose children these are. */
+  /** Key of the row whose children are converted. */
   readonly parentKey?: unknown;
   readonly useCache?: boolean;
   readonly isChildFetch?: boolean;
@@ -94,7 +94,7 @@ const nameFor = (name: DataConfig['templateName'], row: FetchedRow) => (typeof n
 export class TemplateHandler {
   readonly #host: TemplateHost;
   #engine: Promise<BindingTemplateEngine> | undefined;
-  /** By data option, or by slot for templates that a widget processes on its own. */
+  /** Items by data option, or by slot for templates that a widget passes to `processNodeTemplate` itself. */
   readonly #items = new Map<string, KeyMap<unknown, StoredItem>>();
   readonly #results = new Map<string, OptionValues>();
   readonly #componentResults = new Map<string, unknown>();
@@ -289,8 +289,8 @@ export class TemplateHandler {
   }
 
   /**
-   * Never writes to the row. `_noTemplate` and `_plxNoClone` let the component draw the item without copying it. A
-   * field with the name of the list of child items is only used if it's an array.
+   * Never writes to the row. `_noTemplate` and `_plxNoClone` let the component draw the item without copying it. The
+   * field `listName` is for child items, so its value is only used if it's an array.
    */
   #shapeRow({ data, key }: FetchedRow, elementName: string, listName: string): ItemFromRow {
     const ownFields: ItemFromRow = { ...getConvertedFields(data, elementName), id: key, _itemData: data };

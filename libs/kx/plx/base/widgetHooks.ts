@@ -60,9 +60,9 @@ export abstract class WidgetHooks<
   }
 
   /**
-   * Options that may contain a function, a promise or a data provider instead of their value. Under "root" are the
-   * paths of such options, under the name of a list the paths inside its records: `{ root: ['items'], series: ['items']
-   * }`
+   * Options that may contain a function, a promise or a data provider instead of their value. "root" contains their
+   * paths. Each other key is an option with a list of records, and contains the paths in each record.
+   * Example: `{ root: ['items'], series: ['items'] }`
    */
   protected _GetComponentDeferredDataPaths(): Readonly<Record<string, readonly string[]>> {
     return {};
