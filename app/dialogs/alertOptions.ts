@@ -1,7 +1,7 @@
 interface AlertTexts {
   readonly title?: string | undefined;
   readonly message?: string | undefined;
-  /** Closes the dialog when it's aborted, or keeps it from opening. */
+  /** When this signal aborts, the dialog closes. If it hasn't opened yet, it never does. */
   readonly until?: AbortSignal | undefined;
 }
 

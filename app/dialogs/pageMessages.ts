@@ -68,7 +68,7 @@ export class PageMessages {
       return !isSame && (keepsOthers || other.isToastBanner);
     });
     const severity = severities[type];
-    // Others need no heading.
+    // Only errors have a heading.
     const category = severity === 'error' ? say('messageKinds.error') : null;
     this.shown.value = [...others, { ...message, severity, category, shownAt: Date.now() }];
   }

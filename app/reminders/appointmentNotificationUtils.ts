@@ -62,8 +62,7 @@ export async function findReminders(pending: readonly Reminder[]): Promise<reado
   const isFromServer = util.Utility.isOnline() && (await util.Utility.isRemoteFetchEnabled());
   const appointments = await readAppointments(isFromServer);
   const knownIds = new Set(appointments.map((row) => String(row.getPrimaryKeyValue())));
-  // The device may not have all appointments for which the server's answers have led to reminders. Those reminders
-  // stay.
+  // The device may not store all appointments that the server returned earlier. Their reminders stay.
   const remainingReminders = isFromServer ? [] : pending.filter(({ extra }) => !knownIds.has(String(extra?.id)));
   return [...remainingReminders, ...appointments.flatMap(remindersOf)]
     .filter(({ at }) => at.getTime() > Date.now())

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { keepFocusInLists } from './focusPlace.ts';
 
-it('moves the focus to the next entry when the focused one is removed, even if that has fewer buttons', async () => {
+it('moves the focus from a removed entry to the next one, even if the next one has fewer buttons', async () => {
   const page = document.createElement('ul');
   page.innerHTML = '<li><button>Show more</button><button>First</button></li><li><button>Second</button></li>';
   document.body.append(page);
