@@ -10,8 +10,8 @@ export const toItem = (choice: GQLChoice): RecordValues =>
 
 /**
  * Returns the choices of "name" or "child.name". If the list depends on a parent list, returns the choices for
- * `parentValue`, or for the parent's first choice if it doesn't have that value. Undefined for a list with only one
- * choice: the service marks lists that it doesn't store like this.
+ * `parentValue`, or for the parent's first choice if the parent doesn't have that value. Undefined for a list with only
+ * one choice, which is how the service marks lists that it doesn't store.
  */
 export function findChoices(
   type: GQLTypeDefinition,

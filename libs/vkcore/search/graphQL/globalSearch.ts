@@ -19,7 +19,10 @@ import { GQLGlobalSearchQuery } from './gqlGlobalSearchQuery.ts';
 import { GQLNode } from './gqlNode.ts';
 import { selectFields } from './shapeNodes.ts';
 
-/** Searches several types for keywords. Returns the records by type, after those that only the device could find. */
+/**
+ * Searches several types for keywords. Records whose pending changes match come first, then the service's records by
+ * type.
+ */
 export async function searchAllTypes(
   keywords: string,
   resources: readonly string[],

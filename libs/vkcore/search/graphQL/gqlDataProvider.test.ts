@@ -170,7 +170,7 @@ test.for([
   expect(await provider.getLov('deals', path, parent).catch((reason: unknown) => reason ?? 'none')).toEqual(choices);
 });
 
-test('finds records that were fetched in detail as the list of their saved search', async () => {
+test('returns the stored list of a saved search after its records were fetched in detail', async () => {
   await provider.loadGQLDescribe();
   answers[''] = { data: { data: { deals: { nodes: [{ DealId: 7, Note: { nodes: [{ NoteId: 1 }] } }] } } } };
   await provider.getSavedSearchResultRemoteWithDetailShapeForTraversal('deals', 'all', 50);

@@ -40,7 +40,7 @@ export class GQLDataProvider {
     return Runtime.current.get(GQLDataProvider);
   }
 
-  /** Returns the real type of an alias. */
+  /** For an alias, returns its real type. */
   getType(resource: string): Promise<GQLTypeDefinition> {
     return DescribedTypes.getInstance().get(resource);
   }

@@ -18,7 +18,7 @@ export { getPageText } from './gqlUrlDefinition.ts';
 
 const provider = () => GQLDataProvider.getInstance();
 
-/** Leaves types without a description to the other services, even if the description just can't be loaded. */
+/** Returns false for types whose description is missing or can't be loaded. Other services answer for them. */
 async function canAnswer(request: DataBrokerRequest, shape: ShapedTypeDefinition): Promise<boolean> {
   if (isInDemoMode()) return false;
   const types = DescribedTypes.getInstance();

@@ -3,7 +3,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 
 export const isName = (text: string): boolean => /^[A-Za-z_]\w*$/.test(text);
 
-/** Names can't be quoted, so anything else in their place must be refused. */
+/** Names can't be quoted, so any text that isn't a valid name must be refused. */
 export function toName(text: string): string {
   if (isName(text)) return text;
   throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, `${JSON.stringify(text)} is not a valid GraphQL name`);

@@ -178,7 +178,7 @@ export class ElasticURLDefinition {
     return value ? { attribute: activityKind, op: '$eq', value } : undefined;
   }
 
-  /** Finds opportunities that close in a period of the company's accounting calendar. */
+  /** Returns the criteria for opportunities that close in a period of the company's accounting calendar. */
   async constructCriteriaForClosePeriod(period: string): Promise<CriteriaGroup | undefined> {
     try {
       const buckets = await searchMetadata.current.getDateBuckets(period);
@@ -191,7 +191,7 @@ export class ElasticURLDefinition {
     }
   }
 
-  /** Finds opportunities that close in the current or the next calendar quarter. */
+  /** Returns the criterion for opportunities that close in the current or the next calendar quarter. */
   constructCriteriaBasedOnGregorianCalendar(): FieldCriterion {
     const monthsIntoQuarter = new Date().getMonth() % 3;
     return createClosingCriterion(

@@ -21,7 +21,7 @@ export class FieldTranslation {
   constructor(
     private readonly names: FieldNames | null | undefined,
     /**
-     * If a query is named after a parent's type, it determines whether a record's customer is a company or a person.
+     * A query named "accounts" or "contacts" determines whether the customers in the records are companies or persons.
      */
     private readonly queryNames: readonly string[],
   ) {}

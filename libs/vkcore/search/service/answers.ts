@@ -84,8 +84,8 @@ export interface Destination {
 }
 
 /**
- * Adds empty `items` to a response without results, in which they can be missing. Responses of anything but the search
- * service contain neither `hasMore` nor `totalResults`.
+ * Adds the empty `items` that the search service can omit if there are no results. Responses of other services contain
+ * neither `hasMore` nor `totalResults`.
  */
 function readBody({ data }: RestResponse): RecordValues | undefined {
   const { items, hasMore, totalResults } = isObject(data) ? data : {};
@@ -113,8 +113,8 @@ async function convertPart(response: RestResponse, from: number, destination: De
 }
 
 /**
- * Returns the page that a call fetches. If it gets stored, its records contain everything that the device knows about
- * them.
+ * Returns the page that a call fetches. If the page gets stored, its records contain everything that the device knows
+ * about them.
  */
 export const fetchPage = (
   call: (handler: RequestHandler) => Promise<RestResponse>,

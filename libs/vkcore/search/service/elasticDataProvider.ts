@@ -191,7 +191,8 @@ export class ElasticDataProvider {
   }
 
   /**
-   * Sends the request even if the service counts as unavailable. If it fails, the service doesn't become unavailable.
+   * Sends the request even while the service counts as unavailable. A failure doesn't make the service count as
+   * unavailable.
    */
   async getElasticAggregation(
     resource: string,

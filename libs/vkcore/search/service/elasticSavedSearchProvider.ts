@@ -26,7 +26,7 @@ export class ElasticSavedSearchProvider {
     const alias = library && getAliasForResource(resource, library);
     if (!alias) return new Map(all);
     const names = await FieldMapping.of(resource, freshness === 'getStored' ? 'getStored' : 'get');
-    // The criteria contain the service's names, unlike those of the alias.
+    // The criteria of a saved search contain the service's attribute names, those of an alias the application's.
     const selectsAlias = ({ attribute, value }: FieldCriterion) =>
       compareEntityToResourceCriteria({ attribute: names?.attributeOf(attribute) ?? attribute, value }, alias);
     const isOfResource = ({ qParams }: ElasticSavedSearch) =>

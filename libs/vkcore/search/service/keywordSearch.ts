@@ -16,7 +16,7 @@ import { FieldMapping } from './fieldMapping.ts';
 import { canAnswer, type PageQuery, searchPage } from './listPages.ts';
 import { toRealTypes } from './searchedResources.ts';
 
-/** Minimum number of results that each type can have if they're searched one by one. */
+/** Minimum page size of each type when types are searched one by one. */
 const minimumPerType = 5;
 
 /** Whether the service can identify the user's own records of a type. */
@@ -80,8 +80,8 @@ function searchManyTypes(
   offset: number | undefined,
   limit: number | undefined,
 ): Promise<CollectionOfRows> {
-  // An entity contains the records of all its aliases. If the service knows none of the resources, it searches
-  // everything.
+  // Results can include other types: an entity contains the records of all its aliases, and if none of the resources
+  // has an entity, the service searches everything.
   const isRequested = (row: Row) =>
     [row._getResourceName(), getRealTypeOfResource(row._getResourceName())].some((name) => resources.includes(name));
   return logged('ElasticDataProvider search ERROR: ', async () => {

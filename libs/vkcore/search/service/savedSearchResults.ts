@@ -54,7 +54,8 @@ async function executeSavedSearch(
 
 /**
  * Adds pending writes to a page. Only the server can evaluate a saved search, so all records that it doesn't know yet
- * are put on top. Calls to log are created as appointments, and their own query identifies them.
+ * are put on top. New records of the type "callsToLog" are created as appointments, so that type's own query is needed
+ * to find them.
  */
 async function withPendingWrites(resource: string, page: CollectionOfRows): Promise<CollectionOfRows> {
   const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);

@@ -21,8 +21,8 @@ export const getRequestHandler = async (): Promise<RequestHandler> =>
 export const canCallService = (): boolean => isElasticServerAvailable() && !isInDemoMode() && isOnline();
 
 /**
- * Calls the search service, unless it counts as unavailable. It does after an error with `unavailableStatus` or a
- * higher status.
+ * Calls the search service, unless it counts as unavailable. An error with `unavailableStatus` or a higher status makes
+ * it count as unavailable.
  */
 export async function callService(
   call: (handler: RequestHandler) => Promise<RestResponse>,

@@ -27,8 +27,8 @@ export interface ResourceSchema {
 }
 
 /**
- * Lowest HTTP status that makes the service count as unavailable. It's useless without its schema, so a refused request
- * counts as a failure.
+ * Lowest HTTP status that makes the service count as unavailable when its schema is requested. It's useless without the
+ * schema, so a refused request counts as a failure.
  */
 const unavailableStatus = 400;
 

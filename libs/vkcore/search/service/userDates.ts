@@ -12,7 +12,7 @@ const relativeDate = /^now\/([dMy])(?:([+-]\d+)([dMy]))?$/;
 
 const formatter = new CoreDateFormatter({ isElastic: true });
 
-/** Returns undefined for other values. */
+/** Returns undefined unless the value is "now" or a relative date. */
 function findMoment(value: unknown, now = new Date()): Date | undefined {
   if (value === 'now') return now;
   const [, start, count = '0', unit = 'd'] = relativeDate.exec(String(value)) ?? [];
@@ -23,7 +23,7 @@ function findMoment(value: unknown, now = new Date()): Date | undefined {
     .toDate();
 }
 
-/** Returns other values unchanged. `type` is that of the attribute which the value is compared with. */
+/** Converts a relative date to an absolute one, for an attribute of the given type. Returns other values unchanged. */
 function resolveDate(value: string, type: string | undefined): string {
   const date = value.startsWith('now/') ? findMoment(value) : undefined;
   if (!date || !(type === 'date' || type === 'datetime')) return value;
@@ -122,9 +122,10 @@ export interface ActivitySearch {
 }
 
 /**
- * Adapts a search for activities before or after certain times. Whole days are stored as their first and last second in UTC, and
- * take place on the same day in every time zone, so today's would be over in the afternoon west of Greenwich. The
- * service can't distinguish them from others, so this widens the limits to include both, and tests the results.
+ * Adapts a search for activities before or after certain times. All-day activities are stored as the first and last
+ * second of the day in UTC, but take place on that day in every time zone. Otherwise, today's would be over in the
+ * afternoon west of Greenwich. The service can't distinguish them from others, so this widens the limits to include
+ * both. Callers must remove the results for which `isOutside` returns true.
  */
 export async function adaptActivityTimes(body: object, resource: string | undefined): Promise<ActivitySearch> {
   const limits: Limit[] = [];
