@@ -196,7 +196,9 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     }
   }
 
-  /** Ends the animation when the user presses a key or the pointer, because many components ignore both until then. */
+  /**
+   * Ends the animation when the user presses a key or the pointer, because many components ignore both while it plays.
+   */
   #endOnInput(signal: AbortSignal): void {
     const end = ({ target }: Event) => {
       if (!(target instanceof Node && this.getCtx().getContainer().contains(target))) return;

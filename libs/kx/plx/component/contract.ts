@@ -48,11 +48,11 @@ export interface Peer {
   getDatatipColor?(): string | undefined;
 
   /**
-   * Returns the item that a key leads to. Only items with this method can have the keyboard focus. Also called for
-   * clicks.
+   * Returns the item that gets the keyboard focus after a key or a click. Only items with this method can have the
+   * focus.
    */
   getNextNavigable?(event: BaseEvent): Peer | undefined;
-  /** Returns the item's bounds in the coordinates of `space`, for keys that lead to the nearest item. */
+  /** Returns the item's bounds in the coordinates of `space`, for arrow keys that move to the nearest item. */
   getKeyboardBoundingBox?(space?: Displayable): Rectangle;
   /** Returns the position of the tooltip for keyboard users, on the stage. By default, it's the center of the item. */
   getKeyboardTooltipLocation?(): Point;
