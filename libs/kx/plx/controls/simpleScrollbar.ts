@@ -26,8 +26,8 @@ const MARGIN = { touch: 8, mouse: 4 } as const;
 const CLICK_TOLERANCE = 4;
 
 /**
- * Shows the visible part of a range, and reports when the user moves it. With a drag target, the user drags the content
- * there, and the bar only shows the position.
+ * Shows the visible part of a range, and reports when the user moves it. With a drag target, the user drags that target
+ * instead of the bar, which only shows the position.
  */
 export class SimpleScrollbar extends Container {
   readonly #callback: EventCallback | undefined;
