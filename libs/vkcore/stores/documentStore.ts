@@ -100,7 +100,7 @@ export class DocumentStore {
 
   async clearAll(): Promise<void> {
     await this.#write(async (database) => {
-      // Must run even if destroying the database fails: the old one no longer accepts writes.
+      // Reopens the database even if destroying it fails, because it no longer accepts writes then.
       await database.destroy().finally(() => this.initDB());
     });
   }
