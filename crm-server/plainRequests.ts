@@ -92,7 +92,7 @@ const rewrites = [
   ],
   // "Order toner by Friday"
   [
-    `^(?=(?:order|buy|send|pay|pick up|bring|fix|collect|prepare|chase|follow up with) (?!it\\b|this\\b|that\\b|me\\b)[^?]* (?:${dayWords}|next (?:week|month))\\b)(?!.*\\b(?:forward|back|earlier|later)\\b)`,
+    `^(?=(?:order|buy|ask|send|pay|pick up|bring|fix|collect|prepare|chase|follow up with) (?!it\\b|this\\b|that\\b|me\\b)[^?]* (?:${dayWords}|next (?:week|month))\\b)(?!.*\\b(?:forward|back|earlier|later)\\b)`,
     'Remind me to ',
   ],
   ["^don['’]?t let me forget (?=(?!to|about|that|on|at|by|in)\\p{L}+['’ ])", 'Remind me about '],
@@ -101,9 +101,15 @@ const rewrites = [
   ['^(?:remember|bear in mind|keep in mind) that ', 'Note that '],
   // "We won it!"
   [
-    "^(?:(?:yes|yay|great|good news|well|bad news)[\\s,.!:]+)*(?:i|we)(?:['’]ve| have)?(?: just| finally)? (won|lost) (it|this|that|the (?:deal|opportunity)|the .{3,} (?:deal|opportunity))[\\s.!]*$",
+    "^(?:(?:yes|yay|great|good news|well|bad news)[\\s,.!:]+)*(?:i|we)(?:['’]ve| have)?(?: just| finally)? (won|lost|finished|completed|done) (it|this|that|the (?:.{3,} )?(?:deal|opportunity|task))[\\s.!]*$",
     'Mark $2 as $1',
   ],
+  // "Make tomorrow's visit half an hour longer"
+  [
+    `^(?:make|add) (?!an?\\b|another\\b|it\\b|this\\b|that\\b|one\\b)(.{3,}?) (?:by )?(${lengthWords}) (longer|shorter|later|earlier)[\\s.!]*$`,
+    'Move $1 by $2 $3',
+  ],
+  [`^add (${lengthWords}) to (.{3,}?)[\\s.!]*$`, 'Move $2 by $1 longer'],
   // "The first one is done"
   [
     "^(it|this|that|the (?:[\\p{L}’'-]+ ){1,6}?(?:one|task|deal|opportunity))(?:['’]s| is)(?: now| all| already)? (done|finished|completed?|won|lost)[\\s.!]*$",
@@ -177,8 +183,8 @@ const rewrites = [
   [`^(?:i|we)(?:['’]ll| will) do (?:it|this|that) (?=(?:on )?(?:${dayWords}))`, 'Move it to '],
   // "They want a discount, so it's now 95,000"
   [
-    `^(?:.*\\b)?(?:it|that)(?:['’]s| is) now (?:at )?(?=(?:${amountWords}|\\d{1,3}(?:[.,]\\d{3})+)[\\s.!]*$)`,
-    'Change the amount to ',
+    `^(?:.*\\b)?(?:it|that)(?:['’]s| is) (?:now )?(?:at )?(${amountWords}|\\d{1,3}(?:[.,]\\d{3})+)(?: now)?[\\s.!]*$`,
+    'Change the amount to $1',
   ],
   // "I've a meeting with Eoin on Monday"
   [
@@ -241,7 +247,7 @@ const rewrites = [
   ],
 ].map(([pattern = '', replacement = '']) => [new RegExp(pattern, 'isu'), replacement] as const);
 
-const otherBeginnings = `i|we|you|he|she|they|${question}|${creation}|${plainVerbs}|order|buy|pay|pick|bring|fix|collect|prepare|chase|follow|ask|any|anything|my|the|it|that|this|these|those|no|nope|nah|not|yes|yeah|yep|ok|only|just|actually|sorry|wait|show|find|list|tell|open|move|push|change|make|cancel|delete|edit|update|mark|reschedule|postpone|free|busy|today|tomorrow|next|on|at|in|from|by|until|before|after|(?:\\p{L}+ )?(?:appointments|meetings|visits|tasks|calls|deals|leads|opportunities)`;
+const otherBeginnings = `am|will|would|can|could|should|must|may|i|we|you|he|she|they|${question}|${creation}|${plainVerbs}|order|buy|pay|pick|bring|fix|collect|prepare|chase|follow|ask|any|anything|my|the|it|that|this|these|those|no|nope|nah|not|yes|yeah|yep|ok|only|just|actually|sorry|wait|show|find|list|tell|open|move|push|change|make|cancel|delete|edit|update|mark|reschedule|postpone|free|busy|today|tomorrow|next|on|at|in|from|by|until|before|after|(?:\\p{L}+ )?(?:appointments|meetings|visits|tasks|calls|deals|leads|opportunities)`;
 const spokenDay = `(?:on |next |this )?(?:${dayWords})`;
 const spokenTime = `(?:at |@ ?)?(?:${timeWords}|\\d{1,2}(?:[.:]\\d\\d)?(?![\\p{L}\\p{N}]))`;
 /** Matches a name, a day and a time, as in "Ciara Hurley Thursday 2pm". */

@@ -59,7 +59,7 @@ export const questionPeriodWords = [
   '(?:q[1-4]|quarter [1-4]|(?:the )?(?:first|second|third|fourth) quarter),? (?:of )?20\\d\\d',
   '(?<=\\b(?:in|during|for|of|from|since|before|after|until|by|closing) )20\\d\\d(?![\\d.,/-]*\\d)',
   '(?<=\\b(?:on|at|over|during|for|before|by|after|until|till) )the weekend(?! of\\b)',
-  "(?<=\\b(?:how(?:['’]s| is| does)|for|during) )(?:my|the) (?:week|day|month)(?= look|[\\s.?!]*$)",
+  "(?<=\\b(?:how(?:['’]s| is| does)|what does|for|during) )(?:my|the) (?:week|day|month)(?= look|[\\s.?!]*$)",
 ].join('|');
 /** Days that come again and again, as in "deals closing on a Friday". Searches can't apply them. */
 export const repeatedDayWords = `(?:on )?(?:an?|any|every|each) (?:${weekday}|weekend|weekday)(?! (?:morning|afternoon|evening))|(?:on )(?:${weekday}|weekend|weekday)s`;
@@ -73,8 +73,10 @@ export const durationWords = [
   `(?:last|past|this|next) (?:${periodNames.join('|')}|weekend)(?! of\\b)`,
   'the (?:week|month|quarter|year) (?:after(?: next|(?=[?.!]*$))|before(?: last|(?=[?.!]*$)))',
   `(?:last|past|next|within) ${number} (?:days|weeks|months|years)`,
-  `(?<=\\b(?:in|this|next|last|for|during|until|by|before|after|since|about|closing|closes?|just|only|early|late|(?:half|part|beginning|start|weeks?|days) of) |^and |${month} (?:and|or) )${month}(?: \\d{4})?(?! \\d)`,
+  `(?<=\\b(?:in|to|this|next|last|for|during|until|by|before|after|since|about|closing|closes?|just|only|early|late|(?:half|part|beginning|start|weeks?|days) of) |^and |${month} (?:and|or) )${month}(?: \\d{4})?(?! \\d)`,
   `(?<=\\bfrom )${month}(?= on(?:wards?)?\\b)`,
+  // "A deal for Mallow, 80k, March"
+  `(?<=, )${month}(?=[\\s.!]*$|,)`,
   '(?:the )?(?:first|second|third|fourth) quarter|q[1-4]|quarter [1-4]',
   // "Customers I haven't seen in three months" is about the last three.
   `(?<=(?:\\b(?:have|has|had|did|was|were)(?:n['’]t| not)|\\b(?:i|we)['’]?ve not|\\bnot (?:been|seen|met|visited|called|contacted)|\\bnever)\\b.* )(?:in|for) ${number} (?:days?|weeks?|months?)`,

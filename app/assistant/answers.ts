@@ -13,7 +13,7 @@ import {
 } from './headlines.ts';
 import { getHelpMessage } from './helpTexts.ts';
 import { findActivityType, findLabels, type Labels, type MessageTexts, openLabels, textIn } from './messageTexts.ts';
-import { describeOmissions } from './omissions.ts';
+import { describeIgnoredWords, describeOmissions } from './omissions.ts';
 import {
   findDisplayType,
   getCommitOutcomeMessage,
@@ -118,7 +118,8 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
   const count = countShown(message);
   const isChoice = userAction?.type === Action.PICK_ONE;
   const deviceText = isChoice ? undefined : describeDeviceAction(message);
-  if (deviceText) return { text: deviceText, ...(rows && { cards: 'records' }) };
+  const messageText = describeIgnoredWords({ ignoredWords: message.ignoredConditions ?? [] });
+  if (deviceText) return { text: deviceText, lines: messageText, ...(rows && { cards: 'records' }) };
   const isPage = responseType?.type === NEXT_PAGE || responseType?.type === PREV_PAGE;
   const offset = rows?.offset ?? 0;
   const pageParameters = { OBJ_TYPE_PLURAL: labels.many, FROM: offset + 1, TO: offset + (rows?.rows.length ?? 0) };

@@ -406,6 +406,24 @@ test.each([
     "Show Mallow Creamery > add a contact there, Mary Moran, she's the purchasing manager",
     { PersonLastName: 'Moran', JobTitle: 'Purchasing manager', AccountName: 'Mallow Creamery' },
   ],
+  [
+    'remind me to send Eoin Gleeson the drawings > make it Friday > and add that he needs the wiring plan, too',
+    { Subject: 'Send Eoin Gleeson the drawings' },
+  ],
+  ['create a lead called Ice for Salthill, hot, 15k', { Name: 'Ice for Salthill', Rank: 'HOT', BudgetAmount: 15_000 }],
+  [
+    "log a visit to Mallow Creamery this morning, they're happy but want a price",
+    { Subject: 'Visit to Mallow Creamery', ActivityDescription: "They're happy but want a price" },
+  ],
+  [
+    'meeting with Aoife Brennan on Tuesday at 9:30, bring the drawings',
+    { Subject: 'Meeting with Aoife Brennan', ActivityDescription: 'Bring the drawings' },
+  ],
+  [
+    'create a task to prepare the forecast, high priority, due 2030-01-15',
+    { Subject: 'Prepare the forecast', PriorityCode: '1', DueDate: '2030-01-15' },
+  ],
+  ['create an account for Lahinch Seafood', { OrganizationName: 'Lahinch Seafood' }],
   ['add Mary Moran at Mallow Creamery > a contact', { PersonFirstName: 'Mary', PersonLastName: 'Moran' }],
 ])('"%s" creates a record with the values %j, and omits nothing', async (conversation, values) => {
   let result: Result | undefined;
@@ -1031,6 +1049,16 @@ const outcomeOf = (utterance: string) =>
 const conversations: Readonly<Record<string, string>> = {
   'the traffic is terrible > the traffic is terrible': 'prompt',
   'the traffic is terrible > Ballymore Creamery': 'accounts Ballymore Creamery',
+  'which deals has Aoife Brennan': 'opportunities list',
+  'am I free tomorrow at 10': 'appointments ActivityStartDate between, StatusCode notequals (not "at 10")',
+  "make tomorrow's visit half an hour longer": 'edit appointments Reference visit',
+  'quick note on Tralee Cider they close early on Fridays': 'create accounts Note Tralee Cider',
+  'set me a reminder for 4pm to collect the van': 'confirm_commit tasks Collect the van at 4pm',
+  'note: the gate code is 4411 > Mallow Creamery': 'create accounts Note Mallow Creamery',
+  "note that we can't deliver to Tralee Cider on Mondays": 'create accounts Note Tralee Cider',
+  "push tomorrow's meeting back an hour": 'edit appointments Reference visit',
+  'when did I last see Ronan Kerrigan': 'requested_field contacts Ronan Kerrigan',
+  "text Aoife Brennan I'm ten minutes late": 'SMS contacts Aoife Brennan (not "I\'m ten minutes late")',
   'Show Freezer retrofit, Mallow plant > we won it!': 'edit opportunities Freezer retrofit, Mallow plant',
   'tasks due this week > the first one is done': 'edit tasks Return Gerard’s call',
   'donal okeeffe': 'contacts Donal O’Keeffe',
@@ -1349,7 +1377,7 @@ const conversations: Readonly<Record<string, string>> = {
   // There was a visit in October.
   'did I visit Adare Dairies in December': 'appointments ActivityStartDate between',
   'did I visit Adare Dairies in December > and in October 2026': 'appointments ActivityStartDate between',
-  'my Adare Dairies visits in December': 'appointments ActivityStartDate between, StatusCode notequals',
+  'my Adare Dairies visits in December': 'appointments ActivityStartDate between',
   'reschedule the reference visit to Friday': 'edit appointments Reference visit',
   'edit Ballymore Creamery': 'edit accounts Ballymore Creamery',
   'edit an account > Ballymore Creamery': 'edit accounts Ballymore Creamery',
@@ -1376,8 +1404,9 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Aoife Brennan > Show appointment Reference visit > call him': 'CALL contacts Eoin Gleeson',
   'Show appointment Reference visit > move it to friday': 'edit appointments Reference visit',
   'Show appointment Reference visit > who is it with': 'requested_field appointments Reference visit',
-  'Show appointment Reference visit > text her that I am late': 'SMS contacts Eoin Gleeson',
-  "Show appointment Reference visit > text him that I'm running ten minutes late": 'SMS contacts Eoin Gleeson',
+  'Show appointment Reference visit > text her that I am late': 'SMS contacts Eoin Gleeson (not "I am late")',
+  "Show appointment Reference visit > text him that I'm running ten minutes late":
+    'SMS contacts Eoin Gleeson (not "I\'m running ten minutes late")',
   'Show Aoife Brennan > call her about the compressor for Ronan Kerrigan': 'CALL contacts Aoife Brennan',
   'Show Ballymore Creamery > their phone number': 'requested_field accounts Ballymore Creamery',
   'Show Ballymore Creamery > call him': 'pick_one contacts list',
@@ -1409,7 +1438,8 @@ const conversations: Readonly<Record<string, string>> = {
   'hello > tomorrow?': 'appointments ActivityStartDate between, StatusCode notequals',
   'create a task to buy milk > no, forget about it > yes': 'prompt',
   'create a task to buy milk > ah, forget it > yes': 'prompt',
-  'Show Aoife Brennan > and send her a text that I will be ten minutes late': 'SMS contacts Aoife Brennan',
+  'Show Aoife Brennan > and send her a text that I will be ten minutes late':
+    'SMS contacts Aoife Brennan (not "I will be ten minutes late")',
   'creamery accounts > give me number of second one': 'requested_field accounts Mallow Creamery',
   'Show appointment Reference visit > who with?': 'requested_field appointments Reference visit',
   'thanks!': 'prompt',

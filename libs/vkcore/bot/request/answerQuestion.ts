@@ -14,6 +14,7 @@ import {
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { handleConfirmFollowUpType, handleFollowUpCreate, handlePrompt } from '../conversation/create/followUp.ts';
 import { handleCancelConfirmation, handleCreateInputResponse, handleSkip } from '../conversation/create/questions.ts';
+import { findAddedRemark } from '../conversation/create/remarks.ts';
 import { resumeRecord } from '../conversation/create/suspendedRecords.ts';
 import {
   createInvalidFollowUpTypeResponse,
@@ -85,6 +86,7 @@ export function isReply(request: BotQueryRequest, question: BotUserActionType, p
       return false;
   }
   if (isSaveQuestion && isOpeningForm(request.utterance, conversation().recordAbove !== undefined)) return true;
+  if (isSaveQuestion && findAddedRemark(request.utterance) !== undefined) return true;
   if (providesMissingType(previous, request)) return true;
   if (question === Type.CONFIRM_CONTEXT && choosesFollowUp(previous, request)) return true;
   const isCorrection =

@@ -27,7 +27,7 @@ import { BotCreateConversationHandler } from '../conversation/create/createHandl
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { findIgnoredValues } from '../conversation/create/ignoredValues.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
-import { findOmissions, findSecondRequest } from '../conversation/create/remarks.ts';
+import { findOmissions, findOtherRequest } from '../conversation/create/remarks.ts';
 import { applyRequestedChange, findNewValue } from '../conversation/create/requestedChanges.ts';
 import { fillFromUtterance, isSeries, movesDate, withoutTarget } from '../conversation/create/saidValues.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
@@ -116,11 +116,11 @@ export async function handleCreateAction(
   const { resource } = request;
   if (!resource) throw unknownRequest();
   result.resource = resource;
-  const secondRequest = findSecondRequest(wholeAnswer);
-  const answer = secondRequest ? withoutWords(wholeAnswer, secondRequest.from, secondRequest.to) : wholeAnswer;
+  const otherRequest = findOtherRequest(wholeAnswer, resource);
+  const answer = otherRequest ? withoutWords(wholeAnswer, otherRequest.from, otherRequest.to) : wholeAnswer;
   const row = await createRowWithoutContext(resource, request);
-  if (secondRequest) {
-    const { text } = secondRequest;
+  if (otherRequest) {
+    const { text } = otherRequest;
     const omission = { entity: BotEntity.VK_RECORD_NAME, words: text, value: text };
     BotCreateConversationHandler.getInstance().ignoreValues(row, [omission]);
   }
@@ -131,8 +131,8 @@ export async function handleCreateAction(
     return initiateCreateConversation(row, request, result, answer, contextResource);
   }
   const type = row.getDefinition().getTypeDefinition();
-  await fillFromUtterance(row, answer, (name) => type.getAttribute(name) !== undefined);
-  BotCreateConversationHandler.getInstance().ignoreValues(row, findOmissions(row, answer, request));
+  const remainingAnswer = await fillFromUtterance(row, answer, (name) => type.getAttribute(name) !== undefined);
+  BotCreateConversationHandler.getInstance().ignoreValues(row, findOmissions(row, remainingAnswer, request));
   if (JSON.stringify(row.currentValues) !== JSON.stringify(blank.currentValues)) {
     BotCreateConversationHandler.getInstance().filledRows.add(row);
   }
@@ -176,6 +176,7 @@ const correctionPattern = /^(?:(?:oh|ah|and)[\s,]+)*(?:no|nah|nope|sorry|actuall
 const hasNewValue = (utterance: string) =>
   changesRecord(utterance) ||
   movesDate(utterance) ||
+  /\b(?:longer|shorter)\b/i.test(utterance) ||
   correctionPattern.test(utterance) ||
   /\s(?:to|until|as|by|is)\s|\b(?:complete|finish)\s+(?:it|this|that|the)\b/i.test(utterance);
 
@@ -356,6 +357,8 @@ export async function handleCreateChild(
   await findTextOfNote(answer, request);
   await findOwnerOfNote(answer, request);
   request.resource ??= contexts.getContextRow() && contexts.getContext()?.response.resource;
+  if (!request.resource && request.noteText)
+    return askForRecord(answer, Object.assign(request, { resource: 'accounts' }), result);
   const { resource } = request;
   if (!resource) throw unknownRequest();
   if (getRequestQuery(answer, request) || request.params.length > 0) {

@@ -3,7 +3,7 @@ import { orElse } from '../../log/attempts.ts';
 import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
-import type { IBotResponse } from '../contract/botResponse.ts';
+import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { describesSomething } from '../conversation/create/remarks.ts';
 import { constructBotEntities, findNewName, matchesOf, textsOf } from '../language/entities.ts';
@@ -92,7 +92,9 @@ export async function guessResourceByName(request: BotQueryRequest): Promise<voi
     )[0];
   // The "ask" in "who should I ask for" isn't a task.
   const isName = /\p{Lu}|\s/u.test(recordName);
-  const resource = (await findAmong(false)) ?? (isName ? await findAmong(true) : undefined);
+  const namedType = (await findAmong(false)) ?? (isName ? await findAmong(true) : undefined);
+  // A person without the requested field is still the one whom the user means.
+  const resource = namedType ?? (requestedFields.length > 0 ? (await findTypesOf(recordName, possible))[0] : undefined);
   if (!resource || resource === request.resource) return;
   request.resource = resource;
   request.botResource = { ...request.botResource, resource };
@@ -112,31 +114,37 @@ export async function findTextOfNote(answer: IBotResponse, request: BotQueryRequ
   if (child !== 'Note' || method !== 'CREATE' || noteText || !recordName) return;
   const words = recordName.split(' ');
   const names = words.map((_, index) => words.slice(0, words.length - index).join(' '));
-  const isName = async (name: string) => (await findTypesOf(name, [...candidateTypes, ...otherTypes])).length > 0;
   for (const name of names.slice(0, 2 * MAX_NAMES)) {
-    if (!(await isName(name))) continue;
+    const [type] = await findTypesOf(name, [...candidateTypes, ...otherTypes]);
+    if (!type) continue;
     const end = answer.query.indexOf(name) + name.length;
     const text = answer.query.slice(end).replace(/^[\s,;.–-]+/, '');
     const withoutType = text.replace(/^(?:account|contact|customer|company|opportunity|deal|lead|task)\b/i, '');
     if (!describesSomething(withoutType)) return;
     Object.assign(request, { recordName: name, noteText: text, utterance: answer.query.slice(0, end) });
+    // The "close" in "they close early" isn't about a deal.
+    const [typeMatch] = matchesOf(constructBotEntities(answer, true), BotEntity.VK_STANDARD_OBJECT_ENTITY);
+    if (typeMatch && typeMatch.beginOffset > end)
+      Object.assign(request, { resource: type, botResource: { resource: type } });
     return;
   }
 }
 
 /**
  * Finds the record that a note is about if its text begins with the record's name, as in "note that Mallow Creamery close
- * early". In a conversation about an account, a note about a person still belongs to the account. Ignores words that could
- * mean several records.
+ * early". In a conversation about an account, a note about a person still belongs to the account. Outside of conversations,
+ * the name can be anywhere in the text. Ignores words that could mean several records.
  */
 export async function findOwnerOfNote(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
   const { noteText, recordName, resource, method } = request;
   if (!noteText || recordName || resource || method !== 'CREATE') return;
   const start = answer.query.lastIndexOf(noteText);
   const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
-  const name = names.find(({ beginOffset }) => beginOffset === start)?.originalString;
-  if (!name) return;
   const current = BotContextManager.getInstance().getContextRow()?._getResourceName();
+  const isOwner = ({ beginOffset, originalString }: FullMatch) =>
+    beginOffset === start || (!current && beginOffset > start && /^\p{Lu}/u.test(originalString));
+  const name = names.find(isOwner)?.originalString;
+  if (!name) return;
   const types = current ? [...new Set(['accounts', current])] : candidateTypes;
   const find = async () => (await Promise.all(types.map((type) => findNamed(name, type)))).flat();
   const found = await orElse('Failed to find the record of a note: ', [], find);

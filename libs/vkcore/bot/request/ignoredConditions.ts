@@ -4,6 +4,7 @@ import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { BotEntities, FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { PickOneUserAction, RequestedFieldUserAction, SearchAllResultsUserAction } from '../contract/userActions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
+import { describesSomething } from '../conversation/create/remarks.ts';
 import { conditionEntities, constructBotEntities, matchesOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { hasWordStart } from '../language/phrases.ts';
@@ -11,7 +12,7 @@ import { joinConditions } from '../transform/conditions.ts';
 import { alternativePattern, pastDatePattern, readParams } from '../transform/params.ts';
 import { findOrdinal, readIndex } from '../transform/selection.ts';
 
-const { TIME_ENTITY, DURATION_ENTITY, FIELD_VALUE_ENTITY, VK_OPERATORS } = BotEntity;
+const { TIME_ENTITY, DURATION_ENTITY, FIELD_VALUE_ENTITY, VK_OPERATORS, VK_RECORD_NAME } = BotEntity;
 
 const fieldEntities = [
   BotEntity.VK_STANDARD_FIELDS,
@@ -88,6 +89,21 @@ const findUnusedFields = (
         to: endOffset,
       }));
 
+/** Finds the text in "text Aoife that I'm late". Users still have to write it in the app that opens. */
+function findMessageText({ query, ...answer }: IBotResponse, result: BotQueryResult): string | undefined {
+  const { deviceAction } = result;
+  if (deviceAction?.action !== 'SMS' && deviceAction?.action !== 'EMAIL') return undefined;
+  const recipient = result.getRows()?.rows[0]?.getPrimaryDisplayAttributeName() ?? '';
+  const names = matchesOf(constructBotEntities({ query, ...answer }, true), VK_RECORD_NAME);
+  const name = names.find(({ originalString }) => hasWordStart(recipient, originalString));
+  const pronoun = /\b(?:him|her|them)\b/i.exec(query);
+  const end = name?.endOffset ?? (pronoun ? pronoun.index + pronoun[0].length : query.length);
+  const text = query
+    .slice(end)
+    .replace(/^[\s,:;–-]*(?:an? (?:text|message|sms|e-?mail|mail)\b[\s,:;–-]*)?(?:(?:that|saying)\s+)?/i, '');
+  return describesSomething(text) ? text : undefined;
+}
+
 /** Whether an answer shows records that were searched for, and not a field or the record for an action. */
 function isSearchResult({ userAction, intent, child, deviceAction, ...result }: BotQueryResult): boolean {
   const isChoice = userAction instanceof PickOneUserAction && !userAction.invalid;
@@ -112,6 +128,8 @@ export async function addIgnoredConditions(
     const words = findUnknownWords(answer.query, entities, result);
     if (words.length > 0) result.ignoredConditions = words;
   }
+  const messageText = findMessageText(answer, result);
+  if (messageText) result.ignoredConditions = [messageText];
   if (!isSearchResult(result) || readIndex(answer.query) >= 0) return result;
   const map = await loadEntityMap();
   const request = Object.assign(new BotQueryRequest(), { resource: result.resource, utterance: answer.query });

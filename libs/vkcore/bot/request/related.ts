@@ -34,11 +34,12 @@ import { constructBotEntities } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
 import { addActivityParams, getImpliedParams, getTypeConditions } from '../language/params.ts';
+import { isSameName, singularOf } from '../language/phrases.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { isShowing } from '../transform/selection.ts';
 import { processRequestedFields } from './fields.ts';
-import { findOwnerByName, namesOwner } from './guess.ts';
+import { findCustomer, findOwnerByName, namesOwner } from './guess.ts';
 import { handleRetryPrompt } from './prompts.ts';
 import {
   executeKeywordSearch,
@@ -75,6 +76,8 @@ export async function isRelated(resource: string, other: string) {
   };
 }
 
+const ownerPrepositions = 'with at of for see seeing saw meet meeting met visit visiting visited to'.split(' ');
+
 /**
  * In "meetings with Aoife Brennan" or "Mallow Creamery's deals", the name belongs to a contact or an account. A search
  * for its words would miss some records, and find others that only contain them in different places.
@@ -82,30 +85,19 @@ export async function isRelated(resource: string, other: string) {
 export async function findNamedOwner(request: BotQueryRequest): Promise<void> {
   const { recordName, resource, botResource, child, requestedFields, utterance } = request;
   const isList = resource && resource !== 'accounts' && (!child || request.method === 'CREATE') && !requestedFields[0];
-  if (
-    !isList ||
-    !recordName ||
-    !namesOwner(utterance, recordName, [
-      'with',
-      'at',
-      'of',
-      'for',
-      'see',
-      'seeing',
-      'saw',
-      'meet',
-      'meeting',
-      'met',
-      'visit',
-      'visiting',
-      'visited',
-      'to',
-    ]) ||
-    request.canGuessBotResource ||
-    botResource?.context
-  )
-    return;
-  await findOwnerByName(request);
+  if (!isList || !recordName || request.canGuessBotResource || botResource?.context) return;
+  const type = request.resourceOriginalString ?? '';
+  if (namesOwner(utterance, recordName, ownerPrepositions)) await findOwnerByName(request);
+  else if (singularOf(type) !== type && /\p{Lu}/u.test(recordName)) {
+    // "Which deals has Aoife Brennan" names the contact without a preposition.
+    const customer = await findCustomer(recordName);
+    if (!customer || !isSameName(customer.getPrimaryDisplayAttributeName(), recordName)) return;
+    request.botResource = {
+      resource,
+      ...botResource,
+      context: { resource: customer._getResourceName(), utterance: recordName },
+    };
+  }
   const owner = request.botResource?.context?.resource;
   if (owner && (await isRelated(resource, owner)).hasRelationShip) request.recordName = undefined;
   else request.botResource = botResource;

@@ -112,9 +112,21 @@ export async function recognizeFieldValues(
     }
     return undefined;
   };
+  /** Separates the value in "Ice for Salthill, hot" from the name. */
+  const splitName = async (name: FullMatch): Promise<readonly FullMatch[]> => {
+    const parts = [...name.originalString.matchAll(/[^,\s][^,]*/g)].map(({ 0: words, index }) => ({
+      ...name,
+      value: words,
+      originalString: words,
+      beginOffset: name.beginOffset + index,
+      endOffset: name.beginOffset + index + words.length,
+    }));
+    const found = parts.length > 1 ? await Promise.all(parts.map((part) => findValue(part.originalString, part))) : [];
+    return found.some((value) => value !== undefined) ? parts : [name];
+  };
   const values = valueInType ? [valueInType] : [];
   const otherNames = allNames.filter(isName);
-  for (const name of names) {
+  for (const name of (await Promise.all(names.map(splitName))).flat()) {
     const { originalString: words, beginOffset } = name;
     const wholeValue = await findValue(typeof name.value === 'string' ? name.value : words, name);
     if (wholeValue) {

@@ -20,6 +20,7 @@ import {
 } from '../../contract/userActions.ts';
 import { BotResponseTypes, BotUserActionType } from '../../contract/vocabulary.ts';
 import { readData } from '../../language/params.ts';
+import { capitalize } from '../../language/phrases.ts';
 import { setTipFlag } from '../../language/tips.ts';
 import { commitRow } from '../../postback/commit.ts';
 import { onlyRow } from '../../request/rows.ts';
@@ -27,9 +28,10 @@ import { isOnlyApproval, isOpeningForm, readYesOrNo } from '../../transform/sele
 import { BotConversationHandler, handleConversation, isAboutSave } from '../conversationHandler.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { findIgnoredValues } from './ignoredValues.ts';
+import { findAddedRemark } from './remarks.ts';
 import { replaceCustomer, replaceText } from './replacedCustomer.ts';
 import { applyRequestedChange } from './requestedChanges.ts';
-import { isSeries, withoutTarget } from './saidValues.ts';
+import { createFieldFinder, isSeries, withoutTarget } from './saidValues.ts';
 
 const { CONFIRM_COMMIT_CREATE, CONFIRM_COMMIT_CREATE_NO_RESPONSE, CREATE, MESSAGE } = BotUserActionType;
 
@@ -185,6 +187,15 @@ export function abandon(request: Pick<BotQueryRequest, 'resource'>): BotQueryRes
   return result;
 }
 
+/** Adds what the user says about an unsaved record to its description. Returns whether the record has one. */
+async function addRemark(row: Row, query: string, hasField: (name: string) => boolean): Promise<boolean> {
+  const remark = findAddedRemark(query);
+  const field = remark && (await createFieldFinder(row, hasField))('Description');
+  if (!remark || !field) return false;
+  row.put(field, [row.get(field), capitalize(remark)].filter(Boolean).join('. '));
+  return true;
+}
+
 /**
  * Handles replies such as "make it Thursday", and asks for confirmation again. Undefined if the reply changes nothing.
  */
@@ -200,10 +211,13 @@ async function correct(
   let isChanged = false;
   try {
     const hasField = (name: string) => handler.layoutFields.some((field) => field.name === name);
+    const isOnlyRemark = /\b(?:note|mention|say|add|remember|write down) that\s/i.test(botResponse.query);
     isChanged =
-      (await applyRequestedChange(row, botResponse, handler.layoutFields)) ||
-      (await replaceCustomer(row, botResponse, hasField)) ||
-      (await replaceText(row, botResponse.query, hasField));
+      (!isOnlyRemark &&
+        ((await applyRequestedChange(row, botResponse, handler.layoutFields)) ||
+          (await replaceCustomer(row, botResponse, hasField)) ||
+          (await replaceText(row, botResponse.query, hasField)))) ||
+      (await addRemark(row, botResponse.query, hasField));
   } finally {
     if (!isChanged) handler.resetConversation();
   }

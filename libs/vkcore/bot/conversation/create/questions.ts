@@ -44,8 +44,8 @@ export async function initiateCreateConversation(
   if (contextResource) applyContextRowValues(contextResource);
   const hasField = (name: string) => handler.layoutFields.some((field) => field.name === name);
   if (answer && !handler.child) {
-    await fillFromUtterance(row, answer, hasField);
-    handler.ignoreValues(row, findOmissions(row, answer, request));
+    const remainingAnswer = await fillFromUtterance(row, answer, hasField);
+    handler.ignoreValues(row, findOmissions(row, remainingAnswer, request));
   }
   showRow(result, row);
   handler.isFollowUp = request.isFollowUp;

@@ -27,7 +27,8 @@ const emptyWords = new Set(
     'a an the this that it these those he she they we i you me my him her us them our your his its their ' +
     'and or but so then now just also too as well of to for from in on at by with about around up down into ' +
     'is are was were be been am do does did have has had got will would can could should must may might ' +
-    's m re ve ll d t please thanks thank cheers ta ok okay yes yeah right great good hi hello hey sorry um uh like ' +
+    's m re ve ll d t grand lovely perfect brilliant super nice cool fine ah oh hmm hiya listen actually ' +
+    'please thanks thank cheers ta ok okay yes yeah right great good hi hello hey sorry um uh like ' +
     'create add make log book schedule plan set put enter note write record register save pencil stick pop throw ' +
     'arrange remind remember forget mark need want new euro euros percent worth close closes closing due ' +
     'task reminder list meeting appointment visit call report diary calendar book lead deal opportunity system crm ' +
@@ -51,6 +52,12 @@ const remarkPattern = new RegExp(`[,.;]\\s+${subject}\\s\\p{L}`, 'iu');
 /** Finds the words before the remark in "and note that she's vegetarian". */
 const introduction =
   /^(?:(?:and|but|so|also|plus|then|please)\s+)*(?:(?:note|mention|say|add|remember|write down)\s+(?:down\s+)?that\s+)?/i;
+
+const addedRemark =
+  /^(?:(?:and|but|oh|also|plus|please)[\s,]+)*(?:(?:note|mention|say|add|remember|write down)\s+that\s+(?=\S+\s\S)|(?=(?:he|she|they)\b))(\S.*?)[\s.!]*$/i;
+
+/** Finds what the user adds to an unsaved record with "and add that she's vegetarian" or "she's vegetarian". */
+export const findAddedRemark = (query: string): string | undefined => addedRemark.exec(query.trim())?.[1];
 
 interface Part {
   readonly from: number;
@@ -91,18 +98,29 @@ function joinParts(parts: readonly Part[], isJoined: (between: string) => boolea
   return joined;
 }
 
-/** Finds a second request, as in "log the call and remind me to ring him on Friday". Only the first one is handled. */
-export function findSecondRequest({ query }: IBotResponse): Remark | undefined {
+/**
+ * Finds the part of an utterance that requests another record than the new one, as in "log the call and remind me to ring
+ * him on Friday". Only one request is handled.
+ */
+export function findOtherRequest({ query, ...answer }: IBotResponse, resource: string): Remark | undefined {
   const type = '(?:meeting|appointment|visit|lunch|task|reminder|call|note|lead|deal|opportunity|contact)';
   const days = '(?:today|tomorrow|next|(?:mon|tues|wednes|thurs|fri|satur|sun)day|\\d)';
   const request = `(?:remind me\\b|(?:create|add|book|schedule|set up|arrange|log|make|put in) (?:an?|another) (?:\\p{L}+ )?${type}\\b|(?:an?|another) ${type}\\b(?=.*${days}))`;
   const match = new RegExp(
-    `(?<=${days}.*|\\blog .*)[\\s,.;]+(?:(?:and|then|also|plus|please)\\s+)+(?=${request})`,
+    `(?<=${days}.*|\\blog .*)(?:[,.;]\\s+|\\s+(?=and|then|also|plus))(?:(?:and|then|also|plus|please)\\s+)*(?=${request})`,
     'iu',
   ).exec(query);
   if (!match) return undefined;
   const from = match.index + match[0].length;
-  return { from: match.index, to: query.length, text: query.slice(from).replace(/[\s.!]+$/, '') };
+  const types = matchesOf(constructBotEntities({ query, ...answer }, true), VK_STANDARD_OBJECT_ENTITY).filter(
+    ({ value }) => value === resource,
+  );
+  const isSecond = types.length > 0 && types.every(({ beginOffset }) => beginOffset >= from);
+  // In "I was talking to Ana on Friday, remind me to call her", there's only one request.
+  if (isSecond && !/\p{L}/u.test(match[0])) return undefined;
+  return isSecond
+    ? { from: 0, to: from, text: query.slice(0, match.index) }
+    : { from: match.index, to: query.length, text: query.slice(from).replace(/[\s.!]+$/, '') };
 }
 
 /** Finds the type of the new record, or else the first one. */
@@ -126,22 +144,22 @@ export function findRemarks(row: Row, answer: IBotResponse): readonly Remark[] {
       isInRecord(row, { entity, words: originalString.trim(), value: valuesOf(entities, entity)[index] }),
     ),
   );
-  // In "60% chance", the value is stored without the name of its field.
   const length = meetingTypes.includes(row._getResourceName()) ? lengthPattern.exec(query) : null;
-  const known = [
-    ...stored,
-    ...matchesOf(entities, VK_STANDARD_FIELDS),
-    ...(length ? [{ beginOffset: length.index, endOffset: length.index + length[0].length }] : []),
-  ];
+  const lengths = length ? [{ beginOffset: length.index, endOffset: length.index + length[0].length }] : [];
+  const fields = matchesOf(entities, VK_STANDARD_FIELDS);
   const texts = Object.values(row.currentValues).filter((value) => typeof value === 'string');
   const recordText = texts.join('\n');
-  const findMissing = (part: Part): readonly Part[] =>
-    [...query.slice(part.from, part.to).matchAll(/[\p{L}\p{N}]+/gu)].flatMap(({ 0: word, index }) => {
+  const findMissing = (part: Part): readonly Part[] => {
+    // In "60% chance", the value is stored without the name of its field.
+    const hasValue = stored.some(({ beginOffset }) => part.from <= beginOffset && beginOffset < part.to);
+    const known = [...stored, ...lengths, ...(hasValue ? fields : [])];
+    return [...query.slice(part.from, part.to).matchAll(/[\p{L}\p{N}]+/gu)].flatMap(({ 0: word, index }) => {
       const from = part.from + index;
       const isKnown = known.some(({ beginOffset, endOffset }) => beginOffset <= from && from < endOffset);
       const isMissing = !emptyWords.has(word.toLowerCase()) && !isKnown && !hasWordStart(recordText, word);
       return isMissing ? [{ from, to: from + word.length }] : [];
     });
+  };
   const parts = splitParts(query);
   const requestStart = request?.beginOffset ?? parts[0]?.from ?? 0;
   const isRequest = ({ from, to }: Part) => from <= requestStart && requestStart < to;
@@ -163,7 +181,9 @@ export function findOmissions(row: Row, answer: IBotResponse, request: BotQueryR
   const remarks = findRemarks(row, answer);
   const otherWords = remarks.reduce((rest, { from, to }) => withoutWords(rest, from, to), answer);
   return [
-    ...findIgnoredValues(row, otherWords, request),
+    ...findIgnoredValues(row, otherWords, request).filter(
+      ({ entity, words }) => entity !== VK_RECORD_NAME || describesSomething(words),
+    ),
     ...remarks.map(({ text, missingText = text }) => ({
       entity: VK_RECORD_NAME,
       words: missingText,

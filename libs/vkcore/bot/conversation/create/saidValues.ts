@@ -7,6 +7,7 @@ import type { FullMatch, IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, findNewName, matchesOf, valuesOf, withoutWords } from '../../language/entities.ts';
 import { findEntityMapping, getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
+import { BotLovProvider } from '../../language/lovs.ts';
 import { capitalize, escapePattern, hasWordStart } from '../../language/phrases.ts';
 import { findSpokenAddress } from '../../language/spokenAddresses.ts';
 import { movingVerbs } from '../../transform/selection.ts';
@@ -24,7 +25,7 @@ import {
   surnamePattern,
 } from './newNames.ts';
 import { readMoment } from './readValue.ts';
-import { findRemarks, withoutRemark } from './remarks.ts';
+import { findRemarks, findRequest, splitParts, withoutRemark } from './remarks.ts';
 
 const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, FIELD_VALUE_ENTITY } = BotEntity;
 
@@ -41,7 +42,7 @@ const lengthAfterAbout = `about\\s+(?:${count})(?: and a half)?[- ]?(?:min(?:ute
  * about two hours".
  */
 const freeTextPattern = new RegExp(
-  `(?:\\b(?:(?<!\\b(?:visit|trip)\\s|\\b(?:quarter|five|ten|twenty|minutes)\\s(?=to (?:\\d|${numberNames.join('|')})))to(?!\\s+(?:\\d{1,2}(?:[:.]\\d\\d)?\\s*(?:[ap]\\.?m\\b|o['’]?clock|h\\b|hours?\\b|$|\\s(?:on|about|regarding|re|with|today|tomorrow)\\b)|noon\\b|remember to\\b|(?<=\\b(?:want|like|need|love|wish|going|have) to\\s+)(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\\b))|(?!${lengthAfterAbout})about|re|regarding|subject(?: is)?:?|called|named|titled|entitled|saying|that says|(?<=\\bremind me\\b.*)that)|(?<=[\\p{L}\\d]):)\\s+(.{3,})$`,
+  `(?:\\b(?:(?<!\\b(?:visit|trip)\\s|\\b(?:quarter|five|ten|twenty|minutes)\\s(?=to (?:\\d|${numberNames.join('|')})))to(?!\\s+(?:(?:half|quarter)(?: past| to)? (?:\\d|${numberNames.join('|')})|\\d{1,2}(?:[:.]\\d\\d)?\\s*(?:[ap]\\.?m\\b|o['’]?clock|h\\b|hours?\\b|$|\\s(?:on|about|regarding|re|with|today|tomorrow)\\b)|noon\\b|remember to\\b|(?<=\\b(?:want|like|need|love|wish|going|have) to\\s+)(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\\b))|(?!${lengthAfterAbout})about|(?<!['’])re|regarding|subject(?: is)?:?|called|named|titled|entitled|saying|that says|(?<=\\bremind me\\b.*)that)|(?<=[\\p{L}\\d]):)\\s+(.{3,})$`,
   'isu',
 );
 
@@ -183,6 +184,10 @@ function readOwnText(row: Row, answer: IBotResponse, fieldFor: FindField): strin
   const topic = isTask ? undefined : readTopic(answer);
   const [remark] = row._getResourceName() === 'callReports' ? [] : findRemarks(row, answer);
   if (topic || !remark || sentencePattern.test(remark.text)) return topic;
+  // In "a meeting with Aoife, bring the drawings", the remark doesn't describe the meeting.
+  const typeEnd = findRequest(row, answer)?.endOffset ?? 0;
+  const isAfterDetails = /\p{L}/u.test(answer.query.slice(typeEnd, remark.from));
+  if (!isTask && isAfterDetails && findCustomerName(row, fieldFor)) return undefined;
   const entities = constructBotEntities(answer, true);
   const values = matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).map(({ beginOffset }) => beginOffset);
   const end = Math.min(remark.to, ...values.filter((start) => start > remark.from));
@@ -233,6 +238,12 @@ export async function createFieldFinder(row: Row, hasField: HasField): Promise<F
   return (word) => [words?.[word]?.key].find((name) => name !== undefined && hasField(name));
 }
 
+/** Finds the name in "create an account for Lahinch Seafood". */
+const findNameAfterFor = (answer: IBotResponse): string | undefined =>
+  matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME).find(({ beginOffset }) =>
+    /\bfor $/i.test(answer.query.slice(0, beginOffset)),
+  )?.originalString;
+
 /**
  * Fills in the name, phone number, email address and amount from an utterance such as "create a deal called Cold room
  * worth 80k".
@@ -250,7 +261,7 @@ async function fillMainValues(row: Row, answer: IBotResponse, hasField: HasField
   const isForCustomer = !lastNameField && fieldFor('Account') !== undefined;
   const name = isForCustomer
     ? findTitle(row, answer, fieldFor)
-    : ownName || (lastNameField ? findPersonName(row, answer) : undefined);
+    : ownName || (lastNameField ? findPersonName(row, answer) : findNameAfterFor(answer));
   if (name && lastNameField) {
     const [, firstName, lastName = name] = surnamePattern.exec(name) ?? [];
     if (firstName && firstNameField) row.put(firstNameField, firstName);
@@ -324,9 +335,34 @@ function fillDates(row: Row, wholeAnswer: IBotResponse, fieldFor: FindField): vo
   row.put(end, formatInstant(readEnd(answer, moment) ?? new Date(moment.getTime() + (duration > 0 ? duration : HOUR))));
 }
 
-/** Fills a new record with values from an utterance such as "create a task to call Kerrigan tomorrow". */
-export async function fillFromUtterance(row: Row, answer: IBotResponse, hasField: HasField): Promise<void> {
+/**
+ * Fills in the priority in "a task to prepare the forecast, high priority". The service doesn't analyze the text of a task.
+ * Returns the analysis without it.
+ */
+async function fillPriority(row: Row, answer: IBotResponse, fieldFor: FindField): Promise<IBotResponse> {
+  const field = fieldFor('Priority');
+  const part =
+    field && splitParts(answer.query).find(({ from, to }) => / priority$/i.test(answer.query.slice(from, to)));
+  if (!part) return answer;
+  const meaning = answer.query.slice(part.from, part.to).replace(/^(?:and |it['’]s |with )*| priority$/gi, '');
+  const list = await BotLovProvider.getInstance().getLov(row._getResourceName(), field);
+  const entry = list.find(({ Meaning }) => String(Meaning).toLowerCase() === meaning.toLowerCase());
+  if (!entry) return answer;
+  row.put(field, entry.LookupCode);
+  return withoutWords(answer, part.from, part.to);
+}
+
+/**
+ * Fills a new record with values from an utterance such as "create a task to call Kerrigan tomorrow". Returns what the
+ * record may not contain yet.
+ */
+export async function fillFromUtterance(
+  row: Row,
+  wholeAnswer: IBotResponse,
+  hasField: HasField,
+): Promise<IBotResponse> {
   const fieldFor = await createFieldFinder(row, hasField);
+  const answer = await fillPriority(row, wholeAnswer, fieldFor);
   const [subjectField, start] = ['Subject', 'StartDate'].map(fieldFor);
   if (!subjectField) await fillMainValues(row, answer, hasField);
   for (const value of valuesOf(constructBotEntities(answer, true), FIELD_VALUE_ENTITY)) {
@@ -354,6 +390,7 @@ export async function fillFromUtterance(row: Row, answer: IBotResponse, hasField
   if (descriptionField && remarks.length > 0 && !row.get(descriptionField)) {
     row.put(descriptionField, remarks.join('. '));
   }
+  return answer;
 }
 
 /** Returns the field that "make it Friday" changes. */
@@ -458,6 +495,12 @@ export async function readNewDates(
   const newMoment = readMoment(newValue, previousMoment);
   const moment = shifted ?? (newMoment && keepWeek(newMoment, newValue, previousMoment));
   const length = end && previousMoment && /\bmake (?:it|this|that)\b/i.test(answer.query) && readLength(answer.query);
+  const [extension] = /\b(?:longer|shorter)\b/i.exec(answer.query) ?? [];
+  const extraLength = readLength(answer.query);
+  if (end && extension && extraLength) {
+    const newEnd = toInstant(row.get(end)) + (extension.toLowerCase() === 'longer' ? extraLength : -extraLength);
+    return newEnd > previous ? { [end]: formatInstant(new Date(newEnd)) } : {};
+  }
   if (!moment && length) return { [end]: formatInstant(new Date(previousMoment.getTime() + length)) };
   if (!moment) return {};
   if (!start) {
