@@ -35,7 +35,7 @@ function drawRectangle(x: number, y: number, w: number, h: number, corners: Corn
   ].join('');
 }
 
-/** Returns the path data of a rectangle with its own radius for each corner. */
+/** Returns the path data of a rectangle with a separate radius for each corner. */
 export function roundedRectangle(
   x: number,
   y: number,

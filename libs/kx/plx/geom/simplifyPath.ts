@@ -15,8 +15,7 @@ function getRelativeSteps({ letter, numbers }: PathRun): readonly Pair[] {
  */
 export function simplifyPath(commands: PathCommands, scale: number): string {
   let path = '';
-  // Start of the current part. If the part is omitted, its start still matters, since that of the next one may be
-  // relative to it.
+  // Start of the current part. Kept if the part is omitted, because the next part may start relative to it.
   let move = { letter: 'm', x: 0, y: 0 };
   let lines = '';
   let lastLetter = '';
