@@ -114,7 +114,7 @@ export class LogCategorize {
     return new Blob([zipTexts(texts)], { type: 'application/zip' });
   }
 
-  /** Returns the relevant entries of today's log, and of those of the given number of days before. */
+  /** Returns the relevant entries of today's log, and of the logs of the given number of days before. */
   async readApplicationLog(days: number): Promise<string> {
     const writer = this.runtime.get(ApplicationLogFileWriter);
     await writer.flush();
