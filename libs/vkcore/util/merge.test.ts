@@ -36,7 +36,7 @@ test.for<[string, RecordValues, boolean]>([
   ['different upper and lower case', { Name: 'BOAT' }, true],
   ['an empty value', { Name: null }, true],
   ['another ETag', { Name: 'Boat', '@context': { headers: { ETag: 'b' } } }, true],
-])('finds differences between a list and a stored record: %s', ([, listed, expected]) => {
+])('compares a record in a list with the stored one: %s', ([, listed, expected]) => {
   const stored = {
     DealId: 1,
     Name: 'Boat',

@@ -2,10 +2,7 @@ import { toInstant } from './dates.ts';
 import { getEtag } from './recordContext.ts';
 import { type ChildCollection, isChildCollection, type RecordValues } from './values.ts';
 
-/**
- * Describes how to identify records and their child items. Type definitions and the definitions of queries' shapes both
- * match it.
- */
+/** Describes how to identify records and their child items. The type definitions of records match it. */
 export interface KeyedDefinition {
   readonly primaryKey: string;
   readonly attributes?: ReadonlyMap<string, { getUpdatable(): boolean }>;
@@ -66,8 +63,8 @@ export function findDifferences(
 }
 
 /**
- * Adds the attributes that the device doesn't have to its values. The stored links stay, because they contain the ETag
- * of these values.
+ * Completes the stored values with attributes that only the list contains. Keeps the stored links, because their ETag
+ * belongs to the stored values.
  */
 export function addMissingValues(listed: RecordValues, stored: RecordValues): RecordValues {
   const { links, '@context': context, ...attributes } = listed;
