@@ -2,7 +2,10 @@ import type { Peer } from '../component/contract.ts';
 import type { Displayable } from '../scene/displayable.ts';
 
 export interface Association {
-  /** Event manager that registered the peer. Items of a nested component are also inside the outer one. */
+  /**
+   * Event manager that registered the peer. Distinguishes items of a nested component from those of the component
+   * around it.
+   */
   readonly owner: object;
   readonly peer: Peer;
 }

@@ -214,7 +214,7 @@ describe('mouse', () => {
     expect(calls).toEqual(expected);
   });
 
-  it('selects the clicked item, even if another one is clicked in its place and all are drawn again', () => {
+  it('selects the item of the first click, even if a second click there hits another item and all are redrawn', () => {
     const chart = new Chart('chart', drawing.context.getStage());
     chart.isDoubleClickable = true;
     dispatchMouse(chart, 0, 'click');

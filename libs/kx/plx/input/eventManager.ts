@@ -142,8 +142,8 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   // Items, and the notes that managers add to an event.
 
   /**
-   * If a node has several peers of this manager, the first one counts. `isReplacing` also replaces peers registered by
-   * other managers.
+   * If a node has several peers of this manager, the first one counts. `isReplacing` first removes the node's existing
+   * peers, including those of other managers.
    */
   associate(node: Displayable | undefined, peer: Peer | undefined, isReplacing = false): void {
     if (node) associate(this, node, peer, isReplacing);

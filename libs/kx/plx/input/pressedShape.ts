@@ -12,7 +12,10 @@ export interface ItemShape {
   readonly items: readonly { readonly owner: unknown; readonly peer: unknown; readonly id: Id }[];
 }
 
-/** Parts of a component, such as its legend, can get a new event manager with each drawing. */
+/**
+ * Describes a peer by classes instead of instances, because parts of a component, such as its legend, can get a new
+ * event manager with each render.
+ */
 const describe = ({ owner, peer }: Association) => ({
   owner: owner.constructor,
   peer: peer.constructor,

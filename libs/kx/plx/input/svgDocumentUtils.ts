@@ -55,7 +55,7 @@ const createStaticCallback =
 
 /**
  * Browsers send touch events only to the element where the touch began. If that element has left the page, for example
- * because of new data, the events reach no other listener. This listener gets them instead.
+ * because of new data, the events reach no other listener, so `listener` gets them here.
  */
 function followLostTouches(press: Event, listener: (native: Event) => void, signal: AbortSignal): void {
   const { target } = press;
@@ -94,8 +94,8 @@ function suppressDragClick(): void {
 }
 
 /**
- * Handles drags that begin on the node, wherever they lead. Returns a function that removes the listeners. It also
- * stops a current drag, without calling `end`.
+ * Handles drags that begin on the node, wherever they lead. Returns a function that removes the listeners and stops a
+ * current drag, without calling `end`.
  */
 function addDragListeners(node: Displayable, listeners: DragListeners): () => void {
   const types = Agent.isTouchDevice() ? byTouch : byMouse;

@@ -27,7 +27,9 @@ export class InnerControls {
     this.#onLeave = onLeave;
   }
 
-  /** Whether the user has entered an item. Its controls then handle the keys, which don't lead to other items. */
+  /**
+   * Whether the user has entered an item. Its controls then handle the keys, so arrow keys don't move to other items.
+   */
   isActive(): boolean {
     return this.#item !== undefined;
   }

@@ -120,8 +120,8 @@ export class KeyboardHandler<Owner extends FocusOwner = FocusOwner> {
   }
 
   /**
-   * Returns the item that gets the keyboard focus. Returns undefined for keys that don't move the focus. These keys
-   * aren't handled.
+   * Returns the item that has the keyboard focus after the key. Returns undefined for keys that neither move the focus
+   * nor change the selection. These keys aren't handled.
    */
   processKeyDown(event: ToolkitKeyboardEvent): Peer | undefined {
     const current = this.eventManager.getFocus();

@@ -290,7 +290,7 @@ it('lets users drag an item after resting a finger on it, and drop it where its 
   const itemUnderFinger = document.elementFromPoint(72, 10);
   itemUnderFinger?.replaceWith(itemUnderFinger.cloneNode(true));
   dispatchTouch('end', 72);
-  // An event only knows its position on a scrolled page if it has the window.
+  // On a scrolled page, an event without `view` has a wrong `pageX` and `pageY`.
   expect(drop.mock.calls.map(([event]) => [event.dataTransfer.getData('text/plain'), event.view])).toEqual([
     ['0', window],
   ]);
