@@ -18,7 +18,10 @@ import { Agent } from '../../plx/util/agent.ts';
 const CRUMB_GAP = 6;
 /** Minimum height of a target, in pixels. */
 export const TARGET_HEIGHT = 24;
-/** Height of a target on touch devices. Anything drawn over it keeps its own input. */
+/**
+ * Height of a target on touch devices, in pixels. It may reach behind the content below, which still gets its own
+ * input.
+ */
 const TOUCH_TARGET_HEIGHT = 44;
 
 export interface Crumb {

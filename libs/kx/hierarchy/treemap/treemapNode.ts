@@ -247,7 +247,7 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
     if (!isHeader) this.#removeCoveredLabels(label.getDimensions(container), container);
   }
 
-  /** A group that is labelled like a single node has its label on top of its children. */
+  /** Removes the labels of descendants that the label of this group would cover. A label in a title bar covers none. */
   #removeCoveredLabels(space: Rectangle, container: Container): void {
     for (const child of this.getChildNodes()) {
       if (!child.isHeader() && child.#label?.getDimensions(container).intersects(space)) child.#removeLabel();
