@@ -112,7 +112,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     const isUserScrolling = [...this.#scrollers.values()].some((pane) => pane.isDragged());
     const animation =
       isNew && !isUserScrolling && !this.isPressed() ? this.#animate(newPicture, oldPicture, oldModel) : undefined;
-    // The parts stay exposed to the pointer: a press ends the animation, and has to find its part.
+    // Only the listeners are removed: a press ends the animation, and must then reach the part under the pointer.
     if (animation) this.EventManager.removeListeners(this);
     this.FinishRender(animation?.playable, () => {
       if (animation) this.EventManager.addListeners(this);

@@ -174,9 +174,9 @@ export class NBoxRenderer {
   }
 
   /**
-   * Draws the counts of reduced cells in one size, and those of all others in another. Each size is the largest that
-   * fits into all cells of the group. Hides the headers of a group if one of its cells has no label, or a count that
-   * would be no larger than the headers.
+   * Draws all counts of reduced cells in the same size, and those of the other cells in another: the largest size that
+   * fits into all of them. If a cell has no label, or if its count would be no larger than its header, hides the
+   * headers of all similar cells.
    */
   #renderCounts(cells: readonly NBoxCell[]): void {
     const { bodyCountLabelStyle: style, labelStyle } = this.view.getStyles().cellDefaults ?? {};
@@ -186,11 +186,11 @@ export class NBoxRenderer {
       return Number.parseFloat(TextUtils.getOptimalFontSize(this.view.getCtx(), text, style, cell.getCountArea()));
     };
     for (const isMinimized of [true, false]) {
-      const group = cells.filter((cell) => cell.isMinimized === isMinimized);
-      const isTight = group.some((cell) => !cell.getData().label || getFontSize(cell) <= headerFont);
-      if (isTight) for (const cell of group) cell.hideHeader();
-      const size = Math.min(LARGEST_COUNT, ...group.map(getFontSize));
-      for (const cell of group) cell.renderCount(`${size}px`);
+      const similarCells = cells.filter((cell) => cell.isMinimized === isMinimized);
+      const isTight = similarCells.some((cell) => !cell.getData().label || getFontSize(cell) <= headerFont);
+      if (isTight) for (const cell of similarCells) cell.hideHeader();
+      const size = Math.min(LARGEST_COUNT, ...similarCells.map(getFontSize));
+      for (const cell of similarCells) cell.renderCount(`${size}px`);
     }
   }
 
