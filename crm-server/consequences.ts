@@ -23,12 +23,15 @@ const ensureConversation: UpdateOthers = ({ before, after }, find) => {
   });
 };
 
-/** Returns when a call took place. If it took a whole day, this time is on that day from Hawaii to New Zealand. */
+/**
+ * Returns the time of a call. For an all-day call, returns a time that is on that day in every time zone from Hawaii to
+ * New Zealand.
+ */
 function findCallTime({ ActivityStartDate: start = null, ActivityEndDate: end = null }: JsonObject): Json {
   const isWholeDay = /T00:00:00/.test(String(start)) && /T23:59:59/.test(String(end));
   if (!isWholeDay) return start;
   const moment = new Date(`${String(start).slice(0, 10)}T10:00:00Z`);
-  // East of Greenwich, the day begins earlier than in UTC.
+  // In the easternmost time zone, UTC+14, the day begins 24 hours before this moment.
   const hasBegun = moment.getTime() - Date.now() < 24 * 3_600_000;
   return new Date(hasBegun ? Math.min(moment.getTime(), Date.now()) : moment).toISOString();
 }
@@ -62,8 +65,8 @@ const sumOf = (products: readonly JsonObject[]): number =>
   products.reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0);
 
 /**
- * Returns the revenue of products that had no price yet, as far as the deal's revenue already included it. The revenue of
- * a converted lead is the customer's budget for all products.
+ * Returns how much of the new prices the deal's revenue already included. Products of a converted lead have no prices
+ * at first, and the deal's revenue is the customer's budget for all of them.
  */
 function findEstimated(before: JsonObject | undefined, after: JsonObject): number {
   const productsBefore = productsOf(before);
@@ -106,8 +109,8 @@ const updateDealTotals: UpdateOthers = ({ before, after }, find) => {
 const toPersonKey = ({ PERPartyId }: JsonObject) => String(PERPartyId);
 
 /**
- * Marks the deal's main contact among its contacts, or makes the person the main contact who was marked there. If the
- * main contact is removed from them, the deal has none.
+ * Keeps a deal's main contact in sync with the mark in its list of contacts. If the main contact is removed from the
+ * list, the deal has none.
  */
 const updateMainContact: UpdateOthers = ({ before, after }, find) => {
   const deals = find('opportunities');

@@ -46,8 +46,9 @@ const capPages: Layer = (call, answer) => {
 };
 
 /**
- * Returns which places of a list are visible to the user. A hidden record follows each record whose key ends with 7.
- * Deleting that record also removes the hidden one, so a list may skip a record afterwards. Real servers never do this.
+ * Returns whether each place of a list is visible to the user. Simulates a hidden record after each record whose key
+ * ends with 7. Unlike on a real server, deleting that record also removes the hidden one, so a client may then skip a
+ * record.
  */
 async function readPlaces(call: Call, answer: Answerer): Promise<readonly boolean[]> {
   const wholeList = withQuery(call, { offset: 0, limit: 500, fields: 'LastUpdateDate' });

@@ -19,7 +19,7 @@ export interface GatewayOptions {
   readonly maxSize?: number;
   /**
    * Milliseconds without any transfer after which an exchange is ended. Defaults to six minutes. The app's own timeouts
-   * are shorter, so that it's the one to decide.
+   * are shorter, so that the app decides when to give up.
    */
   readonly maxIdleTime?: number;
 }
@@ -114,7 +114,8 @@ export class Gateway {
   async forward(request: http.IncomingMessage, response: http.ServerResponse): Promise<void> {
     const { host, address, path, isOtherHost } = this.findTarget(request);
     const { authorization, ...others } = request.headers;
-    // Pages can't send files without their cookies, by which a host may take the user for the previous one.
+    // Uploads with credentials are forwarded without cookies. Pages can't leave them out, and a host could take the user
+    // for the previous one because of them.
     const hasCookies = authorization === undefined || !/^(POST|PUT|PATCH)$/.test(request.method ?? '');
     const gatewayPathOf = (other: string) => {
       if (!this.#places.has(other)) return undefined;

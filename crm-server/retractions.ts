@@ -35,7 +35,7 @@ function findLast(pattern: string, text: string, flags = 'giu'): Range | undefin
   return match && { from: match.index, to: match.index + match[0].length };
 }
 
-/** Finds a value of the same kind as the one at `start`, in the text before it. */
+/** Finds the corrected value at `start`, and the retracted value of the same kind before `end`. */
 function findRetracted(
   text: string,
   end: number,
@@ -77,7 +77,7 @@ function findRetracted(
   if (name && onlyName && names.length === 1) {
     return [{ from: onlyName.index, to: onlyName.index + onlyName[0].length }, name];
   }
-  // Names without capitals can be any words.
+  // Without capitals, any word could be a name, so this requires a clear retraction such as "I mean".
   if (!isStrong) return undefined;
   const newName = readHere(`${plainName}(?: ${plainName}){0,2}(?=[\\s.!]*$| (?:${afterName})\\b)`);
   const previousName = findLast(`(?<=\\b(?:${personVerbs}) )${plainName}(?: ${plainName})?$`, before);

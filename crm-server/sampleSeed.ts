@@ -106,7 +106,8 @@ function deriveNames(resource: string, typedNames: ReadonlySet<string>): Derive 
       Object.fromEntries(
         namesOfResource.flatMap(({ key, name, target, ...location }) => {
           const value = location.child === child && values[key];
-          // The record no longer refers to another one. Users may have typed the name of one that doesn't exist yet.
+          // Without a reference, there is no name to copy. Keeps names that users can type, since their record may not
+          // exist yet.
           if (value === null) return typedNames.has(name) ? [] : [[name, null]];
           const relatedRecord = value ? find(target.resource, target.key, value) : undefined;
           return relatedRecord ? [[name, relatedRecord[target.name] ?? null]] : [];
@@ -149,7 +150,7 @@ function calculateDeal({ StatusCode = 'OPEN', ChildRevenue }: JsonObject): JsonO
   };
 }
 
-/** Adds the URL of its attached document to an order. */
+/** Adds the URL of the attached document to an order. */
 function withProposal(order: JsonObject): JsonObject {
   const [document] = Array.isArray(order.Attachment) ? order.Attachment : [];
   if (!isJsonObject(document)) return order;
@@ -164,8 +165,9 @@ export const sampleContent = (options?: { readonly primingEnabled?: boolean }): 
   settings: toJson(appSettings({ ...options, assistantHost: sampleHost })),
 });
 
-/** Attributes that contain the user who created a record. Feeds show who talked or wrote to a customer. */
 const ownerNameAttribute = 'OwnerResourcePartyUniqueName';
+
+/** Attributes that contain the user who created a record. Feeds show who talked or wrote to a customer. */
 const authorAttributes: Readonly<Record<string, string>> = {
   ...Object.fromEntries(Object.entries(ownerAttributes).map(([resource, { name }]) => [resource, name])),
   interactions: ownerNameAttribute,

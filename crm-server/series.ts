@@ -18,7 +18,7 @@ const toWall = (moment: Date, timeZone: string | undefined) =>
 /** Returns the moment at which the clock shows this time. */
 function fromWall(wall: Date, timeZone: string | undefined): Date {
   const offsetAt = (moment: number) => toWall(new Date(moment), timeZone).getTime() - moment;
-  // The offset can differ between the two moments, in the night when the clocks change.
+  // The first offset can be wrong in the night when the clocks change, so it's calculated again for the result.
   const time = wall.getTime();
   return new Date(time - offsetAt(time - offsetAt(time)));
 }

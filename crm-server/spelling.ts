@@ -46,7 +46,7 @@ const corrections: Readonly<Record<string, string>> = {
   "how's": 'hows',
 };
 
-/** Words before short names of days that are also other words, such as "sat" and "sun". */
+/** Words that can precede an abbreviated day. After any other word, "sat" and "sun" aren't days. */
 const dayBegin =
   '(?<=^|\\b(?:on|by|for|this|next|nxt|last|about|and|until|till|before|b4|since|due|from|to|make it|remind me) )';
 const weekdays: Readonly<Record<string, string>> = {

@@ -18,7 +18,7 @@ const scale = `(?:${Object.keys(scales).join('|')})`;
 const unit = '(?:k|thousand|grand|m|mn|mio|million|bn|billion)';
 const digits = `[€$£]?\\d+(?:[.,]\\d+)*`;
 const hundred = `hundred(?: and(?= ${numberWord}\\b))?`;
-/** A whole number in words, such as "thirty-five" or "two and a half". Taking only a part of it would change the amount. */
+/** A complete number in words, such as "thirty-five" or "two and a half". A part of it would be another amount. */
 const spokenNumber = `(?:half an?|an?|${numberWord}|\\d+)(?:[ -](?:and a (?:half|quarter)|${hundred}|point(?: ${numberWord})+|${numberWord}))*`;
 
 export const amountWords = [

@@ -72,7 +72,7 @@ function toActivity(activity: JsonObject, now: number): Entry {
 const findActivities = (state: State, { activityLink, id }: Subject, now: number): readonly Entry[] =>
   recordsOf(state, 'activities')
     .filter((activity) => String(activity[activityLink]) === id && activity.ActivityFunctionCode !== 'CALLREPORT')
-    // A canceled appointment neither took place nor will.
+    // Canceled appointments are neither pending nor past activities.
     .filter((activity) => activity.ActivityFunctionCode !== 'APPOINTMENT' || activity.StatusCode !== 'CANCELED')
     // The appointments of a series have their own entries.
     .filter(({ RecurRecType }) => RecurRecType !== 'S')
