@@ -112,7 +112,10 @@ export class Overview extends BaseComponent<OverviewOptions> {
     return this.#drag !== undefined;
   }
 
-  /** Shows the visible range of the owner, without an event. A direction without both of its values stays unchanged. */
+  /**
+   * Shows the visible range of the owner, without an event. A direction stays unchanged unless both of its values are
+   * defined.
+   */
   setViewportRange(x1?: number, x2?: number, y1?: number, y2?: number): void {
     this.StopAnimation();
     this.#setVisibleRange('x', x1, x2);
@@ -168,7 +171,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
     return this.#isWindow(node) || this.#frame?.getEdge(node) !== undefined;
   }
 
-  /** Shows the full text of truncated labels. Returns the node if it isn't one of the strip's own. */
+  /** Shows the full text of truncated labels. Returns the node if a subclass has added it to the strip. */
   HandleShapeMouseOver({ target, pageX, pageY }: ToolkitMouseEvent): Displayable | undefined {
     if (target instanceof OutputText && target.isTruncated()) {
       this.getCtx().getTooltipManager().showDatatip(pageX, pageY, target.getUntruncatedTextString(), TIP_COLOR);
@@ -181,7 +184,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
     return this.#getAddedNode(target);
   }
 
-  /** Centers the window on a click beside it. Returns the node if it isn't one of the strip's own. */
+  /** Centers the window on a click beside it. Returns the node if a subclass has added it to the strip. */
   HandleShapeClick(event: ToolkitMouseEvent, pageX = event.pageX, pageY = event.pageY): Displayable | undefined {
     event.stopPropagation();
     const { target } = event;
@@ -268,8 +271,8 @@ export class Overview extends BaseComponent<OverviewOptions> {
   }
 
   /**
-   * Draws the time axis, with the window above it. Subclasses add their own content here, so that it receives pointer
-   * events first.
+   * Draws the time axis, with the window on top of it. Subclasses add their own content here, so that it receives
+   * pointer events first.
    */
   protected renderData(_width: number, _height: number): void {
     const { timeAxisInfo, formattedTimeRanges = [], currentTime, xMin = 0, xMax = 0 } = this.#properties ?? {};
