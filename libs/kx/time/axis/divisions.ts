@@ -21,7 +21,7 @@ interface Range {
 /** Keeps rounding errors from hiding the labels of intervals that are exactly as long as measured. */
 const TOLERANCE = 0.005;
 
-/** Limit for an application's scales that are far too fine for the visible range, and would take too long to draw. */
+/** Maximum number of intervals of a custom scale. A scale with more is far too fine to read, and isn't drawn. */
 const MAX_INTERVALS = 10_000;
 
 const toIntervals = (starts: readonly number[]): readonly Interval[] =>
@@ -74,7 +74,7 @@ export function getDivisions(
   const round = filterStepStarts(starts, step, { origin, previous: first - 1 });
   if (step.count === 1)
     return { scale: step.unit, labelled: toIntervals([...round.filter((time) => time < end), end]), ticks: round };
-  // Between two round times, any other is better than none.
+  // If no round time is visible, any other is better than none.
   const ticks = round.length > 0 ? round : starts.slice(1, 2);
   return { scale: step.unit, labelled: toIntervals([...ticks, (ticks.at(-1) ?? 0) + getTypicalLength(step)]), ticks };
 }

@@ -127,7 +127,7 @@ test('prefers labels at round minutes and hours', () => {
   expect(bandLabels({ ...day, scale: 'hours' }, 250)).toEqual(['12 PM', '6 PM', '12 AM']);
 });
 
-test('draws heavier ticks where intervals of a secondary axis start, if it has ticks at all of them and the theme allows it', () => {
+test('draws heavier ticks where the intervals of a secondary axis start, if the axis has ticks there and the theme allows it', () => {
   const secondary = new TimeAxis(drawing.context);
   const theme = vi.spyOn(drawing.context, 'getThemeBehavior').mockReturnValue('fernwick');
   const tickCounts = (scale: 'weeks' | 'hours') => {

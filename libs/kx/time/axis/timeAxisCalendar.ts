@@ -113,8 +113,8 @@ export class TimeAxisCalendar {
 const getDaysOfMonth = (date: Date) => new Date(date.getFullYear(), date.getMonth() + 1, 0).getDate();
 
 /**
- * Undefined for scales without `getInterval`, and if the returned interval doesn't contain the time. That could cause
- * an endless loop.
+ * Undefined for scales without `getInterval`, and for intervals that don't contain the time, which could cause an
+ * endless loop.
  */
 function getCustomInterval(scale: TimeScale, time: number): readonly [start: number, end: number] | undefined {
   const interval = typeof scale === 'string' ? undefined : scale.getInterval?.(time);

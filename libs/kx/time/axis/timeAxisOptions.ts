@@ -28,7 +28,7 @@ export interface TimeAxisOptions extends BaseOptions, TimeAxisView {
   readonly _labelAlignment?: { readonly horizontal?: 'middle' | 'top'; readonly vertical?: 'middle' };
   /** Coarser axis of the same chart. Where its intervals start, this axis has heavier ticks. */
   readonly _secondaryAxis?: TimeAxis | undefined;
-  /** Coarser axis next to this one, which shows the days or years of its labels. */
+  /** Coarser axis next to this one. If it shows the day or year, the labels of this axis can omit it. */
   readonly _majorAxis?: TimeAxis | undefined;
   /** Custom scales with predefined intervals, by name. */
   readonly _cts?: TimeTables | undefined;

@@ -116,7 +116,7 @@ export abstract class TimeChart<
   /** Determines the room for the time axis and, for new options, the length of the content. */
   protected measureTime(areOptionsNew: boolean): void {
     this.applyStyleValues();
-    // Otherwise a resize would reset the scales to which the user has zoomed.
+    // After any other resize, the axes keep the scales to which the user has zoomed.
     if (areOptionsNew || this.resetFittedView()) {
       this.setContentLength(this.axes.setOptions(this.Options, this._canvasLength));
     }
