@@ -160,12 +160,17 @@ export class Displayable extends ListeningNode {
     return this.ConvertCoordSpaceRect(this.GetSvgDimensions(), target) ?? new Rectangle();
   }
 
-  /** Returns the box of the node and its children, with their strokes. Callers use this. */
+  /**
+   * Returns the box of the node and its children, with their strokes. Callers use this instead of
+   * `GetDimensionsWithStroke`.
+   */
   getDimensionsWithStroke(target?: Displayable): Rectangle | undefined {
     return this.GetDimensionsWithStroke(target);
   }
 
-  /** Returns only the part of this box that the node itself draws, without its children. Shapes override this. */
+  /**
+   * Returns the box of only what the node itself draws, with its stroke but without its children. Shapes override this.
+   */
   GetDimensionsWithStroke(target?: Displayable): Rectangle | undefined {
     return this.ConvertCoordSpaceRect(this.GetElemDimensionsWithStroke(), target);
   }

@@ -25,7 +25,7 @@ export class KeyboardOrder {
     return true;
   }
 
-  /** Returns undefined if there is no such component, and doesn't move. */
+  /** Moves to the next or previous component. If there is none, returns undefined and doesn't move. */
   moveBy(step: 1 | -1): Displayable | undefined {
     const next = this.#order[this.#currentIndex + step];
     if (next) this.#currentIndex += step;

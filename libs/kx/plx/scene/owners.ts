@@ -11,7 +11,7 @@ export function ownerOf(element: Node): Displayable | undefined {
   return owners.get(element);
 }
 
-/** Returns the drawn node to which a DOM node belongs: its own, or that of the nearest ancestor. */
+/** Returns the `Displayable` that owns a DOM node or, if there is none, its nearest ancestor with an owner. */
 export function findOwner(node: Node | null): Displayable | undefined {
   for (let ancestor = node; ancestor; ancestor = ancestor.parentNode) {
     const owner = owners.get(ancestor);

@@ -43,8 +43,8 @@ function shadowRegion(
 }
 
 /**
- * Returns the region in pixels. Used for straight lines, because percentages don't work if the box has no width or no
- * height.
+ * Returns the region in pixels. Used for horizontal and vertical lines, because percentages don't work if the box has
+ * no width or no height.
  */
 function lineRegion(box: Rectangle, strokeWidth = 10): Rectangle {
   const region = box.clone();
