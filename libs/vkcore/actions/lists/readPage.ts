@@ -18,7 +18,7 @@ const maxPagesWithoutNews = 10;
 
 /**
  * Reads the page after `shown`. The server may omit all records of a page, because the user isn't allowed to see them.
- * Then it reads on until a page has new records.
+ * In that case, continues with the following pages until one has new records.
  */
 export async function readUntilNewRecords<Page extends Pick<ListQuery, 'offset' | 'limit'>>(
   page: Page,

@@ -26,7 +26,10 @@ interface RelatedQuery extends ListQuery {
    * True if nothing limits the query to the records of one parent. The query would then return all records of the type.
    */
   readonly isUnrestricted: boolean;
-  /** Compares the query's values if the type has no query for these records. They are then the only conditions. */
+  /**
+   * Operator for the query's values if the type has no query for these records. The values are then the only
+   * conditions.
+   */
   readonly relationOperator?: RelationValues['operator'];
 }
 

@@ -72,7 +72,7 @@ function findSeenState(
   return seen.length > 0 ? { ...saved, ...Object.fromEntries(seen) } : undefined;
 }
 
-/** Returns the saved items of a collection. Replaces those of which the user sees another state. */
+/** Returns the saved items of a collection. Replaces items of which the user sees another state. */
 function findSeenItems(
   name: string,
   shown: RecordValues,

@@ -18,7 +18,7 @@ export interface ShownPlace {
   readonly isRelated?: boolean | undefined;
 }
 
-/** Passes the rows to the screen again, because rows are changed in place. Keeps the request number of the entry. */
+/** Passes the rows to the screen again, because rows are changed in place. A list keeps its request number. */
 export const showRows =
   (key: string, { objectName, type }: ShownPlace, page: CollectionOfRows, relatedKey?: string): FunctionAction<void> =>
   (dispatch, getState) => {
