@@ -50,8 +50,8 @@ export class Line extends Shape {
   }
 
   /**
-   * Some styles need a line with an area, so this adds a tiny width or height to straight lines, unless `keepsGeometry`
-   * is set.
+   * Some styles need a line with an area, so this adds a tiny width or height to vertical and horizontal lines, unless
+   * `keepsGeometry` is set.
    */
   override setStyle(style?: Css, keepsGeometry = false): this {
     if (style && !keepsGeometry) this.#addTinyExtent();

@@ -67,7 +67,7 @@ export class Outline {
 /** Returns the path data of an outline, as large as `centerBox` allows and around its center. */
 export function fitOutline(outline: Outline, centerBox: Rectangle, keepsAspectRatio: boolean): string {
   const { box } = outline;
-  // An outline without width or height, such as a straight line, can't be stretched in that direction.
+  // An outline without width or height, such as a horizontal line, can't be stretched in that direction.
   const ratio = (length: number, ownLength: number) => (ownLength > 0 ? length / ownLength : 1);
   const uniformScale = ratio(Math.min(centerBox.w, centerBox.h), Math.max(box.w, box.h));
   const [sx, sy] = keepsAspectRatio

@@ -78,7 +78,7 @@ describe('markers', () => {
     expect(marker.getElem().getAttribute('points')).toMatch(/^4 8 8 8 8 4 /);
   });
 
-  it('have default borders, and a copy whose shape follows theirs', () => {
+  it('have default borders for each state, and an inner copy that follows their shape', () => {
     const marker = addMarker('square', wide, { borderRadius: '2' });
     marker.setDataColor('#336699');
     marker.setSolidFill('#336699');
