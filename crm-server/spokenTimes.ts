@@ -95,7 +95,10 @@ const afterTime = `(?: ?[ap]\\.?m\\b\\.?| o['’]?clock| hours?\\b|ish\\b)?(?: s
 const relativeTime = `(?:half|(?:a )?${minutes}(?: minutes?)? (?:past|to)) ${hour}${afterTime}`;
 const numericTime = `(?:\\d{1,2}[:.]\\d\\d|\\d{1,2}h(?:\\d\\d)?|\\d{1,2})${afterTime}`;
 const clockTime = `(?:${relativeTime}|(?:[01]\\d|2[0-3])[0-5]\\d|${numericTime}|(?:${numberNames.join('|')})(?: (?:thirty|fifteen|forty[- ]five))?${afterTime}|noon|midday)`;
-/** Text that can follow a time. Without it, the "20" in "about 20 pallets" would be one. Days are already spaces here. */
+/**
+ * Text that can follow a time. Without it, the "20" in "about 20 pallets" would be a time. Days have already been
+ * replaced with spaces.
+ */
 const clauseEnd = `(?=[\\s,.!?]*$|\\s{3}|,? (?:to|on|with|for|about|in|if|instead|please|thanks)\\b)`;
 /** The end of a period such as "from 2 to 4pm". */
 export const endTimeWords = `(?<=(?:\\b(?:from|between) |\\s{3})${numericTime}\\s*)(?:to|until|till|and|-|–) ?${clockTime}`;
@@ -139,7 +142,7 @@ export class UserTime {
   /** Returns the moment at which the user's clock shows this time. Days and months that are out of range roll over. */
   momentOf(year: number, month: number, day: number, hour = 0, minute = 0): number {
     const wall = Date.UTC(year, month, day, hour, minute);
-    // The offset can differ between the two moments, in the night when the clocks change.
+    // The first offset can be wrong in the night when the clocks change, so it's calculated again for the result.
     return wall - this.#offsetAt(wall - this.#offsetAt(wall));
   }
 
