@@ -26,8 +26,8 @@ const degreesPerUnit: Readonly<Record<string, number>> = {
 };
 
 /**
- * Returns undefined if the text isn't a direction. An angle keeps its number, but `CSSLinearGradient` measures it
- * differently than CSS.
+ * Returns undefined if the text isn't a direction. Keeps the number of an angle, so "90deg" runs from bottom to top,
+ * unlike in CSS.
  */
 function parseDirection(text: string): number | undefined {
   const [, number, unit = ''] = /^(-?(?:\d+\.?\d*|\.\d+))(deg|grad|rad|turn)$/.exec(text) ?? [];
