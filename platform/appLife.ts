@@ -7,7 +7,7 @@ export interface AppLifeEvents {
   readonly urlOpen: { readonly url: string };
   /**
    * The user pressed the hardware's back button, or used the gesture that replaces it. Never fires in browsers: their
-   * back button changes the page's history, and the code that writes the history handles that.
+   * back button changes the page's history, which the app follows.
    */
   readonly back: { readonly canGoBack: boolean };
 }

@@ -23,7 +23,9 @@ interface OpenFile {
   openCount: number;
 }
 
-/** Returns a file name that is unique to the database, and the same for SQLite, in a URL and in a flat folder. */
+/**
+ * Returns a unique path for the database. Its parts are encoded, so that a name such as "../a?b" can't lead elsewhere.
+ */
 const pathOf = ({ name, location = 'default' }: Pick<DatabaseOptions, 'name' | 'location'>) =>
   `/${encodeURIComponent(location)}@${encodeURIComponent(name)}`;
 

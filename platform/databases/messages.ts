@@ -25,8 +25,8 @@ export interface Failure {
 }
 
 /**
- * The worker answers each message with a list of answers, in the same order. Requests without a result are answered
- * like a statement without rows. The first message is empty, and opens the files.
+ * The worker answers each message with a list of answers, in the order of the requests. Requests without a result are
+ * answered like a statement without rows. The first message is empty, and opens the files.
  */
 export type DatabaseAnswer = StatementResult | Failure;
 

@@ -24,8 +24,8 @@ export interface HttpRequest {
    */
   readonly withCookies?: boolean;
   /**
-   * Milliseconds after which the request times out if nothing moves: no part of it is sent, and none of its response
-   * arrives. A large file may take hours. By default, requests never time out.
+   * Milliseconds without progress after which the request times out. Each part that is sent or received counts as
+   * progress, so a large file may take hours. By default, requests never time out.
    *
    * Devices call this a read and write timeout, as opposed to a timeout for the whole request. If a device can't report
    * the progress of an upload, the time starts when everything is sent.

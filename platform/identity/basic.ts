@@ -24,8 +24,8 @@ interface StoredCredentials extends Partial<Credentials> {
 
 const key = 'credentials';
 
-/** Timeout of the sign-in, in milliseconds, for users who can also sign in offline. */
-const knownDeviceTimeout = 8000;
+/** Milliseconds to wait for the server before signing in offline, if the user can do that. */
+const offlineFallbackTimeout = 8000;
 
 function authorizationOf({ username, password }: Credentials): string {
   const bytes = new TextEncoder().encode(`${username}:${password}`);
@@ -83,7 +83,7 @@ export class BasicFlow implements IdentityFlow {
     const isStored = remembered?.username === credentials.username && remembered.password === credentials.password;
     const canSignInOffline = this.properties.isOfflineAuthAllowed && isStored;
     try {
-      return await this.#askServer(credentials, canSignInOffline ? knownDeviceTimeout : undefined);
+      return await this.#askServer(credentials, canSignInOffline ? offlineFallbackTimeout : undefined);
     } catch (error) {
       if (canSignInOffline && error instanceof IdentityError && error.errorCode === identityErrorCodes.noAnswer)
         return true;

@@ -4,7 +4,7 @@ import type { SignInPages } from './pages.ts';
 import { sendRequest } from './request.ts';
 import { isFresh, readToken, type Token } from './token.ts';
 
-/** The company's page signs the user in. Its relay then returns a token. */
+/** The company's own page signs the user in, and leads back to `loginUrl`, which then returns a token. */
 export class FederatedFlow implements IdentityFlow {
   #token: Token | undefined;
 

@@ -90,7 +90,7 @@ export interface BasicAuthProperties extends FlowProperties {
   readonly isOfflineAuthAllowed: boolean;
 }
 
-/** The company's own page signs the user in, and a relay then issues tokens. */
+/** The company's own page signs the user in, and leads back to `loginUrl`, which then returns a token. */
 export interface FederatedAuthProperties extends FlowProperties {
   readonly type: 'federated';
   readonly loginUrl: string;
@@ -122,8 +122,9 @@ export interface LocalAuthProperties extends FlowProperties {
 export type AuthenticatorType = 'PIN' | 'Biometric';
 
 /**
- * The ways in which users can prove their identity to this phone. Once there is a PIN, the user has to enter it before
- * changing any of them.
+ * The ways in which users can prove their identity to this phone. If there is a PIN, users who aren't signed in have to
+ * enter it before they can change any of them. Enable "PIN" only if there is none, since that doesn't ask for the old
+ * one.
  */
 export interface LocalAuthenticators {
   enable(type: AuthenticatorType): Promise<void>;

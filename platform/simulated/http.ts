@@ -32,8 +32,8 @@ function unlessAborted<T>(work: T | Promise<T>, signal: AbortSignal | null | und
 const partSize = 64 * 1024;
 
 /**
- * In Node, `fetch` shows the progress of an upload only by reading a body in parts. Chromium accepts no such bodies
- * over plain HTTP.
+ * Splits a large body into parts, because `fetch` in Node shows the progress of an upload only by reading them. Does
+ * nothing in browsers: Chromium accepts no such bodies over plain HTTP.
  */
 async function splitBody(init: RequestInit, onProgress: () => void): Promise<RequestInit> {
   // After a redirect, Node can send a text again, but not bytes.

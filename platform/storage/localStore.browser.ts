@@ -2,6 +2,7 @@ import { IndexedDatabase, resultOf } from './indexedDatabase.ts';
 import { BrowserKeyValueStore } from './keyValue.ts';
 
 interface Copy {
+  /** Number of changes so far. The higher one belongs to the newer values. */
   readonly edition: number;
   readonly values: Readonly<Record<string, string>>;
 }
