@@ -45,7 +45,7 @@ function getCanvas(context: Context): CanvasRenderingContext2D {
   return canvas;
 }
 
-/** Returns the font as the drawing uses it, with resolved custom properties and relative sizes. */
+/** Returns the font as the drawing uses it, with custom properties and relative sizes resolved. */
 function readFont(context: Context, style?: CSSStyle): string {
   const names = CSSStyle.getTextMeasurementProperties();
   const probe = createWith('text', Object.fromEntries(names.map((name) => [name, style?.getStyle(name)])));
