@@ -7,10 +7,7 @@ import { root } from './install.mjs';
 const workerName = 'serviceWorker.js';
 const workerSource = join(root, 'app/release/serviceWorker.ts');
 
-/**
- * Replaces the service worker of an earlier release that a browser has stored for the same address, then removes
- * itself.
- */
+/** Replaces a service worker that the browser has stored from a build at the same address, then removes itself. */
 const cleanupWorker = `addEventListener('install', () => skipWaiting());
 addEventListener('activate', (event) => event.waitUntil(registration.unregister()));`;
 

@@ -66,7 +66,7 @@ async function serveSources(): Promise<Site> {
       const sources = resolve(root, 'definition');
       vite.watcher.add(sources).on('change', (path) => {
         if (!path.startsWith(sources)) return;
-        // Vite itself handles the change only after this listener.
+        // Clears the cached modules, since Vite does so only after this listener.
         vite.environments.ssr.moduleGraph.invalidateAll();
         vite.ssrLoadModule(resolve(root, 'crm-server/sampleSeed.ts')).then(
           ({ sampleContent }) => {

@@ -48,7 +48,8 @@ function parseSelection([firstWord, ...otherWords]: readonly string[]): TestSele
 }
 
 /**
- * Lists the files itself, since the test runner would also find "libs/vkcore/definition" when asked for "definition".
+ * Lists the test files in a folder. The test runner itself would also find "libs/vkcore/definition" when asked for
+ * "definition".
  */
 async function testsIn(path: string): Promise<readonly string[]> {
   if (!statSync(path).isDirectory()) return [path];

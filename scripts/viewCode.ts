@@ -15,7 +15,9 @@ const attributePattern = /([^\s=]+)(?:\s*=\s*(?:"([^"]*)"|'([^']*)'))?/g;
 
 const isWord = (value: unknown) => typeof value === 'string' && /^[\p{ID_Start}$_][\p{ID_Continue}$]*$/u.test(value);
 
-/** Whether the expression can return an observable, which a condition would mistake for its value. */
+/**
+ * Whether the expression can return an observable. As a condition, an observable is always true, whatever its value is.
+ */
 const isReference = ({ kind }: Expression) => kind === 'name' || kind === 'member' || kind === 'call';
 
 const containsText = (expression: Expression): boolean =>
@@ -208,7 +210,7 @@ function writeTag(tag: string, attributes: readonly Attribute[], names: Set<stri
       end = '}';
     } else {
       const type = name.startsWith('on-') && eventListenerPropertyToEventType(attributeToPropertyName(name));
-      // Created from the data of the entry, since the surrounding conditions narrow the type of the data.
+      // Starts from the `data` of the entry, because the surrounding conditions narrow only the type of `data`.
       const entry = [...outerNames].at(-1);
       const item = entry ? `$entry(${entry}.data)` : '$data';
       lines.add(type ? `$listen('${type}', ${item}, ${code});` : `$show(${code});`, at);
