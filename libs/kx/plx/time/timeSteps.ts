@@ -87,7 +87,7 @@ export function skipRepeatedTimes(times: readonly number[], offset: ClockOffset 
 export interface StepOrigin {
   /** Days and weeks are counted from here, so that labels don't depend on the visible range. */
   readonly origin: number;
-  /** The time before the first one, even if it isn't visible. */
+  /** The time that precedes the list, even if it isn't visible. */
   readonly previous: number;
   readonly offset?: ClockOffset;
 }
