@@ -72,7 +72,7 @@ export class ModalPopup {
   show(): void {
     this.markContentChanged();
     this.#setWanted(true);
-    // The content is rendered by then.
+    // Waits until the content is rendered.
     this.#focusTimer = setTimeout(() => {
       const target = this.element.querySelector<HTMLElement>(this.owner.focusSelector) ?? this.element;
       target.focus({ preventScroll: true });

@@ -32,8 +32,8 @@ function getMonthName(code: unknown): string {
 type Rule = readonly [name: string, ...values: unknown[]];
 
 /**
- * Returns the name of the text for a recurrence rule, and the values of its placeholders. The position of the frequency
- * depends on the text. `frequency` is empty if it's 1.
+ * Returns the name of the text for a recurrence rule, and the values of its placeholders. `frequency` is empty if it's
+ * 1, because those texts have no placeholder for it.
  */
 function findRule(values: Values, frequency: readonly unknown[]): Rule | undefined {
   const { RecurTypeCode, RecurDay: day, RecurPattern, RecurWeekday, RecurMonth } = values;

@@ -1,8 +1,8 @@
 import type { Runtime } from 'vkcore';
 
 /**
- * Maximum time in milliseconds and distance in pixels between the taps of a double tap. Browsers detect double clicks
- * of mice.
+ * Maximum time in milliseconds and distance in pixels between the taps of a double tap. Only for touch: browsers
+ * themselves detect the double clicks of a mouse.
  */
 const doubleTap = { time: 400, distance: 40 };
 
