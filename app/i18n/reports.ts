@@ -9,6 +9,8 @@ export const say = extendTopics([objectsTexts], {
     COUNT: 'Count',
     HIDECARD: 'Hide {0}',
     LOADING: 'Loading the report…',
+    /** Label of a bar or slice for records without a value. */
+    NONE: 'None',
     OPEN_HINT: 'Double-tap a value to open its records.',
     OPEN_HINT_MOUSE: 'Double-click a value to open its records.',
     PERSONALIZE_HELP: 'Choose which reports to show, and drag them into order.',

@@ -68,10 +68,12 @@ function findFilters(
     return isWanted && filterColumn ? [{ filterColumn, filterValue: itemData[role] }] : [];
   };
   const isFilled = (role: 'group' | 'series') => !isEmpty(detail[role]) && !isEmpty(itemData[role]);
+  // Slices of a pie without a selected filter include the rows of all its values.
+  const isFiltered = !isEmpty(itemData.reportFilter) && (!isEmpty(detail.group) || !isEmpty(detail.series));
   return [
     ...filterBy('group', isFilled('group')),
     ...filterBy('series', isFilled('series')),
-    ...filterBy('reportFilter', !isEmpty(detail.group) || !isEmpty(detail.series)),
+    ...filterBy('reportFilter', isFiltered),
     ...(record ? [{ filterColumn: record.column, filterValue: record.value }] : []),
   ];
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { setUpChart } from './chartSetup.ts';
+import { groupSlices, labelRows, mergeSlices, setUpChart } from './chartSetup.ts';
 
 const withUserSettings = (effects: object) => ({
   BiReportUserPref: { items: [{ VisualEffects: JSON.stringify(effects) }] },
@@ -21,4 +21,19 @@ test.each([
 ])('%s with %j uses the user’s settings, or otherwise the company’s', (ChartType, config, preference, effects) => {
   const values = { ChartType, ChartConfigData: JSON.stringify(config), ...preference };
   expect(setUpChart(values, undefined)?.effects).toMatchObject(effects);
+});
+
+test('an unfiltered pie has one slice for each series, and "None" for rows without one', () => {
+  const rows = [
+    { series: 'Hot', value: 4, reportFilter: 'Website' },
+    { value: 1, reportFilter: 'Website' },
+    { series: 'Hot', value: 5, reportFilter: 'Partner' },
+    { series: '', value: 2 },
+  ];
+  const seriesOf = labelRows(rows, 'series');
+  const slices = groupSlices(rows, seriesOf).flatMap(mergeSlices);
+  expect(slices.map((slice) => [seriesOf(slice), slice.value])).toEqual([
+    ['Hot', 9],
+    ['None', 3],
+  ]);
 });

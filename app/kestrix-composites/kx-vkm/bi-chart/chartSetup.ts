@@ -1,3 +1,4 @@
+import { say } from '../../../i18n/reports.ts';
 import {
   type ChartConfig,
   type ChartParameter,
@@ -99,6 +100,19 @@ export const valuesOf = (rows: readonly Values[], role: string): readonly unknow
 export const sumSlices = (rows: readonly Values[]): number =>
   rows.reduce((sum, { value }) => sum + Math.max(0, Number(value) || 0), 0);
 
-/** Groups slices by their series, so that they keep their order whichever rows the user selects. */
-export const groupSlices = (rows: readonly Values[]): readonly Values[] =>
-  valuesOf(rows, 'series').flatMap((series) => rows.filter((row) => row.series === series));
+/** Returns what a chart shows for a row's group or series. */
+export type RowLabel = (row: Values) => unknown;
+
+/** Rows without a value are labeled "None", unless no row has one. */
+export function labelRows(rows: readonly Values[], role: 'group' | 'series'): RowLabel {
+  const isUsed = rows.some((row) => !isEmpty(row[role]));
+  return (row) => (isUsed && isEmpty(row[role]) ? say('biReports.NONE') : row[role]);
+}
+
+/** Returns the slices of each series, so that they keep their order whichever rows the user selects. */
+export const groupSlices = (rows: readonly Values[], seriesOf: RowLabel): readonly (readonly Values[])[] =>
+  [...new Set(rows.map(seriesOf))].map((series) => rows.filter((row) => seriesOf(row) === series));
+
+/** Combines the slices of a series, which can have several rows while the report isn't filtered. */
+export const mergeSlices = (slices: readonly Values[]): readonly Values[] =>
+  slices.length > 1 ? [{ ...slices[0], value: sumSlices(slices), reportFilter: undefined }] : slices;

@@ -6,7 +6,15 @@ import { toMidSentence } from '../../../i18n/toMidSentence.ts';
 import { parameterOf } from '../../../reports/chartConfig.ts';
 import { isEmpty, type Values } from '../../../templates/record.ts';
 import { ChartLegend } from './chartLegend.ts';
-import { type ChartSetup, groupSlices, sumSlices, valuesOf } from './chartSetup.ts';
+import {
+  type ChartSetup,
+  groupSlices,
+  labelRows,
+  mergeSlices,
+  type RowLabel,
+  sumSlices,
+  valuesOf,
+} from './chartSetup.ts';
 import { type RoleLabels, readRoleLabels } from './roleLabels.ts';
 import { SeriesColors } from './seriesColors.ts';
 
@@ -40,6 +48,8 @@ export class DrawnChart {
   readonly legend;
   readonly styleDefaults;
   readonly #rows: readonly Values[];
+  readonly #groupOf: RowLabel;
+  readonly #seriesOf: RowLabel;
   readonly #customLegend: ChartLegend | undefined;
   readonly #percentConverter = percentConverter();
   readonly #pieSum: number;
@@ -51,7 +61,9 @@ export class DrawnChart {
     rows: readonly Values[],
   ) {
     const { type, config, effects } = setup;
-    this.#rows = type === 'pie' ? groupSlices(rows) : rows;
+    this.#groupOf = labelRows(rows, 'group');
+    this.#seriesOf = labelRows(rows, 'series');
+    this.#rows = type === 'pie' ? groupSlices(rows, this.#seriesOf).flat() : rows;
     const isBubbleOrScatter = type === 'bubble' || type === 'scatter';
     this.labels = observable<RoleLabels>(readRoleLabels(config));
     this.type = type === 'donut' ? 'pie' : type;
@@ -60,7 +72,7 @@ export class DrawnChart {
     this.showsSeries = isBubbleOrScatter ? 'off' : this.hasAxes ? setup.showLegend : 'auto';
     this.#pieSum = sumSlices(rows);
     const seriesName = this.#nameOf('series');
-    const series = valuesOf(rows, 'series').filter((each) => !isEmpty(each));
+    const series = [...new Set(rows.map(this.#seriesOf))].filter((each) => !isEmpty(each));
     this.#colors = seriesName === undefined ? new Map() : SeriesColors.getInstance().findColors(seriesName, series);
     this.#customLegend = isBubbleOrScatter ? new ChartLegend(setup, rows) : undefined;
     // At its default size, the legend of a small chart would have to be scrolled to see most of the names.
@@ -86,7 +98,8 @@ export class DrawnChart {
   select(value: unknown): void {
     this.selectedFilterValue.value = value ?? '';
     const rows = isEmpty(value) ? this.#rows : this.#rows.filter((row) => row.reportFilter === value);
-    this.chartData.value = createProvider(rows.map((row) => this.#toItem(row)));
+    const items = this.setup.type === 'pie' ? groupSlices(rows, this.#seriesOf).flatMap(mergeSlices) : rows;
+    this.chartData.value = createProvider(items.map((row) => this.#toItem(row)));
   }
 
   readonly xAxis = computed(() => ({ title: this.#nameOf('xAxis') ?? this.labels.value.group }));
@@ -136,15 +149,15 @@ export class DrawnChart {
 
   #toItem(row: Values): ChartItem {
     const legend = this.#customLegend;
-    const item = { row, groupId: [row.group], seriesId: row.series };
     if (!legend) {
+      const item = { row, groupId: [this.#groupOf(row)], seriesId: this.#seriesOf(row) };
       const [value, targetValue] = [numberOf(row.value), numberOf(row.targetValue)];
       const label = this.setup.type === 'pie' ? this.#shareOf(row) : shortConverter().format(value ?? 0);
       return { ...item, value, targetValue, ...(this.type === 'pie' && { label }) };
     }
     const [x, y, z] = [row.xAxis, row.yAxis, row.zAxis].map(numberOf);
     const look = { color: legend.colorOf(row), markerShape: legend.shapeOf(row), categories: legend.categoriesOf(row) };
-    return { ...item, x, y, z, ...look };
+    return { row, groupId: [row.group], seriesId: row.series, x, y, z, ...look };
   }
 
   /** Returns the row's share of the whole report, even while only a part of it is drawn. */

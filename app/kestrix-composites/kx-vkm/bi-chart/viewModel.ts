@@ -68,8 +68,12 @@ export class BiChartViewModel implements ViewModel<BiChartProperties> {
     const { config: chartConfigData } = chart.setup;
     const { props: dataVisualizationConfig } = this.context.properties;
     if (!chartConfigData.drilldown || !dataVisualizationConfig) return;
+    const { row } = detail.itemData;
+    // The chart labels empty values, but no record has these labels.
+    const group = isEmpty(row.group) ? undefined : detail.group;
+    const series = isEmpty(row.series) ? undefined : detail.series;
     const drill: DrillActionDetail = {
-      detail: { ...detail, itemData: detail.itemData.row },
+      detail: { ...detail, group, series, itemData: row },
       dataVisualizationConfig,
       chartConfigData,
     };
