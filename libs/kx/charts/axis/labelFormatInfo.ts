@@ -15,7 +15,8 @@ export interface LabelFormatInfo {
 }
 
 /**
- * Returns how many decimals the labels of such an axis have, so that applications can format other values the same way.
+ * Returns how many decimals the labels of an axis with these options have, so that applications can format other values
+ * the same way.
  */
 export function getLabelFormatInfo({ scale = 'linear', step, rangeType, range }: LabelFormatOptions): LabelFormatInfo {
   const { min, max } = range;

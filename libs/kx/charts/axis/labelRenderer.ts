@@ -170,7 +170,7 @@ export function renderAngleLabels(axis: Axis, info: AxisInfo, bounds: Rectangle)
     if (!isPole) text.alignMiddle();
     else if (y < 0) text.alignBottom();
     else text.alignTop();
-    // Half of the highest label on the radius extends beyond the circle.
+    // Half of the highest label on the radius extends beyond the circle, so the label above it moves up.
     const lift = isPole && y < 0 ? measureIn(axis.getCtx()).getLineHeight(label.style) / 2 : 0;
     text.setX(center.x + x).setY(center.y + y - lift);
   });

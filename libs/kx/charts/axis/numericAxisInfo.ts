@@ -60,6 +60,7 @@ export class NumericAxisInfo extends BaseAxisInfo {
     return this.GetUnboundedCoordAt(this.actualToLinear(value));
   }
 
+  /** Same as `getUnboundedCoordAt` for a linear value, which is the logarithm on a logarithmic axis. */
   GetUnboundedCoordAt(linearValue: number | undefined): number | undefined {
     if (linearValue === undefined) return undefined;
     return this.MinCoord + this.Scale.getRatio(linearValue) * (this.MaxCoord - this.MinCoord);

@@ -23,8 +23,8 @@ export function powerOfLastDigit(x: number): number {
 }
 
 /**
- * Returns the decimals of a share that is written in percent, without those that only a calculation adds. But anything
- * below 100% isn't "100%", and only nothing is "0%".
+ * Returns the number of decimals for a share in percent. Up to two exact decimals are kept. Longer fractions are
+ * rounded to whole percents, except close to 0% and 100%, which are written only for exact values.
  */
 export function getPercentPlaces(share: number): number {
   const percent = removeFloatError(100 * share);
