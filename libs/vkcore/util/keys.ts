@@ -29,7 +29,7 @@ export function getPrimaryKeyFromLocalPrimaryKey(key: string): string {
 }
 
 /**
- * Returns the name under which the device stores the server's key of a new item. Local keys of items contain the time, so
- * items of several records may have the same one.
+ * Returns the name under which the device stores the server's key of a new item. It includes the record's key: local
+ * keys of items contain the time, so items of several records may have the same local key.
  */
 export const nameItemKey = (recordKey: unknown, localKey: string): string => `${recordKey}/${localKey}`;
