@@ -19,9 +19,9 @@ const animation = oneOf('auto', 'alphaFade', 'slideToLeft', 'slideToRight', 'zoo
 /** Properties that treemap and sunburst share. */
 export const treeViewProperties = {
   ...plxProperties,
-  /** Tree whose rows become nodes by the template in the slot "nodeTemplate". */
+  /** The tree. The template in the slot "nodeTemplate" converts each of its rows to a node. */
   data: object<TreeDataProvider>(),
-  /** Name by which this template refers to its row. */
+  /** Name by which the template refers to the row. */
   as: string.or(''),
   animationDuration: number,
   animationOnDataChange: animation,
