@@ -9,7 +9,9 @@ const lengthOf = (text: string) => Number.parseFloat(text) || 0;
 const sumSides = (shorthand: string, readSides: () => readonly string[]) =>
   shorthand === '0px' ? 0 : readSides().reduce((sum, each) => sum + lengthOf(each), 0);
 
-/** Returns width and height without padding and borders. Also works for a hidden element if its style sets the size. */
+/**
+ * Returns width and height without padding and borders. Also works for a hidden element if its style sets a fixed size.
+ */
 function contentSizeOf(element: Element): Dimension {
   const style = getComputedStyle(element);
   const { width, height, boxSizing } = style;
