@@ -14,7 +14,7 @@ import { NBoxOverflowButton } from './parts/overflowButton.ts';
 const brackets = (...values: readonly string[]) => `[${values.join(',')}]`;
 const braces = (category: string) => `{${category}}`;
 
-/** The ids of groups can contain colors, and so the "#" that otherwise precedes an action. */
+/** Splits an id at the "#" before its action. The id of a group stays whole, since its "#" can belong to a color. */
 export function splitSubId(subId: string): readonly [component: string, action: string] {
   const index = subId.startsWith('groupNode') ? -1 : subId.indexOf('#');
   return index < 0 ? [subId, ''] : [subId.slice(0, index), subId.slice(index + 1)];

@@ -61,9 +61,9 @@ export const kxNBox = element(
   'kx-nbox',
   {
     ...plxProperties,
-    /** Rows, which the template in the slot "nodeTemplate" converts to nodes. */
+    /** The data. The template in the slot "nodeTemplate" converts each of its rows to a node. */
     data: object<DataProvider>(),
-    /** Name of the row in the template. */
+    /** Name by which the template refers to the row. */
     as: string.or(''),
     rows: list(object<NBoxBand>()).or([]),
     columns: list(object<NBoxBand>()).or([]),

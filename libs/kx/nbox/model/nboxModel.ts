@@ -11,7 +11,7 @@ interface CellCounts {
 
 const indexById = (bands: readonly NBoxBand[]) => new Map(bands.map(({ id }, index) => [id, index]));
 
-/** Prepares the data of one render. Cells are counted row by row, from the bottom. */
+/** Prepares the data of one render. Cells are numbered row by row, from the bottom. */
 export class NBoxModel {
   readonly rows: readonly NBoxBand[];
   readonly columns: readonly NBoxBand[];

@@ -78,7 +78,7 @@ export class NBoxCell extends FocusablePart {
     this.isMinimized = view.model.isMinimized(index);
   }
 
-  /** The headers of all cells are as high as the highest one. */
+  /** `labelHeight` is the height of the tallest header, so that the nodes of all cells begin at the same height. */
   render(container: Container, { x, y, w, h }: Rectangle, labelHeight: number): void {
     const { cellGap, cellInnerPadding: padding, cellLabelGap } = this.view.getLayout();
     const {
