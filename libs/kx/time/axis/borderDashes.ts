@@ -4,8 +4,8 @@ export interface BandSide {
 }
 
 /**
- * Returns the dash pattern for the border of a band with only some visible sides. The sides must be in the order of the
- * stroke.
+ * Returns the dash pattern for the border of a band with only some visible sides. The sides must be in the order in
+ * which the border is drawn.
  */
 export function getBorderDashes(sides: readonly BandSide[]): string {
   const dashLengths = [0];

@@ -15,7 +15,7 @@ const periods: Readonly<Partial<Record<TimeScaleName, 'days' | 'years'>>> = {
 interface Surroundings {
   readonly start: number;
   readonly end: number;
-  /** Scale of the axis above or below. Its labels tell equal ones apart if its intervals are short enough. */
+  /** Scale of the axis above or below. If that axis shows each day or year, users can tell equal labels apart. */
   readonly majorScale: TimeScale | undefined;
 }
 

@@ -257,7 +257,7 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     this.#isVertical = isVertical;
   }
 
-  /** If a size is set, the labels of the current scale count as needing exactly the length of the canvas. */
+  /** If a size is set, the length for the current scale is that of the canvas, whatever its labels need. */
   setCanvasSize(size?: number): void {
     this.#canvasSize = size;
   }

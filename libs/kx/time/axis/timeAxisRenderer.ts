@@ -46,7 +46,7 @@ function createBand(axis: TimeAxis): Path {
   const context = axis.getCtx();
   const [length, size] = [axis.getAxisLength(), axis.getSize()];
   const start = -axis.getBorderWidth(axis.isVertical() ? 'top' : 'left');
-  // Borders in the middle of their pixels aren't clipped.
+  // Centers the borders in their pixels. Otherwise half of each border would be clipped.
   const inset = BORDER_WIDTH / 2;
   const [x, y, w, h] = axis.isVertical()
     ? [inset, start, size - BORDER_WIDTH, length]

@@ -17,7 +17,7 @@ export class TimeTableScale {
     return this.#labels.get(time);
   }
 
-  /** Returns the last time that isn't after this one. Before all of them, returns the first one. */
+  /** Returns the latest predefined time up to this one. If there is none, returns the first. */
   getStart(time: number): number {
     return this.times.findLast((one) => one <= time) ?? this.times[0] ?? time;
   }
