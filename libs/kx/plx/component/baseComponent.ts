@@ -200,12 +200,16 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
    * Ends the animation when the user presses a key or the pointer, because many components ignore both while it plays.
    */
   #endOnInput(signal: AbortSignal): void {
-    const end = ({ target }: Event) => {
+    const end = (event: Event) => {
+      const { target } = event;
+      // The end may remove the pressed element, and the component wouldn't receive a "touchstart" that comes later.
+      if (event instanceof PointerEvent && event.pointerType === 'touch') return;
       if (!(target instanceof Node && this.getCtx().getContainer().contains(target))) return;
       this.StopAnimation(true);
       this.RenderComplete();
     };
-    for (const type of ['pointerdown', 'keydown']) document.addEventListener(type, end, { capture: true, signal });
+    for (const type of ['pointerdown', 'touchstart', 'keydown'])
+      document.addEventListener(type, end, { capture: true, signal });
   }
 
   /** Whether the user holds the mouse button or a finger on the component. An animation would interrupt the press. */

@@ -96,6 +96,18 @@ describe('a render', () => {
     expect([readyEvents(), bar.getNumChildren()]).toEqual([1, 1]);
   });
 
+  it('ends its animation at a touch, even if this removes the touched item, and still gets the touch', () => {
+    const bar = addBar();
+    const onTouch = vi.fn();
+    bar.addEvtListener('touchstart', onTouch);
+    bar.render({ animationOnDisplay: 'none' }, 20, 100);
+    const touched = bar.getChildAt(0)?.getElem();
+    bar.render({ value: 2 });
+    touched?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, pointerType: 'touch' }));
+    touched?.dispatchEvent(new TouchEvent('touchstart', { bubbles: true }));
+    expect([touched?.isConnected, onTouch.mock.calls.length]).toEqual([false, 1]);
+  });
+
   it('skips the animation if the user prefers reduced motion', () => {
     vi.spyOn(window, 'matchMedia').mockReturnValue({ ...matchMedia('all'), matches: true });
     const bar = addBar();

@@ -158,6 +158,15 @@ it.each([50, 500])('selects the touched item even if new data redraws it after %
   expect(events.at(-1)).toBe('selected first');
 });
 
+it('selects the touched item even if the touch ends an animation that has moved it', () => {
+  const endAnimation = () => board.getChildAt(0)?.setTranslate(0, 50);
+  document.addEventListener('touchstart', endAnimation, { capture: true, once: true });
+  dispatchTouch('start', 20);
+  vi.advanceTimersByTime(500);
+  dispatchTouch('end', 20);
+  expect(events.at(-1)).toBe('selected 0');
+});
+
 it('stops hovering when the component stops listening, for example while it redraws', () => {
   dispatchTouch('start', 20);
   vi.advanceTimersByTime(200);

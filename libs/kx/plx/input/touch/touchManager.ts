@@ -1,5 +1,6 @@
 import type { Point } from '../../geom/point.ts';
 import type { Displayable } from '../../scene/displayable.ts';
+import { findOwner } from '../../scene/owners.ts';
 import { SvgDocumentUtils } from '../svgDocumentUtils.ts';
 import { ComponentTouchEvent } from './componentTouchEvent.ts';
 import { averageOf, compareFingers, Finger, type MultiTouchData } from './finger.ts';
@@ -207,7 +208,9 @@ export class TouchManager implements TouchTracker {
   #addFingers(event: ToolkitTouchEvent): void {
     for (const id of this.#fingers.keys()) if (!TouchManager.getTouchById(id, event.touches)) this.#removeFinger(id);
     for (const touch of event.changedTouches) {
-      this.#fingers.set(touch.identifier, new Finger(touch, SvgDocumentUtils.elementFromTouch(touch)));
+      // The press ends animations, so another item can be under the finger by now.
+      const target = touch.target instanceof Node ? findOwner(touch.target) : undefined;
+      this.#fingers.set(touch.identifier, new Finger(touch, target));
     }
     if (this.#fingers.size < 2) return;
     // Several fingers are a gesture, and don't point at an item. Only fingers that already hover after a rest continue.
