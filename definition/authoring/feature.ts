@@ -170,11 +170,13 @@ function childFeature([name, collection]: readonly [string, Collection], related
     { id: 'head', props: { template: cardStyles.head, childName: name }, fields },
     { id: 'facts', props: { template: cardStyles.facts, childName: name }, fields: facts },
   ];
+  // The app can only open saved attachments, not change them.
+  const actions = card.style === cardStyles.attachment ? ['delete'] : ['edit', 'delete'];
   return {
     name,
     views: [
-      view('Mobile.List', `${name}List`, [fieldSet], ['create', 'edit', 'delete']),
-      view('Mobile.Detail', `${name}Page`, page, ['edit', 'delete']),
+      view('Mobile.List', `${name}List`, [fieldSet], ['create', ...actions]),
+      view('Mobile.Detail', `${name}Page`, page, actions),
       view('Mobile.Edit', `${name}Form`, [childFormOf(name, collection, related)], []),
     ],
   };
