@@ -135,9 +135,9 @@ it('fills the cells to which the corner of the selection is dragged', async () =
   ]);
 });
 
-async function showRows(count: number) {
+async function showRows(count: number, columns = ['name']) {
   const rows = observableArray(Array.from({ length: count }, (_each, id) => ({ id, name: `row ${id}` })));
-  const data = new ArrayDataGridDataSource(rows, { columns: ['name'], rowHeader: 'id' });
+  const data = new ArrayDataGridDataSource(rows, { columns, rowHeader: 'id' });
   const grid = Object.assign(document.createElement('kx-data-grid'), {
     data,
     scrollPolicy: 'scroll',
@@ -188,6 +188,28 @@ it.each([
   document.querySelector<HTMLElement>('[data-kx-command$="-cut"]')?.click();
   await page.settle();
   expect(getCutTexts(grid)).toEqual(expected);
+});
+
+it('keeps a column header current when a row is moved by the menu', async () => {
+  const { grid, order } = await showRows(6, ['name', 'id']);
+  grid.selectionMode = { cell: 'multiple' };
+  await page.settle();
+  page.find('.kx-datagrid-column-header-cell').click();
+  await page.settle();
+  const before = grid.currentCell;
+  for (const [row, command] of [
+    [2, 'cut'],
+    [1, 'paste'],
+  ] as const) {
+    cellAt(grid, row, 0).dispatchEvent(
+      new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' }),
+    );
+    await page.settle();
+    document.querySelector<HTMLElement>(`[data-kx-command$="-${command}"]`)?.click();
+    await page.settle();
+  }
+  expect(before).toMatchObject({ type: 'header', axis: 'column' });
+  expect([order().slice(0, 4), grid.currentCell]).toEqual([[0, 2, 1, 3], before]);
 });
 
 it("drops a dragged row before the next row, even if that row isn't loaded yet", async () => {

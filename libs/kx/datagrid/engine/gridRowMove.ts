@@ -170,7 +170,7 @@ export class GridRowMove implements RowMovePart {
     return cells.getMetadata({ row, column: rangeOf(ranges, 'column')?.start ?? 0 })?.keys.row ?? null;
   }
 
-  /** Moves a row before another one, and then makes it the active row. */
+  /** Moves a row before another one, and then makes it the active row, unless a column header or label is active. */
   async #move(key: unknown, reference: unknown, expectedRow: number): Promise<void> {
     const { source, parts, tasks, cells } = this.host;
     const { current } = parts.active;
@@ -188,7 +188,8 @@ export class GridRowMove implements RowMovePart {
     }
     const newRow = [...cells.all()].find(({ keys }) => equals(keys.row, key))?.row ?? expectedRow;
     if (current?.type === 'cell') await parts.active.activate({ ...current, row: newRow });
-    else if (current?.type === 'header') await parts.active.activate({ ...current, index: newRow });
+    else if (current?.type === 'header' && indexAxisOf(current.axis) === 'row')
+      await parts.active.activate({ ...current, index: newRow });
   }
 }
 
