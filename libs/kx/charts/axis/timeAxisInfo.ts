@@ -91,7 +91,7 @@ export class TimeAxisInfo extends BaseAxisInfo {
     return time + (value - index) * (this.#timeAt(index + 1) - time);
   }
 
-  /** Returns the index of a time in the data. It's a fraction between two of them. */
+  /** Returns the index of a time in the data, with a fraction for a time between two of them. */
   _timeToIndex(time: number): number {
     let [next, end] = [0, this.#times.length];
     while (next < end) {
@@ -123,7 +123,7 @@ export class TimeAxisInfo extends BaseAxisInfo {
       write,
     );
     const [from, to] = [Math.min(this.StartCoord, this.EndCoord), Math.max(this.StartCoord, this.EndCoord)];
-    // Half of the shortest label always fits beyond the ends.
+    // Labels may extend this far beyond the ends of the axis.
     const overhang = isHorizontal ? BaseAxisInfo.MIN_AXIS_BUFFER : height / 2;
     const span = { from: from - overhang, to: to + overhang };
 
@@ -135,7 +135,7 @@ export class TimeAxisInfo extends BaseAxisInfo {
       origin: this.DataMin ?? this.MinValue,
       previous: this.#skipsGaps
         ? this.#timeAt(this.#times.indexOf(visibleTimes[0] ?? 0) - 1)
-        : // Less than a step, which could be two days back if the clocks have changed.
+        : // Goes back less than a step: a whole one could skip the previous day if the clocks have changed.
           (visibleTimes[0] ?? 0) - 0.9 * step,
       span,
       gap,

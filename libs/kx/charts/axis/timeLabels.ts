@@ -91,13 +91,13 @@ export function chooseTimeLabels(times: readonly number[], rules: LabelRules): T
   let best: TriedLevels | undefined;
   let uneven: TriedLevels | undefined;
   let fallback = all;
-  /** Has most labels, even if some months are missing. */
+  /** The levels with the most labels, even if some months have none. */
   let finest = all;
   let starts = candidates;
   findRoundStep(unit, (step) => {
     if (step.count === 1) {
       starts = filterStepStarts(candidates, step, rules);
-      // The first times of larger units are among those of smaller ones, but months can begin within a week.
+      // Larger units start where smaller ones do, so other times can be dropped. But months can start within a week.
       if (step.unit !== 'weeks') candidates = starts;
     } else if (isTooDense(starts.length / step.count / 2)) return false;
     const levels = tryTimes(step.count === 1 ? starts : filterStepStarts(starts, step, rules), step.unit);
@@ -111,10 +111,10 @@ export function chooseTimeLabels(times: readonly number[], rules: LabelRules): T
     else uneven ??= levels;
     return best !== undefined;
   });
-  // Even labels look better, but not if there could be twice as many others.
+  // Evenly spaced labels look better, unless uneven ones would be at least twice as many.
   const isSparse = uneven !== undefined && uneven.smaller.length >= 2 * (best?.smaller.length ?? 0);
   const chosen = (isSparse ? uneven : best) ?? fallback;
-  // Between two gaps, a month can have too few days for its label. The days of the others are still worth showing.
+  // Between two gaps, a month can have too few days to fit its label. The days of other months are still worth showing.
   if (skipsGaps && finest && finest.smaller.length >= 3 * (chosen?.smaller.length ?? 0)) return finest;
   return chosen ?? tryTimes([first, last], unit) ?? tryTimes([first], unit) ?? { smaller: [], larger: [] };
 }
@@ -122,7 +122,7 @@ export function chooseTimeLabels(times: readonly number[], rules: LabelRules): T
 export const isApart = (one: TimeLabel, other: TimeLabel, gap: number) =>
   Math.abs(one.coord - other.coord) >= (one.length + other.length) / 2 + gap;
 
-/** Share of the days that must have a month, or larger steps are tried. */
+/** Minimum share of the days that must keep their labels. Otherwise, larger steps are tried. */
 const LEAST_SHARE = 0.75;
 
 interface TriedLevels extends TimeLevels {
@@ -132,7 +132,9 @@ interface TriedLevels extends TimeLevels {
   readonly isWorthTwoLevels: boolean;
 }
 
-/** Returns the number of the month that a day is in, of the year that a month is in, or of the day that a time is in. */
+/**
+ * Returns the number of the next larger unit at a time: the month of a day, the year of a month, or the day of an hour.
+ */
 function getLargerUnitNumber(time: number, unit: TimeUnit, offset: ClockOffset | undefined): number {
   const localTime = toLocalTime(time, offset);
   if (unit === 'months' || unit === 'quarters') return getUnitNumber(localTime, 'years');
@@ -157,11 +159,11 @@ function addLargerUnits(
   const isAbove = (day: TimeLabel, month: TimeLabel) =>
     isHorizontal && Math.abs(day.coord - month.coord) < month.length / 2 + day.length / 4;
   const placeAfter = (previous: TimeLabel | undefined, month: number): TimeLabel | undefined => {
-    // Includes the year if the month that began it has no label.
+    // Includes the year if no earlier label shows it.
     const label = write('larger', unit, month, previous?.time);
     const [fitting] = fitInto(label ? [label] : [], span);
     if (!fitting || (previous && !isApart(previous, fitting, gap))) return undefined;
-    // At the end of the axis, a month can have space only below days of the previous one.
+    // At the end of the axis, a month's label can fit only below days of the previous month.
     const isBelowEarlier = smaller.some((day) => day.time < month && isAbove(day, fitting));
     return fitting.coord === label?.coord || !isBelowEarlier ? fitting : undefined;
   };
@@ -180,7 +182,7 @@ function addLargerUnits(
     return placed;
   };
   let larger = place(months);
-  // If the label of the first month hides the next one, it's left out instead.
+  // If the first month's label leaves no space for the second one, leaves out the first instead.
   if (larger[1]?.time !== months[1]) {
     const others = place(months.slice(1));
     if (others.length >= larger.length) larger = others;

@@ -57,7 +57,7 @@ export function getRegularTimes(
   const times: number[] = [];
   const addTime = (localTime: number): boolean => {
     const time = fromLocalTime(localTime, offset);
-    // Clocks may skip this time, or an hour may be missing at midnight.
+    // Clocks skip some local times when daylight saving time starts. A day whose midnight is skipped still counts.
     const exists = step >= SHORTEST_DAY || toLocalTime(time, offset) === localTime;
     if (exists && time >= min && time <= max) times.push(time);
     return time <= max;

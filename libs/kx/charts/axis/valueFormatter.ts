@@ -56,8 +56,8 @@ function getConverter(places: Places | undefined): IntlNumberConverter {
 }
 
 /**
- * Returns the decimals with which a text states a value. If there are too many to write them all, the text keeps its
- * trailing zeros, because 1.00 tells that the value is rounded, and 1 doesn't.
+ * Returns how many decimals to show for a single value. If it has too many to write them all, the text keeps its
+ * trailing zeros: 1.00 shows that the value is rounded, and 1 doesn't.
  */
 function findStatedPlaces(value: number, factor: number): Places {
   const exact = Math.max(0, factor - powerOfLastDigit(value));
@@ -101,7 +101,7 @@ export class LinearScaleAxisValueFormatter {
   readonly #factor: number;
   readonly #isFactorGiven: boolean;
   readonly #autoPrecision: boolean;
-  /** For the converter of the application that was used last. */
+  /** The abbreviation for the converter of the application that was used last. */
   #shortForm: { readonly converter: NumberConverter | undefined; readonly form: ShortForm } | undefined;
 
   /**
@@ -179,7 +179,10 @@ function findFactor(min: number, max: number): number {
   return scales.findLast(({ factor }) => factor <= power)?.factor ?? 0;
 }
 
-/** Returns the decimals for all values on an axis. Steps without an end, such as 1/3, are rounded to three digits. */
+/**
+ * Returns the number of decimals for all values on an axis. Steps with endless decimals, such as 1/3, are rounded to
+ * three digits.
+ */
 function findAxisPlaces(min: number, increment: number, factor: number): number {
   const size = powerOfTen(increment);
   const lastDigit = Math.min(powerOfLastDigit(min), powerOfLastDigit(increment), size);
