@@ -1,7 +1,7 @@
 import { state } from 'vkcore';
 import { debounce } from './debounce.ts';
 
-/** Pause in milliseconds before the listener is called. Pending changes are sent one after the other. */
+/** Delay in milliseconds before the listener is called, so that several changes in a row call it only once. */
 const pause = 500;
 
 /**

@@ -3,7 +3,9 @@ import { computed, observable, type ReadonlyObservable } from 'kxs/kxobservable'
 /** Layers in front of the screen. The back button closes the topmost one before it leaves the screen. */
 export class FrontLayer {
   readonly #layers = observable<readonly (() => void)[]>([]);
-  /** Closes the topmost layer that isn't a popup, such as the menu or a search. Undefined while none is open. */
+  /**
+   * Closes the topmost layer, such as the menu or a search. Undefined while none is open. Popups don't count as layers.
+   */
   readonly close = computed(() => this.#layers.value.at(-1));
   /** Leaves the screen. Only set by screens that have to ask the user first. */
   leave: (() => void) | undefined;

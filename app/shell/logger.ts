@@ -3,8 +3,8 @@ import { log, Runtime, util } from 'vkcore';
 import { readDeveloperSettings } from './developerSettings.ts';
 
 /**
- * Writes the framework's messages to the app's own log, until the app ends. In a browser, that log is stored for the
- * export. During development, it goes to the console instead.
+ * Writes the framework's messages to the app's own log, until the app ends. In a browser, the log is stored, so that
+ * users can export it. During development, it goes to the console instead.
  */
 export function joinLogs(): void {
   if (!util.Utility.isOnDevice() && !import.meta.env.DEV) log.VKCoreLogger.getLogger().enableDocumentStoreLogging();

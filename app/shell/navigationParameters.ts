@@ -127,8 +127,8 @@ export interface FilterItems {
 }
 
 /**
- * File in the format that the core expects for several records. The share list adds the properties that the other app
- * has left out.
+ * File or note that another app has shared with this one. The share list adds the properties that the other app has
+ * left out.
  */
 export type SharedFileEntry = Parameters<services.AttachmentsProvider['copyAttachmentsForSharing']>[0][number];
 

@@ -159,7 +159,7 @@ export class VkRouter {
   }
 
   /**
-   * Removes data from the store whose states the user can't return to. Call this when a screen has left the page and no
+   * Removes the data of all states that the user can't return to. Call this when a screen has left the page and no
    * longer uses its data.
    */
   releaseDroppedStates(): void {

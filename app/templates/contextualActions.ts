@@ -26,7 +26,7 @@ export function getContextualActionsToBeRendered(
   // Calling a method again before the first call is sent would, for example, convert a lead twice.
   const isRepeated = ({ name, value }: ContextualAction) =>
     value === Constants.ACTION_CUSTOM && !childValues && isCallPending(row, name);
-  // The change would be sent after the decision, and overwrite it: a converted lead would be open again.
+  // A status change would be sent after the pending decision, and overwrite it: a converted lead would be open again.
   const isDecided = !childValues && leadDecisions.some((method) => isCallPending(row, method));
   const isTooLate = ({ name, value }: ContextualAction) =>
     isDecided && (leadDecisions.includes(name) || leadStatusChanges.includes(value));

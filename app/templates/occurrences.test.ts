@@ -45,14 +45,14 @@ test.for([
   expect(removeDuplicateInstance(rows)).toEqual(remaining);
 });
 
-test('removes a new series once its first appointment was listed, even if the user has deleted that', () => {
+test('removes a new series once its first appointment was listed, even if the user has deleted that appointment since', () => {
   const first = row('Rent', nine, ten, { ActivityId: 'Rent 1', RecurRecType: 'I', RecurSeriesId: 'Rent' });
   expect(removeDuplicateInstance([newMaster])).toEqual([newMaster]);
   expect(removeDuplicateInstance([newMaster, first])).toEqual([first]);
   expect(removeDuplicateInstance([newMaster])).toEqual([]);
 });
 
-test('removes every series from the calls to log, even if its own occurrence is gone', () => {
+test('removes every series from the calls to log, even if none of its occurrences is listed', () => {
   expect(removeSeries([master, otherMaster, occurrence])).toEqual([occurrence]);
 });
 
@@ -117,7 +117,7 @@ test("shows a series' pending changes in its appointments until the server has c
   ]);
   expect(showWith({ Location: 'Cork' }, 'failed')).toEqual(appointments);
 
-  // The device has seen the series only in a list.
+  // If the device knows the series only from a list, its rule is missing.
   for (const values of [series.currentValues, series.getSnapshot(0)]) delete values?.RecurTypeCode;
   expect(describe(showWith(toTimes(11, '14:00', '15:00')))).toEqual(['17 14-15 Limerick', '24 14-15 Limerick']);
 });

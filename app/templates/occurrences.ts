@@ -38,7 +38,7 @@ function removeDeletedOccurrences<Row extends AppointmentRow>(rows: readonly Row
 
 /**
  * Removes series from the calls to log, because calls are logged one by one. Otherwise, a series would appear in place
- * of its first call after that was logged.
+ * of its first call after that call was logged.
  */
 export const removeSeries = <Row extends AppointmentRow>(rows: readonly Row[]): readonly Row[] =>
   removeDeletedOccurrences(rows).filter((row) => !isMaster(row));
@@ -48,7 +48,10 @@ const findPendingWrites = (kind: string) =>
     .filter(({ type, objectType }) => type === kind && ['appointments', 'activities'].includes(objectType))
     .filter(({ transactionStatus: status }) => status === pending || status === inProgress);
 
-/** Returns the records that the user has deleted, and the server hasn't yet. It will delete the occurrences of series. */
+/**
+ * Returns the keys of records with a pending deletion. When the server deletes a series, it also deletes its
+ * occurrences.
+ */
 const findPendingDeletions = (): ReadonlySet<string> =>
   new Set(findPendingWrites(deletion).map(({ primaryKey }) => String(primaryKey)));
 
@@ -92,8 +95,9 @@ function moveToTimeOf(day: Date, time: Date): Date {
 }
 
 /**
- * Returns the times of an appointment after the rule of its series has changed: the third one remains the third one. If
- * the device doesn't know the rule, the day stays the same. Undefined if the series no longer includes the appointment.
+ * Returns the times of an appointment after the rule of its series has changed: the third appointment remains the
+ * third. If the device doesn't know the rule, the day stays the same. Undefined if the series no longer includes the
+ * appointment.
  */
 function findNewTimes(appointment: Values, [before, after]: readonly [Values, Values]): Values | undefined {
   const [oldRule, newRule] = [readRule(before), readRule(after)];
@@ -151,9 +155,9 @@ function isNew({ currentValues, snapshots }: AppointmentRow): boolean {
 }
 
 /**
- * Removes the series that are listed with their occurrences, or with one that looks the same. The search service returns
- * both, so the first appointment would appear twice, or again after the user has moved or deleted it. Also removes the
- * occurrences of series that are being deleted.
+ * Removes series whose occurrences have been listed, and those that look like a listed occurrence. The search service
+ * returns both series and occurrences, so the first appointment would appear twice, or again after the user has moved
+ * or deleted it. Also removes the occurrences of series that are being deleted.
  */
 export function removeDuplicateInstance<Row extends AppointmentRow>(listedRows: readonly Row[]): readonly Row[] {
   const allRows = removeDeletedOccurrences(listedRows);

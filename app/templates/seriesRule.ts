@@ -59,8 +59,8 @@ function addDays(moment: Date, days: number): Date {
 const startOfDay = (moment: Date) => new Date(moment.getFullYear(), moment.getMonth(), moment.getDate());
 
 /**
- * Returns the day of a month for a pattern such as "the second Tuesday". Patterns other than the first four mean the
- * last one.
+ * Returns the day of a month for a pattern such as "the second Tuesday". Any pattern other than "FIRST" to "FOURTH"
+ * means the last such day.
  */
 export function getDateBasedOnPattern(year: number, month: number, pattern: unknown, weekday: unknown): number {
   const isMatch = (day: number) => {

@@ -12,7 +12,7 @@ import { readHourCycle } from './formattingService.ts';
 const numericDate = { day: '2-digit', month: '2-digit', year: 'numeric' } as const;
 
 /**
- * Whether the app's texts are in the user's language. Controls write and parse the names of months in that language.
+ * Whether the app's texts are in the user's language. Form fields write and parse the names of months in that language.
  */
 const areTextsInUserLanguage = () => getTextLocale() === Config.getLocale();
 

@@ -54,7 +54,7 @@ it.each([
   ['ar-AE', 'Yes', '\u200f1,284,500 €', 'Tomorrow', '27 Mar, 9:05 AM', '4 min. ago'],
   ['ar-EG', 'Yes', '\u200f١٬٢٨٤٬٥٠٠ €', 'Tomorrow', '27 Mar, 9:05 am', '4 min ago'],
   ['en-US', 'Yes', '€1,284,500', 'Tomorrow', 'Mar 27, 9:05 AM', '4 min. ago'],
-])('in %s with texts that say "%s", no value mixes two languages', async (locale, YES, ...shown) => {
+])('in %s, no value mixes two languages if "yes" is translated as "%s"', async (locale, YES, ...shown) => {
   await setLocale(locale);
   Translations.setBundle({ labels: { YES } });
   try {
@@ -89,7 +89,7 @@ it.each([
   expect(service.formatAppointmentHour('2026-03-27T14:05:00')).toMatch(text);
 });
 
-it("uses the company's currency of the latest user", () => {
+it("uses the company's currency of the user who signed in last", () => {
   expect(service.formatCurrency(5)).toBe('€5');
   const ProfileOptions = 'QHT_COMMON_CORPORATE_CURRENCY:USD';
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'lee', ProfileOptions });

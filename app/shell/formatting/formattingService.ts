@@ -18,8 +18,8 @@ const dayAndMonth = { day: 'numeric', month: 'short' } as const;
 const capitalize = (text: string) => text.charAt(0).toLocaleUpperCase(getTextLocale()) + text.slice(1);
 
 /**
- * Returns the clock of the user's time pattern, such as "HH:mm" or "h:mm a". If there's no pattern, the language
- * decides.
+ * Returns whether the user's time pattern, such as "HH:mm" or "h:mm a", has 24 or 12 hours. If there's no pattern, the
+ * language decides.
  */
 export function readHourCycle(): 'h12' | 'h23' | undefined {
   const pattern = services.UserSettingsProvider.getInstance().getLocalUserSettings()?.TimeFormat ?? '';
@@ -202,7 +202,10 @@ export class FormattingService {
     return this.#withMoment(value, (moment) => this.#formatter(Intl.DateTimeFormat, withClock).format(moment));
   }
 
-  /** With a date, the platform only writes "09:30" if asked to, although it does so in a time alone. */
+  /**
+   * Some languages write "09:30" instead of "9:30". In a text that also contains a date, the platform only adds this
+   * zero if asked to.
+   */
   #findHourStyle(): '2-digit' | 'numeric' {
     return /^\p{Nd}{2}/u.test(this.formatAppointmentHour(new Date(2000, 0, 1, 9))) ? '2-digit' : 'numeric';
   }

@@ -6,7 +6,7 @@ import { ListsOfValues, type LovSlices } from '../values/listsOfValues.ts';
 import { fillField } from './fillField.ts';
 import { fillCard } from './fillList.ts';
 
-/** Results of queued writes, by the keys that the records had before. */
+/** Results of queued writes, by the keys that the records had before they were sent. */
 export type ProcessedWrites = Readonly<Record<string, { readonly row?: model.Row | null } | undefined>>;
 
 export const getRowAfterSync = (

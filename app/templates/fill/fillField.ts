@@ -175,7 +175,7 @@ function writeAvatar(field: LayoutField, raw: unknown, shown: unknown): void {
 }
 
 function isNotToContact(rawDisplayType: string, shown: unknown, { values, row, childName }: FieldSource): boolean {
-  // The search result has such flags for the record itself, not for its child items.
+  // Search results have "do not contact" flags only for the record itself, not for its child items.
   const searchedRow = childName ? undefined : row;
   const type = linkTypes[rawDisplayType] ?? rawDisplayType;
   if (type === 'phone' || type === 'mobile') return isDoNotCallEnabled(values, shown, searchedRow);
@@ -183,7 +183,8 @@ function isNotToContact(rawDisplayType: string, shown: unknown, { values, row, c
 }
 
 /**
- * Whether the field shows a contact of an account. It has a flag for the primary contact, and is empty for all others.
+ * Whether the field contains a contact of an account. It's shown as a flag for the primary contact, and empty for all
+ * others.
  */
 const isRelationOfAccount = ({ name }: LayoutField, { objectType, childName }: FieldSource) =>
   objectType === 'accounts' && childName === 'Relationship' && name === 'SubjectPartyId';

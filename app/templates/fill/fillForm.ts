@@ -58,7 +58,7 @@ const resetValidity = (props: FormFieldProps) =>
     valid: write(props.valid, true),
     touched: write(props.touched, false),
     invalidMessage: write(props.invalidMessage, ''),
-    // The typed text stays in the input.
+    // Not reset, because a text that can't be parsed stays in the input.
     unreadable: props.unreadable ?? observable(false),
   });
 

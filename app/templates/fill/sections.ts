@@ -37,7 +37,7 @@ export function fillChildSection(section: ChildSection, row: model.Row, objectTy
   const records = itemsOf(row.currentValues, childName).map((currentValues) => ({ currentValues }));
   section.items ??= observableArray<unknown>();
   child.isCreateEnabled = write(child.isCreateEnabled, getCreateEnabledForChild(actions, row)[0]);
-  // Rows of lists come without their child items. Their number is unknown then, not zero.
+  // Records from lists come without their child items. The number of items is unknown then, not zero.
   child.count = write(child.count, row.currentValues[childName] === undefined ? undefined : records.length);
   child.isCutOff = write(child.isCutOff, isCutOff(row.currentValues, childName));
   const cards = makeCards(section.items.peek().filter(isTemplateItem), template, records, {

@@ -21,12 +21,12 @@ export interface AssistantHandover {
 
 const { CREATE_SAVE, CREATE_BACK, EDIT_SAVE, EDIT_BACK } = Constants;
 
-/** Form that the assistant has requested. It's stored under the id of the form's state once that opens. */
+/** Form that the assistant has requested. Once it opens, it's stored under the id of its state. */
 export const assistantForm = new HandOver<AssistantHandover>(Constants.BOT_NAVIGATION_KEY);
 
 /**
- * Call this for each screen that opens. Only the first one is the assistant's form: it isn't notified about forms that
- * the user opens later.
+ * Call this for each screen that opens. Only the first one is the assistant's form. The assistant isn't notified about
+ * forms that the user opens later.
  */
 export function trackAssistantForm(stateId: string): void {
   const requestedForm = assistantForm.take();

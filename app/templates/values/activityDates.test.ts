@@ -42,7 +42,7 @@ it.each([
   expect(head.items.map(({ value }) => unwrap(value))).toEqual(shown);
 });
 
-it('changes neither the summaries of other records, nor a start field without an end field', () => {
+it('changes neither the dates of other object types, nor a start field without an end field', () => {
   const values = { ActivityStartDate: '2031-12-30T08:00:00', ActivityEndDate: '2031-12-30T09:00:00' };
   const heads = [
     makeHeadSection('ActivityStartDate', 'ActivityEndDate'),

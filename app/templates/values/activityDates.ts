@@ -11,9 +11,9 @@ const calls: ReadonlySet<string> = new Set(['callReports', 'callsToLog']);
 const activities: ReadonlySet<string> = new Set(['appointments', ...calls]);
 
 /**
- * Returns the values of an activity, with `AllDayFlag` set if it lasts one or more whole days. These are stored as their
- * first and last second, whatever the time zone, so both are read without a zone. The record itself must not change,
- * since that would count as the user's change.
+ * Returns the values of an activity, with `AllDayFlag` set if it lasts one or more whole days. Whole days are stored as
+ * their first and last second, whatever the time zone, so both are read without a zone. The record itself must not
+ * change, since that would count as the user's change.
  */
 export function readWholeDays(objectType: string, values: Values): Values {
   const { ActivityStartDate: from, ActivityEndDate: to } = values;

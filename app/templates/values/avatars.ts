@@ -44,8 +44,8 @@ export async function setAvatarForField(field: LayoutField, picture: StoredPictu
 }
 
 /**
- * Shows the pictures on a list's cards. They're found by the records' keys, or by the keys that `keyMap` assigns to
- * those.
+ * Shows the pictures on a list's cards. They're found by the records' keys or, if `useKeyMap` is set, by the keys that
+ * `keyMap` assigns to the records.
  */
 export async function setAvatarsForList(
   items: ObservableArray<TemplateItem>,
