@@ -439,6 +439,30 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
     true,
   ],
   [
+    'a note stays as it was first saved if a later edit is discarded while the queue sends it',
+    '',
+    async (_server, _phone, runtime) => {
+      const row = await open();
+      Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: 'QQ==' });
+      const creation = holdAnswer(runtime, 'POST', restPath);
+      const saving = saveOnScreen(row);
+      await creation.arrived;
+      const form = row.copy();
+      form.createSnapshot();
+      Object.assign(form.getChildRow('Note', form.getChildRowCount('Note') - 1) ?? {}, { NoteTxt: 'Qg==' });
+      await saveOnScreen(form);
+      const edit = holdAnswer(runtime, 'POST', restPath);
+      creation.release();
+      await saving;
+      await edit.arrived;
+      await processor().deletePTQEntry((await readQueue())[0]?.seqNo ?? 0);
+      edit.release();
+      await sendAll();
+      return notesOf(await open()).at(-1);
+    },
+    'QQ==',
+  ],
+  [
     'an edit that is discarded while the queue sends it does not return',
     SERVER_WIN_POLICY,
     async (server, phone) => {

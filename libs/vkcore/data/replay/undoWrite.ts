@@ -9,7 +9,7 @@ import {
   mergeChanges,
   removeMatchingAttributesFromChanges,
 } from '../../util/changes.ts';
-import { isLocalPrimaryKey, isSameKey } from '../../util/keys.ts';
+import { isSameKey } from '../../util/keys.ts';
 import { isChildCollection } from '../../util/values.ts';
 import { canBeSent, type Entry } from './waitingWrites.ts';
 
@@ -85,7 +85,7 @@ function invert(changes: ChangeTree, states: KnownStates, type: ResourceTypeDefi
     const items = states.map((state) => state[name]).flatMap((each) => (isChildCollection(each) ? each.items : []));
     const children = change.children.flatMap((item): ItemChange | [] => {
       const { primaryKey } = item;
-      if (item.type === 'created' || isLocalPrimaryKey(primaryKey)) return { type: 'deleted', primaryKey };
+      if (item.type === 'created') return { type: 'deleted', primaryKey };
       const previousItem = items.find((each) => isSameKey(each[itemType?.primaryKey ?? ''], primaryKey));
       // A deleted item can't be restored under its key.
       return item.type === 'updated' && previousItem

@@ -78,7 +78,8 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
     const provider = await MetadataProvider.getInstance();
     const shapes = await Promise.all(cancelled.map((each) => findEntryShape(provider, each)));
     const possiblyReceived = cancelled.filter((each, index) => isSave(each) && mayBeOnServer(each) && shapes[index]);
-    await manager.deleteItemsFromPendingTransactionQ(cancelled.filter((each) => !possiblyReceived.includes(each)));
+    const removed = cancelled.filter((each) => !possiblyReceived.includes(each));
+    await manager.deleteItemsFromPendingTransactionQ(removed);
     for (const each of possiblyReceived) {
       const { objectType, primaryKey, typeName, originalEtag } = each;
       const { typeDefinition } = await findShape(each);
@@ -88,7 +89,8 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
         const deletion = Object.assign(new PendingTransactionQDescrip(), { base });
         await manager.deleteObjectLocally(record, false, typeName, originalEtag, deletion);
       } else {
-        const isOther = (other: Entry) => other.objId === each.objId && !cancelled.includes(other);
+        // Includes writes that are also being canceled, as if the user canceled one after another.
+        const isOther = (other: Entry) => other.objId === each.objId && other !== each && !removed.includes(other);
         const changedWrites = undoWrite(each, typeDefinition, queue.filter(isSave).filter(isOther));
         for (const changed of changedWrites) await manager.updatePendingTransaction(changed);
         // Changed writes that come before this one are sent again, so the queue must not take over their answers.
