@@ -108,9 +108,9 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
   override render(options?: ChartOptions, width?: number, height?: number): void {
     this.getCache().clearCache();
     const isInGesture = this.EventManager?.isInGesture() === true;
-    // The previous options determine how a change is animated.
     const isDragging = isInGesture || this.#getRangeParts().some((part) => part.isDragged());
     const isAnimated = this.#root && options && !isDragging && !this.isPressed();
+    // The previous options determine how a change is animated.
     const change = isAnimated ? getAnimOnDataChange(this) : 'none';
     const snapshot = change === 'none' ? undefined : new ChartSnapshot(this);
     const focus = this.__cacheChartFocus();
@@ -141,7 +141,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     const transition = this.#isTooDenseToAnimate()
       ? undefined
       : getTransition(this, newPicture, oldPicture, snapshot, change);
-    // Created before the listeners are removed, because a lost touch must hide this cursor too.
+    // Must be created first: removing the listeners below ends touches, which also has to hide this cursor.
     this.#dataCursor = renderDataCursor(this);
     if (transition || isSpark(this)) this.EventManager?.removeListeners(this);
     if (transition && !transition.isWhole) oldPicture?.removeFromParent();

@@ -128,7 +128,7 @@ export function completeSelection(chart: Chart, event: SelectionEvent): ChartSel
   const selection = current.map((item, index) => {
     const peer = peers.get(ids[index]);
     if (!peer) return addEventData(chart, item);
-    // A marquee requests this with every move.
+    // Cached, because a marquee reports the selection again with every move.
     const cache = chart.getCache();
     let data = cache.getFromCachedMap(itemDataByPeer, peer);
     if (!data) {
@@ -171,8 +171,8 @@ function newTypedDrill(chart: ChartView, event: ChartDrillEvent): ChartDrillEven
 }
 
 /**
- * Returns the drill events for the widget: one with the object's type, then one without it. Several series at once only
- * have the first.
+ * Returns the drill events for the widget: one with the type of the drilled object, then one without it. For
+ * several series at once, there is only the first event.
  */
 export function completeDrill(chart: Chart, event: DrillEvent): readonly ChartDrillEvent[] {
   const originalEvent: ChartDrillEvent = event;

@@ -30,7 +30,7 @@ export function getInitialSelection(chart: ChartView): SelectedItem[] {
   return (chart.getOptions().selection ?? []).map((entry) => {
     const item = asItemOf(chart, entry);
     if (!(isMissing(item.series) || isMissing(item.group))) return item;
-    // The key of a row can be an object that has an `id` itself.
+    // The entry can also be the item's ID itself, if that is an object with an `id` property.
     const isMatch = (id: Id) => !isMissing(id) && (equals(id, item.id) || equals(id, entry));
     const peer = chart.getChartObjPeers().find((candidate) => isMatch(candidate.getDataItemId()));
     return peer ? { ...item, series: peer.getSeries(), group: peer.getGroup() } : item;

@@ -35,8 +35,8 @@ export function getStackCategory(chart: ChartView, series: number): string {
 }
 
 /**
- * Returns the value at which the stack ends with this item. Bars stack upwards or downwards one by one, lines and areas
- * as whole series.
+ * Returns the value at which an item ends in its stack. Bars stack upwards or downwards one by one, lines and areas as
+ * whole series.
  */
 export function getCumulativeVal(
   chart: ChartView,

@@ -52,7 +52,7 @@ function randomNumber(random: (below: number) => number): number {
 
 const locales = ['en-US', 'de-DE', 'fr-FR', 'ar-EG', 'ja-JP', 'hi-IN', 'sw', 'es-ES'];
 
-it.each(locales)('the texts of an axis are its exact values, and differ: %s', async (locale) => {
+it.each(locales)('axis labels show their exact values, and are all different: %s', async (locale) => {
   await switchTo(locale);
   const [read, random] = [createReader(), randomFrom(7)];
   for (let run = 0; run < 400; run++) {
@@ -85,7 +85,7 @@ it.each(locales)('the texts of an axis are its exact values, and differ: %s', as
   }
 });
 
-it.each(locales)('labels, tooltips and gauges tell all digits of a value that has few: %s', async (locale) => {
+it.each(locales)('labels, tooltips and gauges show all digits of a value that has few: %s', async (locale) => {
   await switchTo(locale);
   const [read, random] = [createReader(), randomFrom(3)];
   for (let run = 0; run < 2000; run++) {
@@ -107,7 +107,7 @@ it.each(locales)('labels, tooltips and gauges tell all digits of a value that ha
   }
 });
 
-it('tooltips tell a point in time exactly, to the second', () => {
+it('tooltips show a point in time exactly, to the second', () => {
   const random = randomFrom(5);
   const chart = new PlainChart({ _locale: 'en-US' });
   for (let run = 0; run < 500; run++) {

@@ -13,7 +13,7 @@ import { createSliceLabel } from './sliceLabel.ts';
 import { getSliceStroke, is3D, styleDataFace } from './sliceLook.ts';
 
 const LABEL_PADDING = 4;
-/** Reduces the room for the label of a thin slice in a round funnel. */
+/** In a round funnel, slices with a smaller share than `full` have less room for their label. */
 const ROUND_LABEL_ROOM = { full: 0.8, width: 50 };
 
 /**

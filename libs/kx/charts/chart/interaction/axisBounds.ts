@@ -52,7 +52,7 @@ export function getAxisStartEndGroup(
   return { startGroup: at(Math.floor(min + 0.5)), endGroup: at(Math.ceil(max - 0.5)) };
 }
 
-/** Moves a range into the whole range of the axis. Keeps its extent, unless it's larger than that. */
+/** Moves a range into the whole range of the axis. Keeps its extent if that fits. */
 export function limitToGlobal(axis: ChartAxisView, [min, max]: Pair): Pair {
   const [globalMin, globalMax] = [axis.getLinearGlobalMin(), axis.getLinearGlobalMax()];
   if (max - min >= globalMax - globalMin) return [globalMin, globalMax];
@@ -66,7 +66,7 @@ function moveRange(axis: ChartAxisView, firstShift: number, lastShift: number): 
   if (firstShift === lastShift && axis.isFullViewport()) return getActualMinMax(axis, min, max);
   const valueAt = (coord: number) => axis.getUnboundedLinearValAt(coord) ?? 0;
   const zero = valueAt(0);
-  // Values grow upwards, and leftwards if people read from right to left.
+  // On a vertical value axis, or in right-to-left languages, values can grow while coordinates decrease.
   const [lower, upper] = valueAt(1) < zero ? [lastShift, firstShift] : [firstShift, lastShift];
   const [minChange, maxChange] = [valueAt(lower) - zero, valueAt(upper) - zero];
   const minExtent = axis.getMinExtent();

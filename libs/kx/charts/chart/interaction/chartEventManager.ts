@@ -229,7 +229,7 @@ export class ChartEventManager extends EventManager<Chart> {
     EventManager.consumeEvent(event);
     this.chart.select(this.chart.getOptions().selection ?? []);
     if (!isSelectionCancelled) return;
-    // The application was notified of the marquee's selection.
+    // The application was notified of the marquee's selection, so it must also be notified of the restored one.
     const selectedIds = this.chart.getSelectionHandler()?.getSelectedIds() ?? [];
     this.emit(EventFactory.newChartSelectionEvent(selectedIds, false, {}));
   }
@@ -371,7 +371,7 @@ export class ChartEventManager extends EventManager<Chart> {
   processDrillEvent(peer: Peer | undefined): void {
     if (!peer || !isDrillable(peer)) return;
     const { id, series, group } = peer.getId();
-    // The group of a slice may have no name.
+    // Checks the index, because the group of a slice may have no name.
     const isSeries = peer.getGroupIndex() < 0;
     const subType = series === OTHER_ID ? 'multiSeries' : isSeries ? 'series' : 'item';
     this.FireEvent(EventFactory.newChartDrillEvent(isSeries ? series : (id ?? peer.getId()), series, group, subType));

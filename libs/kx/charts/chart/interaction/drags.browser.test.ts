@@ -244,7 +244,8 @@ describe('a mouse', () => {
       vi.advanceTimersToNextFrame();
       return event.defaultPrevented;
     };
-    // Chromium also uses the value for the old "wheelDeltaY", which has the opposite sign.
+    // In synthetic events, Chromium copies `deltaY` to the old `wheelDeltaY`, which normally has the opposite sign. So
+    // -100 zooms out.
     expect([turn(-100, 0), turn(100, 1000)]).toEqual([false, true]);
     expect(completed('viewportChange')).toHaveLength(1);
   });

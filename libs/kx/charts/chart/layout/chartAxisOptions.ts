@@ -147,7 +147,7 @@ export function getValueAxisOptions(chart: ChartView, type: 'y' | 'y2'): AxisOpt
 
 /**
  * Returns the space for labels that extend beyond the start and the end of the axis. In a horizontal chart, the group
- * labels at the start leave room for the first one.
+ * labels beside the plot area leave room for the first value.
  */
 function getValueAxisBuffers(chart: ChartView, type: 'y' | 'y2'): readonly [near: number, far: number] {
   if (isStandalone(chart, type)) return [0, 0];

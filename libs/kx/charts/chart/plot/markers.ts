@@ -155,7 +155,10 @@ export function createMarker(chart: Chart, info: MarkerInfo, sharedStroke?: Stro
   return marker;
 }
 
-/** Images, and shapes that only the browser can measure, are still drawn one by one. */
+/**
+ * Draws markers with the same look as one path. Images, and shapes that only the browser can measure, are still drawn
+ * one by one.
+ */
 function batchMarkers(
   chart: Chart,
   markerGroup: Container,

@@ -11,6 +11,7 @@ export class PieLabelInfo {
   height = -1;
   /** Number of lines in the first layout. */
   initialNumLines = -1;
+  /** Whether a line ("feeler") connects the label with its slice. */
   hasFeeler = false;
   /** Limits between which the label leaves room for all others on its side. */
   minY = -1;
