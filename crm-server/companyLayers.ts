@@ -29,7 +29,10 @@ const replaceLinks =
     });
   };
 
-/** Changes the application definition that the company publishes. Also sends it to phones that have its version. */
+/**
+ * Changes the application definition that the company publishes. Also sends it to phones that already have the
+ * original.
+ */
 export const changeDefinition =
   (change: (definition: Answer, body: JsonObject) => Answer): Layer =>
   async (call, answer) => {

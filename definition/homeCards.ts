@@ -11,7 +11,9 @@ const reportChart = (id: string) => ({
   ...forAdministrators,
 });
 
-/** Cards of the home page, in their order. Their records are stored by type, so no two cards may list the same type. */
+/**
+ * Cards of the home page, in their order. Records are stored by type, so only report charts may share their resource.
+ */
 export const homeCards = [
   { resource: 'appointments', queryName: 'upcoming' },
   {
@@ -35,7 +37,7 @@ export const homeCards = [
     resource: 'leads',
     id: 'leads',
     queryName: 'toFollow',
-    // Only the search service can calculate sums.
+    // Saved search with which the search service calculates the card's sum.
     savedSearchQuuid: 'open-leads',
     renderCount: true,
     aggregationField: [{ id: 'BudgetAmount', name: 'BudgetAmount' }],

@@ -50,7 +50,7 @@ export const traversal = () => ({
     {
       ...primed(appointments),
       relatedEntities: [
-        // Users change whole series offline, but lists may not contain their records.
+        // Users can change a whole series offline, but lists may only contain its appointments.
         referencedBy('RecurSeriesId', appointments),
         // The default list of accounts doesn't contain all accounts that the user may visit.
         { ...referencedBy('AccountId', accounts), relatedEntities: ofEachAccount },

@@ -40,7 +40,8 @@ export const contacts = objectType(
     search: ['ContactName', 'AccountName', 'EmailAddress', 'JobTitle', 'City'],
     related: [
       belongsTo('accounts', 'AccountPartyId', 'PartyId', ['AccountName', 'OrganizationName']),
-      // These can have more contacts, by whom the server can't search. So the page doesn't count them either.
+      // Opportunities, tasks and appointments can have further contacts, but the server can't search by those. So the
+      // labels say "as main contact", and the page doesn't count these records.
       hasMany('opportunities', 'PartyId', 'PrimaryContactId', 'Opportunities as main contact'),
       hasMany('leads', 'PartyId', 'PrimaryContactId'),
       hasMany('tasks', 'PartyId', 'PrimaryContactId', 'Tasks as main contact'),

@@ -78,7 +78,7 @@ export const opportunityScripts: readonly StandardScript[] = [
     scriptId: 'productCurrency',
     type: opportunities,
     on: ['onFieldValueChange'],
-    // The prices of existing deals were agreed on, and so were those that the user has changed.
+    // Only converts list prices in new deals. All other prices have been agreed on.
     content: `
       const rates = ${JSON.stringify(conversionRates)};
       const products = row.getColumn('ChildRevenue');
