@@ -29,7 +29,7 @@ export interface Relation {
   readonly title?: readonly [here: string, there: string];
   /** Another attribute that is copied from the other record when the user picks it. */
   readonly also?: readonly [here: string, there: string];
-  /** Title of the related records on the record's page, if the type's label would promise more than they are. */
+  /** Title of the section with the related records, if the type's label would be too broad. */
   readonly label?: string;
 }
 
@@ -110,7 +110,7 @@ export interface ObjectType<Name extends string = string> {
   readonly firstFacts: readonly Name[];
   /** Related types whose records are counted on a record's page. */
   readonly counted?: readonly string[];
-  /** Numbers of the reports to which a record's page links. */
+  /** Numbers that identify the reports to which a record's page links. */
   readonly reports?: readonly string[];
   /** Set this if the news service may have news about the records. */
   readonly isInNews?: true;
@@ -137,7 +137,10 @@ export interface ObjectType<Name extends string = string> {
    * Set this if the type lists records that also belong to another type. They are created and searched as that type.
    */
   readonly isSecondView?: true;
-  /** Set this if the app reads the records in the background, so that a read doesn't mean that the user opened one. */
+  /**
+   * Set this if the app reads the records in the background, so that a read doesn't count as a record that the user has
+   * opened.
+   */
   readonly ignoreSmartAccess?: true;
 }
 
