@@ -72,7 +72,7 @@ export class KxSparkChart extends PlxBaseComponent<OptionsOf<typeof kxSparkChart
 
   /**
    * Returns an item for an application's UI tests. Each value has a getter method, such as `getValue()` or
-   * `isSelected()`.
+   * `getColor()`.
    */
   getDataItem(index: number): object | null {
     const item = this._component?.getAutomation().getDataItem(index);

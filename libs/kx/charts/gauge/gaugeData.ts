@@ -45,8 +45,8 @@ export function sortThresholds(given: readonly GaugeThreshold[]): readonly Gauge
 }
 
 /**
- * Returns the index in the sorted list. A value that equals the maximum of a threshold belongs to it, and a value
- * beyond all of them belongs to the last one.
+ * Returns the index of the value's threshold in the sorted list. A value that equals the maximum of a threshold belongs
+ * to it, and a value beyond all of them belongs to the last one.
  */
 export function getValThresholdIdx(
   { thresholds = [], value: currentValue }: Pick<GaugeOptions, 'thresholds' | 'value'>,
@@ -83,7 +83,7 @@ export function getBands(options: Pick<GaugeOptions, 'min' | 'max' | 'thresholds
   });
 }
 
-/** Returns the share of the range between `from` and the value, which is limited to `to`. */
+/** Returns how much of the whole range lies between `from` and the value, from 0 to 1. Limits the value to `to`. */
 export function getFillPercentage(options: Range, from: number, to: number, value: number): number {
   const { min, max } = rangeOf(options);
   return max > min ? (clamp(value, from, to) - from) / (max - min) : 0;

@@ -4,7 +4,7 @@ import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';
 import type { GaugeOptions } from './gaugeOptions.ts';
 import { strings } from './gaugeTexts.ts';
 
-/** Shared by all copies, because they never change. */
+/** Options that aren't cloned, because they never change. */
 const noClonePaths: NoClonePaths = { thresholds: true, _thresholdColors: true, __layout: true };
 
 export const gaugeDefaults = {
@@ -26,7 +26,7 @@ export const gaugeDefaults = {
   translations: strings,
 } satisfies GaugeOptions & { center: object };
 
-/** Shared by all gauges of a type, because a list can show a gauge on each of its cards. */
+/** All gauges of a type share one instance, because a list can show a gauge on each of its cards. */
 export class GaugeDefaults<Options extends GaugeOptions = GaugeOptions> extends BaseComponentDefaults<Options> {
   constructor(defaults: Options) {
     // Options by skin. "mirel" is `CSSStyle.SKIN_MIREL`.

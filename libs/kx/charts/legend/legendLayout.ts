@@ -312,7 +312,7 @@ export function layoutLegend(
   const layout = new Layout(options, measures);
   const unscrolled = layout.placeContents(innerSpace);
   const isScrolling = unscrolled.box.h > innerSpace.h;
-  // Otherwise, texts would end at the scrollbar or under it.
+  // Reserves space for the scrollbar, so that no text ends under it.
   const reachesScrollbar = isScrolling && unscrolled.box.w > innerSpace.w - SCROLLBAR_SPACE;
   const contentSpace = reachesScrollbar
     ? new Rectangle(innerSpace.x, innerSpace.y, innerSpace.w - SCROLLBAR_SPACE, innerSpace.h)

@@ -79,7 +79,7 @@ const completeOptions = (chart: ChartView, options: ItemBarOptions): BarOptions 
   gap: getDataItemGaps(chart) * MAX_DATA_ITEM_GAP,
 });
 
-/** Returns the path data and the bounds of a bar without its own shape. */
+/** Returns the path data and the bounds of a bar that isn't drawn as a separate shape. */
 export function outlineBar(
   chart: ChartView,
   coords: BarCoords,

@@ -128,6 +128,7 @@ export function removeAreaEdges(
 /** Draws the curve through the runs of a piece. If `isConnected`, it continues from the current point of the path. */
 export function drawCurve(piece: LinePiece, isConnected: boolean, type: SplineType): string {
   const runs = [...piece];
+  // Jumps split a closed curve into several runs. The last run then continues with the first one.
   const isOpened = type === PathUtils.SPLINE_TYPE_CARDINAL_CLOSED && runs.length > 1;
   if (isOpened) runs.unshift([...(runs.pop() ?? []), ...(runs.shift() ?? [])]);
   return runs
