@@ -23,7 +23,7 @@ export function getAddEventKeysResult<Key>(keys: readonly Key[], detail: Additio
   const added = [...detail.keys];
   const neighbours = detail.addBeforeKeys ?? detail.afterKeys;
   if (neighbours?.length === added.length) {
-    return placeBesideKeys(keys, added, neighbours, { isBehind: !detail.addBeforeKeys, mayAppend });
+    return placeBesideKeys(keys, added, neighbours, { isAfter: !detail.addBeforeKeys, mayAppend });
   }
   if (detail.indexes?.length === added.length) return placeAtIndexes(keys, added, detail.indexes, mayAppend);
   return mayAppend ? [...keys, ...added] : [...keys];
@@ -34,7 +34,7 @@ function placeBesideKeys<Key>(
   keys: readonly Key[],
   added: readonly Key[],
   neighbours: readonly (Key | null)[],
-  { isBehind: isAfter, mayAppend }: { readonly isBehind: boolean; readonly mayAppend: boolean },
+  { isAfter, mayAppend }: { readonly isAfter: boolean; readonly mayAppend: boolean },
 ): Key[] {
   const result = [...keys];
   let pending = added.map((key, at) => ({ key, neighbour: neighbours[at] ?? null })).reverse();
