@@ -14,7 +14,7 @@ function createBlock(className: string, text = ''): HTMLElement {
   return block;
 }
 
-/** Measures how high the style sheets make an axis. The element is a gantt, or looks like one. */
+/** Measures how high the style sheets make an axis. The gantt's own classes can affect that. */
 function measureHeight(key: AxisKey, element: Element | undefined): number {
   const host = createBlock(`${element?.className ?? ''} kx-gantt kx-plxbase`);
   Object.assign(host.style, { display: 'block', position: 'absolute', visibility: 'hidden' });

@@ -7,7 +7,7 @@ export const BASELINE_MARGIN_TOP = 2;
 export const MILESTONE_BASELINE_Y_OFFSET = 8;
 export const TASK_DOWNTIME_HEIGHT = 4;
 export const TASK_ATTRIBUTE_HEIGHT = 4;
-/** Space above and below the tasks of a row, so that fingers can hit it. */
+/** Space above and below the tasks of a row, so that rows are high enough for fingers. */
 export const ROW_PADDING_TOP = 10;
 /** Space between tasks of a row that are below each other. */
 export const LEVEL_GAP = 4;

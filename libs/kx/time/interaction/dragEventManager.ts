@@ -374,8 +374,8 @@ export abstract class DragEventManager<
   }
 
   /**
-   * True for items of another component. This one ignores them, unless the application has given them a type that it
-   * accepts here.
+   * True for items of another component of the same kind. They're ignored, unless they also have a data type that the
+   * application accepts here.
    */
   #isFromOtherComponent(event: ToolkitDragEvent): boolean {
     const { dataTypes, target } = this.names;

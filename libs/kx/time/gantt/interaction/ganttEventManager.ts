@@ -34,7 +34,7 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
   #gripY = 0;
   #dropEffect: DropEffect | undefined;
   #panTimer: ReturnType<typeof setTimeout> | undefined;
-  /** Items that were selected before a marquee. They stay selected if the user presses Ctrl. */
+  /** Tasks that stay selected during a marquee. Empty unless the user has started it with the Ctrl key. */
   #selectionBeforeMarquee: readonly unknown[] = [];
   #marquee: MarqueeHandler | undefined;
   /** Task that gets the focus when the gantt does. */
@@ -155,7 +155,7 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
     this.#markRow(event, 'active');
   }
 
-  /** If rows accept nothing at all, a drag that passes over them isn't marked. */
+  /** If rows accept no drops at all, the row under a drag isn't marked. */
   protected override ShowRejectedDropEffect(event: ToolkitDragEvent): void {
     if (this.getComponent()?.getOptions().dnd?.drop?.rows) this.#markRow(event, 'invalid');
   }

@@ -31,7 +31,7 @@ export interface PartRules {
   readonly isRTL: boolean;
 }
 
-/** Keeps even very short tasks visible in a year. */
+/** Minimum width in pixels. Keeps short tasks visible even if the axis shows a whole year. */
 const MIN_WIDTH = 2;
 const OVERLAY_RIM = 1;
 

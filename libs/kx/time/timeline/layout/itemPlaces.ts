@@ -63,7 +63,10 @@ function isCutByPage({ from, to, width }: ItemExtent, contentLength: number, pag
   return from < page.from ? to < page.to && to + outsideLength <= contentLength : from - outsideLength >= page.from;
 }
 
-/** Places a text that doesn't fit into its span after it, or before it if it's only visible there. */
+/**
+ * Places a text next to its span if it doesn't fit inside: after the span, or before it if the text is only visible
+ * there.
+ */
 function placeSpan(item: ItemExtent, contentLength: number, view: View): ItemPlace {
   const { from, to, width } = item;
   const span = Math.max(MIN_DURATION_EVENT, to - from);

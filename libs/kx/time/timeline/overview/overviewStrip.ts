@@ -10,7 +10,9 @@ const HANDLE_SIZE = 16;
 
 const toText = (value: unknown) => (typeof value === 'string' ? value : undefined);
 
-/** Returns the options of the strip. If the user turns pages, the strip only shows the current one. */
+/**
+ * Returns the options of the strip. If the timeline has pages, the strip marks the current one, but can't change it.
+ */
 function getOverviewOptions(timeline: Timeline): OverviewOptions {
   const { _resources: resources = {} } = timeline.getOptions();
   const [min, max] = [timeline.getStartTime(), timeline.getEndTime()];
