@@ -38,7 +38,7 @@ export function updateListAfterSync(
 }
 
 /**
- * Fills the cards of a many-to-many collection with the related records. Each card belongs to a link to one of them.
+ * Fills the cards of a many-to-many collection with the related records. Each card represents a link to one of them.
  */
 export function updateRelatedObjectDataforMM(
   relatedRows: readonly model.Row[],
