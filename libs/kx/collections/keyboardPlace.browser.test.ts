@@ -120,7 +120,7 @@ it.each(lists)(
   },
 );
 
-it.each(lists)('a %s keeps the focus that is in a control when the row changes, moves or is removed', async (tag) => {
+it.each(lists)('a %s keeps the focus when the row of the focused control changes, moves or is removed', async (tag) => {
   const rows = await show(tag);
   const list = page.find(tag);
   const change = async (next: readonly Row[]) => {

@@ -244,7 +244,7 @@ it.each(['kx-list-view', 'kx-table', 'kx-tree-view'])(
 );
 
 it.each(['kx-list-view', 'kx-table', 'kx-tree-view', 'kx-data-grid'])(
-  'opens the context menu of a %s for the row on which a finger rests, and for no other one if that is removed',
+  'opens the context menu of a %s for the row under a resting finger, and not at all if that row is removed',
   async (tag) => {
     const rows = observableArray(towns);
     await page.show(`<${tag}><kx-menu slot="contextMenu"><kx-option>Cut</kx-option></kx-menu></${tag}>`);

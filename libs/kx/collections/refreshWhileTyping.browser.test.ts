@@ -52,7 +52,7 @@ async function show(tag: string, towns: readonly Town[]) {
 }
 
 it.each(tags.flatMap((tag) => [false, true].map((isTyping) => ({ tag, isTyping }))))(
-  'a $tag shows rows that were changed and added in place (while the user is typing: $isTyping)',
+  'a $tag shows changes that were made to the same array of rows (while the user is typing: $isTyping)',
   async ({ tag, isTyping }) => {
     const towns = townsOf('Cork', 'Dingle', 'Galway');
     const { rows, getNames, type } = await show(tag, towns);
@@ -166,7 +166,7 @@ it('a list shows that rows have moved, and keeps the typed text, even if the row
   expect([document.activeElement === field, field?.value]).toEqual([true, 'x']);
 });
 
-it.each(tags)('a %s keeps its new data when a refresh of the previous one fails', async (tag) => {
+it.each(tags)('a %s keeps its new data when a refresh of the previous data fails', async (tag) => {
   const { list, data, provide, getNames, type } = await show(tag, townsOf('Cork', 'Dingle'));
   await type('Cork');
   let fail = (_reason: Error) => {};

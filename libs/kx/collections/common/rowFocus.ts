@@ -78,7 +78,7 @@ export class RowFocus {
     const row = this.#row;
     if (!row) return;
     const { activeElement } = document;
-    // It may also be in a popup that was opened from the row.
+    // The focus may also be in a popup that was opened from the row.
     const focused = activeElement && isLogicalAncestorOrSelf(row, activeElement) ? activeElement : undefined;
     this.#before = { index: this.list.rows.indexOf(row), focused, isInControls: this.#isInControls };
   }
@@ -115,7 +115,7 @@ export class RowFocus {
     const { element, rows } = this.list;
     const comesFromInside = relatedTarget instanceof Node && element.contains(relatedTarget);
     const row = this.#rowAt(target);
-    // Shift+Tab from behind the list focuses a control of the last row. The current row gets the focus instead.
+    // Shift+Tab from behind the list would focus a control of the last row. Focuses the current row instead.
     const shouldRedirect = !comesFromInside && (!row || (target !== row && recentTab()));
     if (row && !shouldRedirect) this.#row = row;
     this.#ring.handleFocus(comesFromInside);

@@ -15,9 +15,9 @@ function scrollBy({ scroller }: ScrollerView, distance: number): void {
   if (Math.abs(distance) >= 1) scroller.scrollTop += distance;
 }
 
-/** Scrolls as far as most of these rows will have moved when the returned function is called. */
+/** Returns a function that scrolls by the distance that most of these rows have moved in the meantime. */
 function follow(view: ScrollerView, rows: readonly HTMLElement[], getTop: (row: HTMLElement) => number): () => void {
-  // Within the scroller, since the page may move the whole list in the meantime.
+  // Relative to the scroller, because the page may move the whole list in the meantime.
   const topWithin = (row: HTMLElement) => getTop(row) - view.top;
   const visibleRows = rows
     .map((row) => ({ row, top: topWithin(row) }))
@@ -25,7 +25,7 @@ function follow(view: ScrollerView, rows: readonly HTMLElement[], getTop: (row: 
   return () => {
     const distances = visibleRows.flatMap(({ row, top }) => (row.isConnected ? topWithin(row) - top : []));
     const countLike = (distance: number) => distances.filter((each) => Math.abs(each - distance) < 1).length;
-    // The first row may have moved to another place in the list.
+    // Some rows may have moved within the list, so the most common distance counts.
     const [distance = 0] = distances.toSorted((one, other) => countLike(other) - countLike(one));
     scrollBy(view, distance);
   };

@@ -7,7 +7,9 @@ function isVisible(field: Element, list: Element): boolean {
   return document.elementsFromPoint(left + width / 2, top + height / 2).some((element) => list.contains(element));
 }
 
-/** Returns what may scroll a field, from the inside out. A list may only begin to scroll once it has more rows. */
+/**
+ * Returns the scrollers around an element, innermost first. Includes those that can't scroll until more rows are added.
+ */
 function findScrollersOf(element: Element): readonly ScrollerView[] {
   const { parentElement: parent } = element;
   if (!parent || parent === document.body) return [new ScrollerView(document.documentElement)];
@@ -17,12 +19,12 @@ function findScrollersOf(element: Element): readonly ScrollerView[] {
 
 /**
  * Call this before rows are added, moved or removed. If the user is using a field in one of them, the returned function
- * scrolls it back to its place, so that the user doesn't miss it or the popup beside it.
+ * scrolls the field back to where it was, so that the field and its popup stay visible.
  */
 export function holdTypedField(list: Element): () => void {
   const field = findUsedControl(list);
   if (!(field instanceof Element && isVisible(field, list))) return () => {};
-  // Within the scroller, since the page may move the whole list in the meantime.
+  // Relative to the scroller, because the page may move the whole list in the meantime.
   const topWithin = (view: ScrollerView) => field.getBoundingClientRect().top - view.top;
   const places = findScrollersOf(field).map((view) => ({ view, top: topWithin(view) }));
   return () => {

@@ -184,7 +184,10 @@ export class TreeDndContext {
     return drop !== undefined && !hasDataType(dataTransfer, treeTypes.reorder);
   }
 
-  /** Accepts or refuses the drag, depending on the result of the application's callback. */
+  /**
+   * Accepts the drag if the application's callback has prevented the event's default action or returned false. If it
+   * returned nothing, the data type decides.
+   */
   #answer(event: DragEvent, answer: unknown): void {
     const hasType = this.#drag.isUnderWay || hasDataType(event.dataTransfer, this.#dnd.drop?.dataTypes);
     if (event.defaultPrevented || answer === false || (answer === undefined && hasType)) {

@@ -76,8 +76,8 @@ export class Level {
   }
 
   /**
-   * Applies the current rows. Those that are already shown keep their items, and are redrawn after a refresh. If there
-   * are more rows to load, the missing ones may still exist, and stay selected.
+   * Shows these rows instead of the previous ones. Rows that are already shown keep their items, and are redrawn after
+   * a refresh. With `hasMore`, missing rows may still exist, and stay selected.
    */
   update(rows: readonly Item[], { isRefresh = false, hasMore = false } = {}): void {
     const detail = mutationOf(changesBetween(this.#rows, rows, isRefresh ? () => true : undefined));

@@ -21,7 +21,7 @@ interface MakerParts {
   };
   /** Returns whether a row can have children. Undefined in flat lists. */
   isGroup(row: Item): boolean | undefined;
-  /** Called after a row was redrawn that the user was using when it changed. */
+  /** Called when a row was redrawn late, because the user was using it when it changed. */
   handleRedrawn?(): void;
 }
 
@@ -101,7 +101,10 @@ export class ListItemMaker implements ItemMaker {
     else void whenNotPressed(item.element).then(redraw);
   }
 
-  /** In the meantime, the row may have moved to another group, or may have lost its last child. */
+  /**
+   * Returns the current place of an item. Since its row changed, the row may have moved to another group, or lost its
+   * last child.
+   */
   #findPlace(item: ListItem): ItemPlace {
     const index = this.items.siblingsOf(item).indexOf(item);
     return { index, parent: item.parent, isGroup: this.parts.isGroup(item) };
@@ -112,7 +115,7 @@ export class ListItemMaker implements ItemMaker {
     const hadFocus = item.focusElement === activeElement;
     const isFocusInside = item.element.contains(activeElement);
     const isElsewhere = item.element.parentElement !== list;
-    // If its own row moved, a field would lose the focus, and the browser would forget what is pressed.
+    // Moving the row itself would take the focus from a field inside, and the browser would forget what is pressed.
     if (!isElsewhere && ((isFocusInside && !hadFocus) || isInUse(item.element))) moveOthers(item.element, next);
     else list.insertBefore(item.element, next);
     if (isElsewhere) this.#updateDepth(item);

@@ -26,7 +26,7 @@ export const itemClass = 'kx-listview-item-element';
 export class ListItems {
   readonly #byKey = new KeyMap<unknown, ListItem>();
   readonly #byElement = new Map<Element, ListItem>();
-  /** Keys of all items, also of those that were redrawn since. */
+  /** Keys of all items, including those that were redrawn or removed. */
   readonly #keys = new WeakMap<Element, unknown>();
   #shown: readonly ListItem[] | undefined;
 

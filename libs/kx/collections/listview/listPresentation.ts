@@ -33,8 +33,8 @@ export class ListPresentation {
   }
 
   /**
-   * Returns the item that becomes the current one when another is removed. `isBeingRemoved` tells which items are
-   * removed with it.
+   * Returns the item that becomes the current one when `item` is removed. `isBeingRemoved` returns whether an item is
+   * removed together with it.
    */
   findNeighbour(item: ListItem, isBeingRemoved: (item: ListItem) => boolean): ListItem | undefined {
     return findNeighbour(this.host.items.shown, item, isBeingRemoved);

@@ -20,7 +20,7 @@ export class ListScroll {
   #requested: ScrollPosition | undefined;
   /** Set while more rows are being loaded to reach the position. */
   #endBusyState: (() => void) | undefined;
-  /** Whether the search has paused because the list is invisible, and so loads no more rows. */
+  /** Whether loading rows to reach the position has paused, because the list is invisible and loads none. */
   #isPaused = false;
   #stuckHeader: HTMLElement | undefined;
 
@@ -107,7 +107,8 @@ export class ListScroll {
   resume(): void {
     const requested = this.#requested;
     if (!requested) {
-      // Other rows may be at the top, even if the list hasn't scrolled. A hidden list returns to its last position.
+      // Other rows may be at the top, even if the list hasn't scrolled. A hidden list reports nothing, because it
+      // returns to its last position.
       const { key } = this.host.read('scrollPosition') ?? start;
       if (isSet(key) && this.getScroller().clientHeight > 0) this.#requestReport();
       return;

@@ -101,7 +101,7 @@ export class BlockLoader<Key = unknown, Row = unknown> {
     return [...keys].filter(this.#isLoaded).length;
   }
 
-  /** Counts only rows among the loaded ones. Rows after these arrive with their block. */
+  /** Counts only rows that were added among the loaded ones. Later rows arrive with their block. */
   #countAdded({ keys, indexes, addBeforeKeys, afterKeys }: AdditionPart<Key, Row>): number {
     if (indexes) {
       const inOrder = indexes.toSorted((first, second) => first - second);

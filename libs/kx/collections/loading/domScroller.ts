@@ -5,8 +5,8 @@ import { BlockLoader, type LoadedBlock } from './blockLoader.ts';
 import { ScrollTrigger } from './scrollTrigger.ts';
 
 /**
- * Number of consecutive blocks that may leave the viewport unfilled. After that, its height probably depends on the
- * content.
+ * Number of consecutive blocks after which an unfilled viewport causes a warning. Its height then probably depends on
+ * the content.
  */
 export const CHECKVIEWPORT_THRESHOLD = 10;
 

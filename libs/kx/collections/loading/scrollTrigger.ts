@@ -1,6 +1,6 @@
 /**
- * Decides when the next block is due: when the user has scrolled half of the way that was left to the end when the
- * content last grew. The block then arrives before the user reaches the end.
+ * Decides when the next block is due. Each time the content grows, that's after half of the remaining distance to the
+ * end, so that the block arrives before the user does.
  */
 export class ScrollTrigger {
   /** Scroll position at which the last block was requested. */

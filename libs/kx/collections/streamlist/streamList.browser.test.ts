@@ -345,7 +345,7 @@ describe('a stream list whose rows arrive late', () => {
     },
   );
 
-  it('leaves the page ready when it is removed while changes are pending', async () => {
+  it('does not keep the page busy when it is removed while changes are pending', async () => {
     const rows = observableArray(entries(40));
     const list = await show(provide(rows), { scrollPolicyOptions: { fetchSize: 7 } });
     list.data = provide(rows);

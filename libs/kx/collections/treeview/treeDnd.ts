@@ -85,7 +85,7 @@ export class TreeDnd {
     if (this.#dragged.length === 0) return false;
     const callback = this.getOption()?.drag?.items?.[type];
     const { items, isCustomElement } = this.host;
-    // They may have been drawn again since the drag started.
+    // The rows may have been redrawn since the drag started.
     return callApplication(callback, event, { items: items.elementsOf(this.#dragged) }, isCustomElement) === true;
   }
 
@@ -104,7 +104,7 @@ export class TreeDnd {
       const { top, height } = item.content.getBoundingClientRect();
       const position = findPlaceInNode(event.clientY - top, height, item.element.ariaExpanded === 'true');
       callApplication(options[type], event, { item: item.element, position }, isCustomElement);
-      // Otherwise browsers would open dropped files or links in place of the page.
+      // Accepts a drop wherever its place is shown, or browsers would open dropped files or links instead of the page.
       const isAccepted = hasDataType(event.dataTransfer, options.dataTypes) || (type === 'drop' && this.#isShown);
       if (isAccepted) event.preventDefault();
       if (type === 'dragEnter' || type === 'dragOver') {

@@ -117,8 +117,8 @@ export class TreeInput {
   }
 
   /**
-   * A group that collapses becomes the current item first. A group that expands does so only if no listener cancels
-   * that.
+   * Makes a group the current item before it collapses. When a group expands, `handleOpening` does that, unless a
+   * listener cancels the expansion.
    */
   #toggle(item: ListItem, event: Event): void {
     const { current, expansion, selection } = this.parts;

@@ -143,7 +143,7 @@ export class TreeItemFactory implements RowFactory {
     return { ...row, key, element, content, parent, children, isFocusable, isSelectable, focusElement: element };
   }
 
-  /** The row's text helps screen reader users more than its key, which may be a long number. */
+  /** Labels the checkbox with the row's text, which helps screen reader users more than a key such as a long number. */
   #createCheckbox(rowKey: unknown, name: string): HTMLElement {
     const holder = make('span', boxClass);
     const box = document.createElement('kx-selector');

@@ -238,7 +238,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     };
   }
 
-  /** Reduces a selection that the application sets to the part that is possible. */
+  /** Reduces a selection that the application sets to what the selection mode allows. */
   #normalizeSelection(name: string, value: unknown): unknown {
     if (name === 'selected' && (value instanceof KeySetImpl || value instanceof AllKeySetImpl)) {
       return this.#selection.normalize(value);

@@ -107,7 +107,7 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
   }
 
   destroy(): void {
-    // Pending changes would only be applied to an element that no longer shows them.
+    // Comes first, because `#stop` would apply pending changes to an element that no longer shows these rows.
     this.#events.destroy();
     this.#stop();
   }

@@ -90,7 +90,7 @@ export class IteratingDataProviderContentHandler extends VirtualDataProviderCont
     for (;;) {
       const { value, done } = await iterator.next();
       for (const item of findNewItems(itemsOf(value), items)) items.push(item);
-      // With "loadAll", providers with pages load only one of them.
+      // With "loadAll", providers with pages load only one page.
       const isEnough = isAll ? 'getPageCount' in this.provider : value.data.length === 0 || this.isEnough(items, key);
       if (done || isEnough) return { items, iterator, done: done || isAll };
     }

@@ -22,8 +22,8 @@ export interface UpdatedRange<Key = unknown> {
 }
 
 /**
- * Returns the indexes of an event's rows, up to the end of the range. Shown rows are found by key, and others by the
- * event's own index. During a fetch, the range's keys are older than the event.
+ * Returns the indexes of an event's rows, up to the end of the range. Shown rows are found by key. Others are found by
+ * the event's own index, because during a fetch, the range still has the keys of the previous rows.
  */
 function findIndexes<Key>({ keys, startIndex, endIndex }: RenderedRange<Key>, part: MutationPart<Key>): number[] {
   const positions = new KeyMap(keys.map((key, position) => [key, position]));

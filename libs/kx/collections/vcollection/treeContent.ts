@@ -23,7 +23,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
   #enqueue = createTaskQueue();
   /** Signal of the fetch for which rows are being expanded. */
   #openingSignal: AbortSignal | undefined;
-  /** Rows that were removed in the meantime can't be expanded, and must not be tried again. */
+  /** Keys of rows that `#openAll` has tried to expand. It must not try removed rows again. */
   #tried = new KeyAwareSet<unknown>();
 
   constructor(
@@ -46,7 +46,6 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
         const key = await this.findKeyToReach();
         do await rows.showMore(this.#blockSize);
         while (rows.hasMore && !this.isEnough(rows.shown, key));
-        // All rows are being fetched again by now.
         if (signal.aborted) return;
         // Changes in the meantime may have started a loader for the old rows.
         this.stopLoading();

@@ -59,8 +59,8 @@ class TreeLevel {
   }
 
   /**
-   * Applies an event. Rows added after the last shown one stay hidden if others there are hidden too, or if the last
-   * one's children aren't complete.
+   * Applies an event. Rows that are added after the last shown row stay hidden if other rows there are hidden, or if
+   * the last shown row has children that aren't shown yet.
    */
   apply(detail: MutationDetail, isLastComplete: boolean): void {
     const existing = new Set<Item>(this.rows);
@@ -118,8 +118,8 @@ export class TreeRows {
   }
 
   /**
-   * Shows the first `count` rows below an expanded one, or more if more were shown before. If there are others, the
-   * rows after them are hidden until reading continues.
+   * Shows the first `count` rows below an expanded row, or as many as before if that's more. If the expanded row has
+   * even more, the rows after its children are hidden until reading continues.
    */
   async open(key: unknown, count: number): Promise<void> {
     const above = this.#find(key);

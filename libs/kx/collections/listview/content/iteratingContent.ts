@@ -89,7 +89,9 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     this.handleEnd();
   }
 
-  /** While the user is typing in one of the rows, they are updated instead of replaced. */
+  /**
+   * Fetches the rows from the beginning. While the user is typing in a row, the rows are updated instead of replaced.
+   */
   async #fetchFirst(): Promise<void> {
     const { owner } = this;
     this.#stopFetching();
@@ -131,7 +133,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     ]);
     const rows = [...itemsOf(first.value)];
     let { done } = first;
-    // With "loadAll", providers with pages load only one of them.
+    // With "loadAll", providers with pages load only one page.
     const isOnePage = isAll && 'getPageCount' in this.provider;
     const hasRow = (key: unknown) => key === undefined || rows.some(({ metadata }) => equals(metadata.key, key));
     const hasRowsInUse = () => {
@@ -246,7 +248,10 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     return true;
   }
 
-  /** Only one check runs at a time. Each block that arrives starts the next one. */
+  /**
+   * Loads more rows if there is room for them. Only one check runs at a time. Each block that arrives starts the next
+   * check.
+   */
   async #fillViewport(): Promise<void> {
     const loader = this.#loader;
     if (!loader || this.#isChecking || !this.isReady) return;

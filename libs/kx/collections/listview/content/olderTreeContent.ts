@@ -6,8 +6,8 @@ import type { ContentHandler, ContentOwner } from './contentHandler.ts';
 import { TreeDataProviderContentHandler } from './treeContent.ts';
 
 /**
- * Shows the rows of a tree source, the predecessor of tree data providers. Its code is loaded on demand, because few
- * applications use one.
+ * Shows the rows of a tree source, the predecessor of tree data providers. Loads the adapter on demand, because few
+ * applications use tree sources.
  */
 export class OlderTreeContentHandler implements ContentHandler {
   readonly isHierarchical = true;

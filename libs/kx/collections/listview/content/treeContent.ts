@@ -163,7 +163,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     }
   }
 
-  /** Fetches all rows again. While the user is typing in one of them, they are updated instead of replaced. */
+  /** Fetches all rows again. While the user is typing in a row, the rows are updated instead of replaced. */
   async #updateOrRefresh(): Promise<void> {
     if (!this.#isTyping || !(await this.#reloadAll(true))) this.#refresh();
   }
