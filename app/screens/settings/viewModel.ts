@@ -64,7 +64,7 @@ async function forgetUser(): Promise<void> {
   if (util.Utility.isOnDevice()) await util.Utility.syncAndFlushAll();
   await resetApp([]);
   await (await offline.PersistenceManager.getInstance()).discardParkedWrites();
-  // Logs its own failures, and opens the login anyway.
+  // `logout` logs its own failures, and opens the login anyway.
   await LoginService.getInstance()
     .logout(true)
     .catch(() => {});

@@ -21,7 +21,9 @@ type DetailEntry = state.State['detail'][string];
 /** Types of records that can have suggestions. */
 const typesWithSuggestions: readonly string[] = ['accounts', 'contacts', 'leads', 'opportunities'];
 
-/** Returns which services the company uses. The newer one needs to know which kinds of suggestions to return. */
+/**
+ * Returns which suggestion services the company uses. The newer one must be told which kinds of suggestions to return.
+ */
 export async function findSuggestionServices() {
   const [isNew, ...areEnabled] = await Promise.all([
     isNewRecommendationEnabled(),
@@ -44,7 +46,9 @@ export class Advice {
   readonly items = observableArray<SuggestionCard>();
   /** True while the services may still return suggestions. */
   readonly isAwaited = observable(false);
-  /** True if the suggestions weren't ready before the rest of the page. Shown in the head, they would push it down. */
+  /**
+   * True if the suggestions arrive after the rest of the page. Showing them in the head would then push the page down.
+   */
   readonly isLate = observable(false);
   /** True if the company uses the newer service, whose suggestions are called recommendations. */
   isNew = false;

@@ -5,7 +5,7 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { generateApptRecurPattern } from '../../reminders/recurrence.ts';
 import { isEmpty } from '../../templates/record.ts';
 
-/** The main appointment of a series, which contains the recurrence rule of the shown one. */
+/** The main appointment of the series that the appointment on the page belongs to. It contains the recurrence rule. */
 export class AppointmentSeries {
   parentApptRow: model.Row | undefined;
   /** The rule in words, in two lines. */

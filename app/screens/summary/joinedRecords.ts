@@ -9,7 +9,7 @@ import { isEmpty } from '../../templates/record.ts';
 import { getCollectionOfRows } from '../../templates/storeSlice.ts';
 import { fieldsOf, isTemplateItem, type TemplateItem } from '../../templates/templateItem.ts';
 
-/** Returns the order that the user has chosen for the whole list of these records. */
+/** Returns the sort order that the user has chosen for the full list of related records of a type. */
 export function _getSavedSortPreferences(objectName: string, target: string) {
   const preferences = services.LocalStoreUserPreferencesProvider.getInstance();
   const read = (suffix: string) => preferences.getPreference(`${objectName}-related-${target}_${suffix}`);
@@ -119,7 +119,7 @@ class JoinedRecords {
     );
     const request = {
       ...route,
-      // The type's relation to these records may use another key.
+      // Selects records by `targetKey`, because the type's relation to them may use another key.
       query: { ...route.query, dynamicParams: [{ id: targetKey, operator: 'in', value: keys.join(',') }] },
       elastic: _getSavedSortPreferences(objectName, target),
       ...(isCustomType && { useElastic: false }),

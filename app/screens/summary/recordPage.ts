@@ -350,7 +350,7 @@ export class RecordPage {
       if (!row || util.Utility.isOffline() || util.Utility.isLocalPrimaryKey(row.getPrimaryKeyValue())) return;
       // The server may have calculated more values, such as a deal's revenue after a change of its products.
       if (this.#hasWriteEnded()) this.read(row);
-      // New related records have other keys now, and the device couldn't count those that it doesn't have.
+      // Sent records have the server's keys now, and the server may have more records than the device could find.
       for (const records of this.plan.related) void records.load(row);
     };
     visit.onEnd(followSent(showSent));

@@ -12,7 +12,7 @@ import type { ItemTemplate } from '../../templates/templateItem.ts';
 import { CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY } from '../../vocabulary/limits.ts';
 import { PartLoadState } from './partLoadState.ts';
 
-/** Records of another type that belong to the shown one. Only the first ones have cards. */
+/** Records of another type that belong to the record on the page. Only the first ones have cards. */
 export class RelatedRecords {
   /** Undefined while the records are unknown. */
   rows: readonly model.Row[] | undefined;
