@@ -166,6 +166,12 @@ export function watchResults(): void {
       if (isReported && isAround) typedTexts.delete(input);
     }
   };
+  /** An option that the user chooses from a field's list replaces the text, even if the value stays the same. */
+  const handleClick = ({ target }: MouseEvent) => {
+    const option = target instanceof Element && target.closest('li button');
+    for (const [input, { field }] of typedTexts) if (option && field?.contains(option)) typedTexts.delete(input);
+  };
+  window.addEventListener('click', handleClick, true);
   window.addEventListener('pointerdown', handlePress, true);
   window.addEventListener('pointerup', handleRelease, true);
   const handleScroll = ({ target, type, timeStamp }: Event) => {
