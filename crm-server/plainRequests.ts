@@ -78,6 +78,12 @@ const hasTime = `(?=.*(?:${isolate(timeWords)}|(?:${isolate(dayWords)}) \\d{1,2}
 const toDiary =
   '(?:so |and |(?:can|could|will|would) you |please )*(?:mark|put|write|enter|note|stick|pop|add)(?: it| that)?(?: down)? (?:in|into|on|to) (?:my |the )?(?:book|diary|calendar)(?: please| thanks)*[\\s.!?]*$';
 
+const reporter = "(?:(?:i|we)(?:['’]?ve| have| was| were)? )?(?:just )?";
+const pastVisit = `${reporter}(?:visited|met|saw|dropped in(?:to)?|popped in(?:to)?|called in(?:to)?) `;
+const pastCall = `${reporter}(?:(?:got |came )?off the phone|spoke|talked|chatted|rang|phoned) `;
+/** Matches a person or company and what the user has learned there, without a question or another request. */
+const remark = `(?=\\p{L})[^?,]{3,60}[,.;–-]\\s+(?!(?:so |and |then |please |can you )*(?:${question}|${creation}|${plainVerbs}|show|list|find|open|any|move|push|change)\\b)(?!.*\\b(?:log|remind|note|report|diary|calendar)\\b)[^?]*?(?=[\\s.!]*$)`;
+
 /** Short or roundabout forms of requests, and plain ones for them. The first match counts. */
 const rewrites = [
   // "Ring Gerard, remind me on Thursday"
@@ -88,6 +94,11 @@ const rewrites = [
   // "Call Eoin on Friday": nobody wants to call him now.
   [
     `^(?=(?:(?:call|ring|phone)${person}|give${person} an? (?:call|ring|buzz|shout|bell)),? (?:on |by )?(?!today|tonight|yesterday|last|the day before|this morning)(?:${dayWords})(?:[\\s,.!]*$|,? (?:at|about|re|regarding|to)\\b))`,
+    'Remind me to ',
+  ],
+  // "I need to get the drawings over to Kerrigan by Friday"
+  [
+    `^(?:(?:i|we)(?:['’]?(?:ve|ll)| have| will)?(?: got)? )?(?:need to|needs? 2|have to|must|gotta|got to) (?!(?:see|know|find|look|check (?:if|what)|list|move|push|change|cancel|delete|edit|update|mark|reschedule|postpone|meet|visit|${creation})\\b)(?=[^?]*\\b(?:${dayWords}|next (?:week|month))\\b)`,
     'Remind me to ',
   ],
   // "Order toner by Friday"
@@ -112,7 +123,7 @@ const rewrites = [
   [`^add (${lengthWords}) to (.{3,}?)[\\s.!]*$`, 'Move $2 by $1 longer'],
   // "The first one is done"
   [
-    "^(it|this|that|the (?:[\\p{L}’'-]+ ){1,6}?(?:one|task|deal|opportunity))(?:['’]s| is)(?: now| all| already)? (done|finished|completed?|won|lost)[\\s.!]*$",
+    "^(it|this|that|(?:first|second|third|fourth|fifth|last) one|the (?:[\\p{L}’'-]+ ){1,6}?(?:one|task|deal|opportunity))(?:['’]s| is)(?: now| all| already)? (done|finished|completed?|won|lost)[\\s.!]*$",
     'Mark $1 as $2',
   ],
   [`^reminder (?=[^,]*(?:${dayWords}))([^,]{3,40}), (?=\\p{L})`, 'Remind me $1 to '],
@@ -136,6 +147,10 @@ const rewrites = [
   // "I think we may have a new lead"
   [
     `^(?:i (?:think|believe|reckon|guess) )?(?:we|i|there)(?:['’]?(?:ve|s|ll)| may| might| could| will| is| have| be| got| just)+ (?=an? new ${customerType}\\b)`,
+    'Create ',
+  ],
+  [
+    `^(?:(?:i|we)(?:['’]?ve| have)? )?(?:just )?got (?=an? (?:hot |new )?(?:lead|deal|opportunity)\\b)(?!.*\\?)`,
     'Create ',
   ],
   [
@@ -167,6 +182,10 @@ const rewrites = [
     `^(?!(?:${question}|${creation})\\b)(.{6,}?)[\\s,.;–-]+(?:so |and |(?:can|could|will|would) you |please )*log (?:it|that|this)(?: for me)?(?: please| thanks)*[\\s.!?]*$`,
     '$1, log a call',
   ],
+  // "Just off the phone with Ana, she wants a new price"
+  [`^${pastVisit}${remark}`, '$&, log a visit report'],
+  [`^${pastCall}${remark}`, '$&, log a call'],
+  ['^note to self[\\s,:;–-]+', 'Add a note: '],
   // "Diarize a meeting with Ana on Monday"
   [
     `^(?!(?:${question}|show|find|list|cancel|delete|remove|move|change|postpone|reschedule|push|missed|had|got|any|after|before|like|edit|update|open)\\b)\\p{L}+ (?=an? (?:\\p{L}+ )?${meeting}\\b.*(?:${dayWords}))(?!.*\\?)`,
@@ -224,6 +243,7 @@ const rewrites = [
     `^(?:i|we)(?:['’]?m| am|['’]?re| are|['’]ll| will)(?: be)?(?: going to| gonna|(?<=ll|will|be)) (?:see|visit|meet)(?:ing)? ${hasTime}(?=\\p{L})`,
     'Create a visit with ',
   ],
+  [`^(?:seeing|visiting) ${hasTime}(?=\\p{L})`, 'Create a visit with '],
   ['^(?:make|set|arrange) (?:me )?an? date with ', 'Create a meeting with '],
   [
     '^(?:enter|put|write|pencil|note)(?: this| it)? (?:in|into) (?:my|the) (?:diary|calendar)\\s*[:,]?\\s*',
@@ -273,7 +293,9 @@ const withoutHesitation = (text: string): string =>
   text
     .replace(/(?<=^|[\s,])(?:um+|uh+|er+m)\b[\s,]*/giu, '')
     .replace(/(?<=\b(?:at|around|for|on|by) )like /gi, '')
-    .replace(/(?<=\b(?:me|need|want|have|got) )2(?= (?!(?:days?|hours?|hrs?|weeks?|min(?:ute)?s?)\b)\p{L})/giu, 'to')
+    .replace(/(?<=\bme )2(?= (?!(?:days?|hours?|hrs?|weeks?|min(?:ute)?s?)\b)\p{L})/giu, 'to')
+    // In "they need 2 more doors", it's a number.
+    .replace(/(?<=\b(?:need|want|have|got) )2(?= (?!(?:\p{L}+ ){0,2}\p{L}+s\b)\p{L})/giu, 'to')
     .replace(/\bem (?=\p{Lu})/gu, '')
     .replace(/(?<=\p{L}.*)[\s\p{Extended_Pictographic}]*\p{Extended_Pictographic}\s*$/u, '');
 

@@ -13,6 +13,7 @@ const corrections: Readonly<Record<string, string>> = {
   opportunities: 'opps|opptys',
   before: 'b4',
   please: 'pls|plz',
+  thanks: 'thx|tnx|thanx',
   monday: 'mon(?= (?:at )?\\d)',
   wednesday: 'weds?(?= (?:at )?\\d)',
   for: '4(?= (?:2day|today|2moro|2morrow|tmrw|tomorrow|me)\\b)',

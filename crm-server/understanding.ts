@@ -26,7 +26,8 @@ import { pastVerbs, statementPattern } from './statements.ts';
 type Words = Readonly<Record<string, string>>;
 
 const objects: Words = {
-  accounts: '(?<!\\bwhose )accounts?|prospects?|(?<!next )(?:customers?|clients?)|compan(?:y|ies)',
+  accounts:
+    "(?<!\\bwhose )accounts?|prospects?|(?<!next )(?:customers?|clients?)|compan(?:y|ies)|who(?= (?:(?:have|did)n['’]?t (?:i|we)|have (?:i|we) not)\\b)",
   contacts:
     'contacts|(?<!\\b(?:no|in) )contact(?! (?:is|will be)\\b)|people|persons?|(?<=\\b(?:the|that|a) )(?:(?:wo)?man|lady|guy)',
   opportunities: 'opportunit(?:y|ies)|deals?',
@@ -46,7 +47,8 @@ const implied: Words = {
   tasks:
     "(?:any|some)thing(?= overdue\\b)|(?<=(?:overdue|priority) )(?:stuff|things)|due|remind me(?! (?:what|which|who|where|how (?:many|much)|when(?:['’]s| is| was| does| do| did))\\b)|reminder|(?:remember|forget)(?= to\\b)|what(?:['’]?s| is)(?= overdue\\b)",
   callReports: '(?<=\\boff the )phone|(?:spoke|spoken|talked|rang|phoned)(?=.*\\blog (?:it|that|this)\\b)',
-  contacts: 'know any(?:one|body)|who (?:else )?works|who (?:else )?do (?:i|we) (?:know|talk to|speak to|call)',
+  contacts:
+    "who(?:['’]?s| is| are)(?= who\\b| the (?:[\\p{L}-]+ ){1,4}(?:at|in|for|of|there)\\b)|know any(?:one|body)|who (?:else )?works|who (?:else )?do (?:i|we) (?:know|talk to|speak to|call)",
   opportunities:
     'sell(?:ing)?(?= to\\b)|clos(?:e|es|ing)|closing soon|(?<=\\b(?:did|have|what) )(?:i|we)(?= (?:win|won|lose|lost|sell|sold)\\b)',
   appointments:
@@ -112,6 +114,11 @@ const stopwords =
   'euros?|percent|per cent|probability|send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
   'current|another|one|ones|only|just|compared?|comparison|versus|vs|total|sum|altogether|overall|average|those|these|then|again|overdue|late|related|smart|left|remaining|' +
   '(?<=^\\W*)plan(?= an? )|chatting|chatted|leaving|mean|meant|moved|slipped|pushed|postponed|rescheduled|entitled|titled|sms|messages?|yes|no|not|but|hmm|rather|instead|hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|(?<=^|[.,!] ?)cool(?=[.,!]|$)';
+
+/** Text of a message, as in "text him the parts are here" or "text Aoife I'll be late". */
+const messageText =
+  '(?<=^\\W*(?:\\p{L}+ ){0,3}(?:text|message|sms|e-?mail|mail) (?:him|her|them) )\\S.*|' +
+  "(?<=^\\W*\\p{L}+ .{3,})(?:i['’]?(?:m|ll|ve)|i (?:am|will|can|can['’]t|have)|we['’](?:re|ll|ve)|we (?:are|will|can|have)) .+";
 
 const contactVerbs = 'call|ring|phone|text|email|message|contact|meet|see|visit|ask|tell|thank|chase|invite|pay|send';
 /** Words before a customer in the user's own text, as in "call una power" or "the quote for tralee cider". */
@@ -206,7 +213,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [/\banother\b/, 'Get Another'],
   [/\bsmart lists?\b/, 'Smart List'],
   [
-    /\b(?:her|his|their|its|related|(?:with|for|see(?:ing)?|meet(?:ing)?|visit(?:ing)?) (?:him|them|it|th(?:at|is) one)|(?:does|do|has|have) (?:he|she|they)|(?:works?|know(?: any(?:one|body))?) there)\b|(?<!\b(?:is|are|was|were) )\bthere(?: next)?[?.!]*$/,
+    /\b(?:her|his|their|its|related|(?:with|for|see(?:ing)?|meet(?:ing)?|visit(?:ing)?) (?:him|them|it|th(?:at|is) one)|(?:does|do|has|have) (?:he|she|they)|(?:works?|know(?: any(?:one|body))?|contacts|people|deals|opportunities|leads|tasks|visits|meetings|appointments) there)\b|(?<!\b(?:is|are|was|were) )\bthere(?: next)?[?.!]*$/,
     'Get In Context',
   ],
 ];
@@ -356,6 +363,7 @@ export function understand(
   const isFreeText = (from: number) => from >= textStart && from < textEnd;
 
   if (answer) reader.take('Q_YesNo', '.+', () => answer);
+  if (intent === 'Send SMS' || intent === 'Send Email') reader.take('STOPWORDS', messageText, (words) => words);
   // The new value of a field doesn't help to find the record.
   const hasField = new RegExp(`\\b(?:${Object.values(fields).join('|')})\\b`, 'iu').test(query);
   const isChange = intent === 'Update Sales Records' && (hasField || !/\b(?:edit|change|update)\b/.test(utterance));

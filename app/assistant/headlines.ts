@@ -99,6 +99,10 @@ export async function conditionsMessage(
     const isNumber = operator !== 'equals' || type?.getAttribute(id)?.type === 'number';
     const isAmount = !isDate && isNumber && limits.every((limit) => Number(limit) > 0);
     if (isDate ? (mentionsDate && !dateLabel) || !limits.every(readDate) : !isAmount) return [];
+    // "After December 30" would be wrong for an appointment later today.
+    if (isDate && value === '[$sysdatetime]') {
+      return [getTranslatedText(operator.startsWith('g') ? 'VK_CONDITION_TO_COME' : 'VK_CONDITION_PAST')];
+    }
     const [FROM = '', TO = FROM] = limits.map(isDate ? showDate : showNumber);
     const OPERATOR = operator === 'between' && FROM === TO ? 'equals' : operator;
     const text = getTranslatedText(isDate ? 'VK_CONDITION_DATE' : 'VK_CONDITION_AMOUNT', { OPERATOR, FROM, TO });

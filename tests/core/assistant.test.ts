@@ -424,6 +424,12 @@ test.each([
     { Subject: 'Prepare the forecast', PriorityCode: '1', DueDate: '2030-01-15' },
   ],
   ['create an account for Lahinch Seafood', { OrganizationName: 'Lahinch Seafood' }],
+  [
+    'new contact John Joe Murphy, buyer in Cahir Dairies, 087 555 1234',
+    { PersonFirstName: 'John Joe', PersonLastName: 'Murphy', JobTitle: 'Buyer', AccountName: 'Cahir Dairies' },
+  ],
+  ['remind me to ring Liam Barry tomorrow > sorry, Liam Daly I meant', { Subject: 'Ring Liam Daly' }],
+  ["need to get the spec sheet over to Kerrigan's by Friday", { Subject: "Get the spec sheet over to Kerrigan's" }],
   ['add Mary Moran at Mallow Creamery > a contact', { PersonFirstName: 'Mary', PersonLastName: 'Moran' }],
 ])('"%s" creates a record with the values %j, and omits nothing', async (conversation, values) => {
   let result: Result | undefined;
@@ -1050,6 +1056,15 @@ const conversations: Readonly<Record<string, string>> = {
   'the traffic is terrible > the traffic is terrible': 'prompt',
   'the traffic is terrible > Ballymore Creamery': 'accounts Ballymore Creamery',
   'which deals has Aoife Brennan': 'opportunities list',
+  "deals that haven't moved since October": 'opportunities StatusCode equals OPEN (not "since October")',
+  'visited Bandon Distillery yesterday, they need 2 more doors': 'confirm_commit callReports',
+  'did I visit Gerard Hanley': 'appointments ActivityStartDate lte',
+  "who haven't I seen in 3 months": 'accounts LastContactDate lt',
+  "Show Fermoy Fish Market > who's the buyer there": 'contacts list (not "buyer")',
+  'Show Fermoy Fish Market > which contacts there are buyers': 'contacts list (not "buyers")',
+  "Show Gerard Hanley > text him I'll be 10 mins late": 'SMS contacts Gerard Hanley (not "I\'ll be 10 mins late")',
+  "tasks due this week > second one's done": 'edit tasks Send Mallow site drawings',
+  'creamery accounts > which one is in Mallow': 'pick_one accounts list (not "creamery")',
   'am I free tomorrow at 10': 'appointments ActivityStartDate between, StatusCode notequals (not "at 10")',
   "make tomorrow's visit half an hour longer": 'edit appointments Reference visit',
   'quick note on Tralee Cider they close early on Fridays': 'create accounts Note Tralee Cider',

@@ -91,6 +91,8 @@ export const en: Readonly<Record<string, string>> = {
   VK_IGNORED_CONDITIONS: 'Ignored: {CONDITIONS}.',
   VK_CONDITION_VALUE: '{FIELD_NAME} “{FIELD_VALUE}”',
   VK_CONDITION_NOT: '{FIELD_NAME} not “{FIELD_VALUE}”',
+  VK_CONDITION_TO_COME: 'from now on',
+  VK_CONDITION_PAST: 'until now',
   VK_CONDITION_DATE:
     '{OPERATOR, select, lt {before {FROM}} lte {on or before {FROM}} gt {after {FROM}} gte {on or after {FROM}} between {from {FROM} to {TO}} other {on {FROM}}}',
   VK_CONDITION_AMOUNT:

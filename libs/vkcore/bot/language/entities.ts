@@ -198,3 +198,20 @@ export function withoutWords(
     ),
   };
 }
+
+/** Returns the analysis with other words in the given range. */
+export function replaceWords(answer: IBotResponse, from: number, to: number, words: string): IBotResponse {
+  const { fullEntityMatches, ...rest } = withoutWords(answer, from, to);
+  const shift = words.length - (to - from);
+  const move = (match: FullMatch): FullMatch =>
+    match.beginOffset < to
+      ? match
+      : { ...match, beginOffset: match.beginOffset + shift, endOffset: match.endOffset + shift };
+  return {
+    ...rest,
+    query: answer.query.slice(0, from) + words + answer.query.slice(to),
+    fullEntityMatches: Object.fromEntries(
+      Object.entries(fullEntityMatches).map(([entity, matches]) => [entity, matches.map(move)]),
+    ),
+  };
+}

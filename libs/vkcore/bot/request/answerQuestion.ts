@@ -1,8 +1,10 @@
+import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler, countNumberedRecords } from '../context/multiRowContext.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
 import { ConfirmContextUserAction, PromptUserAction } from '../contract/userActions.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
@@ -24,6 +26,7 @@ import {
   selectSavedSearch,
   selectSuggestionRowUsingIndex,
 } from '../conversation/replies.ts';
+import { replaceWords } from '../language/entities.ts';
 import { changesRecord, isCancel, isCommand, isDiscarding, isOpeningForm, isSkip } from '../transform/selection.ts';
 import { processBotQueryRequest, toDeviceAction } from './answerRequest.ts';
 import { handleCreateAction, handleCreateChild, handleCreateOrEdit } from './create.ts';
@@ -265,11 +268,23 @@ async function createWithoutOwner({
 }
 
 /**
+ * Replaces the name in "remind me to ring Liam Barry" when the user answers the question which one with somebody else's
+ * name. Otherwise, the new record would still mention the first one.
+ */
+function replaceNamedRecord({ botResponse, contextRequest }: BotConversation, chosen: Row): IBotResponse | undefined {
+  const name = contextRequest?.botResource?.context?.utterance;
+  const start = name && contextRequest.method === 'CREATE' ? (botResponse?.query.indexOf(name) ?? -1) : -1;
+  if (!botResponse || !name || start < 0) return botResponse;
+  return replaceWords(botResponse, start, start + name.length, chosen.getPrimaryDisplayAttributeName());
+}
+
+/**
  * Handles a choice from a list. "Aoife Brennan" or "tomorrow" can't choose from a list of accounts, so they are new
  * requests.
  */
 async function answerPickOne(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
   const listedType = pending.response.resource;
+  const listedKeys = pending.response.getRows()?.rows.map((row) => row.getUniqueKey()) ?? [];
   const chosen = await selectRow(pending, reply, async () => {
     const { request, botResponse, response } = reply;
     const { recordName, canGuessBotResource, botResource } = request;
@@ -284,7 +299,11 @@ async function answerPickOne(pending: BotConversation, reply: BotConversation): 
     conversation().resetConversation();
     return processBotQueryRequest(botResponse, request, response);
   });
-  return chosen.resource === listedType ? continueWith(chosen, pending, reply) : chosen;
+  if (chosen.resource !== listedType) return chosen;
+  const [row] = chosen.getRows()?.rows ?? [];
+  const isOther = row !== undefined && !listedKeys.includes(row.getUniqueKey());
+  const answer = isOther ? replaceNamedRecord(pending, row) : pending.botResponse;
+  return continueWith(chosen, Object.assign(pending, { botResponse: answer }), reply);
 }
 
 /** Handles the reply to "which account?" or "try other words". */

@@ -113,8 +113,11 @@ export async function processBotQueryRequest(
   if (request.deviceAction) return handleDeviceAction({ request, answer, result });
   if (request.isCreateOrEdit()) return handleCreateOrEdit(answer, request, result);
   await findNamedOwner(request);
-  // "Her deals that close this month" still refers to the person in context.
-  const isNamed = request.recordName !== undefined || (request.params.length > 0 && intentType !== 'GET_IN_CONTEXT');
+  // "Her deals that close this month" and "which contacts there are buyers" still refer to the record in context.
+  const isAboutContext = intentType === 'GET_IN_CONTEXT';
+  const isDescription = isAboutContext && resource !== undefined && !/\p{Lu}/u.test(request.recordName ?? '');
+  const isNamed =
+    (request.recordName !== undefined && !isDescription) || (request.params.length > 0 && !isAboutContext);
   const isInContext =
     request.botResource?.context !== undefined ||
     (isAskedInContext(request) && !isNamed) ||

@@ -101,7 +101,8 @@ function findMessageText({ query, ...answer }: IBotResponse, result: BotQueryRes
   const text = query
     .slice(end)
     .replace(/^[\s,:;–-]*(?:an? (?:text|message|sms|e-?mail|mail)\b[\s,:;–-]*)?(?:(?:that|saying)\s+)?/i, '');
-  return describesSomething(text) ? text : undefined;
+  // "I can't make it" consists of common words only.
+  return describesSomething(text) || /^(?:i|we|it|you|he|she|they)\b/i.test(text) ? text : undefined;
 }
 
 /** Whether an answer shows records that were searched for, and not a field or the record for an action. */

@@ -117,7 +117,7 @@ function isChoosingFromSearch(): boolean {
 
 /** Whether an utterance is about a list. In "how many of them close in May", "close" implies the list's type. */
 const refersToList = ({ query }: IBotResponse): boolean =>
-  /\b(?:of|among) (?:them|these|those)\b|^(?:(?:and|but|no) )?(?:only|just|not|closing|due|(?:which|the|those) ones|those)\b/i.test(
+  /\b(?:of|among) (?:them|these|those)\b|^(?:(?:and|but|no) )?(?:only|just|not|closing|due|(?:which|the|those) ones?|those)\b/i.test(
     query.trim(),
   );
 

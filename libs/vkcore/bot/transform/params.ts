@@ -132,6 +132,14 @@ const negationPattern =
   /(?:\b(?:not|except|excluding|without|other than)|n['’]t)(?: (?:for|from|in|by|with|the|an?|yet))*\s+$/i;
 
 const CREATION_DATE = 'CreationDate';
+const START_DATE = 'ActivityStartDate';
+
+/** Matches attributes with dates that are never in the future. */
+export const pastDatePattern = /^(?:Last|Creation)\w*Date$/;
+
+/** Matches questions such as "did I visit Gerard" or "have I met Helen". "Did I book a visit" can be about the future. */
+const pastQuestion =
+  /^(?:(?:and|so|but|ok)[\s,]+)*(?:did (?:i|we)(?: ever| already)? (?!book|plan|schedule|arrange|put|add|create|make|set)|have (?:i|we)(?: ever| already| just)* (?:met|seen|visited|been)\b)/i;
 
 /**
  * Returns the attributes to which a date applies. "Contacts added in May" and "new deals this week" are about the creation
@@ -152,11 +160,11 @@ function findDateTemplates(
   const isAboutCreation = isNew || /\b(?:created|added|entered)\b/i.test(otherWords);
   if (hasBegun && isAboutCreation && type?.getAttribute(CREATION_DATE)) return [{ attribute: CREATION_DATE }];
   const isPlan = !hasBegun || /s to \p{L}/iu.test(otherWords);
-  return isPlan ? templates.filter(({ attribute }) => attribute !== CREATION_DATE) : templates;
+  if (!isPlan) return templates;
+  return templates.filter(
+    ({ attribute }) => attribute !== CREATION_DATE && (hasBegun || !pastDatePattern.test(attribute)),
+  );
 }
-
-/** Matches attributes with dates that are never in the future. */
-export const pastDatePattern = /^(?:Last|Creation)\w*Date$/;
 
 function includesNow(period: EntityValue): boolean {
   const { startDate, endDate }: Values = isObject(period) ? period : {};
@@ -242,6 +250,8 @@ export async function readParams(
       const valueParams = typeof value === 'string' ? mapping?.values?.[value]?.params : undefined;
       const templates = [...(mapping?.params ?? []), ...(valueParams ?? [])];
       for (const template of isDate ? findDateTemplates(value, templates, request.utterance, type) : templates) {
+        // Nothing says when a deal was moved, so "deals that haven't moved since October" can't be limited.
+        if (isNegated && writtenOperator === 'gte' && !pastDatePattern.test(template.attribute)) continue;
         const isDateOnly = type?.getAttribute(template.attribute)?.type === 'date';
         // Tasks are due on a day, so "tasks after 3pm" can't be limited.
         if (isDate && isDateOnly && entities !== spokenEntities) continue;
@@ -263,6 +273,11 @@ export async function readParams(
         params.push(param);
       }
     }
+  }
+  const [dateTemplate] = getEntityMapping(DATE_ENTITY, resource, map)?.params ?? [];
+  const hasDate = valuesOf(entities, DATE_ENTITY, DURATION_ENTITY).length > 0;
+  if (dateTemplate?.attribute === START_DATE && !hasDate && pastQuestion.test(request.utterance.trim())) {
+    params.push(new BotQueryParam(START_DATE, 'lte', '[$sysdatetime]'));
   }
   // Searches can only join alternatives for the same attribute. The answer mentions the others.
   const firstParams = params.filter((param) => !alternatives.has(param));

@@ -114,7 +114,11 @@ export function findTitle(row: Row, answer: IBotResponse, fieldFor: FindField): 
     // In "a lead from Nobody & Sons", the name belongs to an unknown customer.
     const isCustomer =
       /^(?:at|from|with)\b|^(?:for) \p{Lu}/iu.test(query.slice(from, end).trim()) && /^\p{Lu}/u.test(text);
-    const isName = describesSomething(text) && !sentencePattern.test(text) && text.split(' ').length <= 7;
+    const isName =
+      describesSomething(text) &&
+      !sentencePattern.test(text) &&
+      !/^(?:budget|revenue)$/i.test(text) &&
+      text.split(' ').length <= 7;
     if (isName && !isCustomer) return capitalize(text);
   }
   return undefined;

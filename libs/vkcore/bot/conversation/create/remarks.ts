@@ -27,7 +27,7 @@ const emptyWords = new Set(
     'a an the this that it these those he she they we i you me my him her us them our your his its their ' +
     'and or but so then now just also too as well of to for from in on at by with about around up down into ' +
     'is are was were be been am do does did have has had got will would can could should must may might ' +
-    's m re ve ll d t grand lovely perfect brilliant super nice cool fine ah oh hmm hiya listen actually ' +
+    'every each w s m re ve ll d t grand lovely perfect brilliant super nice cool fine ah oh hmm hiya listen actually ' +
     'please thanks thank cheers ta ok okay yes yeah right great good hi hello hey sorry um uh like ' +
     'create add make log book schedule plan set put enter note write record register save pencil stick pop throw ' +
     'arrange remind remember forget mark need want new euro euros percent worth close closes closing due ' +
@@ -152,7 +152,7 @@ export function findRemarks(row: Row, answer: IBotResponse): readonly Remark[] {
   const findMissing = (part: Part): readonly Part[] => {
     // In "60% chance", the value is stored without the name of its field.
     const hasValue = stored.some(({ beginOffset }) => part.from <= beginOffset && beginOffset < part.to);
-    const known = [...stored, ...lengths, ...(hasValue ? fields : [])];
+    const known = [...stored, ...lengths, ...(request ? [request] : []), ...(hasValue ? fields : [])];
     return [...query.slice(part.from, part.to).matchAll(/[\p{L}\p{N}]+/gu)].flatMap(({ 0: word, index }) => {
       const from = part.from + index;
       const isKnown = known.some(({ beginOffset, endOffset }) => beginOffset <= from && from < endOffset);

@@ -191,7 +191,9 @@ function readOwnText(row: Row, answer: IBotResponse, fieldFor: FindField): strin
   const entities = constructBotEntities(answer, true);
   const values = matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).map(({ beginOffset }) => beginOffset);
   const end = Math.min(remark.to, ...values.filter((start) => start > remark.from));
-  const text = answer.query.slice(remark.from, end).replace(/(?:[\s,]+(?:on|at|by|for|in|from))*[\s,.]*$/i, '');
+  const text = answer.query
+    .slice(remark.from, end)
+    .replace(/(?:[\s,]+(?:on|at|by|for|in|from|every|each))*[\s,.]*$/i, '');
   const missingTimes = isTask ? describeTimes(answer).filter((time) => !text.includes(time)) : [];
   return text ? capitalize([text, ...missingTimes].join(' ')) : undefined;
 }
@@ -257,7 +259,8 @@ async function fillMainValues(row: Row, answer: IBotResponse, hasField: HasField
     .filter((part, index) =>
       index === 0 ? !customers.includes(part) : !customers.some((customer) => hasWordStart(customer, part)),
     );
-  const ownName = newName?.join(', ').trim();
+  // In "Mary Moran, buyer", only the first part is a person's name.
+  const ownName = (lastNameField ? newName?.slice(0, 1) : newName)?.join(', ').trim();
   const isForCustomer = !lastNameField && fieldFor('Account') !== undefined;
   const name = isForCustomer
     ? findTitle(row, answer, fieldFor)
