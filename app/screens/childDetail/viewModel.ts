@@ -134,7 +134,7 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Re
     };
     const lovFields = getLovFieldsForSummary(sections);
     visit.followLists(objectName, lovFields, show, childName);
-    // A refused change is reverted in place.
+    // Changes are made in place, and also reverted in place if the server refuses them.
     visit.follow(({ row }) => row[`${stateId}-commit`]?.isLoading, show);
     visit.follow(
       () => this.#storedRow,
@@ -151,7 +151,7 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Re
     const { parentRow: row = openedRow } = this;
     const childIndex = itemsOf(row.currentValues, childName).indexOf(this.#item);
     fetchDependentLists({ objectName, row, childName, childIndex }, lovFields, this.#item);
-    // The user may have left a form whose save is still running.
+    // The user may have come from a form whose save is still running.
     if (isReturn) this.#readAgain();
     // The server may have calculated other values, and other users may have changed some.
     visit.onEnd(

@@ -77,7 +77,10 @@ export async function openChildItems(
   const layoutActions = template.contextualActions ?? [];
   const filter = new TextFilter();
   const dateName = fieldsOf(template).find(({ bucketize }) => bucketize)?.name;
-  /** Sorts items that have the month as a heading. Those without a date come first, before all headings. */
+  /**
+   * Filters the items. If months are shown as headings, also sorts by date. Items without a date come first, before all
+   * headings.
+   */
   const arrange = (records: readonly ShownRecord[]) => {
     const dateOf = ({ currentValues }: ShownRecord) => String((dateName && currentValues[dateName]) ?? '');
     const found = filter.select(records);
@@ -159,7 +162,7 @@ export async function openChildItems(
       records.open(source);
       show();
       showJoinedRecords(visit, objectName, { template, childName, cards, findRow: () => parentRow });
-      // The user may have discarded a pending change, and an item with it.
+      // If pending changes have been sent or discarded in the meantime, an item may no longer exist.
       const isOutdated = snapshot && snapshot.departures !== state.store.getState().ptq.departures;
       if (isParentEdit || (snapshot && !isOutdated)) {
         void loadOtherItems(parentRow);

@@ -46,7 +46,7 @@ it.for([
   },
 );
 
-it('finds notes by their encoded text, and offers no new items for read-only records', async () => {
+it('searches the decoded text of notes, and offers no new items for read-only records', async () => {
   const NoteTxt = FormattingService.getInstance().encodeBase64('Ask about CABLES');
   const items = [
     { NoteId: 1, NoteTxt },
@@ -85,7 +85,7 @@ it('lists products by month, since each month has only one heading', async () =>
   expect(headings).toEqual(['', 'January 2026', 'March 2026', '']);
 });
 
-it('loads the missing items of a record, and ignores later answers that have fewer of them', async () => {
+it('loads the missing items of a record, and ignores later answers that contain only its first items', async () => {
   const notes = [1, 2, 3, 4, 5].map((NoteId) => ({ NoteId }));
   const toRecord = () => {
     const Note = { items: notes.slice(0, 2), hasMore: true, offset: 0, limit: 2 };

@@ -14,7 +14,9 @@ import type { ItemTemplate } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { ShownList } from './shownList.ts';
 
-/** Creates a template for news with their accounts. News come from another service, so no layout includes accounts. */
+/**
+ * Creates a template for news about several accounts. The company's layouts only have one without the account's name.
+ */
 function makeHomeTemplate(): CardSection {
   const field = (name: string, rawDisplayType = 'text') => ({
     name,

@@ -13,7 +13,7 @@ import type { ListOrder } from './listOrder.ts';
 export interface ListSnapshot {
   readonly reach: ListReach;
   readonly searchText: string;
-  /** Number of changes that had left the queue by then. */
+  /** Number of times that pending changes had been sent or discarded by then. */
   readonly departures: number | undefined;
 }
 

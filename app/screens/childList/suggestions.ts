@@ -84,7 +84,7 @@ export function listSuggestions(visit: ScreenVisit, { source, objectName, recomm
     if (await setSuggestionRecipientResponseCode(stateId, suggestionRow, DISMISSED)) return;
     dismissed.delete(key);
     if (visit.isOver) return;
-    // An answer that arrived in the meantime shows the record as if it had been saved.
+    // A list that was fetched during the save may already lack the suggestion.
     records.refresh();
     showMessage({ message: say('errorMessages.SAVE_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
   }

@@ -7,8 +7,8 @@ import { Constants } from '../../vocabulary/index.ts';
 import type { RecordType } from './recordType.ts';
 
 /**
- * Creates the parts that all lists of independent records share. In the store, the records have the state's id as their
- * key.
+ * Creates the record list and the card actions for lists that don't belong to a single record. The store contains their
+ * records under the visit's `stateId`.
  */
 export function listTypedRecords(
   visit: ScreenVisit,

@@ -9,7 +9,7 @@ import { addRecipient, type Recipient } from './recipients.ts';
 type ContactFields = Readonly<Record<'EmailAddress' | 'PartyId' | 'PartyNumber' | 'PartyName' | 'Primary', string>>;
 
 /** Child collections that contain people and their email addresses, by the type of their record. */
-const objectsWithChildrenContacts: Readonly<Record<string, readonly [child: string, fields: ContactFields]>> = {
+const contactCollections: Readonly<Record<string, readonly [child: string, fields: ContactFields]>> = {
   activities: [
     'ActivityContact',
     {
@@ -80,7 +80,7 @@ export class LikelyRecipients {
   }
 
   #addChildren(resource: string, values: Values): void {
-    const [child, fields] = objectsWithChildrenContacts[resource] ?? [];
+    const [child, fields] = contactCollections[resource] ?? [];
     if (!fields) return;
     for (const item of itemsOf(values, child)) {
       const address = item[fields.EmailAddress];

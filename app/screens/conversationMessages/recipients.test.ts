@@ -18,7 +18,7 @@ test.each<[name: string, existing: Recipient, added: Recipient, isReplaced: bool
   expect(addRecipient([existing, bob], added)).toEqual(isReplaced ? [bob, added] : [existing, bob]);
 });
 
-test("keeps the items of remaining recipients, and ignores types that the form doesn't show", async () => {
+test("keeps the items of remaining recipients, and of recipient types that the form doesn't show", async () => {
   const item = (RecipientId: number, RecipientTypeCd: string, FreeFormAddress: string) => ({
     RecipientId,
     RecipientTypeCd,
@@ -47,7 +47,7 @@ test("keeps the items of remaining recipients, and ignores types that the form d
   ]);
 });
 
-test('adds the records of a message to its conversation, and keeps the existing references', async () => {
+test("adds a message's records to its conversation, except for types that it already refers to", async () => {
   const message = { OpportunityId: 5, OpportunityNumber: '55', AccountPartyId: 6, LeadId: null };
   const stored = [{ ConversationReferenceId: 1, ObjectTypeCd: 'CRV_WQH_OPTY', ObjectId: 4 }];
   const conversation = await sampleRecord('conversations', {

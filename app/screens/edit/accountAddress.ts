@@ -39,7 +39,7 @@ export class AccountAddress {
     this.#updateIsCopied();
   }
 
-  /** The strip also sends this event when the app itself ticks the checkbox. Nothing has to change then. */
+  /** The checkbox also sends this event when the app itself ticks it. Then there's nothing to copy or remove. */
   readonly choose = ({ detail: shouldCopy }: CustomEvent<boolean>): void => {
     if (shouldCopy !== this.isCopied.peek()) void this.#change(shouldCopy);
   };

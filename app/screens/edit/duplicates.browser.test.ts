@@ -16,7 +16,7 @@ afterEach(() => visit.end());
 
 it.each([
   ['shows possible duplicates', false],
-  ['shows their names and places if the company has no layout for cards', true],
+  ['shows names and places of possible duplicates if the company has no layout for cards', true],
 ])('%s', async (_, isWithoutCards) => {
   services.AccessControlProvider.getInstance().setUserAccess({
     privileges: applicationDefinition().connections.privileges,

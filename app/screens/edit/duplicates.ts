@@ -149,7 +149,7 @@ export class PossibleDuplicates {
 
   #continueWith(row: model.Row, key: unknown): void {
     const { objectName, pickerStateId, visit } = this;
-    // The user doesn't want to create the new record anymore, so the next start must not offer it.
+    // The user doesn't want to create the new record anymore, so the next start must not offer it as unsaved.
     setInputStored(visit.stateId, true);
     if (!pickerStateId || creatingForPicker.peek(pickerStateId) === undefined) {
       const { LIST_ITEM_ACTION } = model.UserActionType;

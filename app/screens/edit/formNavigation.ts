@@ -96,8 +96,7 @@ export class FormNavigation {
     }
     form.edits.begin(form.row);
     const isChanged = handleAction(action, owner.objectName, owner.row, undefined, {
-      // The form reports the results of all writes under its own key as those of its own save, so this action needs
-      // another key.
+      // The form would take the result of a write under its own `stateId` for the result of its own save.
       stateId: `${owner.stateId}-items`,
       childObject: { ...relation, isParentEdit: true },
       childActionName: action.childActionSelected?.name ?? action.childActionSelected?.id,

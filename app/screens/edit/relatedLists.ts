@@ -34,7 +34,10 @@ export class RelatedLists {
   readonly #strips = observable<ReadonlyMap<FieldSetTemplate, StripPart>>(new Map());
   readonly #lists = new Map<FieldSetTemplate, RelatedRecords | undefined>();
   #form: RecordForm | undefined;
-  /** Has its own key, because the form reports the results of all writes under its key as those of its own save. */
+  /**
+   * Has its own `stateId`, because the form would take the result of a write under its `stateId` for the result of its
+   * own save.
+   */
   #visit: ScreenVisit | undefined;
   #stateId = '';
 

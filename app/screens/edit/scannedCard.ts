@@ -47,7 +47,9 @@ export async function readCard(
   return new Promise((resolve) => visit.onEnd(() => resolve(undefined)));
 }
 
-/** Fills in the card's data. Other fields keep the new record's values, and so does the account if there is one. */
+/**
+ * Fills in the card's data, except for the account if the new record already has one. Other fields keep their values.
+ */
 export async function fillInCard(row: model.Row, objectName: string, fields: scan.CardFields): Promise<void> {
   const { AccountPartyId, AccountName } = row.currentValues;
   const { transformCard } = await import('../../device/cardValues.ts');

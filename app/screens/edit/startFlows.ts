@@ -179,7 +179,7 @@ async function findItem(
   const row = child.isParentEdit ? record.copy() : copyForForm(record);
   if (child.type !== 'create') {
     const request = getRouteDefForDetailRow(objectName, current.currentValues, 'detail');
-    // The form of a record continues with the item, and has its own version of the record.
+    // An item that was opened from its record's form returns to that form, which updates the record itself.
     const readNewer = child.isParentEdit ? undefined : () => readNewerRecord(visit, request);
     return { row, childIndex: findChildItems(row, child).index, ...(readNewer && { readNewer }) };
   }

@@ -9,7 +9,9 @@ const protectedFields: Readonly<Record<string, readonly string[] | undefined>> =
   leads: ['LeadId', 'Name'],
 };
 
-/** Child collections of new records, to which the suggested item is added. */
+/**
+ * Child collections of existing records, to which the suggested item is added. New records get the whole collection.
+ */
 const collectionNames: readonly string[] = ['OpportunityContact', 'WqjLeadTcMembers1'];
 
 /** Fills in the suggested values if the user is following a suggestion. */

@@ -150,7 +150,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   readonly #joinedSections = new WeakSet<object>();
   /** The record that the form was opened from. */
   readonly #opener = getCurrentRow();
-  /** True if the form shows an item as the server had it. */
+  /** True if the form edits an existing item by itself, not as part of its record's form. */
   #isStoredItem = false;
   /** Resolves when all new pictures are stored. */
   #pictures: Promise<unknown> = Promise.resolve();
@@ -376,7 +376,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     const [form, visit] = [this.form.peek(), this.#visit];
     if (!form || !visit || this.showSaveProgress.peek() || this.#isLeft) return;
     commitFocusedField();
-    // Stores the latest input, since the app may end before the device has queued everything.
+    // Stores the latest input as a draft, since the app may end before the device has queued everything.
     setInputStored(visit.stateId, false);
     this.showSaveProgress.value = true;
     try {
@@ -413,8 +413,8 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   ): Promise<boolean> {
     const newer = visit.isOver ? undefined : await read();
     await form.settle();
-    // A record that is being saved must stay as the user has confirmed it.
     if (!newer) return false;
+    // A record that is being saved must stay as the user has confirmed it.
     if (visit.isOver || this.showSaveProgress.peek() || this.duplicates.peek() || !form.mergeNewer(newer)) return true;
     this.recurrence._renderContent();
     this.#loadPictures(form, visit);
@@ -487,7 +487,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
 
   async #commit(form: RecordForm, visit: ScreenVisit): Promise<void> {
     this.#isCommitting = true;
-    // Stores the latest input, since the app may end before the device has queued everything.
+    // Stores the latest input as a draft, since the app may end before the device has queued everything.
     setInputStored(visit.stateId, false);
     const isSaved = await this.#saveForm(form, visit).finally(() => {
       this.#isCommitting = false;

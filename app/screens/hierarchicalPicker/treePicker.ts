@@ -153,7 +153,7 @@ export class TreePicker {
       return;
     }
     const isTop = kind === 'parentQuery';
-    // The top level contains only groups if there are any.
+    // In a tree with groups, the top level has no items.
     if (isTop && part === 'item' && this.groups) {
       list.open(memorySource(() => []));
       return;

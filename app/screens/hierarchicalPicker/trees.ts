@@ -85,7 +85,7 @@ export interface TreeQuery {
   readonly searchText?: string | undefined;
 }
 
-/** Returns which class codes the record's form offers. */
+/** Returns the category of the class codes that the record's form offers. */
 export function getParamsForClassCodeType({ category, row, industryClasses }: TreeContext): unknown {
   if (category === 'Industry') return row?.get('IndustryCodeType') || industryClasses;
   if (category === 'Organization') return row?.get('OrganizationType') || 'ORGANIZATION_TYPE';

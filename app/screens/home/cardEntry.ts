@@ -1,7 +1,7 @@
 import { batch, observable } from 'kxs/kxobservable';
 import type { CardSetting, HomeCardItem } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
 
-/** Why a card has no reliable content. */
+/** Why a card has no reliable content: the request failed, or the device is offline and doesn't have the answer. */
 export type CardProblem = 'failed' | 'notKept';
 
 /** The source that the card is waiting for. The device answers immediately, the server may take a while. */

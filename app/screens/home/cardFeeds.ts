@@ -21,7 +21,7 @@ export interface CardFeed {
  */
 const maxTasks = 500;
 
-/** Returns the request for the records that a setting describes, of its own type or another. */
+/** Returns the request for the records of a card. `objectName` is set if they have another type than the card. */
 export const requestOf = (setting: CardSetting, objectName = setting.resource): actions.RouteDef => ({
   objectName,
   query: { name: [setting.queryName], dynamicParams: setting.dynamicParams },
@@ -57,7 +57,7 @@ function followSource(entry: CardEntry, source: CardSource): CardFeed {
     lastStage = stage;
     const verdict = evaluateAnswer(answer, isEmptyConclusive(), {
       isKnownEmpty: readList('emptyCards').includes(entry.key),
-      // Appointments have no number, and the next one shouldn't have to wait for the server.
+      // The appointments card shows no count, and its next appointment shouldn't have to wait for the server.
       isCountable: entry.resourceName === 'appointments' || readList('completeCards').includes(entry.key),
     });
     if (verdict === 'show') entry.show(answer.item);

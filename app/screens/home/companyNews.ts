@@ -7,8 +7,8 @@ import type { CardEntry } from './cardEntry.ts';
 import { type CardFeed, requestOf } from './cardFeeds.ts';
 
 /**
- * Keys in the store, which the list of all news also uses: one for the news, and one for the accounts, after the home
- * screen's state id.
+ * Keys in the store, which the list of all news also uses. The accounts' key is the home screen's `stateId` with the
+ * suffix.
  */
 const newsKey = 'homepage';
 const accountsKeySuffix = '-lumafact';

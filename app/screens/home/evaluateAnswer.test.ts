@@ -31,7 +31,7 @@ test.each<[string, Answer, boolean, boolean, ReturnType<typeof evaluateAnswer>]>
     'show',
   ],
   [
-    'reports missing data if the device has lost that answer',
+    'reports missing data offline if the device has lost the server’s last, empty answer',
     { stage: 'final', page: { rows: [] } },
     offline,
     true,

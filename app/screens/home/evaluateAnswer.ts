@@ -26,7 +26,7 @@ export function evaluateAnswer(
 ): 'show' | CardWait | CardProblem {
   const isCachedAnswer = page?.isCachedAnswer || (page?.querySuccessful && isKnownEmpty);
   const isReliable = isCachedAnswer || isFromServer || isCountable;
-  // Without these records, the device may have others that also match, such as those that the user has opened.
+  // Without a reliable answer, the device may have only some of the records, such as those that the user has opened.
   if (stage === 'device' && page?.rows?.length && !isReliable) return 'server';
   switch (
     state.getVerdict({ stage, isFromServer, data: { rows: page?.rows ?? [], isCachedAnswer } }, isEmptyConclusive)

@@ -68,7 +68,7 @@ it("shows an error when the core can't start, and keeps the link", async () => {
   await vi.waitFor(() => expect(home.showNotAllowedMessage.value).not.toBe(''));
   expect([home.loading.value, getPendingLink()]).toEqual([false, link]);
   home.tryAgain();
-  // The rest of the start needs the app until the page is ready.
+  // Waits until the page is ready, because the app must not end while it's still starting.
   await vi.waitFor(() => expect([home.username.value, home.loading.value]).toEqual(['Kim Lee', false]));
 });
 

@@ -62,6 +62,6 @@ it.each([
   [{ AccountId: 7, AccountName: 'Harbour Ice', OpportunityId: 3 }, true],
   [{ AccountId: 7, AccountName: 'Harbour Ice', OpportunityId: null }, false],
   [{ AccountId: 7, AccountName: 'Harbour Ice', OpportunityId: 3, OpportunityName: 'Cold room' }, false],
-])('notices that a listed call %j may lack the names of its other records: %s', (call, isIncomplete) => {
+])('detects whether the listed call %j lacks the name of a record that it refers to: %s', (call, isIncomplete) => {
   expect(lacksNames('callsToLog', call)).toBe(isIncomplete);
 });

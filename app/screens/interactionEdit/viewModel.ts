@@ -37,7 +37,7 @@ const pickValues = ({ currentValues }: model.Row, names: readonly string[]) =>
  * separately, as a wrap-up.
  */
 export default class InteractionEditViewModel extends EditViewModel {
-  /** Values of the wrap-up while it's being saved, when the interaction doesn't contain them. */
+  /** Values of the wrap-up while it's being saved. During that time, the interaction doesn't contain them. */
   #savedValues: Readonly<Record<string, unknown>> | undefined;
 
   protected override get entityName(): string {

@@ -29,7 +29,7 @@ const createAction = (value: string, icon: IconName, key: KeyOf<typeof say>, ...
   label: say(key, ...values),
 });
 
-/** Types of people, who may be in the address book or have a business card. */
+/** Menu entries for types of people, who can also be created from the address book or a business card. */
 const newPerson: Readonly<Record<string, () => HeaderAction>> = {
   contacts: () => createAction(Constants.ACTION_CREATE_NEW_CONTACT, 'person_add', 'contact.NEW_CONTACT'),
   leads: () => createAction(Constants.ACTION_CREATE_NEW_SALESLEAD, 'person_add', 'leads.NEW_LEAD'),

@@ -186,7 +186,7 @@ test.each([
     async forget() {
       const service = LoginService.getInstance();
       await expect(service.disableBiometric((_, { submit }) => submit({ pin: '0000' }))).rejects.toThrow('too often');
-      // Renewing a sign-in may not have required the password.
+      // The PIN must stay until the user signs out. Until then, renewing the sign-in may not require the password.
       expect(await service.removeForgottenPin()).toBe(false);
       await service.logout(true);
       endLogin = showLogin(body);

@@ -95,12 +95,12 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
   #visit: ScreenVisit | undefined;
   #editor: HTMLElement | undefined;
   #row: model.Row | undefined;
-  /** The record without and with the note, while that is being saved. */
+  /** While the note is being saved: the record without the note, and with it. */
   #save: Pick<DraftScreen, 'opener' | 'written'> | undefined;
   /** The text as the editor first returned it. It is written to the record only if it has changed. */
   #noteTxt = '';
   /** The kind and visibility of the note before the user has changed them. */
-  #initialChoices = '';
+  #initialSettings = '';
   readonly #wayBack = new WayBack();
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
@@ -138,12 +138,12 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
     else this.#cancel();
   };
 
-  /** A new note without a text has nothing to lose. */
+  /** For a new note, only the text counts. Without it, there's nothing to lose. */
   #isEdited(editor: HTMLElement): boolean {
-    return readNote(editor) !== this.#noteTxt || (!this.#isNew && this.#choices !== this.#initialChoices);
+    return readNote(editor) !== this.#noteTxt || (!this.#isNew && this.#settings !== this.#initialSettings);
   }
 
-  get #choices(): string {
+  get #settings(): string {
     return `${this.noteType.value.peek()} ${this.isPrivate.peek()}`;
   }
 
@@ -204,7 +204,7 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
     let isSaved = false;
     try {
       const saving = saveChange({ key, request: { objectName } }, row, write, handleStored);
-      // Stores the latest input, since the app may end before the device has queued the note.
+      // Stores the latest input as a draft, since the app may end before the device has queued the note.
       setInputStored(visit.stateId, false);
       isSaved = await saving;
     } finally {
@@ -287,7 +287,7 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
   #showItem(item: Values): void {
     this.noteType.value.value = String(item.NoteTypeCode || 'GENERAL');
     this.isPrivate.value = item.VisibilityCode === Constants.NOTE_PRIVATE;
-    this.#initialChoices = this.#choices;
+    this.#initialSettings = this.#settings;
     this.#showDates(item);
     if (!this.#editor) return;
     const markup = FormattingService.getInstance().decodeBase64(String(item.NoteTxt ?? ''));

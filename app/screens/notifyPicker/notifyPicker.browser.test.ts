@@ -18,7 +18,7 @@ beforeEach(() => {
 
 afterEach(() => visit.end());
 
-it('offline, reports that nobody can be notified only if the participants are known', async () => {
+it('offline, throws if the participants are unknown, instead of reporting that nobody can be notified', async () => {
   const router = VkRouter.getInstance();
   await router.navigate('notifyPicker', { objectName: 'appointments' });
   const screen = new NotifyPickerViewModel({ router, localStore: router.localStore });

@@ -37,7 +37,7 @@ const textOf = (values: unknown, name: string) => {
  * instance for each visit.
  */
 export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> {
-  /** The channel, and its label. */
+  /** "EMAIL", or another value for text messages. `actionType` is its label. */
   readonly action: string | undefined;
   readonly actionType: string;
   currentRow: model.Row | undefined;
@@ -75,8 +75,8 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
     const { actionMetadata } = this.routerState;
     const chosen = isValues(actionMetadata) ? actionMetadata.childActionSelected : undefined;
     this.action = textOf(chosen, 'value');
-    const attribute = say(this.action === ACTION_EMAIL ? 'notifyPicker.Email' : 'notifyPicker.Mobile');
-    this.actionType = textOf(chosen, 'label') ?? attribute;
+    const defaultLabel = say(this.action === ACTION_EMAIL ? 'notifyPicker.Email' : 'notifyPicker.Mobile');
+    this.actionType = textOf(chosen, 'label') ?? defaultLabel;
   }
 
   protected override open(visit: ScreenVisit): Promise<void> {

@@ -5,7 +5,7 @@ import { textOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { decodeBase64 } from '../../shell/formatting/base64.ts';
 import { getCalledMethod } from '../../templates/pendingCalls.ts';
 import { isValues, itemsOf, type Values } from '../../templates/record.ts';
-// Names the actions of the layouts.
+// Provides the translated names of the layouts' actions.
 import '../../i18n/layouts.ts';
 
 export type QueuedWrite = NonNullable<
@@ -70,7 +70,7 @@ function describeItem(item: unknown, childName: string, type: ResourceType | und
   const label = type?.labelSingular ?? '';
   if (!isValues(item)) return label;
   const isItem = (values: Values) => util.isSameKey(values[type?.primaryKey ?? ''], item.primaryKey);
-  // The user may have deleted the item.
+  // If the user has deleted the item, only an earlier state of the record contains it.
   const knownValues = [write.row?.currentValues, ...(write.base ?? [])];
   const currentItem = knownValues.flatMap((values) => itemsOf(values, childName)).find(isItem);
   const name = nameOf({ ...currentItem, ...newValues(item.changes) }, type);

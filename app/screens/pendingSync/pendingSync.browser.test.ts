@@ -9,7 +9,7 @@ import { describeWaitingChange } from './waitingChange.ts';
 useOfflineApp();
 afterEach(() => vi.restoreAllMocks());
 
-test('lets the user edit, retry or discard a refused change, and retries all without a confirmation', async () => {
+test('lets the user edit, retry or discard a refused change, and retry all changes for which that is safe', async () => {
   const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
   const createWrite = (seqNo: number, transactionStatus: 'pending' | 'failed' | 'conflict'): QueuedWrite => ({
     seqNo,

@@ -33,7 +33,7 @@ interface CardContext {
 function confirmationOf({ isCreation, isUpdate, isTypeRemoved, isUnsent, isFailed }: WaitingChange) {
   if (isTypeRemoved && !isUnsent) return 'CANCEL_UNSURE_CONFIRMATION';
   if (isCreation) return isUnsent ? 'CANCEL_CREATED_CONFIRMATION' : 'CANCEL_SENT_CONFIRMATION';
-  // The record may have been deleted on the server, so it can't be said to go back.
+  // The record may have been deleted on the server, so the message must not promise that it goes back to how it was.
   if (isUpdate && isFailed) return 'CANCEL_REFUSED_CONFIRMATION';
   return isUpdate || isUnsent ? 'CANCEL_SYNC_CONFIRMATION' : 'CANCEL_UNSURE_CONFIRMATION';
 }

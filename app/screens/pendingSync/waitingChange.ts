@@ -146,7 +146,7 @@ function actionsOf(write: QueuedWrite): readonly ChangeAction[] {
   ];
 }
 
-/** Returns the icon of the type in the menu, as soon as it's read from the application definition. */
+/** Returns the type's icon, which changes to the one in the application definition as soon as that is read. */
 function followTypeIcon(objectType: string): Observable<string> {
   const icon = observable<string>(findTypeIcon(objectType));
   const logger = log.VKCoreLogger.getLogger();

@@ -40,7 +40,7 @@ export interface FilterPlan {
   readonly preference?: string;
 }
 
-/** The filter that a picker of this type shows first. */
+/** The filter that the user chose last, by record type. The next picker of that type starts with it. */
 export const rememberedFilter = new HandOver<string>(Constants.PICKER_SELECTED_FILTER);
 
 const query = (name: string, label: string, queryName = 'picker_all'): QueryFilter => ({

@@ -294,8 +294,8 @@ export class AppointmentRecurrence {
     if (values.RecurTypeCode === 'DAILY') {
       this.triggerItemValueChange('RecurEveryOptionFlag', true);
     } else if (values.RecurTypeCode === 'WEEKLY') {
-      const today = weeklyLookupCodes[start.getDay()] ?? '';
-      if (!weeklyLookupCodes.some((flag) => isSet(values[flag]))) this.triggerItemValueChange(today, true);
+      const startDay = weeklyLookupCodes[start.getDay()] ?? '';
+      if (!weeklyLookupCodes.some((flag) => isSet(values[flag]))) this.triggerItemValueChange(startDay, true);
     } else {
       if (values.RecurTypeCode === 'YEARLY' && isEmpty(values.RecurMonth))
         this.#setValue('RecurMonth', this.#monthOfStart());
@@ -304,7 +304,9 @@ export class AppointmentRecurrence {
     this.populateValues();
   }
 
-  /** Adapts the parts of the rule that match the previous start. Otherwise, the series would skip the new one. */
+  /**
+   * Adapts the parts of the rule that match the previous start. Otherwise, the series wouldn't include the new start.
+   */
   #moveRule(before: Date, after: Date): void {
     const { RecurTypeCode, RecurDay, RecurMonth, RecurPattern, RecurWeekday, ...values } = this.#values;
     const [oldDay, newDay] = [before.getDay(), after.getDay()];
