@@ -110,7 +110,7 @@ export abstract class RecordScreen<Name extends RouterState, StoredData extends 
       routerState.focused = findFocusPlace(page, event);
     };
     page.addEventListener('focusin', storeFocus, { signal });
-    // The user can also leave the screen by tapping something other than a button.
+    // If the user leaves the screen by tapping something that doesn't get the focus, the stored place would be wrong.
     const clearFocus = () => {
       routerState.focused = undefined;
     };

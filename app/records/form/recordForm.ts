@@ -48,8 +48,8 @@ export interface FieldChange {
   /** False if the app itself has set the value. Defaults to true. */
   readonly userActionUpdate?: boolean;
   /**
-   * Child collection to which the field belongs, if it's edited inside the record's form. Must be the section's own
-   * object.
+   * Child collection to which the field belongs, if it's edited inside the record's form. Must be the same object as in
+   * the section, not a copy.
    */
   readonly child?: object | undefined;
   /** The user is about to change related fields, so missing values are only reported when they save. */
@@ -198,7 +198,7 @@ export class RecordForm {
     const { childName, request, suggestedValues, hiddenFields = [] } = this.options;
     const { row, values } = this;
     this.#restoreSuggestedValues(this.#effects.collect());
-    // After an edit, the company may have no form for the record. The user must still be able to save their input.
+    // After an edit, the record may match no layout anymore. The user must still be able to save their input.
     const sections = this.layouts.choose(row, childName ? values : undefined) ?? this.sections.peek();
     if (sections.length === 0) throw new Error(`No form of ${request.objectName} matches this record`);
     batch(() => {
@@ -253,7 +253,7 @@ export class RecordForm {
     return !row.isNewRow() && hasNewTimes(this.options.request.objectName, row.currentValues, row.getSnapshot() ?? {});
   }
 
-  /** Adapts the user's new times to a colleague who has moved the record. Returns false if they don't change. */
+  /** Adapts the user's new times if a colleague has moved the record. Returns false if the times don't change. */
   followMove(newer: model.Row): boolean {
     const { row } = this;
     const seenValues = row.getSnapshot() ?? {};
@@ -277,7 +277,10 @@ export class RecordForm {
     return { childName, index: this.#childIndex, editedFields, untouchedFields };
   }
 
-  /** Also recalculates what scripts have derived from the item's outdated values, such as the total of a product. */
+  /**
+   * Works like `mergeNewer`, for an item that has its own form. Also recalculates what scripts have derived from the
+   * item's outdated values, such as the total of a product.
+   */
   #mergeNewerItem(newer: model.Row, childName: string): boolean {
     const item = this.describeItem(childName);
     const index = mergeNewerItem(this.row, newer, item);
@@ -288,7 +291,7 @@ export class RecordForm {
     return true;
   }
 
-  /** Does the same for an item that was edited as part of this record. */
+  /** Merges newer values into an item that was edited as part of this record, and runs its scripts again. */
   mergeEditedItem(newer: model.Row, item: EditedItem): void {
     if (!mergeIntoRecord(this.row, newer, item)) return;
     for (const name of item.editedFields) this.#runScripts(`${item.childName}.${name}`, item.index);
@@ -426,7 +429,8 @@ export class RecordForm {
             isStarted && !field.hidden.peek()
               ? (validateField(field, values, this.options) ?? validateTimes(type, field, values))
               : undefined;
-          // A field that the user has touched may contain text that the form hasn't received yet.
+          // Uses `#writtenValues` instead of `touched`, because a touched field may contain text that the form hasn't
+          // received yet.
           const isShown =
             error && !(hidesMissingValues && !this.#writtenValues.has(field) && isLeftEmpty(field, values));
           valid.value = !isShown;

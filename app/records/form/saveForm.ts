@@ -29,7 +29,7 @@ export function showSaveFailure(
 ): void {
   logGesture(Constants.EDIT_SAVE_COMMIT_FAILED, objectName, childObjectName ? { childObjectName } : {});
   const { error, errorCode } = state.store.getState().row[key] ?? {};
-  // With this code, whatever stopped the save has already told the user why.
+  // The assistant reports its own failures.
   if (errorCode === util.VKCoreErrorCode.BOT_COMMIT_ERROR) return;
   showRefusal({ id: key, message: error || say(permanentFailureMessages.get(errorCode) ?? fallback), reopen });
 }

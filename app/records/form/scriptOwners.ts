@@ -7,7 +7,10 @@ const participants = 'InteractionParticipants';
 export const findOwner = (objectName: string, childName?: string): string =>
   childName === participants || objectName === 'wrapUps' ? 'interactions' : objectName;
 
-/** Records that an interaction can be about. The other fields in that form run the scripts of the wrap-up. */
+/**
+ * Fields for the records that an interaction can be about. In the form of a wrap-up, they run the interaction's
+ * scripts.
+ */
 const topics = ['LeadName', 'OpportunityName'];
 
 /**

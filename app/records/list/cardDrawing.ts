@@ -11,7 +11,7 @@ const drawingPause = 300;
 /** Number of cards that are created at a time while the user is scrolling. More would make slow phones stutter. */
 const cardsAtOnce = 2;
 
-/** Milliseconds between creating these cards, which a phone needs to draw them. */
+/** Time between creating these cards and the next ones, in milliseconds. Phones need it to draw the cards. */
 const creationInterval = 16;
 
 interface DrawingOwner {
@@ -76,7 +76,7 @@ export class CardDrawing {
   }
 
   draw(): void {
-    // When the user returns, all cards down to their position are needed.
+    // The first time, draws all cards down to the user's position, because they may be returning to the list.
     const count = this.#isDrawn ? Math.max(pageSize, this.cards.items.peek().length) : undefined;
     this.#isDrawn = this.records.length > 0;
     batch(() => {

@@ -40,8 +40,8 @@ export interface CardOptions {
 
 /**
  * Returns the content of a card as text, to detect changes. Rows are changed in place, and the server usually repeats
- * the device's answer, so only the values tell whether anything is new, and the day, since cards say "Today". Undefined
- * for child items, whose cards may also depend on their parent.
+ * the device's answer, so only the values show whether anything is new. Includes the day, because cards say "Today".
+ * Undefined for child items, whose cards may also depend on their parent.
  */
 function contentOf(record: ShownRecord): string | undefined {
   const row = rowOf(record);
@@ -142,8 +142,8 @@ export class RecordCards {
       const cards = records.map((record, at) => {
         const key = this.#keyOf(record);
         const card = existing.get(key) ?? makeItem(this.options.template);
-        // Only the last cards are drawn at first. This many are only added at once if the user returns to the end of a
-        // long list.
+        // Draws only the last cards at first if there are many. So many are only added at once when the user returns to
+        // the end of a long list.
         if (!existing.has(key) && at < records.length - maxCardsPerSide) card.isDrawn.value = false;
         existing.delete(key);
         const content = contentOf(record);
@@ -184,7 +184,10 @@ export class RecordCards {
     }
   }
 
-  /** A card may not contain the field on which a list depends, so its codes are looked up with the whole record. */
+  /**
+   * Fills the cards again when lists of dependent fields have arrived. Uses whole records, because a card doesn't
+   * always contain the field on which a list depends.
+   */
   #explainDependentCodes(): void {
     const source = this.#sourceIn(state.store.getState());
     batch(() => {

@@ -248,7 +248,7 @@ it.for([
   },
 );
 
-it("keeps its length if the user leaves it again while it's being refreshed", async () => {
+it('keeps its length if the user leaves the list again during a refresh', async () => {
   deviceAnswers(await pageOf(100));
   list.resume(sourceFor(), { topIndex: 80 });
   bothAnswer(await pageOf(50, { hasMore: true }));

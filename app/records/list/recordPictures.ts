@@ -21,7 +21,7 @@ export class RecordPictures {
     private readonly findKey: (card: TemplateItem) => string | undefined = keyOf,
   ) {}
 
-  /** Loads pictures for the cards that are new since the last call, and for those that are added in the meantime. */
+  /** Loads pictures for the cards that are new since the last call, and for those that are added while it's loading. */
   async load(): Promise<void> {
     const { stateId, objectName } = this;
     const shown = this.cards.peek().slice(0, this.limit);

@@ -12,7 +12,7 @@ const preferences = () => services.LocalStoreUserPreferencesProvider.getInstance
 export function readRememberedSort(scope: string): Sort | undefined {
   try {
     const { [scope + attributeKey]: attribute, [scope + directionKey]: direction } = preferences().getPreferences();
-    // Phones may still have this text stored instead of a missing value.
+    // Phones may still have the text "undefined" stored instead of a missing value.
     if (typeof attribute !== 'string' || attribute === '' || attribute === 'undefined') return undefined;
     return { attribute, direction: direction === 'descending' ? direction : 'ascending' };
   } catch (error) {

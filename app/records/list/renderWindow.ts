@@ -4,7 +4,10 @@ export interface WindowSizes {
   /** Estimated height of a card, including the gap below it, in pixels. */
   readonly rowHeight: number;
   readonly rowsPerStep: number;
-  /** Less than a page contains, so that the next one arrives before the user gets there. */
+  /**
+   * Number of rows after which the next page is requested. Less than a page contains, so that the next one arrives
+   * before the user gets there.
+   */
   readonly rowsPerRequest: number;
   /** Number of rows that are shown without a step, and also count toward the next page. */
   readonly rowsBefore?: number;

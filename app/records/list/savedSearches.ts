@@ -38,7 +38,7 @@ export class SavedSearches {
     return this.#shownSearch?.id;
   }
 
-  /** Shows the user's last search without waiting for the others. */
+  /** Shows the user's last search immediately, and then fetches the list of searches. */
   start(): void {
     this.#unsubscribers = [
       state.follow(

@@ -57,7 +57,9 @@ class SettledCalls {
     if (isRecordKey(ActivityId)) this.#replace(ActivityId);
   }
 
-  /** If a call fails, it's retried with the next sent change, or after the next start. */
+  /**
+   * Flags the reported calls on the server. If that fails, tries again after the next sent change or the next start.
+   */
   mark(): void {
     this.#lastTask = this.#lastTask.then(async () => {
       // The user who has reported the calls may have signed out in the meantime.
