@@ -5,7 +5,7 @@ const contentTypes: Readonly<Record<string, string>> = {
   jpg: 'image/jpg',
   bmp: 'image/bmp',
   mpeg: 'video/mpeg',
-  // Doesn't begin with "audio/".
+  // Doesn't begin with "audio/", so `isAudioOrVideo` checks for this type separately.
   wav: 'application/wav',
   mp4: 'video/mp4',
   txt: 'text/plain',

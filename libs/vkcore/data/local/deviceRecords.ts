@@ -18,10 +18,13 @@ export function withRecords<T>(operation: string, work: Work<T>): Promise<T> {
   });
 }
 
-/** Runs work that needs the stored records. Returns `otherwise` if the device stores none, or another tab has them. */
+/**
+ * Runs work that needs the stored records. Returns `otherwise` if the device stores none, or another tab uses the
+ * database.
+ */
 export async function withRecordsOr<T>(otherwise: T, work: Work<T>): Promise<T> {
   if (!(await isOfflineReadEnabled())) return otherwise;
   const manager = await PersistenceManager.getInstance();
-  // If the database can't be opened, the first attempt turns this off.
+  // Check again, because offline reading is turned off if the database can't be opened.
   return (await isOfflineReadEnabled()) ? work(manager) : otherwise;
 }

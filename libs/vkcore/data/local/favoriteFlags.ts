@@ -7,18 +7,18 @@ import { withTimeLimit } from '../../runtime/wait.ts';
 import { ServerFavorites } from '../remote/serverFavorites.ts';
 import { withRecordsOr } from './deviceRecords.ts';
 
-/** Milliseconds after which a device that stores records asks for favorites that were marked on another device. */
+/** Minimum time between requests for favorites that were marked on another device, in milliseconds. */
 const refreshInterval = 10 * 60_000;
 
 /**
- * Milliseconds that a page waits for these favorites. If they arrive later, only the next page shows them, and no other
- * page waits.
+ * Maximum time that a page waits for these favorites, in milliseconds. If they arrive later, only the next page shows
+ * them, and no other page waits.
  */
 const maximumDelay = 2000;
 
 /**
- * Flags the rows that the user marked as favorites. Only the server knows them if the device stores no records, or
- * another tab has them.
+ * Flags the rows that the user marked as favorites. Asks the server if the device stores no records, or another tab
+ * uses the database.
  */
 export async function mergeRowsWithFavoriteFlag(...[page, database, manyTypes]: Parameters<typeof flagRows>) {
   const source = await withRecordsOr<typeof database>(ServerFavorites.getInstance(), async () => database);

@@ -52,7 +52,7 @@ export function lastSegmentOf(address: string): string {
   return path.slice(path.lastIndexOf('/') + 1);
 }
 
-/** A finder condition on a value that isn't known here. */
+/** A finder condition with a placeholder for which the app has no value. */
 const unknownCode = /%2CBindLookupCode%3D[^}]*\}/;
 
 /** Returns the URL that requests all values of a list. */

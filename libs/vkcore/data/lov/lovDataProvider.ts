@@ -43,7 +43,7 @@ interface ChildPosition {
   readonly childIndex?: number | undefined;
 }
 
-/** Prefers a stored list to an incomplete new one if it has more values. */
+/** Returns the stored list if it has more values than the incomplete new one. */
 async function chooseLongerList(url: string, part: ListItems): Promise<ListItems> {
   const stored = toItems((await readStoredList(url))?.getData()) ?? [];
   return stored.length > part.length ? Object.assign(stored, { ecid: part.ecid, isPartial: true }) : part;
@@ -190,7 +190,7 @@ export class LOVDataProvider {
     return list;
   }
 
-  /** Returns the list's value that the record has in the attribute. */
+  /** Returns the record's value of the attribute, with its meaning from the list. */
   getSelectedMeaing(name: string, items: unknown, values: RecordValues | undefined): LovSelection {
     return Array.isArray(items) ? selectItem(items, values?.[name]) : new LovSelection();
   }

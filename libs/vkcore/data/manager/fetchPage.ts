@@ -26,7 +26,7 @@ export interface PageFetch extends RecordPage {
   readonly isNextPage?: boolean | undefined;
 }
 
-/** The first arguments of public methods. */
+/** The arguments of `DataManager.fetchObjects` that describe a page. */
 export type PageProperties = [
   resource: string,
   viewType: string,
@@ -37,7 +37,7 @@ export type PageProperties = [
   limit: number | undefined,
 ];
 
-/** A request as the arguments of public methods. */
+/** All arguments of `DataManager.fetchObjects`. */
 export type FetchArguments = [
   ...page: PageProperties,
   source: DataSource,
@@ -47,7 +47,7 @@ export type FetchArguments = [
   isNextPage?: boolean | undefined,
 ];
 
-/** Converts the arguments of public methods. */
+/** Converts the arguments of `DataManager.fetchObjects` to a request. */
 export function toPageFetch(...args: FetchArguments): PageFetch {
   const [resource, viewType, queryNames, queryValues, orderBy, offset, limit, source, ...others] = args;
   const [dynamicParams, sort, isNotStored, isNextPage] = others;

@@ -13,12 +13,12 @@ import { applyPendingChanges } from './pageDelivery.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
 
 /**
- * Milliseconds until the same difference is checked again. Some services always write a value in another way, and must
- * not cause a request for each list. Others are outdated, but may be right the next time.
+ * Milliseconds until the same difference is checked again. Some services always format a value differently, and must
+ * not cause a request for each list. Others only have outdated values, and may be right the next time.
  */
 const checkInterval = 3_600_000;
 
-/** Reads records again if a list or search has other values than the device, many at a time. */
+/** Reads records again, in batches, if a list or search returned other values than the device has. */
 export class RecordChecks {
   /** Time of each check, by record and difference. */
   readonly #checkTimes = new Map<string, number>();

@@ -201,7 +201,10 @@ export class RemoteDataProvider {
     });
   }
 
-  /** Saves all the records or none. Returns the rows. For new records, they are the same as from `createObject`. */
+  /**
+   * Saves all the records or none. Returns the same rows for existing records, and rows like those of `createObject`
+   * for new ones.
+   */
   sendMultipleChanges(rows: readonly Row[], changes: readonly ChangeTree[]): Promise<readonly Row[]> {
     return logged('RDP sendMultipleChanges error ', async () => {
       const [first] = rows;

@@ -9,7 +9,7 @@ import {
   mergeChanges,
   removeMatchingAttributesFromChanges,
 } from '../../util/changes.ts';
-import { isSameKey } from '../../util/keys.ts';
+import { isLocalPrimaryKey, isSameKey } from '../../util/keys.ts';
 import { isChildCollection } from '../../util/values.ts';
 import { canBeSent, type Entry } from './waitingWrites.ts';
 
@@ -47,8 +47,8 @@ export function undoWrite(entry: Entry, type: ResourceTypeDefinition, otherWrite
 }
 
 /**
- * Removes the values and items that an earlier write also contains. It's sent again, which restores them. Returns
- * whether there are any.
+ * Removes the values and items that an earlier write also contains, because sending that write again restores them.
+ * Returns whether there are any.
  */
 function leaveTo(earlierWrite: Entry, changes: ChangeTree): boolean {
   const before = JSON.stringify(changes);
@@ -74,7 +74,10 @@ function moveCreations(changes: ChangeTree, write: Entry): boolean {
   return creations.length > 0;
 }
 
-/** Restores what the first state with the value contains. Joined writes have a first state each. */
+/**
+ * Returns changes that restore the previous values. Each of them is in the first state that contains its attribute,
+ * because joined writes also combine their states.
+ */
 function invert(changes: ChangeTree, states: KnownStates, type: ResourceTypeDefinition | undefined): ChangeTree {
   const inverted = Object.entries(changes).flatMap(([name, change]): [string, Change][] => {
     const value = states.find((state) => name in state)?.[name];
@@ -85,7 +88,9 @@ function invert(changes: ChangeTree, states: KnownStates, type: ResourceTypeDefi
     const items = states.map((state) => state[name]).flatMap((each) => (isChildCollection(each) ? each.items : []));
     const children = change.children.flatMap((item): ItemChange | [] => {
       const { primaryKey } = item;
-      if (item.type === 'created') return { type: 'deleted', primaryKey };
+      // A deletion with a local key comes from a creation that has already been canceled.
+      const isWithdrawn = item.type === 'deleted' && isLocalPrimaryKey(primaryKey);
+      if (item.type === 'created' || isWithdrawn) return { type: 'deleted', primaryKey };
       const previousItem = items.find((each) => isSameKey(each[itemType?.primaryKey ?? ''], primaryKey));
       // A deleted item can't be restored under its key.
       return item.type === 'updated' && previousItem

@@ -43,7 +43,7 @@ export function retryWrite(seqNo: number): Promise<void> {
 }
 
 /**
- * Removes the values from a write that another user has also changed. The rest is sent. The write leaves the queue if
+ * Removes those values from a write that another user has also changed. The rest is sent. The write leaves the queue if
  * nothing else is in it.
  */
 export function discardConflicts(seqNo: number): Promise<void> {

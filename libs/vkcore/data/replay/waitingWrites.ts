@@ -21,7 +21,7 @@ export const canBeSent = ({ transactionStatus }: Entry) =>
 /** Whether the server may have received the write, because the connection was lost or the app ended. */
 export const wasSent = ({ mayBeReceived }: Entry) => mayBeReceived;
 
-/** Like `wasSent`, but false for writes that are sent again even if the server can't tell. */
+/** Like `wasSent`, but false for writes that are sent again even if the server can't tell whether it has them. */
 export const isUnsure = ({ transactionStatus, delivery }: Entry) =>
   transactionStatus === inProgress || delivery === 'possibly received';
 

@@ -115,12 +115,15 @@ export class SmartAccessDataProvider {
     return recents && favorites ? moveToFront(collection, recents, favorites) : collection;
   }
 
-  /** Whether records of the other type can belong to the same account as the row. */
+  /** Whether records of the type `resource` can belong to the same account as the row. */
   async rowHasContextualItem(row: Row | undefined, resource: string | undefined): Promise<boolean> {
     return (await orUndefined('hasContextualItem', () => findSharedAccount(row, resource))) !== undefined;
   }
 
-  /** Limits a query for the other type to the row's account. Changes `queryNames` and `queryValues` in place. */
+  /**
+   * Limits a query for records of the type `resource` to the row's account. Changes `queryNames` and `queryValues` in
+   * place.
+   */
   async updateSmartListQuery(
     row: Row | undefined,
     resource: string | undefined,

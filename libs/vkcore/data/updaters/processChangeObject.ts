@@ -87,7 +87,7 @@ function processItems(
 ): Change | undefined {
   const itemType = type.children.get(name);
   const keyName = itemType?.primaryKey ?? '';
-  const { items, isWhole: isComplete } = toItems(server[name]);
+  const { items, isComplete } = toItems(server[name]);
   const itemConflicts = new ConflictSet(...conflicts.getEtags(), conflicts.getChangeObject());
   const children = changes.flatMap((item) => {
     const found = items.find((each) => String(each[keyName]) === String(item.primaryKey));
@@ -196,7 +196,7 @@ const toText = (value: unknown) => (typeof value === 'object' && value ? JSON.st
 /** `isComplete` is false if the server may have sent only the first page. */
 function toItems(collection: unknown) {
   const { items, hasMore } = isChildCollection(collection) ? collection : { items: [], hasMore: true };
-  return { items, isWhole: hasMore !== true };
+  return { items, isComplete: hasMore !== true };
 }
 
 /**

@@ -22,8 +22,8 @@ export interface BatchPart {
 
 /**
  * Sends the operations in one request. The server runs all of them or none. Returns whether its answer has a result for
- * each of them. If not, it has confirmed them in another format, and `onCreated` may not have been called. The row
- * determines which service gets the request.
+ * each of them. If not, the server has confirmed them in another format, and `onCreated` may not have been called. The
+ * row determines which service gets the request.
  */
 export async function sendBatch(handler: RequestHandler, row: Row, parts: readonly BatchPart[]): Promise<boolean> {
   const url = new UrlDefinition(row.getDefinition(), getServiceAddress(row), toBatchText(parts));

@@ -41,7 +41,7 @@ export class BatchedUpdate implements BatchedWrite {
     return (await isRecordDeleted(this.row, this.handler)) === true;
   }
 
-  /** Unless the server wins, the user first has to decide about their changes to these items. */
+  /** Throws a `ConflictError` if the user must decide about these changes. Drops them if the server wins. */
   async dropDeletedItems(): Promise<boolean> {
     const changes = this.#changes ?? {};
     const deletedItems = await findDeletedItems(this.row, changes, this.handler);
