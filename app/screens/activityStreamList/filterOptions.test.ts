@@ -13,7 +13,7 @@ test('suggests types of activities by name, and always the typed text itself', (
 });
 
 test('combines all chips into one query', () => {
-  // Chooses "Calls", and then "E-mails and calls", which adds both types.
+  // Chooses "Calls", and then "Emails and calls", which adds both types.
   const communications = [...suggest('').slice(2), ...suggest('').slice(0, 1)].reduce<readonly FilterOption[]>(
     choose,
     [],

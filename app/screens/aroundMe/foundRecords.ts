@@ -94,7 +94,7 @@ export class FoundRecords {
     this.parts.map._updatePinCSS(null);
   }
 
-  /** In large text, the cards would cover the pin in the middle of the map. */
+  /** Scrolls to the visible card. Moves the map if the cards cover the selected pin, which happens with large text. */
   async #placeCards(page: HTMLElement, point: MapPoint | undefined): Promise<void> {
     const { map, pinCards } = this.parts;
     await placeStrip(page, pinCards.currentCarouselItemIndex.peek());
@@ -106,7 +106,7 @@ export class FoundRecords {
   async #avoidControls(): Promise<void> {
     const page = this.parts.findPage();
     if (!page) return;
-    // The first records also add the button for the list.
+    // Waits for the button that opens the list, which appears together with the first records.
     await Context.getContext(page).getBusyContext().whenReady();
     this.parts.map.avoidControls([...page.querySelectorAll('.around-me-float, .around-me-locate, .spatial-map-zoom')]);
   }

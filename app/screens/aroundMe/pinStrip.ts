@@ -1,6 +1,6 @@
 import { Context } from 'kxs/kxcontext';
 
-/** In right-to-left layouts, browsers count the offset downwards from 0. */
+/** In right-to-left layouts, browsers use negative offsets. */
 const offsetOf = (strip: Element) => Math.abs(strip.scrollLeft);
 
 /** Distance from the start of one card to the start of the next, in pixels. */

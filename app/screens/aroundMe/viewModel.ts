@@ -178,7 +178,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
     this.listPanel.disconnect();
   }
 
-  /** The map's controls stay above the cards. */
+  /** Keeps the map's controls above the cards. */
   #followFoot(): void {
     const foot = this.#page?.querySelector<HTMLElement>('.around-me-foot');
     if (!foot) return;

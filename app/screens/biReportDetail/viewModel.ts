@@ -174,7 +174,7 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
     return findRecordFilter(findConfiguredReport(this.reportConfigs, this.currentRow.peek()), record);
   }
 
-  /** With `keepsShown`, a chart stays with the user's selection until the server has other figures. */
+  /** With `keepsShown`, the chart and the user's selection in it stay until the server has other figures. */
   #showReport(keepsShown = false): void {
     const row = this.currentRow.peek();
     if (!row || !this.#visit) return;

@@ -30,7 +30,7 @@ test.for([
   const visit = row('Visit', from, to);
   const entries = arrangeByDay([visit], '2026-09-01');
   expect(entries.map(({ day }) => day.slice(8)).join(' ')).toBe(days);
-  // Without an end, it returns only the first day, which the month view marks.
+  // Without an end, `daysOf` returns only the first day, which the month view marks.
   expect(daysOf(visit, '')).toEqual(entries.slice(0, 1).map(({ day }) => day));
 });
 

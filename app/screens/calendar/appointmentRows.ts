@@ -26,8 +26,8 @@ export function removeDuplicatePtqAndSort<Row extends AppointmentRow>(rows: read
 }
 
 /**
- * Returns the days on which an appointment takes place, beginning with the first. Leaves out further days from `end`
- * on, since other appointments may be missing there.
+ * Returns the days on which an appointment takes place. After the first day, leaves out all days from `end` on, because
+ * other appointments may be missing there.
  */
 export function daysOf({ currentValues }: AppointmentRow, end: string): readonly string[] {
   const values = readWholeDays('appointments', currentValues);

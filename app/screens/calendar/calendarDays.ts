@@ -24,7 +24,7 @@ export interface CalendarDay {
 
 type Entry = CalendarEntry<model.Row>;
 
-/** Days that are closer than this are shown without the year. */
+/** Dates that are fewer days away than this are shown without the year. */
 const daysWithoutYear = 180;
 
 /** Returns a relative name from yesterday to tomorrow, and otherwise the date. */

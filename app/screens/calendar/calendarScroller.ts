@@ -26,8 +26,8 @@ const frameBudget = 6;
 const topTolerance = 56;
 
 /**
- * Binary search, because this runs in every frame while the user scrolls through hundreds of days. Returns -1 if no
- * element has begun.
+ * Returns the index of the last element that has begun, or -1. Uses a binary search, because this runs in every frame
+ * while the user scrolls through hundreds of days.
  */
 function findLast(elements: ArrayLike<Element>, hasBegun: (element: Element) => boolean): number {
   let [last, after] = [-1, elements.length];

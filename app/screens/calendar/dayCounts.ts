@@ -8,7 +8,7 @@ import { toSearchTime } from './calendarRange.ts';
 
 const startAttribute = 'ActivityStartDate';
 
-/** Number of months to count before the shown one, and from it on. */
+/** Number of months to count before the shown month, and starting with it. */
 const monthsBefore = 3;
 const monthsAfter = 4;
 const monthsPerStep = 3;

@@ -20,7 +20,9 @@ interface VoiceService {
 export class VoiceInput {
   readonly isRecording = observable(false);
   #lastRecording = 0;
-  /** Resolves when the previous recording's connection is closed. The client refuses to start another one before. */
+  /**
+   * Resolves when the previous recording's connection is closed. Until then, the client refuses to start another one.
+   */
   #previousClosed = Promise.resolve();
 
   constructor(
