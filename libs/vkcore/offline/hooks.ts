@@ -10,7 +10,7 @@ export interface QueueReplay {
   /** Like `finish`, for a user who signs out. Doesn't wait for large files. */
   finishBeforeSignOut(): Promise<void>;
   retry(seqNo: number): Promise<void>;
-  /** Removes the values from a write that another user has also changed, and sends the rest. */
+  /** Removes those values from a write that another user has also changed, and sends the rest. */
   discardConflicts(seqNo: number): Promise<void>;
   /** Cancels all of them, or none if it rejects. */
   cancel(seqNos: readonly number[]): Promise<void>;
@@ -33,7 +33,7 @@ export const checkRecord = new Hook<
   (record: { readonly objectType: string; readonly primaryKey: string }, differences: readonly Difference[]) => void
 >(() => {});
 
-/** The pending writes that were saved from a damaged database file. */
+/** Outcome for the pending writes after the database file was damaged. */
 export interface DatabaseLoss {
   /** Number of writes that are in the new database, and will be sent. */
   readonly keptWrites: number;

@@ -68,7 +68,7 @@ export const deleteRowFromCache = (row: Row): Promise<boolean> =>
     }),
   );
 
-/** Lets the screens replace a record that they know by this key. */
+/** Notifies screens that know the record by `key` of its new row. */
 export function publishSyncedRow(row: Row, key: unknown = row.getPrimaryKeyValue()): void {
   store.dispatch({ type: 'PTQ_PROCESSED_UPDATE', resource: row._getResourceName(), key: String(key), row });
 }

@@ -72,7 +72,7 @@ async function queueUpdate(row: Row, entry: PendingTransactionQDescrip): Promise
   const manager = await PersistenceManager.getInstance();
   if (entry.objId === 0) Object.assign(entry, await findAliasQueue(manager, entry.objectType, entry.primaryKey));
   entry.objId ||= await ensureCached(row);
-  // The server may have created items since the form was opened. Readers find them by their new keys.
+  // The server may have created items since the form was opened. Changes to them must contain the server's keys.
   const { typeDefinition } = row.getDefinition();
   const { changes } = await replaceLocalKeys(entry.getChanges() ?? {}, typeDefinition, entry.primaryKey, manager);
   entry.modifiedPayload = changes;

@@ -123,8 +123,8 @@ async function findEarlier<T>(attempts: Attempts, fallback: T, find: () => Promi
 }
 
 /**
- * The server may report an error after it has finished the work. Returns undefined if it can't tell. The user then sees
- * the error.
+ * Looks up a write after a server error, because the server may have finished the work before. Returns undefined if the
+ * server can't tell. The user then sees the error.
  */
 async function findAfterFailure<T>(error: unknown, find: () => Promise<T>): Promise<T | undefined> {
   const isServerError = error instanceof RestError && error.isServerError();

@@ -86,7 +86,7 @@ export async function releaseToQueue(entries: readonly Entry[], error?: unknown)
   };
   for (const entry of entries) {
     await orElse('Failed to store the outcome of a queued write: ', undefined, () =>
-      // The server may have received it in an earlier run of the app.
+      // Keeps the delivery state if the outcome has none: an earlier run of the app may already have sent the write.
       manager.keepUnsent([entry], { tryCount: entry.tryCount, delivery: entry.delivery, ...outcome }),
     );
     ForegroundWrites.current.release(entry);

@@ -19,8 +19,8 @@ export interface Salvage {
 const assumedRowCount = 100_000;
 
 /**
- * Maximum number of failed queries between damaged places. If everything there is lost, all queries fail, and the user
- * would wait minutes for the new database.
+ * Maximum number of failed queries between the first and the last damage. If everything there is lost, all queries
+ * fail, and the user would wait minutes for the new database.
  */
 const maxFailures = 200;
 

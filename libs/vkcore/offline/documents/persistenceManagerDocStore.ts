@@ -59,7 +59,7 @@ export class PersistenceManagerDocStore extends PersistenceManager {
   override getDrafts = async () => (await this.#entries.list<Draft>('draft/')).map(([, draft]) => draft);
   override deleteDraft = (key: string) => this.#entries.change(() => this.#entries.remove(`draft/${key}`));
 
-  // Readers call these methods in any case, but this cache never has such data.
+  // Other code calls these methods without checking which cache is in use. This one never has such data.
   override getPendingTransactionQ = returnNothing;
   override getCreatedRecords = returnNothing;
   override hasWaitingWrites = async () => false;

@@ -7,8 +7,8 @@ import { createMembership, type ListedRecords, listsType } from './listChanges.t
 import { QueuedWrites } from './queuedWrites.ts';
 
 /**
- * Adds new records at the top of a list that lacks them. This is uncertain if the list has more pages, since they may
- * be on one of those, and without a query, since only the server knows which records belong to the list. Offline, a
+ * Adds new records at the top of a list that lacks them. Whether they belong there is uncertain if the list has more
+ * pages, which may contain them, and without a query, since only the server knows the list's records then. Offline, a
  * cached list gets them anyway, because the user saw them there while they were pending. Online, they only go into
  * `createdSince`, for screens that still show them.
  */

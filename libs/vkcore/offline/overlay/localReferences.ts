@@ -35,7 +35,7 @@ export async function findServerKeys(
   return new Map(found.flatMap(([key, serverKey]) => (serverKey ? [[key, serverKey]] : [])));
 }
 
-/** Returns the names of the keys of items that the write doesn't create itself. */
+/** Returns the keys of items that the write edits but doesn't create, in the format of `nameItemKey`. */
 const findEditedItemKeys = (entry: PendingTransactionQDescrip): readonly string[] =>
   getItemChanges(entry.getChanges() ?? {}).flatMap(({ type, primaryKey }) =>
     type !== 'created' && isLocalPrimaryKey(primaryKey) ? nameItemKey(entry.primaryKey, primaryKey) : [],

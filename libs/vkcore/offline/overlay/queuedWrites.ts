@@ -71,7 +71,7 @@ export class QueuedWrites {
     const written = saves.flatMap(({ base }) => base.slice(1));
     row.setSnapshots([seen, ...written.map((state) => withState(seen, state, typeDefinition))]);
     row.createSnapshot();
-    // An older ETag makes the server report hidden values of other users.
+    // With the older ETag, the server detects other users' changes that the pending ones hide.
     const older = this.of(row).find((entry) => entry.getChanges() && entry.originalEtag !== row.getEtag());
     row.baseEtag = older?.originalEtag ?? null;
   }

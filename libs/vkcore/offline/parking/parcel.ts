@@ -68,8 +68,8 @@ export async function importPendingWrites(tx: SqlTransaction, parcel: string): P
         [parcel],
       );
     }),
-    // A list may already have cached some of these records under other ids, and the user may have changed them. The
-    // restored records have replaced those, so the new writes need their ids.
+    // A list may have cached some of these records under other ids in the meantime, and the user may have changed those
+    // copies. The restored records replace the copies, so writes with a copy's id get the id of the restored record.
     tx.execute(
       `UPDATE pending_transaction_q AS q SET obj_id = (SELECT o.obj_id ${sameRecord})
         WHERE obj_id > 0 AND obj_id NOT IN (SELECT obj_id FROM object) AND EXISTS (SELECT 1 ${sameRecord})`,

@@ -89,7 +89,7 @@ export class Clearing {
     });
   };
 
-  /** Removes all tables, including pending writes. There are none until the database is opened again. */
+  /** Removes all tables, including the one with pending writes. Opening the database again creates empty ones. */
   dropAllTables = async (): Promise<void> => {
     await this.database.transaction('dropAllTables', async (tx) => {
       const tables = await readTables(tx);
@@ -98,8 +98,8 @@ export class Clearing {
   };
 
   /**
-   * Removes a user's data, and parks the pending writes for `owner`. If that is empty, they are lost. Rejects if the
-   * data couldn't be removed, or if writes were lost.
+   * Removes a user's data, and parks the pending writes for `owner`. If `owner` is empty, the writes are discarded.
+   * Rejects if the data couldn't be removed, or if writes that should be parked were lost.
    */
   clearAllTables = async (owner: string): Promise<void> => {
     if (!(await this.claim())) return;

@@ -14,9 +14,9 @@ interface IndexedRecord {
 }
 
 /**
- * Table with the attributes by which local queries find the records of one resource. No other place lists which of
- * these tables and columns exist. If the application definition requires more columns, the next use adds them, and
- * fills them from the stored records.
+ * Table with the attributes by which local queries find the records of one resource. Only the database itself knows
+ * which of these tables and columns exist. If the application definition requires more columns, the next use adds them,
+ * and fills them from the stored records.
  */
 export class IndexTable {
   /** Quoted for use in statements. */

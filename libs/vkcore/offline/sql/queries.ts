@@ -30,8 +30,8 @@ export class LocalQueries {
   ) {}
 
   /**
-   * Returns the records of the template's type that fulfill the query. If `type` is given, the conditions can be on any
-   * of its attributes. Otherwise, conditions are ignored if no query of the application definition uses their
+   * Returns the records of the type `objectType` that fulfill the query. If `type` is given, the conditions can be on
+   * any of its attributes. Otherwise, conditions are ignored if no query of the application definition uses their
    * attribute. With `countsAccess`, counts a use of each record.
    */
   getObjectsWithQuery = async (

@@ -19,7 +19,7 @@ const repeatable: Delivery = 'repeatable';
 const confirmed: Delivery = 'confirmed';
 
 /**
- * Retries failed writes because the user wants it, who has read the error. They are sent even if the server may have
+ * Retries failed writes at the request of the user, who has read the errors. They are sent even if the server may have
  * received them before.
  */
 const retrySql = `UPDATE pending_transaction_q SET transaction_status = '${pending}', try_count = 0,
