@@ -33,7 +33,7 @@ function completeColumns(owner: ColumnOwner): readonly Column[] {
 
 const members = (column: object) => Object.entries(column).filter(([, value]) => value !== undefined);
 
-/** Ignores differences between generated ids, since each new list gets new ones. */
+/** Compares all properties, except for generated ids. */
 function isSameColumn(first: Column, second: Column): boolean {
   const [some, others] = [members(first), members(second)];
   return (

@@ -64,7 +64,7 @@ it('loads more cards as the user scrolls, and restores a position', async () => 
   await expect.poll(() => cards().length).toBeGreaterThan(50);
 });
 
-it('rearranges its columns only if the width changes noticeably', async () => {
+it('changes the number of columns only if its width changes noticeably', async () => {
   await show(providerOf(notes(6)));
   const widths: unknown[] = [];
   for (const width of [370, 371, 600]) {

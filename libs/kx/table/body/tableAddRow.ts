@@ -68,7 +68,7 @@ export class TableAddRow implements AddRowPart {
       styleCell(cell, styles[index]);
     }
     if (!host.hasSelectorColumn) return;
-    // This cell is frozen in both layouts.
+    // Unlike the check boxes of the other rows, this cell is also frozen in the older layout.
     element.insertCell(0).className = `${selectorCellClass(host, tableClass.selectorCell)} ${tableClass.frozenStart}`;
   }
 

@@ -111,7 +111,7 @@ it('keeps the text in a header input when the rows change, and updates totals in
   expect(table.currentRow?.rowKey).toBe('Cork');
 });
 
-it('works on a plain table, and restores it when it is destroyed', async () => {
+it('works on a plain table element, and restores the element when the widget is destroyed', async () => {
   const element = await page.show('<table id="towns"></table>');
   const contexts: DrawingContext[] = [];
   const renderer = ({ cellContext, data }: CellContext) => {

@@ -129,7 +129,7 @@ export class TableBody implements BodyPart {
     const returnToControl = holdFocusedControl(previousElement);
     slots.clean(previousElement);
     previousElement.replaceChildren();
-    // The new cells still have to be marked as selected.
+    // Otherwise `selection.show` would skip the row, although its new cells aren't marked as selected yet.
     previousElement.classList.remove('kx-selected');
     const element = new RowDrawing(this.host).draw(record, previousElement);
     if (element !== previousElement) previousElement.replaceWith(element);

@@ -79,7 +79,7 @@ export class Mutations {
       parts.layout.keepScrollPosition(() => parts.body.remove(removed));
     }
     if (removedItems.length === 0 || transient) return;
-    // Selecting all rows applied to the removed ones, not to rows that are added later.
+    // If the user had selected all rows, that must not apply to rows that are added later.
     const isEmptied = rows.length === 0 && removedItems.length === keys.size && !parts.data.hasMore;
     if (isEmptied) parts.selection.clearRows();
     parts.selection.handleRemoval(removedItems);

@@ -109,7 +109,7 @@ it('places changed rows in the order by which the user has sorted', async () => 
   expect(kerry.isConnected).toBe(true);
 });
 
-it('shows rows that move into the loaded part of a sorted table, and keeps those selected that leave it', async () => {
+it('shows rows that move into the loaded part of a sorted table, and keeps rows selected that move out of it', async () => {
   const { list, data } = createChangingData(manyTowns);
   const table = await showTable(page, { data, selectionMode: { row: 'multiple' } });
   await userEvent.click(table.querySelectorAll('th')[2] ?? table);
@@ -274,7 +274,7 @@ it('accepts mutation events with a single row instead of a list', async () => {
   expect(textsIn(table).slice(0, 3)).toEqual(['Cork 230', 'Cobh 14', 'Dingle 2']);
 });
 
-it('keeps rows selected that are removed only temporarily', async () => {
+it('rows that are removed only temporarily stay selected', async () => {
   const { data } = createChangingData(towns);
   const selected = { row: new KeySetImpl(['Cork', 'Dingle']) };
   const table = await showTable(page, { data, selectionMode: { row: 'multiple' }, selected });
@@ -432,7 +432,7 @@ it.each([
   expect(Math.round(rowOf(table, 'Town 1').getBoundingClientRect().top - header)).toBe(0);
 });
 
-it('scrolls to a row below the covered edge of an external scroller, the header and the row for a new record', async () => {
+it('scrolls a row to below the header, the row for a new record and the covered edge of an external scroller', async () => {
   const scroller = Object.assign(document.createElement('div'), { id: 'towns' });
   Object.assign(scroller.style, { blockSize: '300px', overflow: 'auto' });
   const table = document.createElement('kx-table');

@@ -38,7 +38,7 @@ function toProvider(data: unknown): DataProvider | undefined {
 /** Maximum number of consecutive refreshes that may cancel the running fetch. */
 const maxCanceledFetches = 3;
 
-/** Fetches replace all rows. If they depended on earlier changes, a failed one would end all later updates. */
+/** Fetches replace all rows, so they also run if an earlier change has failed. */
 const independent = { isIndependent: true };
 
 const newRowsByReason = { refresh: 'same', dataRefresh: 'refreshed', dataSort: 'sorted' } as const;

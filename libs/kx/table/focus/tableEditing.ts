@@ -3,7 +3,7 @@ import {
   enableAllFocusableElements,
   getFocusableElementsInNode,
 } from '../../kernel/dom/keyboardFocus.ts';
-import { containsFocus } from '../../kernel/dom/logicalTree.ts';
+import { containsFocus, findLogicalPlace } from '../../kernel/dom/logicalTree.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { createTaskQueue } from '../../kernel/taskQueue.ts';
@@ -160,17 +160,20 @@ export class TableEditing implements EditingPart {
     if (!edited) return true;
     if (row) {
       const detail = { rowContext: host.createContext(row.element, row), cancelEdit: isCancelled };
-      const field = document.activeElement;
-      const isTyping = !isCancelled && field instanceof HTMLElement && row.element.contains(field);
+      const { activeElement } = document;
+      // The user may be in the list of a select.
+      const field = activeElement && findLogicalPlace(row.element, activeElement);
+      const isTyping = !isCancelled && field instanceof HTMLElement;
       // Inputs commit their value when they lose the focus.
       if (isTyping) host.parts.active.focus();
       if (!(await this.#askListeners('beforeRowEditEnd', event, detail))) {
-        if (isTyping) field.focus();
+        if (field === activeElement && isTyping) field.focus();
+        else if (isTyping) this.focusColumn(host.frame.columnAt(field) ?? 0);
         return false;
       }
     }
     this.#setRow(undefined);
-    const hadFocus = row?.element.contains(document.activeElement) ?? false;
+    const hadFocus = row !== undefined && containsFocus(row.element);
     await this.#redraw(edited.key);
     if (hadFocus) host.parts.active.focus();
     return true;

@@ -69,7 +69,8 @@ export class TableInput implements TablePart {
   #enter({ target, relatedTarget }: FocusEvent): void {
     clearTimeout(this.#leaveTimer);
     const { active, editing, host } = this;
-    // Rows that scroll by themselves are a separate tab stop. A pointer on them must focus the table instead.
+    // In the older layout, the table body scrolls and is a tab stop of its own. A pointer on it must focus the table
+    // instead.
     if (target === host.frame.body && !this.#usesKeyboard) {
       active.focus();
       return;

@@ -72,16 +72,16 @@ export class FrozenColumns {
   /** Marks the innermost frozen columns while others are scrolled under them. */
   updateEdges({ left, remaining }: ScrollState): void {
     const { columns } = this.host;
-    const innermost = (side: 'start' | 'end') =>
+    const visibleFrozen = (side: 'start' | 'end') =>
       this.#frozen.filter((each) => each.side === side && this.widths.of(each.column) > 0);
     // A frozen column starts to cover others when those before it are scrolled away.
     const scrolledWidthBefore = (column: number) =>
       columns.all
         .slice(0, Math.max(0, column))
         .reduce((sum, { frozenEdge }, index) => (frozenEdge === 'start' ? sum : sum + this.widths.of(index)), 0);
-    const covering = innermost('start').filter(({ column }) => left > scrolledWidthBefore(column));
+    const covering = visibleFrozen('start').filter(({ column }) => left > scrolledWidthBefore(column));
     this.#mark(covering.at(-1)?.column, 'start');
-    this.#mark(remaining >= 1 ? innermost('end').at(-1)?.column : undefined, 'end');
+    this.#mark(remaining >= 1 ? visibleFrozen('end').at(-1)?.column : undefined, 'end');
   }
 
   #stack(indexes: readonly number[], side: 'start' | 'end', from: number): readonly Frozen[] {

@@ -89,7 +89,7 @@ export class RowExpander extends BaseComponent<OptionsOf<typeof kxRowExpander>> 
   protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
     super._setOption(name, value, flags);
     if (name !== 'context') return;
-    // This is the state of the previous row.
+    // Discards the state of the previous row.
     this.#state = undefined;
     this.#build();
     if (this.element.isConnected) this.#listen();

@@ -76,7 +76,9 @@ function keysIn(range: SelectionRange, axis: Axis, selectable: Selectable): read
   return axis === 'row' && start.isNamed && end.isNamed ? [start.key, end.key] : [];
 }
 
-/** Converts ranges to keys. Rows and columns exclude each other: the last kind of range wins. */
+/**
+ * Converts ranges to keys. Rows and columns can't be selected together, so the last range decides which of them are.
+ */
 export function toSelectedSets(ranges: SelectionRanges | null | undefined, selectable: Selectable): SelectedSets {
   let selected = emptySelection;
   for (const range of ranges ?? []) {

@@ -49,7 +49,7 @@ export class RowBoxes {
     if (this.host.hasSelectorColumn) this.#batchedRefresh.request();
   }
 
-  /** Creates missing check boxes of visible rows, and updates the others there. */
+  /** Creates missing check boxes of visible rows, and updates existing ones. */
   show(): void {
     const { hasSelectorColumn, tasks, parts } = this.host;
     if (!hasSelectorColumn) return;

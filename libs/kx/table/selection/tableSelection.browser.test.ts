@@ -277,7 +277,7 @@ it('lets touch users extend a range beyond the visible rows, while rows are adde
   finger.lift();
 });
 
-it('creates check boxes after it was hidden, or before it scrolls into the window', async () => {
+it('creates check boxes when a hidden table is shown, and before a table scrolls into the window', async () => {
   const selectionMode = { row: 'multiple' } as const;
   page.host.hidden = true;
   const table = await showTable(page, { selectionMode });

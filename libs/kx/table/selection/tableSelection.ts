@@ -259,7 +259,10 @@ export class TableSelection implements SelectionPart {
     if (row !== before.row || column !== before.column) this.#apply({ row, column });
   }
 
-  /** If a selection is required, it must exist. Rows that aren't displayed are looked up in the data. */
+  /**
+   * Removes rows and columns that don't exist from a required selection. Rows that aren't displayed are looked up in
+   * the data.
+   */
   async #dropUnknown({ row, column }: SelectedSets): Promise<SelectedSets> {
     const { rows, columns, parts, tasks } = this.host;
     this.#hiddenRowData.clear();
