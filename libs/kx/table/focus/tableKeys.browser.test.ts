@@ -1,6 +1,7 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import 'kxs/kxinputtext';
 import { observableArray } from 'kxs/kxobservable';
+import 'kxs/kxselectsingle';
 import type { CellContext } from 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
@@ -167,6 +168,27 @@ it.each(['{Enter}', '{Tab}', '{F2}', 'deletion'])('commits the typed text before
   if (key === 'deletion') rows.value = towns.slice(0, -1);
   await page.settle();
   expect(events).toEqual(['Mallowbridge']);
+});
+
+it('keeps the focus in the table when the application ends an edit while a select is open', async () => {
+  const renderer = ({ cellContext, data, parentElement }: CellContext) => {
+    if (cellContext.mode !== 'edit') return String(data);
+    const field = document.createElement('kx-select-single');
+    field.dataset.kxBindingProvider = 'none';
+    parentElement.append(Object.assign(field, { labelHint: 'Town', data: providerOf(towns), itemText: 'id' }));
+    return undefined;
+  };
+  const table = await showTable(page, { editMode: 'rowEdit', columns: [{ field: 'id', renderer }] });
+  table.editRow = { rowKey: 'Dingle' };
+  await page.settle();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  await page.settle();
+  expect(table.contains(document.activeElement)).toBe(false);
+  table.editRow = null;
+  await page.settle();
+  await userEvent.keyboard('{ArrowDown}');
+  await page.settle();
+  expect([table.querySelector('input'), table.currentRow]).toMatchObject([null, { rowKey: 'Galway' }]);
 });
 
 it('submits a new record when the user has clicked into its row before typing', async () => {
