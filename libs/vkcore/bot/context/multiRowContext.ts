@@ -49,7 +49,10 @@ export function isOnlyRelatedRecord(): boolean {
   return contexts.isCurrent && parentResource !== undefined && resource !== listedType;
 }
 
-/** Returns the answer to whose records numbers refer: the last list, or the record in context if there was no list. */
+/**
+ * Returns the answer from which the user can choose by number: the last list, or the record in context if there was no
+ * list.
+ */
 export function getNumberedAnswer(index?: number): BotContext | undefined {
   const list = BotMultiRowContextHandler.getInstance().getContext();
   const isAboutRecord = index === 1 && isOnlyRelatedRecord();
