@@ -27,7 +27,7 @@ export class DependentLists {
     const missingFields = fields.filter((field) => {
       const key = isEmpty(values[field.name]) ? undefined : dependentKeyOf(field, { values, childName });
       if (key === undefined) return false;
-      // The other list is fetched first. If that fails, the dependent one has no entry.
+      // The parent list is fetched first. If that fails, the dependent list has no entry.
       const entry =
         lists?.[key] ?? lists?.[childName ? `${childName}.${field.parentLovName}` : `${field.parentLovName}`];
       const isUnanswered = entry === this.#requested.get(key) || entry?.isLoading;

@@ -11,8 +11,8 @@ import { type DraftScreen, titleOfDraft, unpackDraft } from './screenDraft.ts';
 import { resumeDraft } from './unsavedScreens.ts';
 
 /**
- * Whether the records that the screen would create were saved after all. The app may have ended between a call and its
- * notes. Then the form must save the notes, without logging the call again.
+ * Whether the records that the screen would create were saved after all. The app may have ended after saving a call,
+ * but before saving its notes. Then the form must save the notes, without logging the call again.
  */
 async function isSaved({ form, written = form?.row, parameters }: DraftScreen): Promise<boolean> {
   if (!written || !(await offline.isNewSaved(written))) return false;
