@@ -62,8 +62,8 @@ export async function getCommunicationEntityDefaultParams(
 }
 
 /**
- * Returns the conditions that a list with the given conditions has in addition, although the user doesn't say them. Set
- * `isRelated` for lists such as "her tasks".
+ * Returns further conditions that users expect of a list without saying them. `params` are the conditions that they
+ * have said. Set `isRelated` for lists such as "her tasks".
  */
 export async function getImpliedParams(
   resource: string,

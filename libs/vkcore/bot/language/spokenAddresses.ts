@@ -1,5 +1,5 @@
 const emailPattern = /[^\s@<>,;]+@[^\s@<>,;]+\.[\p{L}\d]{2,}/u;
-/** Other long numbers may be amounts, dates or the numbers of orders. */
+/** Matches long numbers after words such as "call" or "to". Others may be amounts, dates or order numbers. */
 const longNumberPattern =
   /(?<=\b(?:call|phone|mobile|ring|dial|text|sms|message|number|to|on|at)\s+\(?)(?!\d{4}-\d{2}-\d{2})\+?\d(?:[\s()/.-]{0,2}\d){4,}/iu;
 /** Short numbers, such as 112, only count directly after the verb, because company names can contain some. */

@@ -268,8 +268,8 @@ async function createWithoutOwner({
 }
 
 /**
- * Replaces the name in "remind me to ring Liam Barry" when the user answers the question which one with somebody else's
- * name. Otherwise, the new record would still mention the first one.
+ * Replaces the name in "remind me to ring Liam Barry" if the user answers "which one?" with somebody else's name.
+ * Otherwise, the new record would still mention Liam Barry.
  */
 function replaceNamedRecord({ botResponse, contextRequest }: BotConversation, chosen: Row): IBotResponse | undefined {
   const name = contextRequest?.botResource?.context?.utterance;

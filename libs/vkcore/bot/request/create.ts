@@ -445,7 +445,7 @@ export async function handleCreateOrEdit(
   }
   // If the user has named a customer that doesn't exist yet, the new record doesn't belong to the record in context.
   const isForUnknownCustomer = request.botResource?.context && !contextRequest;
-  // "His number" doesn't mean somebody from before, either.
+  // In the next requests, "his number" must not refer to an earlier person, either.
   if (isForUnknownCustomer) BotContextManager.getInstance().resetPreviousContext();
   const contextResource = isForUnknownCustomer ? undefined : getContextResource(contextRequest?.resource, request);
   return handleCreateAction(answer, request, result, contextResource);

@@ -121,7 +121,10 @@ const refersToList = ({ query }: IBotResponse): boolean =>
     query.trim(),
   );
 
-/** Mentions the conditions that the list above wasn't filtered by again, and `name` if it no longer is. */
+/**
+ * Mentions again which conditions weren't applied to the earlier list, and `name` if the new list is no longer filtered
+ * by it.
+ */
 function keepIgnoredConditions(
   result: BotQueryResult,
   list: BotQueryResult | undefined,

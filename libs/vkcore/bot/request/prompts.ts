@@ -40,7 +40,7 @@ export function promptUserFromMoreInfoOnMlEntity(
   request: BotQueryRequest,
   result: BotQueryResult,
 ): BotQueryResult {
-  // Other words can be remarks, such as "grand job".
+  // Words without a capital letter can be remarks, such as "grand job".
   if (/\p{Lu}/u.test(request.recordName ?? '')) forgetEarlierRecord();
   result.userAction = new PromptUserAction(PROMPT);
   result.child = request.child;

@@ -19,7 +19,7 @@ function toLimit(text: string): Limit {
   return { text, order: Number.isNaN(moment) ? Number(text) : moment };
 }
 
-/** Returns the limit that excludes a day. Amounts and times stay the same. */
+/** Returns the next or the previous day, for limits that exclude the day itself. Amounts and times stay the same. */
 function toNeighbor(text: string, days: 1 | -1): Limit {
   if (!isDay(text)) return toLimit(text);
   const date = new Date(toInstant(text));
@@ -76,7 +76,7 @@ function joinAlternatives(one: Range, other: Range): Range | undefined {
 function joinRanges(one: Range, other: Range): Range | undefined {
   const [from, to] = [highest(one.from, other.from), lowest(one.to, other.to)];
   if (!one.from || !one.to || !other.from || !other.to || !from || !to) {
-    // No task can be both due today and overdue.
+    // Nothing can be both, as in "overdue or due today", so either is enough.
     if (from && to && from.order > to.order) return joinAlternatives(one, other);
     return { ...(from && { from }), ...(to && { to }) };
   }

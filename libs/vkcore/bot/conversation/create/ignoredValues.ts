@@ -32,7 +32,7 @@ export const weekdayPattern =
 
 const startOfDay = (moment: number) => new Date(moment).setHours(0, 0, 0, 0);
 
-/** Whether a date in the record is in the period, or has the time of day. */
+/** Whether a date in the record is in the period that the user said, or has that time of day. */
 function hasDate(
   texts: readonly string[],
   { entity, words }: SpokenValue,

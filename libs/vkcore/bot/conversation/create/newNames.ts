@@ -43,7 +43,7 @@ const personPattern = new RegExp(
   'u',
 );
 
-/** Finds the name in "add a contact there, Mary Moran", or in "add Mary Moran at Mallow Creamery" before "a contact". */
+/** Finds the name in "add a contact there, Mary Moran" or "add Mary Moran at Mallow Creamery as a contact". */
 export function findPersonName(row: Row, answer: IBotResponse): string | undefined {
   const [, name = ''] = personPattern.exec(answer.query) ?? [];
   return name && !Object.values(row.currentValues).includes(name) ? name : undefined;

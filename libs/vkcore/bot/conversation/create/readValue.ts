@@ -16,8 +16,8 @@ const numberTypes = ['number', 'currency', 'integer', 'percent'];
 const DEFAULT_HOUR = 9;
 
 /**
- * Returns the date and time that an utterance refers to, by day, by time or by both. If it changes a previous one, as in
- * "make it Friday", the rest of that stays.
+ * Returns the date and time that an utterance refers to, by day, by time or by both. In changes such as "make it
+ * Friday", what the user doesn't mention comes from `previous`.
  */
 export function readMoment(answer: IBotResponse, previous?: Date): Date | undefined {
   const entities = constructBotEntities(answer, true);
