@@ -150,7 +150,10 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   readonly #joinedSections = new WeakSet<object>();
   /** The record that the form was opened from. */
   readonly #opener = getCurrentRow();
-  /** True if the form edits an existing item by itself, not as part of its record's form. */
+  /**
+   * True if the form edits an existing item by itself, not as part of its record's form. False after a return from a
+   * picker.
+   */
   #isStoredItem = false;
   /** Resolves when all new pictures are stored. */
   #pictures: Promise<unknown> = Promise.resolve();
