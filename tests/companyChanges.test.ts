@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { runJourney } from './support/journey.ts';
 import { acceptLicence, signIn, waitForGreeting } from './support/signIn.ts';
 
-test('the menu and the home page follow a new definition without another start', () =>
+test('the menu and the home page follow a new definition without a second restart', () =>
   runJourney(async ({ page, server }) => {
     await page.goto('/');
     await acceptLicence(page);
