@@ -12,6 +12,7 @@ const sequences = [
   'edit > lose the answer > colleague writes',
   'edit > lose the answer > discard > edit',
   'edit > lose the answer > edit > discard',
+  'edit > lose the answer > discard > discard',
   'edit > lose the answer > edit > lose the answer',
   'edit > save > edit > replay',
   'edit > save > read a lagging list > edit',
