@@ -34,8 +34,8 @@ type SearchEntity = Pick<EntityDetails, 'name' | 'label' | 'icon'>;
 const makeAllTypesItem = (): SearchEntity => ({ name: 'All', label: say('labels.ALL'), icon: 'select_all' });
 
 /**
- * Lets the user choose the records that shared files and notes belong to. The router creates a new instance for each
- * share.
+ * Lets the user choose the records to which shared files and notes are attached. The router creates a new instance for
+ * each share.
  */
 export default class ShareListViewModel extends RecordScreen<'shareList'> {
   readonly translate = say;

@@ -365,7 +365,7 @@ export class RecordPage {
     );
   }
 
-  /** Offline, methods of the server are queued, and the queue reports their results later. */
+  /** If writes are deferred, methods of the server are queued, and the queue reports their results later. */
   async #reload(isMethod: boolean): Promise<void> {
     try {
       if (isMethod && (await util.Utility.isDeferredWriteEnabled())) return;

@@ -253,7 +253,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', RestoredSt
     const row = this.#row;
     if (!row) {
       if (!this.#isMissing) return;
-      // The appointment no longer belongs to its series.
+      // A change of the series has replaced or deleted this appointment.
       if (page.series.parentApptRow) {
         this.back();
         return;
