@@ -102,7 +102,11 @@ export class DrawnChart {
     this.chartData.value = createProvider(items.map((row) => this.#toItem(row)));
   }
 
-  readonly xAxis = computed(() => ({ title: this.#nameOf('xAxis') ?? this.labels.value.group }));
+  readonly xAxis = computed(() => ({
+    title: this.#nameOf('xAxis') ?? this.labels.value.group,
+    // Beside the bars, large text needs more room for the names of the groups.
+    ...(this.setup.effects.orientation === 'horizontal' && { maxSize: '50%' }),
+  }));
   readonly yAxis = computed(() => ({
     title: this.#nameOf('yAxis') ?? this.labels.value.value,
     ...(this.#converter.value && { tickLabel: { converter: this.#converter.value } }),
