@@ -8,7 +8,7 @@ const {
   SYNCLOG_RESULT_SUCCESS_SERVER_WINS: serverWins,
 } = util.Constants;
 
-/** Part of the error when a call is repeated that the server had executed, but not answered. */
+/** Part of the error when the queue repeats a method call that the server had executed, but not answered. */
 const convertedMessage = 'is already an opportunity';
 /** Error of edits whose record a colleague has deleted. */
 export const goneMessage = 'This record was deleted on the server.';
@@ -80,7 +80,7 @@ export class Decisions {
         const followsCancel = this.all.some(({ key }) => key === primaryKey);
         this.all.push({ key: primaryKey, edits: modifiedPayload ?? {}, serverValues, followsCancel });
         if (type === creation) {
-          // Canceling it would delete the record.
+          // Canceling the creation would delete the record.
           await offline.PendingTransactionProcessor.getInstance().discardConflicts(seqNo);
           continue;
         }

@@ -68,14 +68,14 @@ export class ExpectedRecord {
   expectDeletion(isCertain: boolean): void {
     this.isThere.write(false, isCertain);
     this.isFavorite.isBeforeDeletion = true;
-    for (const place of [...this.fields.values(), ...this.items.values()]) place.isBeforeDeletion = true;
+    for (const expected of [...this.fields.values(), ...this.items.values()]) expected.isBeforeDeletion = true;
   }
 
-  /** The user has discarded a pending change of the record. */
+  /** Call this when the user has discarded a pending change of the record. */
   expectDiscard(exists: boolean): void {
     this.isThere.write(exists, true);
-    for (const place of [this.isThere, this.isFavorite, ...this.fields.values(), ...this.items.values()]) {
-      place.isUnknown = true;
+    for (const expected of [this.isThere, this.isFavorite, ...this.fields.values(), ...this.items.values()]) {
+      expected.isUnknown = true;
     }
   }
 

@@ -24,7 +24,7 @@ interface Part {
 /** Marks requests of a colleague at a desk, to distinguish them from the phone's. */
 export const deskHeader = 'x-desk';
 
-/** Keys, and default values of new notes and files. */
+/** Attributes that nobody types: keys, and default values of new notes and files. */
 const notTyped = ['ConflictId', 'PartyId', 'ActivityId', 'NoteId', 'NoteTypeCode', 'VisibilityCode', 'DatatypeCode'];
 
 function updatesIn({ method, path, body }: LoggedRequest): readonly Pick<Part, 'path' | 'payload'>[] {
@@ -57,10 +57,10 @@ export class Ledger {
 
   /** Whether a colleague has overwritten this value since the phone sent it. */
   wasOverwritten(path: string, name: string, value: unknown): boolean {
-    const here = this.entries.filter((entry) => entry.path.startsWith(path) && entry.name === name);
-    const brought = here.findIndex((entry) => entry.value === value);
-    // Values of a new record or note aren't updates, so they aren't found. Then all later updates count.
-    return here.slice(brought + 1).some(({ isOfColleague }) => isOfColleague);
+    const writes = this.entries.filter((entry) => entry.path.startsWith(path) && entry.name === name);
+    const sentIndex = writes.findIndex((entry) => entry.value === value);
+    // Values of a new record or note aren't updates, so they aren't found, and all updates count.
+    return writes.slice(sentIndex + 1).some(({ isOfColleague }) => isOfColleague);
   }
 
   /**
@@ -73,8 +73,8 @@ export class Ledger {
       method === 'GET' && requestPath === record && !(deskHeader in headers);
     const { method, headers = {} } = this.requests[at] ?? {};
     if (method !== 'POST') return false;
-    const looked = this.requests.slice(0, at).findLastIndex(isLookup);
-    return lateHeader in headers || (looked >= 0 && at - looked < 10 && looked < (before?.at ?? 0));
+    const lookupIndex = this.requests.slice(0, at).findLastIndex(isLookup);
+    return lateHeader in headers || (lookupIndex >= 0 && at - lookupIndex < 10 && lookupIndex < (before?.at ?? 0));
   }
 
   /** Describes all earlier requests about the entry's record, one per line, to explain a fault. */

@@ -14,7 +14,7 @@ const {
 } = util.Constants;
 const editTypes: readonly unknown[] = [creation, update, deletion];
 
-const maxCount = 40;
+const maxRecordCount = 40;
 
 /** Prefix of all texts that the salesperson types. */
 export const ownText = 'Write';
@@ -29,7 +29,7 @@ const series = {
 };
 
 /** Updates the expected records, once it is known whether a save was confirmed. */
-type Note = (isCertain: boolean) => void;
+type Expectation = (isCertain: boolean) => void;
 
 /** Part of the message when the app can't determine whether the server has a new record. */
 const unsureReason = /may already have this change/;
@@ -65,7 +65,7 @@ export class Salesperson {
   async write(): Promise<void> {
     this.#writes++;
     const count = this.#living().length;
-    if (count < 10 || (count < maxCount && this.random.chance(0.2))) return this.create();
+    if (count < 10 || (count < maxRecordCount && this.random.chance(0.2))) return this.create();
     if (this.random.chance(0.08)) return this.#delete();
     if (this.random.chance(0.06)) return this.#toggleFavorite();
     if (this.random.chance(0.06)) return this.#attach();
@@ -93,7 +93,8 @@ export class Salesperson {
     const manager = await offline.PersistenceManager.getInstance();
     const processor = offline.PendingTransactionProcessor.getInstance();
     for (const entry of await manager.getPendingTransactionQ([util.Constants.OFFLINE_TRANSACTION_STATE_FAILED])) {
-      // For an edit, the app only asks if none of the record's notes has an id. Then the new note isn't there.
+      // Edits have no id here. The app is only unsure about them if none of the record's notes has an id, and then the
+      // new note isn't there.
       const id: string | undefined = Object(entry.modifiedPayload?.ConflictId).value;
       const isThere = id && unsureReason.test(entry.exception) && (await this.findRecord(id)) !== undefined;
       await (isThere ? processor.deletePTQEntry(entry.seqNo) : processor.retryPTQEntry(entry.seqNo));
@@ -145,20 +146,20 @@ export class Salesperson {
     if (opened.kind !== 'done') return;
     const row = opened.value;
     const record = new ExpectedRecord(resource, { name: 'ConflictId', value: String(row.get('ConflictId')) });
-    const notes = texts.map((name) => this.#put(record, row, name, this.#text()));
+    const expectations = texts.map((name) => this.#put(record, row, name, this.#text()));
     const account = accountField && this.#pick('accounts');
-    if (account) notes.push(this.#put(record, row, accountField, account));
-    if (this.random.chance(0.3)) notes.push(this.#addItem(record, row, 'Note', this.#text()));
-    if (resource === 'activities') notes.push(...this.#plan(record, row));
+    if (account) expectations.push(this.#put(record, row, accountField, account));
+    if (this.random.chance(0.3)) expectations.push(this.#addItem(record, row, 'Note', this.#text()));
+    if (resource === 'activities') expectations.push(...this.#plan(record, row));
     this.records.push(record);
     await this.#save(row, record, (isCertain) => {
       record.isThere.write(true, isCertain);
-      for (const note of notes) note(isCertain);
+      for (const apply of expectations) apply(isCertain);
     });
   }
 
   /** Sets the time of an appointment, sometimes makes it a series, and adds a contact. */
-  #plan(record: ExpectedRecord, row: model.Row): readonly Note[] {
+  #plan(record: ExpectedRecord, row: model.Row): readonly Expectation[] {
     row.put('ActivityStartDate', '2026-03-02T09:00:00+00:00');
     row.put('ActivityEndDate', '2026-03-02T10:00:00+00:00');
     if (this.random.chance(0.2)) {
@@ -266,8 +267,8 @@ export class Salesperson {
     const rows = [one && (await this.#screens.open(one)), other && (await this.#screens.open(other))] as const;
     if (!one || !other || one === other || !rows[0] || !rows[1]) return;
     const both = [rows[0], rows[1]];
-    const notes = [this.#edit(one, rows[0]), this.#edit(other, rows[1])];
-    await this.#press([one, other], notes, () => new services.DataManager().commitRows(both));
+    const expectations = [this.#edit(one, rows[0]), this.#edit(other, rows[1])];
+    await this.#press([one, other], expectations, () => new services.DataManager().commitRows(both));
   }
 
   /**
@@ -278,23 +279,23 @@ export class Salesperson {
     return kind !== 'failed' || this.phone.room.isFull;
   }
 
-  async #save(row: model.Row, record: ExpectedRecord, note: Note): Promise<void> {
-    await this.#press([record], [note], async () => [await new services.DataManager().commitRow(row)]);
+  async #save(row: model.Row, record: ExpectedRecord, expectation: Expectation): Promise<void> {
+    await this.#press([record], [expectation], async () => [await new services.DataManager().commitRow(row)]);
   }
 
-  /** Saves, and may retry when that fails. */
+  /** Presses "Save", and may press it again after a failure. */
   async #press(
     records: readonly ExpectedRecord[],
-    notes: readonly Note[],
+    expectations: readonly Expectation[],
     save: () => Promise<readonly model.Row[]>,
   ): Promise<void> {
     for (let retries = this.random.integer(0, 2); ; retries--) {
       const outcome = await this.phone.attempt(save);
       if (outcome.kind === 'failed' && unsureReason.test(String(outcome.error)) && (await this.#find(records))) {
-        for (const note of notes) note(true);
+        for (const apply of expectations) apply(true);
         return;
       }
-      if (this.#mayCount(outcome)) for (const note of notes) note(outcome.kind === 'done');
+      if (this.#mayCount(outcome)) for (const apply of expectations) apply(outcome.kind === 'done');
       if (outcome.kind === 'failed' && retries > 0) continue;
       const saved = outcome.kind === 'done' ? outcome.value : [];
       for (const [position, record] of records.entries()) {
@@ -311,26 +312,26 @@ export class Salesperson {
       records.map(({ identity: { name, value } }) => (name === 'key' ? value : this.findRecord(value))),
     );
     if (keys.includes(undefined)) return false;
-    for (const [place, record] of records.entries()) this.#screens.openFromList(record, keys[place] ?? '');
+    for (const [index, record] of records.entries()) this.#screens.openFromList(record, keys[index] ?? '');
     return true;
   }
 
-  #edit(record: ExpectedRecord, row: model.Row): Note {
+  #edit(record: ExpectedRecord, row: model.Row): Expectation {
     const { texts } = trialKinds[record.resource];
-    const notes: Note[] = [];
-    if (this.random.chance(0.75)) notes.push(this.#put(record, row, this.random.pick(texts), this.#text()));
-    if (notes.length === 0 || this.random.chance(0.3)) notes.push(this.#changeNotes(record, row));
+    const expectations: Expectation[] = [];
+    if (this.random.chance(0.75)) expectations.push(this.#put(record, row, this.random.pick(texts), this.#text()));
+    if (expectations.length === 0 || this.random.chance(0.3)) expectations.push(this.#changeNotes(record, row));
     return (isCertain) => {
-      for (const note of notes) note(isCertain);
+      for (const apply of expectations) apply(isCertain);
     };
   }
 
-  #put(record: ExpectedRecord, row: model.Row, name: string, value: ExpectedValue): Note {
+  #put(record: ExpectedRecord, row: model.Row, name: string, value: ExpectedValue): Expectation {
     row.put(name, this.#toValue(value));
     return (isCertain) => record.expectField(name, value, isCertain);
   }
 
-  #addItem(record: ExpectedRecord, row: model.Row, collection: TrialCollection, value: ExpectedValue): Note {
+  #addItem(record: ExpectedRecord, row: model.Row, collection: TrialCollection, value: ExpectedValue): Expectation {
     const item = row.getChildRow(collection, row.addNewChildRow(collection)) ?? {};
     item[trialItems[collection]] = this.#toValue(value);
     return (isCertain) => record.expectItem(collection, String(item.ConflictId), value, isCertain);
@@ -341,7 +342,7 @@ export class Salesperson {
   }
 
   /** Adds a note, or changes or deletes an earlier one. Also changes notes of others. */
-  #changeNotes(record: ExpectedRecord, row: model.Row): Note {
+  #changeNotes(record: ExpectedRecord, row: model.Row): Expectation {
     for (const [id, { collection, value }] of record.items) {
       if (collection !== 'Note') continue;
       const count = row.getChildRowCount('Note');

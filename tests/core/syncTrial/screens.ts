@@ -39,15 +39,15 @@ export class Screens {
     this.#keys.set(record, String(row.getPrimaryKeyValue()));
   }
 
-  /** From now on, the record is opened from a list that shows it under this key. */
+  /** Makes the next screen open the record from a list, which shows it under this key. */
   openFromList(record: ExpectedRecord, key: string): void {
     this.#rows.delete(record);
     this.#keys.set(record, key);
   }
 
   /**
-   * Replaces local keys of records that the server has, because the phone has forgotten them. Lists show the server's
-   * keys.
+   * Replaces local keys of records that the server has. The phone has forgotten these keys, but lists show the
+   * server's.
    */
   async reopen(findListedKey: (record: ExpectedRecord) => string | undefined): Promise<void> {
     this.#rows.clear();

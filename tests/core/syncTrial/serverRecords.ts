@@ -93,7 +93,7 @@ export class ServerRecords {
     return this.confirmedWrites.filter(({ isFaked }) => !isFaked);
   }
 
-  /** Includes writes that were confirmed by something other than the server. */
+  /** Writes with a successful answer, even if something other than the server has sent it. */
   get confirmedWrites(): readonly LoggedRequest[] {
     return this.server.requests.all.filter(
       ({ method, path, status = 0 }) =>

@@ -17,8 +17,8 @@ import {
   colleagueText,
   findDuplicatePeople,
   findDuplicates,
+  findFailedConversions,
   findLosses,
-  findMissedCalls,
   findUnexplainedLosses,
   findUnwantedWrites,
 } from './verdict.ts';
@@ -139,7 +139,7 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
       ...(await findLosses(salesperson.records, records, decisions)),
       ...findUnexplainedLosses(salesperson, decisions),
       ...findUnwantedWrites(records, hasSeen, isProtected, (key) => salesperson.hasDiscarded(key)),
-      ...(await findMissedCalls(records, salesperson.conversions)),
+      ...(await findFailedConversions(records, salesperson.conversions)),
       ...left,
     ];
   } finally {
@@ -234,7 +234,7 @@ async function settle(
   const manager = await offline.PersistenceManager.getInstance();
   let answer = '';
   let fewest = Number.POSITIVE_INFINITY;
-  for (let round = 0, vain = 0; vain < maxAttempts; round++) {
+  for (let round = 0, idleRounds = 0; idleRounds < maxAttempts; round++) {
     // A replay that is already running doesn't know the latest writes.
     do {
       await connection.settle();
@@ -242,7 +242,7 @@ async function settle(
     } while (answer === 'already processing');
     const entries = await manager.getPendingTransactionQ();
     if (entries.length === 0) return [];
-    vain = entries.length < fewest ? 0 : vain + 1;
+    idleRounds = entries.length < fewest ? 0 : idleRounds + 1;
     fewest = Math.min(fewest, entries.length);
     await decisions.answerQuestions(entries, mayKeepRecords && round > 2);
     await salesperson.retryFailed();

@@ -44,7 +44,7 @@ export class TrialConnection {
   readonly #late: LateRequest[] = [];
   /** Ends the phone's waits for answers. */
   readonly #timeouts = new Set<() => void>();
-  /** Times of the records' last changes, by the server's actual ones. */
+  /** The times of the records' last changes that the phone sees, by the server's actual ones. */
   readonly #dates = new Map<string, string>();
   #serverAhead = 0;
   #searchCount = 0;
@@ -72,7 +72,7 @@ export class TrialConnection {
 
   async send(intended: HttpRequest): Promise<HttpResponse> {
     const request = this.tamper(intended);
-    // Wrapped, so that other requests don't wait for a slow answer.
+    // Wrapped in an object, because a bare promise would make other requests wait for the slow answer.
     const { answer } = await this.runInOrder(async () => {
       const { method = 'GET', url } = request;
       const mishap = url.includes('/crmRestApi/') && this.#mishaps.get(method);
@@ -129,18 +129,18 @@ export class TrialConnection {
    * Calling the result cancels this.
    */
   delayNext(method: string, mishap: () => void): () => void {
-    return this.#order(method, { happen: mishap, isAnswered: false });
+    return this.#schedule(method, { happen: mishap, isAnswered: false });
   }
 
-  /** The next request with this method takes longer than the phone waits. Calling the result cancels this. */
+  /** Makes the next request with this method take longer than the phone waits. Calling the result cancels this. */
   slowNext(method: string): () => void {
     const happen = () => {
       for (const giveUp of this.#timeouts) giveUp();
     };
-    return this.#order(method, { happen, isAnswered: true });
+    return this.#schedule(method, { happen, isAnswered: true });
   }
 
-  #order(method: string, mishap: Mishap): () => void {
+  #schedule(method: string, mishap: Mishap): () => void {
     this.#mishaps.set(method, mishap);
     return () => this.#mishaps.delete(method);
   }

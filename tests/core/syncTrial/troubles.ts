@@ -21,7 +21,7 @@ const page = {
 
 /** Everything that goes wrong on a salesperson's day. */
 export class Faults {
-  readonly #orders: (() => void)[] = [];
+  readonly #cancelFunctions: (() => void)[] = [];
 
   constructor(
     private readonly server: CrmServer,
@@ -37,10 +37,10 @@ export class Faults {
       if (phone.isOnline) phone.goOffline();
       else phone.goOnline();
     }
-    if (random.chance(0.3)) this.#orderFault();
-    if (random.chance(0.05)) this.#orderLateWrite();
+    if (random.chance(0.3)) this.#scheduleFault();
+    if (random.chance(0.05)) this.#scheduleLateWrite();
     if (random.chance(0.05)) phone.kill(random.integer(1, 40));
-    if (random.chance(0.04)) this.#orders.push(this.connection.slowNext(random.pick(writes)));
+    if (random.chance(0.04)) this.#cancelFunctions.push(this.connection.slowNext(random.pick(writes)));
     if (random.chance(0.05)) this.clock.jump(random.integer(-30, 30));
     if (random.chance(0.03)) this.connection.jumpServerClock(random.integer(-30, 30));
     if (phone.room.isFull) {
@@ -50,17 +50,17 @@ export class Faults {
 
   /** The server processes the next create, but its answer gets lost. */
   loseCreate(): void {
-    this.#orders.push(this.server.fail({ on: `POST ${root}`, drop: 'after the work' }));
+    this.#cancelFunctions.push(this.server.fail({ on: `POST ${root}`, drop: 'after the work' }));
   }
 
   end(): void {
-    for (const takeBack of this.#orders.splice(0)) takeBack();
+    for (const cancel of this.#cancelFunctions.splice(0)) cancel();
     this.phone.room.makeRoom();
   }
 
-  #orderFault(): void {
+  #scheduleFault(): void {
     const on = `${this.random.pick(writes)} ${root}`;
-    this.#orders.push(
+    this.#cancelFunctions.push(
       this.server.fail(
         this.random.pick<Fault>([
           { on, drop: 'before the work' },
@@ -76,7 +76,7 @@ export class Faults {
           { on, status: 404 },
           // The session has expired until the user signs in again.
           { on: `* ${root}`, status: 401, times: this.random.integer(1, 8) },
-          // Not for calls and favorites: any successful answer confirms these.
+          // Not for method calls and favorites: any successful answer confirms these.
           { on: this.random.pick(saves), status: 200, body: {} },
           { on, status: 200, body: '<title>Hotel</title>', headers: { 'content-type': 'application/json' } },
           { on: `PATCH ${root}`, status: 204 },
@@ -93,8 +93,8 @@ export class Faults {
   }
 
   /** The phone goes offline, or dies, while a slow server is still working. */
-  #orderLateWrite(): void {
+  #scheduleLateWrite(): void {
     const mishap = this.random.chance(0.3) ? () => this.phone.kill() : () => this.phone.goOffline();
-    this.#orders.push(this.connection.delayNext(this.random.pick(writes), mishap));
+    this.#cancelFunctions.push(this.connection.delayNext(this.random.pick(writes), mishap));
   }
 }

@@ -20,9 +20,9 @@ export function findDuplicates({ doneWrites, deletedAtDesk }: ServerRecords): re
   const ids = doneWrites
     .flatMap(createdBy)
     .flatMap((created) => [...JSON.stringify(created).matchAll(/"ConflictId":"([^"]+)"/g)].map(([, id]) => id ?? ''));
-  // If a colleague deletes a record before its answer arrives, nobody can find it again.
-  const doubles = ids.filter((id, index) => ids.indexOf(id) < index && !deletedAtDesk.has(id));
-  return [...new Set(doubles)].map((id) => `${id} was created twice`);
+  // If a colleague deletes a record before its answer arrives, the phone can't find it, and creates it again.
+  const duplicates = ids.filter((id, index) => ids.indexOf(id) < index && !deletedAtDesk.has(id));
+  return [...new Set(duplicates)].map((id) => `${id} was created twice`);
 }
 
 /** Finds people who were added to an appointment more than once. */
@@ -63,15 +63,15 @@ export async function findLosses(
   const isMatch = (value: unknown, wanted: ExpectedValue | undefined) => {
     if (!(wanted instanceof ExpectedRecord)) return value === wanted;
     const [target] = findAll(wanted);
-    // The record was deleted later.
+    // There's no target if the record was deleted later.
     return !target || String(value) === ServerRecords.keyOf(wanted.resource, target);
   };
 
   async function findFaults(record: ExpectedRecord): Promise<readonly string[]> {
     const { resource, identity, isThere } = record;
-    const [found, ...doubles] = findAll(record);
+    const [found, ...duplicates] = findAll(record);
     const title = `${resource} ${identity.value}`;
-    if (doubles.length > 0) return [`${title} exists ${doubles.length + 1} times`];
+    if (duplicates.length > 0) return [`${title} exists ${duplicates.length + 1} times`];
     if (!found && server.deletedAtDesk.has(identity.value)) return [];
     const key = found && ServerRecords.keyOf(resource, found);
     const isKept = decisions.hasKept(key);
@@ -176,7 +176,7 @@ export function findUnwantedWrites(
 }
 
 /** Finds leads that the server has converted into no opportunity, or into more than one. */
-export async function findMissedCalls(
+export async function findFailedConversions(
   server: ServerRecords,
   conversions: ReadonlyMap<string, boolean>,
 ): Promise<readonly string[]> {
