@@ -36,7 +36,10 @@ export class PersistenceManagerSQL {
   readonly #keys = new LocalKeys(this.#database);
   readonly #queue = new TransactionQueue(this.#database);
   readonly #parkedWrites = new ParkedWrites(this.#database, Runtime.current.platform);
-  /** All operations that the rest of the core may use. In the topics, these are the arrow functions. */
+  /**
+   * All operations that the rest of the core may use. These are the arrow functions of each topic, because spreading an
+   * object leaves out its methods.
+   */
   readonly operations = {
     ...this.#storage,
     ...this.#records,

@@ -169,7 +169,7 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   if (newConditions.length === 0) return undefined;
   if (isChoosing) conversation().resetConversation();
   const otherConditions = list.request.params.filter(({ id }) => !newConditions.some((param) => param.id === id));
-  // The home page's list of the pipeline is limited to the next weeks.
+  // The home page's list of the pipeline only covers the next weeks, so dates need a search of their own.
   const hasDates = valuesOf(entities, DATE_ENTITY, DURATION_ENTITY).length > 0;
   // Clears the words that found the list, which would otherwise be searched again.
   const next = Object.assign(list.request.clone(), {

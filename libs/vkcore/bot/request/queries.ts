@@ -47,7 +47,7 @@ async function queryNamesOf(resource: string, query: string): Promise<readonly s
   return (await getListQuery(resource, query)) ? [query] : undefined;
 }
 
-/** Name of the sort order that each type defines for its lists. Its name is also needed to apply another order. */
+/** Name of the sort order that each type defines for its lists. Requests need it even if they have another order. */
 export const LIST_ORDER = 'default';
 
 interface Page {

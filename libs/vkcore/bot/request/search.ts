@@ -122,7 +122,7 @@ export function describeConditions(
 /** An empty list is an answer too, such as "nothing is due tomorrow". */
 export async function createEmptyAnswer(task: SearchTask): Promise<BotQueryResult> {
   const { request, result } = task;
-  // There can be closed records that the search has left out.
+  // The answer mentions the conditions, because there can be closed records that the search has left out.
   describeConditions(task, [...request.params, ...(await getImpliedParams(request.resource ?? '', request.params))]);
   result.resource = request.resource;
   result.setRows(request.resource ?? '', new CollectionOfRows());

@@ -122,13 +122,13 @@ export class LocalDataProvider {
     resource: string,
     manager: PersistenceManager,
     childUrl = getChildUrl(row, childName),
-    isParentReadOff = false,
+    onlyOfUrl = false,
     usesUrl = true,
   ): Promise<RecordValues[]> {
     return readChildItems(manager, row, childName, {
       resource,
       url: usesUrl ? childUrl : undefined,
-      onlyOfUrl: isParentReadOff,
+      onlyOfUrl,
     });
   }
 

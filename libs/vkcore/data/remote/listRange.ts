@@ -48,8 +48,8 @@ export function toListPart(body: unknown, offset: number): ListPart<RecordValues
 
 /**
  * Reads all records between two positions of a list. Servers may use smaller pages than requested, and may omit some
- * records after selecting a page. Both look the same, and confusing them would skip records. So it continues until the
- * end has definitely been passed. `keyOf` returns the key by which duplicates are removed.
+ * records after selecting a page. Both look the same, and confusing them would skip records. So reading continues until
+ * the end has definitely been passed. `keyOf` returns the key by which duplicates are removed.
  */
 export async function readListRange<Item>(
   request: (offset: number, limit: number) => Promise<ListPart<Item>>,

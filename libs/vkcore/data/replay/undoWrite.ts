@@ -17,8 +17,8 @@ const { OFFLINE_TRANSACTION_STATE_PENDING: pending } = Constants;
 
 /**
  * Turns a canceled write into one that restores the previous values, because the server may have received it. Canceling
- * it again changes nothing. Keeps what the user has changed in the record's other writes, which must be in order.
- * Returns those that had to change.
+ * it again changes nothing. `otherWrites` are the record's other writes, in order. They keep what the user has changed
+ * in them. Returns those that had to change.
  */
 export function undoWrite(entry: Entry, type: ResourceTypeDefinition, otherWrites: readonly Entry[]): readonly Entry[] {
   const changes = entry.getChanges() ?? {};

@@ -12,8 +12,8 @@ import { findShape } from './recordRows.ts';
 import { canBeSent, type Entry, isSave } from './waitingWrites.ts';
 
 /**
- * Moves changes to failed writes of their own if the company has removed their fields since, or made them read-only.
- * The rest can then be sent. Returns whether there are any.
+ * Moves changes into separate, failed writes if the company has since removed their fields or made them read-only. The
+ * rest can then be sent. Returns whether there are any.
  */
 export async function separateWithdrawnFields(
   manager: PersistenceManager,

@@ -56,7 +56,8 @@ export class ConflictData {
 type Pair = readonly [original: ConflictData, server: ConflictData];
 
 /**
- * Conflicts between a write and the server's record. The key is an attribute, a child collection or the key of an item.
+ * Conflicts between a write and the server's record, by the name of the attribute or child collection. For the items of
+ * a child collection, by their keys.
  */
 export class ConflictSet {
   readonly #pairs = new Map<string, Pair>();

@@ -135,7 +135,7 @@ export const RemoteDataUpdaterFactory = {
       case Constants.CLIENT_WIN_IF_OWNER_POLICY:
         if (!userOwnsRow(row)) return new ServerwinDataUpdater(row, changeObject, provider);
     }
-    // The last write wins. That's no longer this one if another user has written since its first attempt.
+    // The last write wins. If the server may have received this one before, another user's write may be the last.
     return mayBeReceived
       ? new ServerwinDataUpdater(row, changeObject, provider)
       : new DefaultRemoteDataUpdater(row, changeObject);

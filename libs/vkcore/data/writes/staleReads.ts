@@ -47,8 +47,8 @@ export async function readFresh<Answer, Result>(
 }
 
 /**
- * For callers that send one write after another. Otherwise, a repeated read would only get an answer after the last of
- * them.
+ * Call this between writes that are sent one after another. Otherwise, a repeated read would only get an answer after
+ * the last of them.
  */
 export async function waitForRepeatedReads(runtime: Runtime): Promise<void> {
   await Promise.allSettled(runtime.get(ReadWriteRaces).repeated);

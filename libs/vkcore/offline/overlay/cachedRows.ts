@@ -43,6 +43,6 @@ async function restoreChildren(manager: PersistenceManager, row: Row): Promise<v
       row.replaceChild(name, { items, hasMore: true, offset: 0, limit: count, count });
     }),
   );
-  // The first snapshot contains the fault markers instead of the items.
+  // Replaces the first snapshot, which contains fault markers instead of the items.
   row.createSnapshot(true);
 }

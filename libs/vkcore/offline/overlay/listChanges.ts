@@ -74,7 +74,8 @@ export async function moveRecords(
     if (queryAttributes.size === 0) return true;
     return belongsToList(withValues(row, queryAttributes, row.currentValues), !isCreated);
   };
-  // If the answer to a creation is missing, the server may list the record under its own key.
+  // If the answer to a creation is missing, the server may list the record under a key that the device doesn't know
+  // yet.
   const topIds = new Set<unknown>([...top].map((row) => row.get(records.CONFLICT_ID) ?? row));
   const isOnTop = (row: Row) => top.has(row) || topIds.has(row.get(records.CONFLICT_ID));
   const others = page.rows.filter((row) => !isOnTop(row) && stillBelongs(row) && !isAnswered(row, changedRecords));

@@ -27,7 +27,7 @@ const isAboutCustomer = ({ contextRequest }: BotConversation) =>
 class SuspendedRecords {
   /** Functions that repeat the open question about a record. The latest record is the last one. */
   readonly resumeFunctions: (() => Promise<BotQueryResult>)[] = [];
-  /** The question about the latest record whose form the user has left, when it's no longer repeated. */
+  /** The question about the latest record whose form the user has left. Set when the question is no longer repeated. */
   leftForm: BotConversation | undefined;
 }
 

@@ -30,7 +30,7 @@ export async function updateRecord(
   const url = toRequest(row, action, await createPayload(row, changes, false));
   const condition = mayBeReceived ? undefined : updater.etagHeader();
   try {
-    // Without an ETag, only a comparison can find changes of other users. It also finds an earlier attempt.
+    // Without an ETag, the records are compared instead, as after a conflict. This also finds an earlier attempt.
     if (url && updater.isConditional() && !condition)
       throw new VKCoreError(VKCoreErrorCode.PRECONDITION_FAILED, 'No ETag');
     const answer = url && (await handler.invokeAction(action, url, condition));
