@@ -18,8 +18,8 @@ export interface Place {
     text: string,
   ): { readonly method?: 'POST'; readonly path: string; readonly values: Values } | undefined;
   /**
-   * Returns the other user's latest text, which a deletion of the record would remove. If defined, the user deletes the
-   * record instead of changing it again.
+   * Returns the other user's latest text, which a deletion of the record would remove. In places with this method, the
+   * user deletes the record instead of changing it again.
    */
   findDeletedText?(record: Values): string | undefined;
 }

@@ -75,7 +75,7 @@ const repeatable: readonly SequenceEvent[] = [
 /** Whether a shorter sequence has the same effect. */
 function isRedundant(events: readonly SequenceEvent[], { place }: Situation): boolean {
   const [first, last, previous] = [events[0], events.at(-1), events.at(-2)];
-  // At first, the form is open and shows the latest values.
+  // At first, the form is open and shows the latest values, so "edit" has the same effect.
   if (first === 'edit again') return place !== 'deleted record';
   if (first !== 'edit' && first !== 'colleague writes') return true;
   return last !== undefined && last === previous && repeatable.includes(last);

@@ -16,12 +16,15 @@ function writtenBy(changes: unknown, isDeletion: boolean): readonly string[] {
   return texts.length > 0 ? texts : [nothing];
 }
 
-/** Everything that users wrote to one place, such as a field, and what became of it. */
+/**
+ * Checks the app's promises for one place, such as a field: nothing that users write there is lost, duplicated or
+ * overwritten unseen.
+ */
 export class Promises {
   /** The user's texts, in the order in which they were saved. */
   readonly #saved: string[] = [];
   readonly #withdrawn = new Set<string>();
-  /** Other users' texts that the user had seen when typing this one. */
+  /** Other users' texts that the user had seen when typing a text, by this text. */
   readonly #seen = new Map<string, Set<string>>();
   /** All values that the server ever had. */
   readonly #stored: string[] = [];
@@ -66,7 +69,7 @@ export class Promises {
       return;
     }
     const texts = (isDeletion ? [nothing] : textsIn(changes)).filter((text) => this.#saved.includes(text));
-    // The app's own deletion removes a discarded new record. Without it, the record stays.
+    // To discard a new record, the app deletes it on the server. If this deletion is discarded too, the record stays.
     if (texts.length === 0 && isDeletion) this.#withdrawn.clear();
     for (const text of texts) this.#withdrawn.add(text);
   }

@@ -41,7 +41,7 @@ export class SequencePhone {
   #outdated = new Map<unknown, HttpResponse>();
   readonly #searches = new Map<unknown, HttpRequest>();
   #isLagging = false;
-  /** Called before and after each write that the server processes. */
+  /** Wraps each write that the server processes. */
   onWrite: (write: () => Promise<HttpResponse>) => Promise<HttpResponse> = (write) => write();
 
   private constructor(
@@ -102,8 +102,8 @@ export class SequencePhone {
   }
 
   /**
-   * Breaks the connection after the first write until `work` is done. The answer to that write is lost. A terse server's
-   * answer arrives, but the phone can't read the record again.
+   * Breaks the connection after the first write until `work` is done. The answer to that write is lost, except with a
+   * terse server: then it arrives, but the phone can't read the record again.
    */
   async breakAfterWrite(work: () => Promise<unknown>): Promise<void> {
     this.#connection = 'breaks after the next write';
