@@ -24,8 +24,8 @@ async function open(): Promise<model.Row> {
 const makeReadOnly = ({ attributes }: AccountJson) =>
   Object.assign(attributes.find(({ name }) => name === 'URL') ?? {}, { updatable: false });
 
-/** Makes the queue forget which fields the user could edit, like the one of an earlier release. */
-async function removeLabels(): Promise<void> {
+/** Removes the lists of editable fields from the queue, as if an earlier release had written it. */
+async function removeEditableFields(): Promise<void> {
   const queue = await offline.PersistenceManager.getInstance();
   for (const entry of await readQueue()) {
     await queue.updatePendingTransaction(Object.assign(entry, { editableFields: null }));
@@ -44,12 +44,12 @@ const cases: readonly [
     'Website',
   ],
   ['a field that is read-only now', makeReadOnly, 'Website'],
-  ['a field that is read-only now, edited in an earlier release', makeReadOnly, 'Website', removeLabels],
+  ['a field that is read-only now, edited in an earlier release', makeReadOnly, 'Website', removeEditableFields],
   ['a note, if accounts no longer have notes', ({ children }) => delete Object(children).Note, 'Notes'],
 ];
 
 test.for(cases)(
-  'after the company changes its definition, it stays pending with the reason: %s',
+  "a change that the company's new definition doesn't allow stays pending, with the reason: %s",
   async ([, change, field, prepare]) => {
     const seed = createSeed({ accounts: 10 });
     const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true } };
@@ -79,7 +79,7 @@ test.for(cases)(
       .toMatchObject([{ transactionStatus: 'failed', exception: expect.stringContaining(field) }]);
     expect((await open()).get('NextStep')).toBe('Mine');
 
-    // A later edit must not wait for the user's decision.
+    // A later edit must not wait until the user decides about the failed one.
     const account = await open();
     account.put('NextStep', 'Later');
     await manager().commitRow(account);
@@ -91,7 +91,7 @@ test.for(cases)(
   },
 );
 
-test('a change whose type the company has removed can be discarded, even if the server may have it', async () => {
+test('a change to a record whose type the company has removed can be discarded, even if the server may have received it', async () => {
   const seed = createSeed({ accounts: 10 });
   const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true } };
   const { server, phone } = await connect({ ...seed, app: { ...seed.app, settings } }, []);

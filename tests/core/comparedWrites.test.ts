@@ -367,7 +367,7 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
     [],
   ],
   [
-    'a note is created once, even if the user edits something else after all look-ups have failed',
+    'a note is created once, even if the user edits something else after the queue has given up looking for it',
     '',
     async (server) => {
       const row = await open();
@@ -482,7 +482,7 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
     true,
   ],
   [
-    'an edit does not overtake an earlier one that times out while this one is being stored',
+    'a later edit does not overtake an earlier one that times out while the later one is being stored',
     '',
     async (server, _, runtime) => {
       const [row, rowOnOtherScreen] = [await open(), await open()];

@@ -46,7 +46,7 @@ async function readAccount({ url }: CrmServer, key: number, noteCount: number) {
 }
 
 test.for(policies)(
-  'after a lost answer, a corrected record reaches the server once, even without offline writes: %s',
+  'after a lost answer, a corrected record reaches the server once, even without offline writes (policy "%s")',
   async (policy) => {
     const { server } = await start(false, policy);
     for (const isNew of [true, false]) {
@@ -129,7 +129,10 @@ test.for(policies.flatMap((policy) => [true, false].map((isReceived) => [policy,
   },
 );
 
-/** Returns the pending creation of a record that the server has, with changes of another user. */
+/**
+ * Prepares a conflict: the creation of a record is pending, but the server already has the record, with another user's
+ * changes.
+ */
 async function createConflict() {
   const { server } = await start(true, CONFLICT_RESOLUTION_POLICY);
   const row = await manager().createRow('accounts', DETAIL_VIEW);
@@ -153,7 +156,7 @@ async function createConflict() {
   return { server, seqNo: entry?.seqNo ?? 0 };
 }
 
-test("canceling a new record doesn't forget that the server has it, with another user's changes", async () => {
+test("canceling a new record doesn't delete it on the server if another user has changed it there", async () => {
   const { seqNo } = await createConflict();
   await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(seqNo);
   await send();

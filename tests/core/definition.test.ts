@@ -33,7 +33,7 @@ test('every name in the definition refers to something that exists', async () =>
   for (const json of types) {
     const type = typeOf(json.resourceName);
     const findAttribute = (path: string) => type.getAttribute(path);
-    // In the search service, the name of a position begins with the name of its address.
+    // The search service names a position after its address, such as "PrimaryAddress.GeoLocation".
     const searchAttributes = json.elasticAttributes.map(({ id }) => (id.endsWith('.GeoLocation') ? 'GeoLocation' : id));
     for (const id of [...json.displayAttributes.map(({ id }) => id), ...searchAttributes])
       check(findAttribute(id), json.id, id);

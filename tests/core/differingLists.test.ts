@@ -45,7 +45,7 @@ beforeEach(async () => {
   await fetchDetails(remote);
 });
 
-/** Returns how many requests the work sends: first searches, then reads of accounts. */
+/** Returns how many searches and how many reads of accounts the work causes. */
 const countRequests = async (work: () => Promise<unknown>) => {
   const count = () =>
     [searchEndpoint, accountsEndpoint].map((endpoint) => signedIn.server.requests.to(endpoint).length);
@@ -66,7 +66,7 @@ test('a list without differences needs one request, and one with 50 changed reco
   expect(await countRequests(openList)).toEqual([1, 0]);
 });
 
-test('a service that always formats or omits values differently causes one more request, not one for each list', async () => {
+test('a search service whose values always differ causes one more request, not one each time the list opens', async () => {
   const rows = await openList();
   await changeAll(signedIn.server, rows, '+353 1');
   await fetchDetails(remote);
@@ -83,7 +83,7 @@ test('a service that always formats or omits values differently causes one more 
   expect(phoneNumbersOf(await openList())).toEqual(new Set(['+353 1']));
 });
 
-test("if the records can't be read again, the device keeps its values until the next list", async () => {
+test("if the records can't be read again, the device keeps its values until the list is opened again", async () => {
   const rows = await openList();
   const before = await phoneNumbersOnDevice();
   await changeAll(signedIn.server, rows, '+353 1');
@@ -94,7 +94,7 @@ test("if the records can't be read again, the device keeps its values until the 
   expect(await phoneNumbersOnDevice()).toEqual(new Set(['+353 1']));
 });
 
-test("even after its list was refreshed, a record isn't deleted with a colleague's note that the open page doesn't show", async () => {
+test("a record isn't deleted if a colleague has added a note that the user hasn't seen, even after the list was refreshed", async () => {
   const [row] = (await fetchDetails(local)).getRows();
   if (!row) throw new Error('There is no account');
   const address = `${signedIn.server.url}/crmRestApi/resources/latest/accounts/${row.getPrimaryKeyValue()}`;
@@ -105,7 +105,7 @@ test("even after its list was refreshed, a record isn't deleted with a colleague
   expect((await fetch(address, { headers: jsonHeaders })).status).toBe(200);
 });
 
-test('an outdated list leaves a record as the user has saved it, even if the device first knew it from a list', async () => {
+test("an outdated list doesn't overwrite a saved change, even in a record that the device only knew from a list", async () => {
   const { server, phone } = signedIn;
   const body = JSON.stringify({ OrganizationName: 'Rook & Son', PhoneNumber: '1' });
   await fetch(`${server.url}/crmRestApi/resources/latest/accounts`, { method: 'POST', headers: jsonHeaders, body });

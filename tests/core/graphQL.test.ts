@@ -29,7 +29,7 @@ const fetch = (options: RequestOptions = {}) => services.DataBroker.getInstance(
 const search = (searchText: string, resourceNames: readonly string[]) =>
   services.DataBroker.getInstance().searchObjects(toRequest({ searchDefinition: { searchText, resourceNames } }));
 
-/** Sends the same request to the business objects. */
+/** Sends the same request to the business objects' REST API. */
 function fetchByRest(options: RequestOptions = {}): Promise<model.CollectionOfRows> {
   const { resourceName, viewType, queryNames, queryValues, orderBy, offset, fetchLimit, dynamicParams } =
     toRequest(options);
@@ -58,13 +58,16 @@ test.for<RequestOptions>([
   { dynamicParams: where('StatusCode', 'in', ['WON', 'LOST']) },
   { dynamicParams: where('Name', 'contains', 'nowhere') },
   { resourceName: 'tasks', queryNames: ['open'], orderBy: 'Subject' },
-])('a list has the same records as the business objects, and is available offline: %j', async (options) => {
-  const page = await fetch(options);
-  expect(sentQueries()).toHaveLength(1);
-  expect(valuesInList(page)).toEqual(valuesInList(await fetchByRest(options)));
-  signedIn.phone.network.goOffline();
-  expect(valuesInList(await fetch({ ...options, isLocalRequest: true }))).toEqual(valuesInList(page));
-});
+])(
+  'a list from GraphQL has the same records as from the business objects, and is available offline: %j',
+  async (options) => {
+    const page = await fetch(options);
+    expect(sentQueries()).toHaveLength(1);
+    expect(valuesInList(page)).toEqual(valuesInList(await fetchByRest(options)));
+    signedIn.phone.network.goOffline();
+    expect(valuesInList(await fetch({ ...options, isLocalRequest: true }))).toEqual(valuesInList(page));
+  },
+);
 
 test('a condition with several words finds the same records, whichever service answers', async () => {
   const options = { dynamicParams: where('Name', 'contains', 'BLAST chiller') };
@@ -100,7 +103,7 @@ test("another record in the answer isn't shown instead of the requested one", as
   expect(valuesOf(page, 'OptyId')).toEqual([second]);
 });
 
-test('sends the conditions of a request, and loads the types only once', async () => {
+test('GraphQL queries contain the conditions of a request, and the types are loaded only once', async () => {
   const [page] = await Promise.all([fetch({ dynamicParams: where('Revenue', 'gte', 1000) }), fetch({ offset: 10 })]);
   expect(sentQueries().join()).toContain('Revenue:{oper:GTE,value:1000}');
   expect(page.getRowCount()).toBe(10);
@@ -146,7 +149,7 @@ test('special characters in a keyword never change the rest of the query', async
   expect(valuesOf(await fetch({ dynamicParams: where('Name', 'equals', oddName) }), 'Name')).toEqual([oddName]);
 });
 
-test('a search finds records of each type, after pending ones on the device', async () => {
+test('a search finds records of each type, and shows pending ones on the device first', async () => {
   const [name] = valuesOf(await fetch({ resourceName: 'tasks' }), 'AccountName').filter(Boolean);
   await createOffline('opportunities', { Name: `More for ${name}` });
   const rows = (await search(String(name), ['accounts', 'opportunities', 'tasks'])).getRows();
@@ -157,7 +160,7 @@ test('a search finds records of each type, after pending ones on the device', as
   expect([...new Set(tasks.map((row) => row.get('ActivityFunctionCode')))]).toEqual(['TASK']);
 });
 
-test('a saved search has the same results as in the search service, and offline also new records', async () => {
+test('a saved search has the same results as in the search service, and also finds new records offline', async () => {
   const { items } = Object(
     (await signedIn.handler.invokeElasticGet('closing-soon/results?limit=10&entity=Opportunity')).data,
   );

@@ -179,7 +179,7 @@ test('an edit of a new item reaches the server even if the answer to the new rec
   expect(notesOf(await open(Number(created?.getPrimaryKeyValue())))).toEqual(['Qg==']);
 });
 
-test("an edit reaches the server if it created the record, but couldn't return it", async () => {
+test("an edit of a new record reaches the server even if the server couldn't return the record after creating it", async () => {
   const { phone, server } = await start(true, ['links-only']);
   phone.network.goOffline();
   const row = await manager().createRow('accounts', DETAIL_VIEW);
@@ -335,7 +335,7 @@ test.for<
     await vi.waitUntil(() => isStoredLocally(values[0]));
     change(await open(firstKey, local));
     await vi.waitUntil(() => isStoredLocally(values[1]));
-    // Leaves enough time for a request that would overtake the other one.
+    // Gives the second change enough time to overtake the first one, which must not happen.
     for (const _ of [0, 1]) await open();
     answer.release();
     const database = await offline.PersistenceManager.getInstance();
@@ -371,7 +371,7 @@ test('an offline change reaches the server even if a killed browser forgot who o
   expect(await manager().usePTQForCommit()).toBe(false);
 });
 
-test('a new record is created even if the server returns a different record when it is asked for this one', async () => {
+test('a new record is created even if the server answers the search for it with a different record', async () => {
   const { phone, server } = await start();
   const href = new services.RemoteDataProvider().findSelfLink(await open()) ?? '';
   phone.network.goOffline();

@@ -60,7 +60,7 @@ test.for([{ offset: 0 }, { offset: 20 }, { query: 'customers', order: 'City' }, 
   },
 );
 
-test('a record created offline has one place in the list, whether the device or the server answers', async () => {
+test('records created offline are listed once, at the top, whether the device or the server answers', async () => {
   const before = shown(await fetchAccounts(remote));
   const next = shown(await fetchAccounts(remote, { offset: 20 }));
   signedIn.phone.network.goOffline();

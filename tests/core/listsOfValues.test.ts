@@ -153,7 +153,7 @@ test('lists follow the value that they depend on, online and offline', async () 
 });
 
 test.for([{ field: 'SponsorId' }, {}])(
-  "only contacts of the opportunity's own account are offered, with or without a field: %o",
+  "only contacts of the opportunity's own account are offered, even if the request names no field: %o",
   async ({ field }) => {
     const TargetPartyId = 300100000000001;
     const row = await new services.DataManager().createRow('opportunities', 'detail');

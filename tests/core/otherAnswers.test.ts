@@ -164,7 +164,7 @@ test.for<Dialects>([['refused-filter'], ['ignored-filter']])(
     expect(creations()).toBe(4);
     expect(await findByName('Lost')).toHaveLength(1);
 
-    // The form was restored after the app had ended while saving it.
+    // Simulates a form that was restored because the app had ended while saving it.
     const restored = await createRow('accounts', { OrganizationName: 'Restored' });
     restored.isUnanswered = true;
     phone.network.goOffline();
@@ -211,7 +211,7 @@ test('without offline writes, the user is warned that a new record may exist bef
   expect(await findByName('Rook & Son')).toHaveLength(1);
 });
 
-test("a call that the server refuses to repeat doesn't block later edits", async () => {
+test("a method call that the server refuses to repeat doesn't block later edits", async () => {
   const { server } = await start();
   const lead = await manager().commitRow(await createRow('leads', { Name: 'From the road' }));
   server.fail({ on: `POST ${restPath}/leads/action/*`, drop: 'after the work' });
@@ -228,7 +228,7 @@ test("a call that the server refuses to repeat doesn't block later edits", async
     await manager().commitRow(lead);
     await expect.poll(() => send().then(readQueue)).toHaveLength(1);
     expect((await list('leads')).map((row) => row.get('Name'))).toContain(name);
-    // The user retries the call, which the server has already done.
+    // The user retries the method call, which the server has already executed.
     const [call] = await readQueue();
     await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(call?.seqNo ?? 0);
   }

@@ -129,7 +129,7 @@ test("a colleague's change isn't overwritten if they have emptied a field, and t
   expect((await openAccount()).get('NextStep') ?? null).toBeNull();
 });
 
-test('new tasks appear in the list of tasks if only the criteria of their type define their kind', async () => {
+test('new tasks appear in the list of tasks even if the definition has no default value that marks them as tasks', async () => {
   await start(['criteria-only']);
   const task = await manager().createRow('tasks', DETAIL_VIEW);
   task.put('Subject', 'Call the harbor master');
@@ -148,7 +148,7 @@ test("searches use the search service's own name for the attribute that distingu
   expect(card()?.data?.rows).not.toEqual([]);
 });
 
-test('related records are found without a query for them, and nothing is counted as zero by mistake', async () => {
+test("related records are found even if the definition has no query for them, and a failure isn't shown as an empty list", async () => {
   await start(['no-parent-queries']);
   const account = await openAccount();
   account.put('OrganizationName', 'Ice, salt and rope');
@@ -210,8 +210,8 @@ test('without a search service, texts are found in any case, and lists do not as
   }
   expect(server.requests.to('* /searchApi/*')).toEqual([]);
 
-  const opted = { id: 'DoNotContactFlag', operator: 'equals', value: true };
-  const listed = { objectName: 'contacts', query: { dynamicParams: [opted] } };
+  const optedOut = { id: 'DoNotContactFlag', operator: 'equals', value: true };
+  const listed = { objectName: 'contacts', query: { dynamicParams: [optedOut] } };
   await state.store.dispatch(actions.fetchObjects('contacts', listed));
   await vi.waitUntil(() => state.store.getState().list.contacts?.isRemoteLoading === false);
   expect(state.store.getState().list.contacts?.error).toBeUndefined();

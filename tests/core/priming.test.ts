@@ -319,7 +319,7 @@ test('priming sends nothing while the user waits for the server', async () => {
 });
 
 test.for(['signs out', 'starts the core again', 'starts the app again'])(
-  "a pending answer isn't stored when the user %s, and nobody waits for it",
+  'when the user %s, priming ends without waiting for a pending answer or storing it',
   async (event) => {
     const { priming, server, phone } = await begin(seedWith([{ name: 'leads' }]));
     server.fail({ on: `${restEndpoint}/leads`, delay: longDelay });
@@ -462,7 +462,7 @@ test("details that are read in batches don't store an answer for each batch", as
   expect([(await readStored('leads')).length, new Set(addUrl.mock.calls.map(([{ url }]) => url)).size]).toEqual([2, 1]);
 });
 
-test('priming starts when the server is back after a start without it', { timeout: 180_000 }, async () => {
+test('priming starts once the server is back, if it was unavailable at the sign-in', { timeout: 180_000 }, async () => {
   const { runtime, server } = await begin(seedWith([{ name: 'leads' }], true));
   const pauses: (() => void)[] = [];
   runtime.provide(passTime, async (time) => (time < 10_000 ? undefined : new Promise((wake) => pauses.push(wake))));
@@ -483,7 +483,7 @@ test('priming ends when the session is cleared', async () => {
   expect([progress(), server.requests.to(`${restEndpoint}/productGroups`)]).toEqual([{}, []]);
 });
 
-test('records that were used elsewhere are read if the device lacks them, activities by their type', async () => {
+test('records that the user opened on another device are read if this one lacks them, and activities are stored under their type', async () => {
   const { priming, server } = await begin(seedWith([{ name: 'callReports' }, { name: 'leads' }]));
   const { activities, leads } = sampleSeed.resources;
   const report = String(activities?.records.find((each) => each.ActivityFunctionCode === 'CALLREPORT')?.ActivityId);

@@ -105,7 +105,7 @@ test('a write that is redirected to a sign-in page stays pending', async () => {
   const page = ['accounts', DETAIL_VIEW, ['default'], { PartyId: 300100000000001 }, undefined, 0, 1, remote] as const;
   const [row] = (await new services.DataManager().fetchObjects(...page)).getRows();
   if (!row) throw new Error('The account is missing');
-  // No other request detects the end of the session.
+  // Only the write is redirected, so no other request detects the end of the session.
   server.fail({ on: 'PATCH /crmRestApi/*', status: 302, headers: { location: '/sso/login?next=%2F' } });
   row.put('NextStep', 'Call');
   await new services.DataManager().commitRow(row);

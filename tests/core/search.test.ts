@@ -204,7 +204,7 @@ describe('saved searches', () => {
 
     signedIn.phone.network.goOffline();
     expect(namesOf(await myAccounts())).toEqual(online);
-    // Screens request the order once they remember it.
+    // Screens store the order of a list, and then request it explicitly.
     expect(namesOf(await myAccounts({ sort: [{ attribute: 'OrganizationName', direction: 'ascending' }] }))).toEqual(
       online,
     );
@@ -443,7 +443,7 @@ describe('a search service that fails', () => {
   });
 });
 
-test('a record that another user has deleted is forgotten after the search that has found it', async () => {
+test('a record that another user has deleted disappears after the first search that finds it', async () => {
   await myAccounts();
   const found = async () => namesOf(await search('Ballymore', 'accounts'));
   expect(await found()).toEqual(['Ballymore Creamery']);

@@ -288,7 +288,7 @@ describe("requests that the service can't express", () => {
     expect(found?.sort()).toEqual(names);
   });
 
-  test('the business objects get the conditions that were meant for the service', async () => {
+  test('conditions for the search service also apply if the business objects answer', async () => {
     const param = new model.QueryParam({ id: 'EmployeesTotal', operator: 'gt', value: 25 });
     const page = [['default'], {}, undefined, 0, 9, [param], undefined] as const;
     const found = await provider().search('', ['accounts'], ...page, false);

@@ -104,7 +104,7 @@ const writes: readonly [
     0,
   ],
   [
-    'a call',
+    'a method call',
     async () => {
       const created = await manager().createRow('leads', 'edit');
       created.put('Name', 'Rook');
@@ -137,8 +137,8 @@ const interruptions = [
 test.for(
   writes.flatMap((write) =>
     interruptions
-      // The outcome of an unanswered call is unknown, so the queue waits for it until the connection ends.
-      .filter((end) => write[0] !== 'a call' || end !== 'the retry gets no answer either')
+      // The outcome of an unanswered method call is unknown, so the queue waits for it until the connection ends.
+      .filter((end) => write[0] !== 'a method call' || end !== 'the retry gets no answer either')
       .map((end) => [end, ...write] as const),
   ),
 )(
@@ -188,8 +188,8 @@ test.for(
       phone.network.goOnline();
     }
     expect(await (await database()).hasWaitingWrites()).toBe(true);
-    if (name === 'a call') {
-      // The server may have done the call, so the user decides.
+    if (name === 'a method call') {
+      // The server may have executed the method, so the user decides.
       const readState = async () => (await (await database()).getPendingTransactionQ())[0]?.transactionStatus;
       await expect
         .poll(() => offline.PendingTransactionProcessor.getInstance().process().then(readState))
@@ -241,7 +241,7 @@ test.for(writes)(
   },
 );
 
-test("after an unanswered request, others don't wait for the server until the connection is back", async () => {
+test('after an unanswered request, later ones fail or stay pending at once until the connection is back', async () => {
   const { runtime, server } = await connect(createSeed({ accounts: 10 }));
   runtime.provide(settlingTime, 0);
   runtime.provide(services.DuplicateProvider.timeout, 20);

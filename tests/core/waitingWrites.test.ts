@@ -582,7 +582,7 @@ test('a pending deletion of a record that another user has changed is sent when 
   expect([await readQueue(), await find('Ballymore Creamery', remote)]).toEqual([[], []]);
 });
 
-test('a pending deletion is only done once the record is known to be missing', async () => {
+test('a pending deletion only counts as done once the record is known to be missing', async () => {
   const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);
   const row = await openAccount();
   phone.network.goOffline();
@@ -673,7 +673,7 @@ test.for([
   expect([lostEdits, (await readFromServer(server, row)).NextStep]).toEqual([[], kept]);
 });
 
-test('discarding two edits one after another restores the value that the server has received', async () => {
+test('discarding two edits one after another restores the original value, even if the server has received the first one', async () => {
   const { server, phone } = await start();
   const row = await openAccount();
   const original = row.get('NextStep') ?? null;
@@ -795,7 +795,7 @@ test("another user's change during a save wins over the user's next change, whic
 
 test.for<[string, boolean]>([
   ['a pending change after a lost answer', false],
-  ['a change on a screen that still has its local key', true],
+  ["a change on a screen that still has the record's local key", true],
 ])("another user's value in a new record wins over %s", async ([, isSent]) => {
   const { server } = await start(SERVER_WIN_POLICY);
   server.fail({ on: post, drop: 'after the work' });
@@ -923,7 +923,7 @@ test("a note whose answer was lost isn't sent again", async () => {
   expect([await readQueue(), server.requests.to(`POST ${restPath}`).length]).toEqual([[], 1]);
 });
 
-test('a call refers to a record by its server key, even if the screen still has the local one', async () => {
+test('a method call refers to a record by its server key, even if the screen still has the local one', async () => {
   const { phone, server } = await start();
   phone.network.goOffline();
   const lead = await create('leads', { Name: 'From the road' });
@@ -936,7 +936,7 @@ test('a call refers to a record by its server key, even if the screen still has 
   ]);
 });
 
-test('a call reaches the server even if the device no longer has its record', async () => {
+test('a method call reaches the server even if the device no longer has its record', async () => {
   const { phone, server } = await start();
   const [lead] = (await manager().fetchObjects('leads', LIST_VIEW, ['default'], {}, '', 0, 1, remote)).getRows();
   if (!lead) throw new Error('The server has no leads');
@@ -948,7 +948,7 @@ test('a call reaches the server even if the device no longer has its record', as
   expect(server.requests.to(`POST ${restPath}/leads/action/*`)).toMatchObject([{ status: 200 }]);
 });
 
-test('retrying a refused call first sends the changes that may have corrected the reason', async () => {
+test('retrying a refused method call first sends the changes that may have corrected the reason', async () => {
   const { phone, server } = await start();
   const [lead] = (await manager().fetchObjects('leads', LIST_VIEW, ['default'], {}, '', 0, 1, remote)).getRows();
   if (!lead) throw new Error('The server has no leads');

@@ -185,19 +185,22 @@ test.for([true, false])(
 test.for<[number, boolean]>([
   [4999, false],
   [5000, true],
-])('without an ETag, a record that was changed %i ms later is kept: %s', async ([difference, isKept]) => {
-  const { server } = await connect(seedWith(SERVER_WIN_POLICY));
-  await signIn();
-  const row = await openAccount();
-  await sendAsColleague(server, 'PATCH', accountPath, {});
-  const changed = new Date(String((await openAccount()).get('LastUpdateDate'))).getTime();
-  row.put('links', [{ rel: 'self', href: `https://crm.test${accountPath}` }]);
-  row.put('LastUpdateDate', new Date(changed - difference).toISOString());
-  row.createSnapshot(true);
-  expect(await provider().deleteObject(row)).toBe(true);
-  expect(row.getConflictValues()).toEqual(isKept ? {} : null);
-  expect(server.requests.to(`DELETE ${accountPath}`)).toHaveLength(isKept ? 0 : 1);
-});
+])(
+  'without an ETag, a record whose last change is %i ms newer than the phone knows is not deleted: %s',
+  async ([difference, isKept]) => {
+    const { server } = await connect(seedWith(SERVER_WIN_POLICY));
+    await signIn();
+    const row = await openAccount();
+    await sendAsColleague(server, 'PATCH', accountPath, {});
+    const changed = new Date(String((await openAccount()).get('LastUpdateDate'))).getTime();
+    row.put('links', [{ rel: 'self', href: `https://crm.test${accountPath}` }]);
+    row.put('LastUpdateDate', new Date(changed - difference).toISOString());
+    row.createSnapshot(true);
+    expect(await provider().deleteObject(row)).toBe(true);
+    expect(row.getConflictValues()).toEqual(isKept ? {} : null);
+    expect(server.requests.to(`DELETE ${accountPath}`)).toHaveLength(isKept ? 0 : 1);
+  },
+);
 
 test('an update whose answer has no content succeeds only if the record has changed', async () => {
   const { server } = await connect(seedWith());
@@ -228,22 +231,19 @@ test('a deletion succeeds only if the record is gone, whatever the answer says',
 test.for<[string, (row: model.Row, position: number) => unknown]>([
   ['deleted', (row, index) => row.removeChildRow('Note', index)],
   ['changed', (row, index) => Object.assign(row.getChildRow('Note', index) ?? {}, { NoteTxt: 'Qg==' })],
-])(
-  'an item beyond those that come with its record counts as %s only once the server has done it',
-  async ([, changeNote]) => {
-    const { server } = await connect(seedWith());
-    await signIn();
-    const row = await openAccount();
-    for (let count = 0; count < 30; count++) addNote(row, 'QQ==');
-    await provider().updateObject(row, row.getChanges());
-    row.createSnapshot();
-    changeNote(row, row.getChildRowCount('Note') - 1);
-    server.fail({ on: `POST ${restPath}`, status: 200, body: {} });
-    const save = () => provider().updateObject(row, row.getChanges());
-    await expect(save()).rejects.toMatchObject({ errorCode: 'NETWORK_UNKOWN_ERROR' });
-    await expect(save()).resolves.toBe(row);
-  },
-);
+])('an item on a later page counts as %s only once the server has really done it', async ([, changeNote]) => {
+  const { server } = await connect(seedWith());
+  await signIn();
+  const row = await openAccount();
+  for (let count = 0; count < 30; count++) addNote(row, 'QQ==');
+  await provider().updateObject(row, row.getChanges());
+  row.createSnapshot();
+  changeNote(row, row.getChildRowCount('Note') - 1);
+  server.fail({ on: `POST ${restPath}`, status: 200, body: {} });
+  const save = () => provider().updateObject(row, row.getChanges());
+  await expect(save()).rejects.toMatchObject({ errorCode: 'NETWORK_UNKOWN_ERROR' });
+  await expect(save()).resolves.toBe(row);
+});
 
 test("changes to items on later pages don't overwrite another user's without asking", async () => {
   const { server } = await connect(seedWith(CONFLICT_RESOLUTION_POLICY));
@@ -273,7 +273,7 @@ test("deleting an item that another user has deleted, too, doesn't prevent the r
 test.for([
   ['the record is gone', 'VK-404'],
   ['the service is unavailable for a moment', 'NETWORK_UNKOWN_ERROR'],
-  ['the server refuses it without a condition', 'VK-412'],
+  ['the server reports a failed condition that was never sent', 'VK-412'],
 ] as const)('a failed save has the right error code: %s', async ([trouble, errorCode]) => {
   const { server } = await connect(seedWith());
   await signIn();

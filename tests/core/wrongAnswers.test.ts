@@ -78,7 +78,9 @@ const readQueue = async () =>
 
 const allEndpoints = ['* /crmRestApi/*', '* /mobileRestApi/favorites/*'];
 const saveEndpoints = [`POST ${restPath}`, `POST ${restPath}/:type`, 'PATCH /crmRestApi/*'];
-/** Leaves out calls and favorites: any successful answer confirms them, because nothing can prove the opposite. */
+/**
+ * Leaves out method calls and favorites: any successful answer confirms them, because nothing can prove the opposite.
+ */
 const allButCallsAndFavorites = [...saveEndpoints, 'GET /crmRestApi/*', 'DELETE /crmRestApi/*'];
 
 test.for<[string, FaultEffect, (readonly string[])?]>([
