@@ -1,4 +1,4 @@
-/** Resources that the page still uses after a piece was closed. */
+/** Resources that the browser still uses after a page of the workbench was closed. */
 export interface ResourceUsage {
   readonly nodes: number;
   readonly listeners: number;

@@ -5,7 +5,10 @@ declare global {
   }
 }
 
-/** Runs before the page's own scripts. Adds `findMisplacedParts`. Everything must be inside this function. */
+/**
+ * Runs before the page's own scripts. Adds `findMisplacedParts`. Everything must be inside this function, since it is
+ * passed to the page.
+ */
 export function watchLayout(): void {
   /** In pixels. Browsers round the positions of cells. */
   const tolerance = 1.5;

@@ -24,9 +24,12 @@ export function watchResults(): void {
   /** The user's last selection or arrow key in a collection. */
   interface Choice {
     readonly element: HTMLElement;
-    /** Rows that can be the current one now. A key that's pressed while rows are loading may have no effect. */
+    /**
+     * Keys of the rows that can be the current one now. There are several if an arrow key may have had no effect,
+     * because rows were loading.
+     */
     readonly keys: readonly unknown[];
-    /** Undefined if the user has pressed a key. */
+    /** Undefined if the user has pressed an arrow key. */
     readonly selection?: {
       /** Whether each row was selected before the press, by the text of its key. */
       readonly before: ReadonlyMap<string, boolean>;
@@ -284,7 +287,7 @@ export function watchResults(): void {
       return (
         all
           .map(({ element: row, key }) => ({ key, ...row.getBoundingClientRect().toJSON() }))
-          // The browser holds the first row, even if only its border is visible.
+          // The browser keeps the first row in place, even if only its border is visible.
           .filter((place) => place.bottom > top - 2 && place.top < bottom)
           .map((place) => ({ key: place.key, top: Math.round(place.top - top), height: place.height }))
       );
@@ -333,7 +336,7 @@ export function watchResults(): void {
     });
 
   const checkCollection = async (element: HTMLElement): Promise<readonly string[]> => {
-    // Such a tree doesn't support changes of single rows.
+    // Trees with this selection mode don't support changes of single rows.
     const isFixed = read(element, 'selectionMode') === 'leafOnly';
     const data = isFixed ? undefined : await findData(element);
     if (!data || !element.checkVisibility()) return [];
@@ -358,7 +361,7 @@ export function watchResults(): void {
     if (chosen?.element === element && !read(element, 'disabled')) {
       const { keys: possible, selection } = chosen;
       const areLeft = possible.every((each) => keys.some((key) => isSame(key, each)));
-      // Deselecting a cell leaves the current one.
+      // Deselecting a cell doesn't have to make it the current one.
       const isFree = selection?.keepsOthers === true && element.localName === 'kx-data-grid';
       if (areLeft && !isFree && !possible.some((key) => isSame(key, currentKey)))
         found.push(`has the current row ${textOf(currentKey)}, but the user has chosen ${textOf(possible)}`);
@@ -398,7 +401,7 @@ export function watchResults(): void {
     return (await Promise.all(found)).flat();
   };
 
-  /** Returns the current row of a select's value. Undefined if its data would take too long. */
+  /** Returns the row of the data that belongs to a select's value. Undefined if reading it would take too long. */
   const findChosenRow = async (element: HTMLElement, value: unknown): Promise<unknown> => {
     const data = Object(read(element, 'data'));
     if (read(call(data, 'getCapability', 'fetchFirst'), 'iterationSpeed') !== 'immediate') return undefined;
@@ -440,7 +443,7 @@ export function watchResults(): void {
     do {
       await new Promise((resolve) => setTimeout(resolve, 50));
       await new Promise(requestAnimationFrame);
-      // Something that was removed or hidden never reports its end.
+      // Elements that were removed or hidden never report the end of their scrolling.
     } while (scrolling.size > 0 && performance.now() - lastScroll < 1000);
     scrolling.clear();
   };

@@ -30,7 +30,7 @@ const windowOptions: Readonly<Record<InputMethod, object>> = {
   program: { viewport: { width: 390, height: 844 } },
 };
 
-/** Some pieces fail on purpose and log the error. Only errors of these kinds are always faults. */
+/** Some pieces of the workbench fail on purpose and log the error. Only errors of these kinds are always faults. */
 const isFault = (text: string) => /TypeError|ReferenceError|Content Security Policy/.test(text);
 
 /** Pieces with samples that load forever, to show how this looks. */
@@ -39,7 +39,7 @@ const endlessPieces = /^(collections\/(lists|streams|treeView|waterfall)|kernel\
 /** Shows all colors, including those that aren't meant for text. */
 const colorsPiece = 'theme/colours';
 
-/** Uses a piece in a new window, with the same steps in each round. */
+/** Uses a piece of the workbench in a new window, with the same steps in each round. */
 class PieceUse {
   readonly #findings = new Map<string, string>();
   #steps: string[] = [];
@@ -118,7 +118,7 @@ class PieceUse {
     if (lost) this.#addFinding(`Lost the focus, which was on ${lost}`);
   }
 
-  /** Live data pauses in the meantime, or it would change between the reads. */
+  /** Checks what the page shows. Live data pauses in the meantime, or it would change between the reads. */
   async #checkResults(): Promise<void> {
     await this.page.evaluate(() => document.documentElement.toggleAttribute('data-paused', true));
     if (await this.#waitUntilIdle()) {
@@ -167,7 +167,9 @@ class PieceUse {
   }
 }
 
-/** Uses a piece at random. Returns the problems found, each with the steps that led to it. */
+/**
+ * Uses a piece of the workbench with random actions. Returns the problems found, each with the steps that led to it.
+ */
 export async function visit(options: Options): Promise<readonly string[]> {
   const { browser, site, inputMethod } = options;
   const server = await startServer({ site, gateway: { hosts: { [sampleHost]: 'here' } } });
