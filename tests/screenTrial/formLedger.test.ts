@@ -11,7 +11,7 @@ test.for<[string, readonly Values[], number]>([
   ['no record', [], 1],
 ])('finds the expected faults if the server has %s', ([, found, faults]) => {
   const ledger = new RecordLedger({ resource: 'accounts', title: 'Quay', original });
-  ledger.note({ NextStep: 'First' }, 'unknown');
-  ledger.note({ NextStep: 'Second' }, 'saved');
+  ledger.recordSave({ NextStep: 'First' }, 'unknown');
+  ledger.recordSave({ NextStep: 'Second' }, 'saved');
   expect(ledger.findFaults(found)).toHaveLength(faults);
 });

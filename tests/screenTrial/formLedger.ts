@@ -33,7 +33,7 @@ export class RecordLedger {
     this.#mustExist = record.original !== undefined;
   }
 
-  note(values: Values, outcome: Outcome): void {
+  recordSave(values: Values, outcome: Outcome): void {
     if (outcome === 'saved') this.#mustExist = true;
     for (const [name, value] of Object.entries(values)) {
       const before = this.#possibleValues.get(name) ?? [this.record.original?.[name]];

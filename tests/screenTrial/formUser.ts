@@ -27,9 +27,6 @@ const valueFor = (attribute: string, count: number): string | number => {
   return ['EmployeesTotal', 'Revenue'].includes(attribute) ? 1000 + count : `Write ${count}`;
 };
 
-/** How the user leaves a form. */
-export type Ending = 'save' | 'back' | 'killed';
-
 /** Fills in forms like a user, with only the information on the screen. */
 export class FormUser {
   #count = 0;

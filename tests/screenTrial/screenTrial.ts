@@ -66,12 +66,12 @@ async function fillInForm(user: FormUser, random: Random, ledgers: RecordLedger[
   const values = await user.change(resource);
   if (random.chance(0.15)) return user.goBack();
   if (random.chance(0.85)) {
-    ledger.note(values, await user.save());
+    ledger.recordSave(values, await user.save());
     return;
   }
   await user.pressSave();
   await window.kill();
-  ledger.note(values, 'unknown');
+  ledger.recordSave(values, 'unknown');
   await window.setOnline(true);
   await window.start();
 }
