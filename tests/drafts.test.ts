@@ -153,7 +153,7 @@ async function endBeforeStoring(page: Page, text: string): Promise<void> {
 test("a call whose notes the device couldn't store in time is offered again, and logged once", journeyTimeout, () =>
   runFromHome(async (list, { page, server }) => {
     const text = 'Two freezers before the summer';
-    // The notes follow the call.
+    // The call is stored before its notes, so the app ends between the two.
     await endBeforeStoring(page, text);
     const interactions = 'POST /crmRestApi/resources/latest/interactions';
     const restoreServer = server.fail({ on: interactions, drop: 'before the work', times: Number.POSITIVE_INFINITY });
@@ -212,7 +212,7 @@ test("a note that the device couldn't store in time is offered again, and saved 
   }),
 );
 
-test('a new account is offered until the user chooses the existing one instead', journeyTimeout, () =>
+test('the draft of a new account is offered until the user chooses the existing one instead', journeyTimeout, () =>
   runFromHome(async (list, { page }) => {
     const create = async (name: string) => {
       await list.open('Accounts');

@@ -95,7 +95,7 @@ test("all features of a company's own layouts work on a record's page and in its
       const title = 'Freezer retrofit, Mallow plant';
       await list.open('Opportunities');
       await list.card(title).click();
-      // This comes from the contact's own record, and must appear at the first visit.
+      // The job title comes from the contact's own record, and must appear at the first visit.
       await cardsOf(page, 'Contacts').getByText('Plant manager').waitFor();
       await page.getByRole('button', { name: 'Account', exact: true }).waitFor();
       expect(await page.getByRole('button', { name: 'Main contact', exact: true }).count()).toBe(0);

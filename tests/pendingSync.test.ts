@@ -9,7 +9,7 @@ test('changes made offline can be listed, discarded, retried and sent', journeyT
     const change = (title: string) => changes.filter({ hasText: title });
     const openMenu = (title: string) => change(title).locator('.card-contextual-actions').click();
 
-    // Loads the screen while online, because this page doesn't cache the app. Without pending changes, nothing links to
+    // Loads the screen while online, because this page doesn't cache the app. Without pending changes, no button opens
     // it.
     await page.evaluate(() =>
       document.querySelector('#globalBody')?.dispatchEvent(new CustomEvent('showPendingSync', { bubbles: true })),

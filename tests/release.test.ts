@@ -49,7 +49,7 @@ const serveCacheable =
 
 /**
  * Serves each matching file truncated when it's requested for the first time, or until `repair` is called, and lets
- * browsers cache that.
+ * browsers cache the truncated file.
  */
 function truncate(files: RegExp, until: 'requested' | 'repaired' = 'requested', content = 'const') {
   const serve = serveCacheable(inject('site'));

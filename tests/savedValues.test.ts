@@ -82,10 +82,15 @@ test("a product's page and form continue with the saved values, online and offli
     await edit(page);
     await field(page, 'Quantity').fill('9');
     await expect.poll(() => field(page, 'Price').inputValue()).toContain('300');
+    await list.press('Edit product');
+    await page.locator('.picker-list li').first().waitFor();
+    await list.press('Back');
+    await field(page, 'Quantity').waitFor();
+    await changePrice(350);
     await save(list, page);
-    await expect.poll(readProduct).toEqual([9, 300, 2700]);
+    await expect.poll(readProduct).toEqual([9, 350, 3150]);
 
-    // The same while the user edits the product as part of the deal.
+    // Another user also changes the price while the user edits the product in the deal's form.
     await list.press('Back');
     await recordPage(page)
       .getByRole('heading', { name: /^Products/ })

@@ -57,7 +57,7 @@ test("on a slow connection, a record's page starts with stored data, and shows n
   withList(async (list, { page }) => {
     const recommendation = 'Call Kerrigan Cold Storage';
     await page.locator('.home-cards').getByText(recommendation).waitFor();
-    // Stores one of the account's two opportunities.
+    // This card stores one of the account's two opportunities on the phone.
     await page.locator('.home-cards').getByText('open opportunities').waitFor();
     await list.open('Accounts');
     await list.search('kerrigan');
@@ -102,7 +102,7 @@ test("after a save, a record's page stays complete until the server answers", jo
     await skeletons.waitFor({ state: 'detached' });
     await summary(page).getByRole('button', { name: 'Edit', exact: true }).click();
     await page.getByLabel('Next step', { exact: true }).fill('Send the quote');
-    // Never answered.
+    // From now on, reads are never answered.
     await page.route('**/crmRestApi/**', (route) =>
       route.request().method() === 'GET' ? undefined : route.continue(),
     );

@@ -14,8 +14,8 @@ declare global {
 type Role = Parameters<Page['getByRole']>[0];
 
 /**
- * Controls that open something: the piece, the control's name, the role of the opened element, and the control's role
- * unless it is a button.
+ * Controls that open something: the piece of the workbench, the control's name, the role of the opened element, and the
+ * control's role unless it is a button.
  */
 const popupSamples: readonly (readonly [piece: string, name: string, shows: Role, opener?: Role])[] = [
   ['assistant/chatWindow', 'Show Options', 'menu'],

@@ -7,6 +7,7 @@ import { accounts, mishaps, TrialPages } from './trialPages.ts';
 /** Expected state of an account. Several names are acceptable after a write with an unknown outcome. */
 interface ExpectedAccount {
   names: readonly string[];
+  /** Undefined if the outcome of its deletion is unknown. */
   isGone: boolean | undefined;
 }
 

@@ -6,7 +6,7 @@ import { acceptLicence, signIn, waitForGreeting } from './signIn.ts';
 /** For long journeys, in which a busy machine has to draw hundreds of cards. */
 export const journeyTimeout = { timeout: 240_000 };
 
-/** Uses a server with other forms of answers, to show that the app works with those of other companies too. */
+/** Uses a server that answers in other forms, to show that the app works with the servers of other companies. */
 export const strictServer = { server: { dialects: 'strict' } } as const;
 
 /** Runs a journey that begins on the home page. */
