@@ -152,7 +152,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   readonly #opener = getCurrentRow();
   /**
    * True if the form edits an existing item by itself, not as part of its record's form. False after a return from a
-   * picker.
+   * picker, because the form no longer knows then which fields the user has edited, and could overwrite them.
    */
   #isStoredItem = false;
   /** Resolves when all new pictures are stored. */
