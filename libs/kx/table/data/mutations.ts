@@ -7,6 +7,7 @@ import { getPressedElement } from '../../kernel/dom/press.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { AdditionPart, MutationDetail, MutationPart, RemovalPart } from '../../providers/events.ts';
 import type { TableHost } from '../host.ts';
+import { followGrowth } from '../layout/lateGrowth.ts';
 import type { TableRow } from '../rows.ts';
 import type { RowAction } from '../theme.ts';
 
@@ -104,8 +105,10 @@ export class Mutations {
     parts.layout.keepScrollPosition(() => {
       drawn = parts.body.insert(entries.sort((first, second) => first.at - second.at));
     });
+    const endGrowth = followGrowth(this.host, drawn);
     await this.#animations.run(drawn, 'add');
     await parts.body.finish(drawn);
+    endGrowth();
   }
 
   /**

@@ -1,5 +1,6 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { DataProviderMutationEvent, DataProviderRefreshEvent } from 'kxs/kxdataprovider';
+import 'kxs/kxinputtext';
 import { KeySetImpl } from 'kxs/kxkeyset';
 import { Logger } from 'kxs/kxlogger';
 import { observableArray } from 'kxs/kxobservable';
@@ -144,6 +145,31 @@ it('keeps visible rows in place when rows above them are added or removed', asyn
   data.dispatchEvent(new DataProviderMutationEvent({ remove: { keys: new Set(all.slice(40, 90)) } }));
   await page.settle();
   expect(getFirstVisibleRow(table)).toContain(all[90]);
+});
+
+it.each([
+  ['the visible rows', 500],
+  ['the field that the user is in', 0],
+])('keeps %s in place while fields in new rows above are still being drawn', async (_name, scrollTop) => {
+  const renderer = ({ data: label, parentElement }: CellContext) => {
+    const field = Object.assign(document.createElement('kx-input-text'), { labelHint: String(label) });
+    field.dataset.kxBindingProvider = 'none';
+    parentElement.append(field);
+  };
+  const { list, data } = createChangingData(manyTowns.slice(0, 20));
+  const table = await showTable(page, { data, columns: [{ field: 'id', renderer }] });
+  scrollerOf(table).scrollTop = scrollTop;
+  await page.settle();
+  const { top } = table.getBoundingClientRect();
+  const field = [...table.querySelectorAll('input')].find((each) => each.getBoundingClientRect().top > top + 150);
+  if (scrollTop === 0) field?.focus();
+  const before = field?.getBoundingClientRect().top;
+  for (const id of ['New', 'Newer']) {
+    list.value = [{ id, people: 1 }, ...list.value];
+    await page.settle();
+  }
+  expect(before).toBeDefined();
+  expect(field?.getBoundingClientRect().top).toBeCloseTo(before ?? 0, 0);
 });
 
 it('keeps visible rows in place when the page moves the table while new rows are drawn', async () => {

@@ -1,0 +1,34 @@
+import { findUsedControl } from '../../kernel/dom/isFormFieldTarget.ts';
+import type { TableHost } from '../host.ts';
+import type { TableRow } from '../rows.ts';
+
+/**
+ * Keeps the visible rows, or the control that the user is using, in place while new rows above them grow. Custom elements
+ * draw their content after the row is inserted. Call the returned function when the rows are complete.
+ */
+export function followGrowth({ frame, parts: { layout } }: TableHost, drawn: readonly TableRow[]): () => void {
+  const heights = new Map(drawn.map(({ element }) => [element, element.getBoundingClientRect().height]));
+  const isAbove = (row: Element, growth: number) => {
+    const control = findUsedControl(frame.body);
+    const { top: edge, bottom } = layout.visibleRange;
+    const controlTop = control instanceof Element ? control.getBoundingClientRect().top : edge;
+    if (control && controlTop > edge && controlTop < bottom)
+      return (row.compareDocumentPosition(control) & Node.DOCUMENT_POSITION_FOLLOWING) > 0 && !row.contains(control);
+    return layout.scrollTop > 0 && row.getBoundingClientRect().top - growth < edge - 1;
+  };
+  const update = () => {
+    let growth = 0;
+    for (const [row, previousHeight] of heights) {
+      const { height } = row.getBoundingClientRect();
+      if (isAbove(row, growth)) growth += height - previousHeight;
+      heights.set(row, height);
+    }
+    if (Math.abs(growth) >= 1) layout.scrollTo({ y: layout.scrollTop + growth });
+  };
+  const observer = new ResizeObserver(update);
+  for (const row of heights.keys()) observer.observe(row);
+  return () => {
+    observer.disconnect();
+    update();
+  };
+}
