@@ -61,32 +61,25 @@ function recordContact(accountKey: Json | undefined, time: Json | undefined, fin
 const productsOf = (deal: JsonObject | undefined): readonly JsonObject[] =>
   Array.isArray(deal?.ChildRevenue) ? deal.ChildRevenue.filter(isJsonObject) : [];
 
-const sumOf = (products: readonly JsonObject[]): number =>
-  products.reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0);
+const roundToCents = (amount: number) => Math.round(amount * 100) / 100;
+
+const sumProducts = (deal: JsonObject | undefined): number =>
+  roundToCents(productsOf(deal).reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0));
 
 /**
- * Returns how much of the new prices the deal's revenue already included. Products of a converted lead have no prices
- * at first, and the deal's revenue is the customer's budget for all of them.
+ * Updates a deal's revenue when the total of its products changes. Does nothing if the user has set the revenue in the
+ * same write.
  */
-function findEstimated(before: JsonObject | undefined, after: JsonObject): number {
-  const productsBefore = productsOf(before);
-  const hadNoPrice = ({ RevnId }: JsonObject) =>
-    productsBefore.some((product) => product.RevnId === RevnId && !product.RevnAmount);
-  const estimate = Math.max(0, (Number(before?.Revenue) || 0) - sumOf(productsBefore));
-  return Math.min(estimate, sumOf(productsOf(after).filter(hadNoPrice)));
-}
-
-/**
- * When the revenue of a deal's products changes, changes the deal's revenue by the same amount. Does nothing if the
- * user has set the deal's revenue.
- */
-const addProductRevenue: UpdateOthers = ({ before, after }, find) => {
+const updateRevenue: UpdateOthers = ({ before, after }, find) => {
   const isSetByUser = before ? before.Revenue !== after?.Revenue : Boolean(after?.Revenue);
   if (!after || isSetByUser) return;
-  const change = sumOf(productsOf(after)) - sumOf(productsOf(before)) - findEstimated(before, after);
-  if (change === 0) return;
-  const Revenue = Math.max(0, Math.round(((Number(after.Revenue) || 0) + change) * 100) / 100);
-  find('opportunities')?.update(after, { Revenue });
+  const [oldSum, newSum] = [sumProducts(before), sumProducts(after)];
+  if (newSum === oldSum) return;
+  const revenue = Number(after.Revenue) || 0;
+  // A higher revenue than that of the products is an estimate for all of them, such as the budget of a converted lead.
+  const isEstimate = revenue > oldSum;
+  const Revenue = isEstimate ? Math.max(revenue, newSum) : Math.max(0, roundToCents(revenue + newSum - oldSum));
+  if (Revenue !== revenue) find('opportunities')?.update(after, { Revenue });
 };
 
 /** Updates the number of open deals of an account, and their total revenue in the company's currency. */
@@ -199,5 +192,5 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
   interactions({ before, after }, find) {
     if (!before) recordContact(after?.AccountPartyId, after?.StartTime, find);
   },
-  opportunities: inOrder(addProductRevenue, updateDealTotals, updateMainContact, updateCopiedNames('opportunities')),
+  opportunities: inOrder(updateRevenue, updateDealTotals, updateMainContact, updateCopiedNames('opportunities')),
 };

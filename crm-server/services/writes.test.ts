@@ -208,7 +208,8 @@ test("prices of a converted lead's products don't increase its budget until they
     await call('PATCH', `${deal}/child/ChildRevenue/${RevnId}`, { UnitPrice });
     return (await call('GET', deal)).body.Revenue;
   };
-  expect([await setPrice(gate, 700), await setPrice(fence, 500)]).toEqual([1000, 1200]);
+  // The first price is a typing error.
+  expect([await setPrice(gate, 7), await setPrice(gate, 700), await setPrice(fence, 500)]).toEqual([1000, 1000, 1200]);
 });
 
 test('a closed deal keeps the stage and probability of its outcome when another user changes its stage', async () => {
