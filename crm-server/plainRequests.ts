@@ -76,7 +76,7 @@ const person = "(?: \\p{L}[\\p{L}’'-]*){1,3}?";
 const hasTime = `(?=.*(?:${isolate(timeWords)}|(?:${isolate(dayWords)}) \\d{1,2}(?:[.:]\\d\\d)?(?:[\\s,.]|$)))(?!.*\\?)`;
 
 const toDiary =
-  '(?:so |and |(?:can|could|will|would) you |please )*(?:mark|put|write|enter|note|stick|pop|add)(?: it| that)?(?: down)? (?:in|into|on|to) (?:my |the )?(?:book|diary|calendar)(?: please| thanks)*[\\s.!?]*$';
+  '(?:so |and |(?:can|could|will|would) you |please )*(?:mark|put|write|enter|note|stick|pop|add)(?: it| that)?(?: down)? (?:(?:in|into|on|to) (?:my |the )?(?:book|diary|calendar)|(?<= (?:it|that) )in)(?: please| thanks)*[\\s.!?]*$';
 
 const reporter = "(?:(?:i|we)(?:['’]?ve| have| was| were)? )?(?:just )?";
 const pastVisit = `${reporter}(?:visited|met|saw|dropped in(?:to)?|popped in(?:to)?|called in(?:to)?) `;
@@ -94,6 +94,11 @@ const rewrites = [
   // "Call Eoin on Friday": nobody wants to call him now.
   [
     `^(?=(?:(?:call|ring|phone)${person}|give${person} an? (?:call|ring|buzz|shout|bell)),? (?:on |by )?(?!today|tonight|yesterday|last|the day before|this morning)(?:${dayWords})(?:[\\s,.!]*$|,? (?:at|about|re|regarding|to)\\b))`,
+    'Remind me to ',
+  ],
+  // "Call Gerard at 3"
+  [
+    `^(?=(?:call|ring|phone)${person},? (?:at|around|after) (?:${timeWords}|\\d{1,2}(?:[.:]\\d\\d)?)[\\s.!]*$)`,
     'Remind me to ',
   ],
   // "I need to get the drawings over to Kerrigan by Friday"
@@ -182,9 +187,18 @@ const rewrites = [
     `^(?!(?:${question}|${creation})\\b)(.{6,}?)[\\s,.;–-]+(?:so |and |(?:can|could|will|would) you |please )*log (?:it|that|this)(?: for me)?(?: please| thanks)*[\\s.!?]*$`,
     '$1, log a call',
   ],
+  // "Visit report for Aoife, the compressor is noisy"
+  ['^(?:an? )?(call|visit) report (?=(?:for|on|about|with|to|from|at) [^,:?]+[,:]\\s[^?]+$)', 'Log a $1 report '],
+  // "The close date of the cold room is the 15th"
+  [
+    '^(?:the )?(amount|value|revenue|stage|status|priority|close date|closing date|due date) (of|for) ([^,?]{3,60}?) is (?:now )?(?=[^?]+$)',
+    'Change the $1 $2 $3 to ',
+  ],
   // "Just off the phone with Ana, she wants a new price"
   [`^${pastVisit}${remark}`, '$&, log a visit report'],
   [`^${pastCall}${remark}`, '$&, log a call'],
+  // "Add to tomorrow's visit: bring the meter"
+  ['^add to (?!(?:my|the) (?:list|tasks?|to-?dos?|diary|calendar)\\b)(?=[^:]{3,50}: )', 'Add a note for '],
   ['^note to self[\\s,:;–-]+', 'Add a note: '],
   // "Diarize a meeting with Ana on Monday"
   [
@@ -199,7 +213,7 @@ const rewrites = [
     `^(?:it['’]?s|it is|it will be|it['’]ll be|it takes|it lasts|it['’]ll take) (?=(?:for )?(?:${lengthWords})[\\s.!]*$)(?:for )?`,
     'Make it ',
   ],
-  [`^(?:i|we)(?:['’]ll| will) do (?:it|this|that) (?=(?:on )?(?:${dayWords}))`, 'Move it to '],
+  [`^(?:(?:i|we)(?:['’]ll| will) )?do (?:it|this|that) (?=(?:on )?(?:${dayWords}))`, 'Move it to '],
   // "They want a discount, so it's now 95,000"
   [
     `^(?:.*\\b)?(?:it|that)(?:['’]s| is) (?:now )?(?:at )?(${amountWords}|\\d{1,3}(?:[.,]\\d{3})+)(?: now)?[\\s.!]*$`,

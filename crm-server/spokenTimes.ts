@@ -103,7 +103,7 @@ const clauseEnd = `(?=[\\s,.!?]*$|\\s{3}|,? (?:to|on|with|for|about|in|if|instea
 /** The end of a period such as "from 2 to 4pm". */
 export const endTimeWords = `(?<=(?:\\b(?:from|between) |\\s{3})${numericTime}\\s*)(?:to|until|till|and|-|–) ?${clockTime}`;
 /** The "10" in "a call on Friday 10". Other entities before it, such as the day, have been replaced with spaces. */
-export const hourAfterDayWords = `(?<=\\s{3}(?:, )?)\\d{1,2}(?:[:.]\\d\\d)?(?=[\\s,.!?]*$|,? +(?:to|until|till|for|with|about|at|in)\\b| ?[-–])`;
+export const hourAfterDayWords = `(?<=\\s{3}(?:, )?)\\d{1,2}(?:[:.]\\d\\d)?(?=[\\s,.!?]*$|,? +(?:to|until|till|for|with|about|at|in|sharp)\\b| ?[-–])`;
 /** The "two" in "after two", for questions. */
 export const hourLimitWords = `(?<=\\b(?:after|before|until|till|by) )${hour}(?:[:.]\\d\\d)?${clauseEnd}`;
 const movedTo =

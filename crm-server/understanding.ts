@@ -33,7 +33,7 @@ const objects: Words = {
   opportunities: 'opportunit(?:y|ies)|deals?',
   leads: '(?:sales )?leads?',
   tasks:
-    'tasks?|to-?dos?|(?<=\\bmake (?:an?|me an?) )note(?= to\\b)|(?<=^what\\b.*)to do|(?<=\\bwhat .*)to (?:finish|complete)',
+    'tasks?|to-?dos?|(?<=\\b(?:an?|another) )reminder(?= (?:for|about) the\\b)|(?<=\\bmake (?:an?|me an?) )note(?= to\\b)|(?<=^what\\b.*)to do|(?<=\\bwhat .*)to (?:finish|complete)',
   callReports:
     'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)|call(?=.*\\blog (?:it|that|this)\\b)',
   appointments:
@@ -50,9 +50,9 @@ const implied: Words = {
   contacts:
     "who(?:['’]?s| is| are)(?= who\\b| the (?:[\\p{L}-]+ ){1,4}(?:at|in|for|of|there)\\b)|know any(?:one|body)|who (?:else )?works|who (?:else )?do (?:i|we) (?:know|talk to|speak to|call)",
   opportunities:
-    'sell(?:ing)?(?= to\\b)|clos(?:e|es|ing)|closing soon|(?<=\\b(?:did|have|what) )(?:i|we)(?= (?:win|won|lose|lost|sell|sold)\\b)',
+    '(?<!\\b(?:did|have) (?:i|we) (?:ever )?)sell(?:ing)?(?= to\\b)|clos(?:e|es|ing)|closing soon|(?<=\\b(?:did|have|what) )(?:i|we)(?= (?:ever )?(?:win|won|lose|lost|sell|sold)\\b)',
   appointments:
-    "agenda|calendar|plate|(?<=\\bon the )cards|(?<=\\bi have )time|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available)|(?<=^is\\b.* )free(?=[\\s?.!]*$)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* next\\b)|(?:what|anything|something)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+    "agenda|calendar|plate|(?<=\\bon the )cards|(?<=\\bi have )time|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available)|(?<=^is\\b.* |^\\s{4,})free(?=[\\s?.!]*$)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* next\\b)|(?:what|anything|something)(?! have (?:they|he|she)\\b)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
 const children: Words = {
@@ -213,7 +213,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [/\banother\b/, 'Get Another'],
   [/\bsmart lists?\b/, 'Smart List'],
   [
-    /\b(?:her|his|their|its|related|(?:with|for|see(?:ing)?|meet(?:ing)?|visit(?:ing)?) (?:him|them|it|th(?:at|is) one)|(?:does|do|has|have) (?:he|she|they)|(?:works?|know(?: any(?:one|body))?|contacts|people|deals|opportunities|leads|tasks|visits|meetings|appointments) there)\b|(?<!\b(?:is|are|was|were) )\bthere(?: next)?[?.!]*$/,
+    /\b(?:her|his|their|its|related|(?:with|for|see(?:ing)?|meet(?:ing)?|visit(?:ing)?) (?:him|them|it|th(?:at|is)(?: one|(?=[?.!]*$)))|(?:does|do|has|have) (?:he|she|they)|(?:works?|know(?: any(?:one|body))?|contacts|people|deals|opportunities|leads|tasks|visits|meetings|appointments) there)\b|(?<!\b(?:is|are|was|were) )\bthere(?: next)?[?.!]*$/,
     'Get In Context',
   ],
 ];

@@ -132,6 +132,17 @@ export function findRequest(row: Row, answer: IBotResponse): FullMatch | undefin
 }
 
 /**
+ * Removes the customer's wishes from the analysis of a report, as in "met Helen, she'd like a demo in February". Keeps a
+ * request after them, which says whether it was a call or a visit.
+ */
+export function withoutWishes(row: Row, answer: IBotResponse): IBotResponse {
+  const start = answer.query.search(/[,.;]\s+(?:(?:and|but)\s+)?(?:he|she|they)\b/i);
+  if (start < 0) return answer;
+  const requestStart = findRequest(row, answer)?.beginOffset ?? 0;
+  return withoutWords(answer, start, requestStart > start ? requestStart : answer.query.length);
+}
+
+/**
  * Finds what the user says in addition to the request for a new record, if the record doesn't contain it, as in "log a call
  * with Aoife, she wants a quote".
  */
@@ -176,11 +187,18 @@ export function findRemarks(row: Row, answer: IBotResponse): readonly Remark[] {
   });
 }
 
+/** Matches words for a day that was mentioned before, as in "stick in a visit then at 2". */
+const earlierDayPattern = /\bthen(?= at\b|[\s.!]*$)|\b(?:that|the same) (?:day|morning|afternoon|evening)\b/i;
+
 /** Finds everything in a request for a new record that the record doesn't contain, so that the answer can mention it. */
 export function findOmissions(row: Row, answer: IBotResponse, request: BotQueryRequest): readonly SpokenValue[] {
   const remarks = findRemarks(row, answer);
+  const days = matchesOf(constructBotEntities(answer, true), DATE_ENTITY, DURATION_ENTITY);
+  const isMeeting = meetingTypes.includes(row._getResourceName());
+  const [earlierDay] = (isMeeting && days.length === 0 && earlierDayPattern.exec(answer.query)) || [];
   const otherWords = remarks.reduce((rest, { from, to }) => withoutWords(rest, from, to), answer);
   return [
+    ...(earlierDay ? [{ entity: VK_RECORD_NAME, words: earlierDay, value: earlierDay }] : []),
     ...findIgnoredValues(row, otherWords, request).filter(
       ({ entity, words }) => entity !== VK_RECORD_NAME || describesSomething(words),
     ),

@@ -25,7 +25,7 @@ import {
   surnamePattern,
 } from './newNames.ts';
 import { readMoment } from './readValue.ts';
-import { findRemarks, findRequest, splitParts, withoutRemark } from './remarks.ts';
+import { findRemarks, findRequest, splitParts, withoutRemark, withoutWishes } from './remarks.ts';
 
 const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, FIELD_VALUE_ENTITY } = BotEntity;
 
@@ -42,7 +42,7 @@ const lengthAfterAbout = `about\\s+(?:${count})(?: and a half)?[- ]?(?:min(?:ute
  * about two hours".
  */
 const freeTextPattern = new RegExp(
-  `(?:\\b(?:(?<!\\b(?:visit|trip)\\s|\\b(?:quarter|five|ten|twenty|minutes)\\s(?=to (?:\\d|${numberNames.join('|')})))to(?!\\s+(?:(?:half|quarter)(?: past| to)? (?:\\d|${numberNames.join('|')})|\\d{1,2}(?:[:.]\\d\\d)?\\s*(?:[ap]\\.?m\\b|o['’]?clock|h\\b|hours?\\b|$|\\s(?:on|about|regarding|re|with|today|tomorrow)\\b)|noon\\b|remember to\\b|(?<=\\b(?:want|like|need|love|wish|going|have) to\\s+)(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\\b))|(?!${lengthAfterAbout})about|(?<!['’])re|regarding|subject(?: is)?:?|called|named|titled|entitled|saying|that says|(?<=\\bremind me\\b.*)that)|(?<=[\\p{L}\\d]):)\\s+(.{3,})$`,
+  `(?:\\b(?:(?<!\\b(?:visit|trip|wants)\\s|\\b(?:quarter|five|ten|twenty|minutes)\\s(?=to (?:\\d|${numberNames.join('|')})))to(?!\\s+(?:(?:half|quarter)(?: past| to)? (?:\\d|${numberNames.join('|')})|\\d{1,2}(?:[:.]\\d\\d)?\\s*(?:[ap]\\.?m\\b|o['’]?clock|h\\b|hours?\\b|$|\\s(?:on|about|regarding|re|with|today|tomorrow)\\b)|noon\\b|remember to\\b|(?<=\\b(?:want|like|need|love|wish|going|have) to\\s+)(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\\b))|(?!${lengthAfterAbout})about|(?<!['’])re|regarding|subject(?: is)?:?|called|named|titled|entitled|saying|that says|(?<=\\bremind me\\b.*)that)|(?<=[\\p{L}\\d]):)\\s+(.{3,})$`,
   'isu',
 );
 
@@ -368,7 +368,9 @@ export async function fillFromUtterance(
   const answer = await fillPriority(row, wholeAnswer, fieldFor);
   const [subjectField, start] = ['Subject', 'StartDate'].map(fieldFor);
   if (!subjectField) await fillMainValues(row, answer, hasField);
-  for (const value of valuesOf(constructBotEntities(answer, true), FIELD_VALUE_ENTITY)) {
+  const isReport = row._getResourceName() === 'callReports';
+  const facts = isReport ? withoutWishes(row, answer) : answer;
+  for (const value of valuesOf(constructBotEntities(facts, true), FIELD_VALUE_ENTITY)) {
     const { attribute, code }: Readonly<Record<string, unknown>> = isObject(value) ? value : {};
     if (typeof attribute !== 'string' || !hasField(attribute)) continue;
     const before = row.copy();
@@ -382,12 +384,13 @@ export async function fillFromUtterance(
   if (chanceField && chance && !/\b(?:discount|margin|deposit|off)\b/i.test(answer.query)) {
     row.put(chanceField, chance.number);
   }
-  fillDates(row, answer, fieldFor);
+  fillDates(row, facts, fieldFor);
   const subject = readOwnText(row, answer, fieldFor) ?? (start && nameMeeting(row, answer, fieldFor));
   if (subjectField && subject && !row.get(subjectField)) row.put(subjectField, subject);
   const placeField = fieldFor('Location');
   const place = placeField && findPlace(row, answer, fieldFor);
-  if (place) row.put(placeField, place);
+  // "Met Helen at the trade show" doesn't name a place.
+  if (place && (!isReport || /^\p{Lu}/u.test(place))) row.put(placeField, place);
   const descriptionField = fieldFor('Description');
   const remarks = findRemarks(row, answer).map(({ text }) => capitalize(text));
   if (descriptionField && remarks.length > 0 && !row.get(descriptionField)) {
