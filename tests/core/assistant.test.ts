@@ -204,7 +204,7 @@ test.each([
   ['Show task Return Gerard’s call', 'when is it due', 'DueDate'],
   ['Show appointment Reference visit', 'when is it', 'ActivityStartDate'],
   ['Show Freezer retrofit, Mallow plant', 'when does it close', 'EffectiveDate'],
-  // Isn't part of search results.
+  // The URL isn't part of search results.
   ['Show Galway Oysters', 'what is their website', 'URL'],
 ])('after "%s", "%s" answers with the field %s', async (request, utterance, field) => {
   await say(request);
@@ -297,7 +297,7 @@ test.each([
   ['set a weekly reminder to call Gerard', true],
   ['remind me to call Gerard every Friday', true],
   ['remind me on Friday to call Gerard', undefined],
-])('"%s" is confirmed as a single task: %s', async (utterance, isSingle) => {
+])('the confirmation of "%s" says that the task won\'t repeat: %s', async (utterance, isSingle) => {
   for (const reply of [utterance, 'make it the fourth']) {
     const { userAction } = await say(reply);
     expect(userAction).toMatchObject({
@@ -471,7 +471,7 @@ test.each([
   expect((end - start) / 60_000).toBe(minutes);
 });
 
-test('"Wednesday instead" means the day after a Tuesday in the next week', async () => {
+test('"Wednesday instead" means the day after the requested Tuesday, not the next Wednesday', async () => {
   // Tuesday
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 29, 10) });
   onTestFinished(() => void vi.useRealTimers());
@@ -577,7 +577,7 @@ test('values from the conversation survive leaving the form of a new record', as
   expect(messagesInChat().at(-1)).toMatchObject({ isReminder: false, resourceName: 'accounts' });
   await receive('continue in the form');
   expect(messagesInChat().at(-1)?.rows?.rows[0]).toBe(reopened?.rows?.rows[0]);
-  // The account of the new contact comes from the chat, so nothing that the user has said is lost.
+  // Only the account was filled in, from the chat's context. The user loses nothing, so there's no offer.
   for (const utterance of ['create an account', 'Show Mallow Creamery', 'create a contact']) await receive(utterance);
   expect(messagesInChat().at(-1)?.rows?.rows[0]?.get('AccountName')).toBe('Mallow Creamery');
   expect(await leaveForm()).toMatchObject({ message: 'create_back' });
@@ -756,7 +756,7 @@ test('contacts are found by the end of their email address', async () => {
   expect(namesIn(await say('contacts coldstorage.example'))).toContain('Ronan Kerrigan');
 });
 
-test('an unfinished note is only saved with its own record, and only after the user has confirmed it', async () => {
+test('an unfinished note leaves its record unchanged until the user confirms it', async () => {
   const shownTask = (await say('notes of task Return Gerard’s call')).getRows()?.rows[0];
   for (const utterance of ['add a note', 'yes', 'next appointment']) await say(utterance);
   expect(shownTask?.getChanges()).toEqual({});
@@ -914,7 +914,7 @@ test('a new task belongs to the record that its text mentions, or else to the la
     undefined,
     undefined,
   ]);
-  // Only one deal meets the condition.
+  // Only one deal is found, but the user hasn't selected it.
   expect(await contactOf('my deals over 200k', 'Create a task: buy milk')).toEqual(['Buy milk', undefined, undefined]);
   expect(await contactOf('my deals over 100k', '1', 'Create a task: buy milk')).toEqual([
     'Buy milk',
@@ -1398,7 +1398,7 @@ const conversations: Readonly<Record<string, string>> = {
   "edit today's visit > 2": 'edit appointments Compressor quote review',
   'move the meeting with Eoin Gleeson to Friday': 'edit appointments Reference visit',
   'add a note to the meeting with Eoin Gleeson': 'create appointments Note Reference visit',
-  // There was a visit in October.
+  // The visit in October must not be the answer to questions about December.
   'did I visit Adare Dairies in December': 'appointments ActivityStartDate between',
   'did I visit Adare Dairies in December > and in October 2026': 'appointments ActivityStartDate between',
   'my Adare Dairies visits in December': 'appointments ActivityStartDate between',
