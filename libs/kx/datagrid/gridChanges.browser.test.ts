@@ -121,6 +121,21 @@ it.each([false, true])(
   },
 );
 
+it('keeps the field that the user is in in place when rows are added above', async () => {
+  const renderer = ({ parentElement }: CellContext) => parentElement.append(document.createElement('input'));
+  const { data, grid } = await showProvider({ cell: { renderer } });
+  const field = [...grid.querySelectorAll('input')].find(
+    (each) => each.getBoundingClientRect().top > grid.getBoundingClientRect().top + 100,
+  );
+  const before = field?.getBoundingClientRect().top;
+  field?.focus();
+  data.insert(0, ['New', 'Newer']);
+  await page.settle();
+  expect(before).toBeDefined();
+  expect(document.activeElement).toBe(field);
+  expect(field?.getBoundingClientRect().top).toBeCloseTo(before ?? 0, 0);
+});
+
 it('lets the user continue editing when the row moves, and reports its new position', async () => {
   const endedEdits: unknown[] = [];
   const renderer = ({ mode, cell, parentElement }: CellContext) => {
@@ -145,6 +160,9 @@ it('lets the user continue editing when the row moves, and reports its new posit
   await page.settle();
   expect(document.activeElement === field).toBe(true);
   expect(field instanceof HTMLInputElement && field.value).toBe('R3/0');
+  // The grid has scrolled by the new rows, so that the field stays in place.
+  grid.scrollPosition = { y: 0 };
+  await page.settle();
   expect([textsInColumn(grid, 3), textsInColumn(grid, 3, 10)]).toEqual([
     ['R0/0', 'New/0', 'Newer/0'],
     ['R0', 'New', 'Newer'],

@@ -1,3 +1,4 @@
+import { holdTypedField } from '../../collections/common/typedField.ts';
 import { findUsedControl } from '../../kernel/dom/isFormFieldTarget.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
@@ -152,6 +153,7 @@ export class GridChanges implements ChangesPart {
     const { viewport, editing } = parts;
     const anchors = { row: new Anchor(windows.row, viewport.top), column: new Anchor(windows.column, viewport.left) };
     const wasTypingInView = this.#isTypingInView;
+    const showUsedControl = holdTypedField(this.host.frame.databody);
     const moveRows = prepareRowMotion(this.host);
     let isMergedCellSplit = false;
     this.#shiftCount++;
@@ -193,6 +195,7 @@ export class GridChanges implements ChangesPart {
       scrollPosition.left > windows.column.total - viewport.width;
     if (scrollPosition.top !== viewport.top || scrollPosition.left !== viewport.left || isBeyondEnd)
       viewport.scrollTo(scrollPosition);
+    showUsedControl();
     moveRows();
     // Keeps the user's cell visible, however many rows are inserted before it.
     const userCell = editing.cell ?? (wasTypingInView && this.#typedCell);
