@@ -154,7 +154,9 @@ export function watchResults(): void {
     // Dialogs discard their texts when the user cancels them.
     if (!isTrusted || !(target instanceof HTMLInputElement) || !target.closest('#stage')) return;
     // Selects only search for the text, and show their value again afterwards.
-    const isSearch = target.role === 'combobox' && !target.closest('kx-combobox-one, kx-combobox-many');
+    const isSearch =
+      (target.role === 'combobox' && !target.closest('kx-combobox-one, kx-combobox-many')) ||
+      target.matches('.kx-vkm-input-text-select-country-input');
     const element = target.closest<HTMLElement>(collections);
     const row = element ? { element, key: keyAt(element, target) } : undefined;
     const elements = findCustomElements(target);
@@ -169,12 +171,6 @@ export function watchResults(): void {
       if (isReported && isAround) typedTexts.delete(input);
     }
   };
-  /** An option that the user chooses from a field's list replaces the text, even if the value stays the same. */
-  const handleClick = ({ target }: MouseEvent) => {
-    const option = target instanceof Element && target.closest('li button');
-    for (const [input, { field }] of typedTexts) if (option && field?.contains(option)) typedTexts.delete(input);
-  };
-  window.addEventListener('click', handleClick, true);
   window.addEventListener('pointerdown', handlePress, true);
   window.addEventListener('pointerup', handleRelease, true);
   const handleScroll = ({ target, type, timeStamp }: Event) => {
