@@ -170,7 +170,7 @@ test('mentions that leads were filtered by creation date, and which conditions t
   );
 });
 
-test('if no open opportunities close on a date, mentions that the search was limited to open ones', async () => {
+test('mentions that only open opportunities were searched if none close on the date', async () => {
   vi.spyOn(bot.BotLovProvider.getInstance(), 'getLov').mockResolvedValue([{ LookupCode: 'OPEN', Meaning: 'Open' }]);
   const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), {
     dynamicParams: [param('StatusCode', 'equals', 'OPEN'), param('EffectiveDate', 'equals', '2026-03-12')],
@@ -180,7 +180,7 @@ test('if no open opportunities close on a date, mentions that the search was lim
   expect(lines).toEqual([expect.stringContaining('“Open”')]);
 });
 
-test('names the period of the home page’s pipeline', async () => {
+test('names the period that the pipeline covers', async () => {
   const loader = screens.HomePageCardsLoader.getInstance();
   const card = { resource: 'opportunities', labelIds: { footer: 'home.CLOSING_SOON' } };
   vi.spyOn(loader, 'getHomeQueries').mockResolvedValue([card]);
@@ -241,7 +241,7 @@ test('shows the values of a new record before saving it', async () => {
   ]);
 });
 
-test('says what the user still has to enter in the form of a new record', async () => {
+test('lists what is still missing from the form of a new record', async () => {
   const userAction = withProperties(new bot.CreateUserAction(Type.CREATE), {
     resource: 'appointments',
     isSingle: true,

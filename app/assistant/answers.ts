@@ -41,7 +41,7 @@ const Action = bot.BotUserActionType;
 
 const noLabels: Labels = { one: 'record', many: 'records' };
 
-/** Returns the number of records. For a child collection, it's the number of its items. */
+/** Returns the number of displayed records, or of child items if the message is about these. */
 function countShown({ rows, suggestionRows, child }: bot.BotMessage): number {
   const shown = suggestionRows ?? rows;
   return child ? itemsOf(shown?.rows[0]?.currentValues, child).length : countOf(shown);
@@ -67,7 +67,9 @@ const searchAllOption = ({ searchText = '' }: bot.BotMessage): BotOption => ({
   payload: { type: 'searchAllResults', confirmResponse: true, payload: { query: searchText } },
 });
 
-/** Describes how the records were found, if that says more than their number. */
+/**
+ * Describes what the user searched for, such as the next appointments. Undefined if only the number of records matters.
+ */
 async function findHeadline(message: bot.BotMessage, count: number): Promise<string | undefined> {
   const { responseType, resourceName = '', rows } = message;
   if (responseType instanceof bot.PredefinedQueryResponseType) {
@@ -93,16 +95,16 @@ async function describeConditions(
   { responseType, resourceName = '', ignoredConditions = [], searchText, isFilter, ...message }: bot.BotMessage,
   mentionsDate: boolean,
 ): Promise<readonly string[]> {
-  // Without the search words, the list would look like all records. A single record shows its name anyway.
+  // A list must mention the search words, or it would look like a list of all records.
   const { userAction, rows, parentRecordName } = message;
-  const hasWords = userAction instanceof bot.PickOneUserAction && (isFilter || userAction.invalid);
+  const mentionsWords = userAction instanceof bot.PickOneUserAction && (isFilter || userAction.invalid);
   const isList = countOf(rows) > 1 || responseType instanceof bot.DynamicParamsResponseType;
-  const isSearch = isList && !hasWords && !parentRecordName;
+  const needsWords = isList && !mentionsWords && !parentRecordName;
   const params =
     responseType instanceof bot.DynamicParamsResponseType || responseType instanceof bot.KeywordSearchResponseType
       ? (responseType.dynamicParams ?? [])
       : [];
-  const applied = await conditionsMessage(resourceName, params, mentionsDate, isSearch ? searchText : undefined);
+  const applied = await conditionsMessage(resourceName, params, mentionsDate, needsWords ? searchText : undefined);
   return [...(applied ? [applied] : []), ...describeIgnoredConditions(ignoredConditions)];
 }
 
@@ -240,7 +242,7 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   if (action instanceof bot.RequestedFieldUserAction) {
     const displayType = await findDisplayType(action, message.rows?.rows[0]);
     const text = getFieldValueMessage(action, await findLabels(action.resource), displayType);
-    // After "show the deal" and "what's his number", the card says whose number it is.
+    // The user may have asked for "his number". The card shows whose number it is.
     const lines = describeIgnoredConditions(message.ignoredConditions);
     return { text, ...(lines.length > 0 && { lines }), ...(message.parentRecordName && { cards: 'records' }) };
   }

@@ -37,7 +37,7 @@ const findIn = (rows: model.CollectionOfRows | undefined, key: ItemKey | undefin
  * `kx-vkm-bot-message`.
  */
 export class ChatActions {
-  /** Messages with this id or a lower one are older than the screen, and don't trigger actions anymore. */
+  /** Messages up to this id are older than the screen. They don't trigger actions. */
   readonly #idWhenOpened = Number(bot.newMessageId());
   readonly #handledIds = new Set<string>();
 
@@ -128,8 +128,8 @@ export class ChatActions {
   };
 
   /**
-   * Performs the action that the latest answer requests, such as a call or opening a form, but only once. Messages from
-   * before the screen was opened don't trigger actions. Call this after each change of the conversation.
+   * Performs the action that the latest answer requests, such as a call, but only once for each answer. Call this
+   * whenever the conversation changes.
    */
   actOnNewest(messages: readonly bot.BotMessage[]): void {
     const newest = messages.findLast(

@@ -13,11 +13,11 @@ import { handleTipMessages } from './tips.ts';
 /** Returns the home page's card for the message's records. Undefined if the user has no such card. */
 async function constructHomeCard({ resourceName, rows }: bot.BotMessage): Promise<HomePayload | undefined> {
   const cards = (await screens.HomePageCardsLoader.getInstance().getHomeQueries()) ?? [];
-  // Charts of reports have the same `resource` as the card that opens the list of reports.
+  // Skips report charts, which have the same `resource` as the card for the list of reports.
   const found = cards.find(({ resource, type }) => resource === resourceName && type !== 'visualization');
   if (!found) return undefined;
   const { aggregationField, ...setting } = found;
-  // The card adds up opportunities itself. It can only show other sums if the answer contains them.
+  // The card can add up opportunities itself. Other sums must be in the answer.
   const hasSum = found.resource === 'opportunities' || Array.isArray(rows?.aggregations);
   const cardSetting = { ...setting, ...(hasSum && aggregationField && { aggregationField }) };
   const item =
@@ -29,7 +29,7 @@ async function constructHomeCard({ resourceName, rows }: bot.BotMessage): Promis
 /** Chat entries of one message. */
 interface MessageEntries {
   readonly items: readonly BotMessageItem[];
-  /** Whether buttons and cards of the message can still answer the assistant. */
+  /** Whether the user can still answer with the message's buttons and cards. */
   readonly isOpen: Observable<boolean>;
   readonly cards: RecordEntry | undefined;
 }
@@ -70,7 +70,7 @@ export class ChatEntries {
 
   /** Updates the cards after their records have changed. */
   async refreshCards(): Promise<void> {
-    // A rejected save is undone shortly after the store has reported it.
+    // Waits for the old values after a rejected save. They are restored shortly after the store's notification.
     await new Promise((resolve) => setTimeout(resolve));
     for (const { cards } of await Promise.all(this.#entriesById.values())) if (!this.#hasEnded) cards?.refresh();
   }

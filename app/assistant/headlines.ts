@@ -44,7 +44,7 @@ function showDate(value: unknown): string {
   return new Intl.DateTimeFormat(getLocale(), format).format(date);
 }
 
-/** Shows a part of a day. `to` can be the last millisecond before a full minute. */
+/** Formats a time range. `to` can be a full minute, or the last millisecond before it. */
 function showHours(from: Date, to: Date): string {
   const format = {
     weekday: 'short',
@@ -225,7 +225,7 @@ function describeDays(start: unknown, end: unknown, COUNT: number): string | und
   // A day can end with its last millisecond, or with the beginning of the next one.
   const isOneDay = new Date(to.getTime() - 1).toDateString() === from.toDateString();
   const isWholeDay = from.getHours() === 0 && [0, 23].includes(to.getHours());
-  // "Nothing on Friday afternoon" doesn't mean that Friday is free.
+  // Includes the hours, because a free Friday afternoon doesn't mean that all of Friday is free.
   if (isOneDay && !isWholeDay) return getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE: showHours(from, to) });
   return isOneDay
     ? getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE: showDate(start) })
@@ -247,7 +247,7 @@ export function dynamicParamMessage(
   if (objectName === 'opportunities' && dateParams.opportunities)
     return describeClosing(dateParams.opportunities, COUNT);
   if (objectName === 'tasks' && dateParams.tasks) return describeDue(dateParams.tasks, COUNT, kind, now);
-  // "My tasks" are the open ones, and "my appointments" those ahead.
+  // "My tasks" means open tasks, and "my appointments" means upcoming ones.
   if (objectName === 'tasks' && onlyParam && isOpenCondition(onlyParam)) {
     return getTranslatedText('VK_TASK_OPEN', { COUNT });
   }

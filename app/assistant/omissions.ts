@@ -12,7 +12,7 @@ export const describeIgnoredWords = ({ ignoredWords = [] }: Omissions): readonly
     ? []
     : [getTranslatedText('VK_IGNORED_VALUES', { VALUES: ignoredWords.map((words) => `“${words}”`).join(', ') })];
 
-/** Says what the user wanted, but still has to enter in the form. */
+/** Lists what the user has asked for, but still has to enter in the form. */
 export function describeOmissions(omissions: Omissions, row: model.Row | undefined): readonly string[] {
   const type = row?.getDefinition().getTypeDefinition();
   const rule = type?.getAttribute('RecurTypeCode');

@@ -27,7 +27,7 @@ test.each([
   expect(findFirstOpenMessage(messages, Number(bot.newMessageId()), false)).toBe(messages.length);
 });
 
-test('lets the user press a failed button again while its question is open', () => {
+test('lets the user answer an open question again after an error', () => {
   const messages = ['user', 'bot', 'user', 'error'].map((kind) => Object.assign(new bot.BotMessage(), kinds[kind]));
   expect(findFirstOpenMessage(messages, 0, true)).toBe(1);
 });

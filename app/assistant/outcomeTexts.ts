@@ -37,8 +37,8 @@ const isField = (value: unknown): value is { readonly name: string; readonly raw
   typeof value === 'object' && value !== null && 'name' in value && 'rawDisplayType' in value;
 
 /**
- * Returns the display type of a field on the record's page. An amount, for example, is stored as a plain number.
- * Undefined if the page doesn't contain the field.
+ * Returns the display type that the record's page uses for a field, such as "currency" for an amount. Undefined if the
+ * page doesn't contain the field.
  */
 export async function findDisplayType(
   { resource, field }: bot.RequestedFieldUserAction,

@@ -127,7 +127,7 @@ export function getCancelCreatePrompt(action: bot.ConfirmCancelUserAction, label
 
 function formatField({ value, type, isLov, lovMeaning }: bot.ConfirmedField): unknown {
   if (isLov && type !== 'boolean') return lovMeaning ?? value;
-  // Long texts arrive as the user said them, not in Base64 as in records.
+  // Long texts are still plain text here. Only records store them in Base64.
   return type === 'attachment' ? value : getFormattedItemValue(type ?? '', value);
 }
 
@@ -187,8 +187,8 @@ const openForm = (message: bot.BotMessage, type: string): BotOption => ({
 });
 
 /**
- * Asks again when the user has declined to save or left the form, or when saving has failed. Offers a form with the
- * answers so far.
+ * Asks again whether to save, after the user has declined or left the form, or after a save has failed. Offers a form
+ * with the answers so far.
  */
 export function getSaveAfterAllPrompt(
   message: bot.BotMessage,
@@ -218,7 +218,7 @@ export function getSaveAfterAllPrompt(
   };
 }
 
-/** Maximum number of choices to show. If there are more, saying the answer is easier than reading them. */
+/** If there are more choices, none are shown: saying the answer is easier than reading them all. */
 const maxChoices = 6;
 
 const meaningsIn = (list: unknown): readonly string[] =>

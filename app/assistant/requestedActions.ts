@@ -47,8 +47,8 @@ export const captureCard = (resource: string, rows: model.CollectionOfRows | und
   askForCard(resource, () => assistantForm.put({ resource, type: 'create', ...(rows && { rows }) }));
 
 /**
- * Starts a call or a message, or scans a business card. If the record has no number or address, the conversation has
- * already told the user.
+ * Starts a call or a message, or scans a business card. Does nothing if the record has no number or address: the answer
+ * in the chat already says so.
  */
 export function runDeviceAction({ rows, resourceName = '' }: bot.BotMessage, deviceAction: bot.BotDeviceAction): void {
   const { action } = deviceAction;

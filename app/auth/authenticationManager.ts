@@ -1,6 +1,6 @@
 import type { IdentityFlow, IdentityHeaders } from 'platform';
 
-/** Returns the https URL of a path on a host, which may be written with or without scheme, port and path. */
+/** Returns the https URL of a path. `host` can also be a URL, whose scheme and path are ignored. */
 export function formatUrl(host: string, path: string): string {
   const text = host.trim().toLowerCase();
   const address = /^https?:\/\//.test(text) ? text : `https://${text}`;

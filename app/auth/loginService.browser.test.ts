@@ -49,12 +49,12 @@ test.each([
   ['', {}, 'Invalid host'],
   ['crm.test', { mobileAuthConfigurations: { items: [client('other', '1')] } }, 'Could not find any oAuthProps'],
   ['crm.test', {}, 'Could not fetch oAuthProps'],
-])('finds no OAuth properties for the host "%s" that answers %o', async (host, serverAnswers, reason) => {
+])('rejects if the host "%s" has no OAuth properties (server answers: %o)', async (host, serverAnswers, reason) => {
   Object.assign(answers, serverAnswers);
   await expect(LoginService.getInstance().fetchOAuthProps(host)).rejects.toBe(reason);
 });
 
-test('always asks for the password if the company forbids storing it, even if the phone has one', async () => {
+test('asks for the password at each sign-in if the company forbids storing it', async () => {
   answers.restvklwauth = {};
   const remembered = { autoLogin_ui_preference_key: true, remember_credentials_ui_preference_key: true };
   const prompts: unknown[] = [];
@@ -111,7 +111,7 @@ test('signs the user out even if the phone fails to delete the credentials', asy
   expect([events, await service.getHeaders(), service.callLogout]).toEqual([['logoutComplete'], {}, true]);
 });
 
-test('asks for credentials again after a user who signed in by PIN has signed out', async () => {
+test('asks for credentials again after the user has signed in by PIN and signed out', async () => {
   answers.restvklwauth = {};
   const onChallenge = vi.fn();
   const signIn = () =>
@@ -162,7 +162,7 @@ test("signs out immediately when the server doesn't answer", async () => {
   expect([await preference('hasUserLoggedOut'), await service.getHeaders()]).toEqual(['TRUE', {}]);
 });
 
-test('resetting the app for another server keeps only what belongs to the phone', async () => {
+test('resetting the app deletes settings of the server, but not of the phone', async () => {
   const preferences = services.UserPreferencesProvider.getInstance();
   for (const key of ['eulaAccepted', 'isLocalAuthSetupDone', 'userenv']) await preferences.setPreference(key, 'kept');
   await LoginService.getInstance().resetApp();

@@ -44,11 +44,11 @@ export class LoginService {
   /** True from a sign-in by OAuth until the profile options have been read. */
   isOAuthLogin = false;
   #isAutoLoginOff = false;
-  /** Name of the user who signed in here. The name that the phone has stored may come from another tab. */
+  /** Name of the user who signed in here. Another tab may have stored another name. */
   #userName: string | undefined;
   /**
-   * "lost": the user didn't enter the correct PIN at the login, so they have to sign in with their password. "failed":
-   * they didn't enter it in the settings. They are still signed in, so the PIN only counts as lost after a logout.
+   * "lost": the user didn't enter the correct PIN at the login. "failed": they didn't enter it in the settings, but are
+   * still signed in. It becomes "lost" when they sign out.
    */
   #pin: 'known' | 'failed' | 'lost' = 'known';
   #userDataDeletion = Promise.resolve();
@@ -95,7 +95,7 @@ export class LoginService {
     }
   }
 
-  /** Makes the next sign-in with user name and password ask for them, even if the phone remembers them. */
+  /** Makes the next sign-in with a password ask for it, even if the phone remembers it. */
   disableAutoLogin(): void {
     this.#isAutoLoginOff = true;
   }
@@ -166,7 +166,7 @@ export class LoginService {
     if (!manager) throw new Error('No sign-in method has been chosen');
     // The app may still be deleting the previous user's data. That must not affect this user's sign-in or data.
     await this.#userDataDeletion;
-    // The app may have been restarted since the user signed out.
+    // `callLogout` is false if the app has been restarted since the user signed out.
     const hasLoggedOut = (await this.#preferences.getPreference(Constants.HAS_USER_LOGGED_OUT)) === Constants.TRUE_KEY;
     if (this.callLogout || hasLoggedOut) await this.#finishLogout(manager);
     try {
@@ -280,9 +280,8 @@ export class LoginService {
   }
 
   /**
-   * Removes a forgotten PIN, which the user couldn't remove otherwise. A PIN counts as forgotten if the user was asked
-   * for it, but then signed in another way. Call this after each sign-in. Returns true if the PIN was removed, so that
-   * the app can offer to set up a new one.
+   * Removes a forgotten PIN. A PIN counts as forgotten if the user was asked for it, but then signed in another way.
+   * Call this after each sign-in. Returns true if the PIN was removed, so that the app can offer to set up a new one.
    */
   async removeForgottenPin(): Promise<boolean> {
     if (this.#pin !== 'lost') return false;

@@ -1,8 +1,6 @@
 import { Hook } from 'vkcore';
 
-/**
- * Settings and restrictions by a company's device management. Without device management, nothing is set or restricted.
- */
+/** Settings and restrictions that a company's device management imposes. Without it, nothing is set or restricted. */
 export interface ManagedApp {
   /** Returns an empty string if nothing is set. */
   getConfigValue(key: string): Promise<string>;

@@ -12,8 +12,7 @@ const optionOf = (name: string) => services.UserSettingsProvider.getInstance().g
 const areOptionsKnown = () => services.UserSettingsProvider.getInstance().getLocalUserSettings() !== undefined;
 
 /**
- * Does nothing for the company's single sign-on. It needs its cookies, and would otherwise ask for the password every
- * hour.
+ * Does nothing after a single sign-on: without its cookies, the company's page would ask for the password every hour.
  */
 async function clearCookies(service: LoginService): Promise<void> {
   if (service.getAuthInstance() instanceof FedAuthManager) return;

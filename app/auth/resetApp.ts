@@ -6,8 +6,8 @@ import { Constants } from '../vocabulary/index.ts';
 const keysOfPhone = [Constants.IS_LOCAL_AUTH_SETUP_DONE, Constants.EULA_ACCEPTED, Constants.HAS_USER_LOGGED_OUT];
 
 /**
- * Clears the local store last, and only if the other steps have succeeded: nothing else tells which user the pending
- * writes and the logs belong to.
+ * Clears the local store last. If an earlier step fails, it's still needed to tell which user the pending writes and
+ * logs belong to.
  */
 export async function clearStores(): Promise<void> {
   await services.AppCacheManager.getInstance().flushAll();

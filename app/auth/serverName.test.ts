@@ -27,6 +27,6 @@ test.each([
 test.each([
   ['crm.test', 'crm.test:443'],
   ['https://crm.test:8443/home', 'crm.test:8443'],
-])('shows "%s" as %s', (host, name) => {
+])('shows the address "%s" as %s', (host, name) => {
   expect(nameAndPortOf(host, '443')).toBe(name);
 });

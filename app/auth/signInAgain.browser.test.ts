@@ -33,7 +33,7 @@ async function enterPassword(password: string): Promise<void> {
   await userEvent.click(page.getByRole('button', { name: 'Continue' }));
 }
 
-test('asks a user whose session has expired for the password on the current screen, and then continues', async () => {
+test('when the session has expired, asks for the password on the current screen, and then continues', async () => {
   const done = LoginService.getInstance().handleAuthenticationException();
   await enterPassword('old');
   await expect.element(page.getByText('Wrong password')).toBeVisible();
@@ -151,7 +151,7 @@ test.each([
   ['another user', 'Lea.Roth', 'Bearer old', 1],
   ['a user whom the server does not name', undefined, 'Bearer old', 0],
 ])(
-  'if %s signs in by single sign-on, renews the session only if it is theirs',
+  'renews a session by single sign-on only for its own user (signed in: %s)',
   async (_, UserName, Authorization, newSessions) => {
     const device = new SimulatedPhone();
     device.http.answer(({ url }) => ({ data: url.includes('tokenrelay') ? { access_token: 'new' } : { UserName } }));

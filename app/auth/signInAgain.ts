@@ -84,8 +84,8 @@ export async function signInAgain(service: LoginService): Promise<void> {
   try {
     const outcome = await renew(service, environment, storedPreferences);
     if (outcome === 'another user') {
-      // Otherwise the previous user's session would continue with the new credentials, and send pending writes as the
-      // new user's.
+      // Starts a new session. Otherwise the previous user's session would continue with the new credentials, and send
+      // pending writes as the new user's.
       triggerEvent(EVENTS.LOGIN_COMPLETE);
       return;
     }

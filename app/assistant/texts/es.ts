@@ -1,6 +1,6 @@
 import { en } from './en.ts';
 
-/** Prepared for when the assistant service supports Spanish. Missing texts are in English. */
+/** Unused until the assistant service supports Spanish. Missing texts are in English. */
 export const es: Readonly<Record<string, string>> = {
   ...en,
   TBQ_HEADER: 'Asistente',

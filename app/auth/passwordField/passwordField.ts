@@ -6,10 +6,7 @@ import { Constants } from '../../vocabulary/index.ts';
 import view from './view.html?raw';
 import './styles.css';
 
-/**
- * Password input whose text the user can reveal. `kx-bind-dom` displays it. In the data of the surrounding form, the
- * text is called "password".
- */
+/** Password input whose text the user can reveal. `kx-bind-dom` displays it. In form data, its name is "password". */
 export class PasswordField {
   readonly value = observable('');
   readonly isInvalid = observable(false);

@@ -7,7 +7,7 @@ import { PasswordPrompt } from './prompt.ts';
 
 const wrongPassword: readonly string[] = [VKErrors.INVALID_CREDENTIALS, VKErrors.MAX_LOGIN_ATTEMPTS_DONE];
 
-/** Returns the name of the user to ask. Nobody else may continue this user's session. */
+/** Returns the name of the user whose session has expired. Nobody else may continue it. */
 async function findUserName(): Promise<string> {
   // The stored name may be that of a user who has signed in in another tab.
   const sessionUser = security.AuthenticationManager.getInstance().getVKCoreProperties()?.userName;
