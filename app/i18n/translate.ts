@@ -16,7 +16,7 @@ export type Translate<Key extends string = never> = (key: Key, ...values: readon
 /** Keys that a translator accepts. */
 export type KeyOf<Own extends Translate> = Parameters<Own>[0];
 
-/** Counts changes to texts that may already be visible. */
+/** Number of times that texts have changed. Reading it makes a view update with the next change. */
 const changes = observable(0);
 
 /**
@@ -24,8 +24,7 @@ const changes = observable(0);
  * company's texts have loaded.
  */
 export function updateTexts(): void {
-  // The page has the user's language, but its texts may still be English. Screen readers and hyphenation need the
-  // language of the texts.
+  // The texts may still be English. Screen readers and hyphenation need the language of the texts, not the user's.
   document.body.lang = getTextLocale().split('-', 1)[0] ?? '';
   changes.value = changes.peek() + 1;
 }

@@ -5,7 +5,10 @@ import { icons } from './names.ts';
 
 const size = 32;
 
-/** Draws a name in the font. Returns its pixels, and whether it's as wide as one icon. */
+/**
+ * Draws an icon's name, which the font replaces with the icon. Returns its pixels, and whether it's as wide as one
+ * icon.
+ */
 function draw(name: string, family: string): { readonly ink: string; readonly isIcon: boolean } {
   const context = new OffscreenCanvas(size, size).getContext('2d', { willReadFrequently: true });
   if (!context) throw new Error('No canvas');

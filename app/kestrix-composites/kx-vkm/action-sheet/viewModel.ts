@@ -9,9 +9,7 @@ import { say } from '../../../i18n/dialogs.ts';
 
 const ignore = (): void => {};
 
-/**
- * Loads the record card on demand, since the sheet already exists at sign-in. If this fails, the choices still work.
- */
+/** Loads the record card only if the sheet shows one. If loading fails, the choices still work. */
 const loadCard = () =>
   import('../card/index.ts').catch((error: unknown) =>
     log.VKCoreLogger.getLogger().error('Failed to load the card of the action sheet: ', error),
@@ -23,7 +21,6 @@ const buttonLooks: Readonly<Record<string, string>> = {
   'action-sheet-cancel': 'vkm-button vkm-button-second',
 };
 
-/** Shows the options of the latest call, and nothing from earlier ones. */
 export class actionSheetViewModel implements ViewModel {
   readonly itemsObservable = observable<readonly SheetChoice[]>([]);
   readonly title = observable('');
@@ -58,7 +55,7 @@ export class actionSheetViewModel implements ViewModel {
     if (gesture.pointerType !== 'mouse') this.cancel();
   };
 
-  /** Arrow keys reach all choices. Tab skips the first choice, which has the focus when the sheet opens. */
+  /** Arrow keys also reach the first choice, which Tab skips. */
   readonly handleKey = (event: KeyboardEvent) =>
     followArrowKeys(event, [...(this.#sheet?.querySelectorAll<HTMLElement>('.action-sheet-choice') ?? [])]);
 
@@ -99,7 +96,7 @@ export class actionSheetViewModel implements ViewModel {
     { displayCard = false, cardItem }: SheetOptions = {},
   ): void {
     this.callback = callback;
-    // A card never changes its record, so a new record needs a new card.
+    // A card can't switch to another record, so the previous card must be removed first.
     this.displayCard.value = false;
     this.cardItem.value = cardItem;
     this.displayCard.value = displayCard;

@@ -33,7 +33,7 @@ export class ActivityItemViewModel implements ViewModel<ActivityItemProperties> 
     const { value: details } = this.details;
     return this.isExpanded.value && details ? [details.email, ...details.threads.value] : [];
   });
-  readonly threadState = computed(() => this.details.value?.threadState.value ?? 'read');
+  readonly threadState = computed(() => this.details.value?.threadState.value ?? 'loaded');
 
   readonly formatTime = formatActivityTime;
   readonly getInitials = getInitials;

@@ -27,7 +27,7 @@ export interface ActivityStreamProperties {
   showStreamList: boolean | undefined;
 }
 
-/** Sheet with a record's latest activities, above its screen. Opens as soon as it's added to the page. */
+/** Sheet with a record's latest activities. Opens as soon as it's added to the page. */
 export interface ActivityStreamElement extends HTMLElement, ActivityStreamProperties {
   toggleActivities(): void;
   restoreActivities(): void;

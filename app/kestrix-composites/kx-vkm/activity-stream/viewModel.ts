@@ -44,7 +44,7 @@ export class activityStreamViewModel implements ViewModel<ActivityStreamProperti
     else this.#open();
   }
 
-  /** Reopens the sheet for a host that restores its screen. */
+  /** Reopens the sheet when the host restores its screen. */
   restoreActivities(): void {
     this.context.properties.showStreamList = true;
     this.#open();

@@ -57,7 +57,7 @@ test('shows that a task is overdue until it is completed', async () => {
   await expect.poll(() => textOf(list)).toBe('check Completed');
 });
 
-test('shows a late recurrence above the counters, and ignores an empty list of items', async () => {
+test('adds a recurrence above the counters, and ignores an empty list of items', async () => {
   const items = [{ name: 'NoteCount', label: 'Notes', value: 0 }, { name: 'recurPattern', rendered: true } as const];
   const list = await show('kx-vkm-aggregation', { items });
   expect(textOf(list)).toBe('Notes 0');

@@ -8,7 +8,7 @@ import './styles.css';
 
 export type { RespondChoice, RespondDetail } from './viewModel.ts';
 
-/** Status of a task or an appointment, and counters of a record. Another record needs a new element. */
+/** Status of a task or an appointment, and counters of a record. Each record needs its own element. */
 export interface AggregationElement extends HTMLElement, AggregationProperties {}
 
 declare global {

@@ -39,7 +39,7 @@ function canRespond(code: LayoutField | undefined, showTimeAs: LayoutField | und
   return code.rendered !== false || showTimeAs.rendered !== false;
 }
 
-/** Must be called when the sheet opens, since the codes may arrive later than the page. */
+/** Must be called when the sheet opens, since the codes may arrive after the page is shown. */
 function readRespondChoices(): readonly RespondChoice[] {
   const codes = state.store.getState().lov.appointments?.ResponseCode?.data ?? [];
   return codes.flatMap(({ LookupCode: code, Meaning }) => {

@@ -152,7 +152,7 @@ export class alertBoxViewModel implements ViewModel {
     this.#closeAndRun(() => callback(choice));
   }
 
-  /** Releases the box before answering, since the callback may open it again. */
+  /** Closes the dialog before answering, since the callback may open another one. */
   #closeAndRun(answer: () => void): void {
     this.#visibleDialog = undefined;
     this.callback = ignore;

@@ -6,8 +6,8 @@ const minDragDistance = 6;
 const scrollEdge = 120;
 
 /**
- * Drags a row of a list with the pointer, while the other rows make room. Rows are only shifted until the drop, since a
- * row that moves in the DOM would lose the pointer.
+ * Drags a row of a list with the pointer, while the other rows make room. The rows stay in place in the DOM until the
+ * drop, since a row that moves there would lose the pointer.
  * Calls `onDrop` with the row's new index, unless the user only tapped. Returns a function that ends the drag.
  */
 export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (index: number) => void): () => void {
@@ -21,8 +21,8 @@ export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (index: 
   let index: number | undefined;
 
   /**
-   * Returns the direction in which a row makes room: 1 is down, -1 is up, 0 is none. Rows move once the dragged one
-   * covers half of them.
+   * Returns the direction in which a row makes room: 1 is down, -1 is up, 0 is none. A row moves when the dragged row
+   * covers half of it.
    */
   const shiftDirection = (other: HTMLElement, otherIndex: number, top: number) => {
     const middle = other.offsetTop + other.offsetHeight / 2;

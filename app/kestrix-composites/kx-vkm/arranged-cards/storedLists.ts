@@ -1,8 +1,8 @@
 import { services } from 'vkcore';
 
 /**
- * Stored lists of card keys. "emptyCards" contains cards for which the server's latest answer was empty,
- * "completeCards" cards for which it contained all records.
+ * Stored lists of card keys. For "emptyCards", the server's latest answer was empty. For "completeCards", it contained
+ * all records.
  */
 export type ListName =
   'hiddenCards' | 'reorderedList' | 'emptyCards' | 'completeCards' | 'hiddenReports' | 'reorderedReports';

@@ -68,7 +68,7 @@ async function search(text: string, ...rows: readonly Promise<model.Row>[]): Pro
   await type(text);
 }
 
-it('searches once after the user stops typing, marks the first match as text, and opens the record', async () => {
+it('searches when the user stops typing, highlights a match without treating it as HTML, and opens the record', async () => {
   const navigate = vi.spyOn(VkRouter.prototype, 'navigate').mockResolvedValue(true);
   await search('<b>', account('A<B>c<b>'));
   await expect.poll(textsOf('mark')).toEqual(['<B>']);
@@ -211,7 +211,7 @@ it.each([
   expect(gestures()).toEqual(['navigator_open', ...logged]);
 });
 
-it("lists the map in the menu while the home page hides the map's card", async () => {
+it('lists the map in the menu if the user has hidden its card on the home page', async () => {
   const hide = (...cards: readonly string[]) =>
     services.LocalStoreUserPreferencesProvider.getInstance().setPreference('hiddenCards', cards);
   const lastEntries = () => textsOf('.navigation-item > :last-child')().slice(-2);

@@ -14,7 +14,7 @@ export const currentStateId = 'ask-corvane';
 
 const maxResults = 100;
 
-/** With more hits than this, a search through all types shows only the first ones of each type. */
+/** With more hits than this, a search through all types shows only the first hits of each type. */
 const ROW_LIMIT_COUNT = 50;
 const RECORDS_PER_OBJECT_COUNT = 5;
 
@@ -40,7 +40,7 @@ export class GlobalSearch {
     if (this.listItemsObs.value.length > 0) return '';
     return this.failure.value || (this.hasSearched.value ? 'nosearchresults' : 'nosearchrecentresults');
   });
-  /** Shown below the cards, so that it doesn't move them. */
+  /** Note below the cards. */
   readonly note = computed(() => {
     if (this.isSlow.value) return say(this.loading.value ? 'askCorvane.SLOW' : 'askCorvane.SLOW_LOCAL_RESULTS');
     if (this.loading.value) return '';
@@ -55,7 +55,7 @@ export class GlobalSearch {
     return this.#isServerPending.value ? say('askCorvane.SO_FAR', text) : text;
   });
 
-  /** True while the server hasn't answered. It may find more than the phone. */
+  /** True while the server's answer is pending. The server may find more than the phone. */
   readonly #isServerPending = observable(false);
   /** True if only the phone was searched. The server may have more. */
   readonly #isOnlyPhoneSearched = observable(false);
@@ -104,8 +104,8 @@ export class GlobalSearch {
   }
 
   /**
-   * Clears the results, and ignores answers that are still to come. Sets the next text at once, so that the filter
-   * stays in the page and keeps its focus.
+   * Clears the results, and ignores answers that are still to come. Sets the new text in the same step: without a text,
+   * the filter would leave the page and lose its focus.
    */
   _reset(searchText = ''): void {
     this.#currentSearch = undefined;
@@ -184,7 +184,7 @@ export class GlobalSearch {
     }));
   }
 
-  /** Cards that the phone has found stay. */
+  /** Keeps the cards that the phone has found. */
   #fail(error: unknown): void {
     log.VKCoreLogger.getLogger().error('Failed to run the global search: ', error);
     this.failure.value = getFailurePanelType();

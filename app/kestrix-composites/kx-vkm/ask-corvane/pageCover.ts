@@ -6,8 +6,8 @@ const overlayLayer = 100;
 
 /**
  * Selects the parts of the page to block. Excludes dialogs, messages and the live region, which screen readers must
- * still reach. Selects the module itself, not its container: in Chromium, an element that inherits `inert` while it
- * fades in can stay inert forever.
+ * still reach. Selects the children of `main`, not `main` itself: in Chromium, an element that inherits `inert` while
+ * it fades in can stay inert forever.
  */
 const covered = '#pageContent > main > *, #pageContent > kx-vkm-sync-banner';
 

@@ -8,7 +8,7 @@ export interface ResultGroup {
   readonly type: string;
   readonly label: string;
   readonly cards: Observable<readonly ResultCard[]>;
-  /** Whether some hits have no card here. */
+  /** Whether there are more hits than cards. */
   readonly hasMore: Observable<boolean>;
 }
 
@@ -23,8 +23,8 @@ export interface Hits {
 type MakeCards = (rows: readonly model.Row[]) => readonly ResultCard[];
 
 /**
- * Adds new results without moving existing cards, since the user may be about to tap one. So only the last group grows,
- * and new groups follow it. Users find the remaining hits when they open all hits of a type.
+ * Adds new results without moving existing cards, since the user may be about to tap one. Therefore, only the last
+ * group grows, and new groups are added after it. The user sees the remaining hits after tapping "Show all".
  */
 export function addHits(
   groups: readonly ResultGroup[],

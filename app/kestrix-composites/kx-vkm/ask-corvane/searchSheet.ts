@@ -16,8 +16,8 @@ import type { ResultGroup } from './resultGroups.ts';
 import { SearchFilter } from './searchFilter.ts';
 
 /**
- * On iOS, fixed elements slide away when the keyboard opens. While it's open, this positions the sheet on the page
- * instead.
+ * On iOS, fixed elements slide away when the keyboard opens. Until the keyboard closes, the sheet therefore has an
+ * absolute position on the page.
  */
 class KeyboardRoom {
   #scrollPosition: number | undefined;
@@ -120,7 +120,9 @@ export class SearchSheet {
     this.#find('.ask-corvane-summary > button')?.focus();
   };
 
-  /** Focuses the search field if the user types before it has the focus, so that the browser types into it. */
+  /**
+   * Focuses the search field when the user starts typing before the field has the focus, so that it receives the text.
+   */
   focusForTyping({ key, target, altKey, ctrlKey, metaKey }: KeyboardEvent): void {
     const isTyping = (key.length === 1 && !altKey && !ctrlKey && !metaKey) || composingKeys.includes(key);
     if (isTyping && this.expanded.peek() && target === this.#container)

@@ -63,8 +63,7 @@ export class askCorvaneViewModel implements ViewModel {
     this.#isMapHidden.value = readList('hiddenCards').includes(mapItemName);
     this.#cover.show(this.closePane);
     this.#slidePane(true);
-    // Before the app has started, the user's permissions are unknown, and screens would open without their create
-    // button.
+    // Must not load entries before the user's permissions are known: their screens would have no create button.
     const hasMissingItems = isAppReady() && this.navigationPaneItems.peek().length <= fixedItemCount;
     if (hasMissingItems) void this._populateNavigationPaneItems();
     this.#find('.navigation-strip-container')?.scrollTo(0, 0);
@@ -165,7 +164,7 @@ export class askCorvaneViewModel implements ViewModel {
       this.navigationPaneItems.value = await getItems();
       await this.sheet.filter._populateGlobalSearchEntities();
       const isBotEnabled = await util.Utility.isBotEnabled();
-      // Together, so that the dock keeps the room for the assistant's button.
+      // In one step, so that the assistant's button never leaves the dock in between.
       batch(() => {
         this.botEnabled.value = isBotEnabled;
         this.navigationItemsLoaded.value = true;

@@ -23,7 +23,7 @@ test.each([
   expect(setUpChart(values, undefined)?.effects).toMatchObject(effects);
 });
 
-test('an unfiltered pie has one slice for each series, and "None" for rows without one', () => {
+test('an unfiltered pie has one slice for each series, and a slice "None" for rows without a series', () => {
   const rows = [
     { series: 'Hot', value: 4, reportFilter: 'Website' },
     { value: 1, reportFilter: 'Website' },

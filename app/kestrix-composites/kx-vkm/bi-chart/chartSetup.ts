@@ -49,7 +49,7 @@ function nameColumns(config: ChartConfig, columns: unknown): ChartConfig {
 
 const unnamedParameter: ChartParameter = { paramValue: '', type: 'string' };
 
-/** Adds the roles that all charts have, and those that all charts of this type have. */
+/** Adds the roles that every chart of this type has. */
 const withDefaultRoles = (config: ChartConfig, type: ReportChartType | undefined): ChartConfig => ({
   ...((type === 'bubble' || type === 'scatter') && { zAxis: unnamedParameter }),
   series: unnamedParameter,
@@ -103,13 +103,13 @@ export const sumSlices = (rows: readonly Values[]): number =>
 /** Returns what a chart shows for a row's group or series. */
 export type RowLabel = (row: Values) => unknown;
 
-/** Rows without a value are labeled "None", unless no row has one. */
+/** Labels rows without a value as "None", unless no row has a value. */
 export function labelRows(rows: readonly Values[], role: 'group' | 'series'): RowLabel {
   const isUsed = rows.some((row) => !isEmpty(row[role]));
   return (row) => (isUsed && isEmpty(row[role]) ? say('biReports.NONE') : row[role]);
 }
 
-/** Returns the slices of each series, so that they keep their order whichever rows the user selects. */
+/** Groups the rows of a pie by series, in the order in which the series first appear. */
 export const groupSlices = (rows: readonly Values[], seriesOf: RowLabel): readonly (readonly Values[])[] =>
   [...new Set(rows.map(seriesOf))].map((series) => rows.filter((row) => seriesOf(row) === series));
 

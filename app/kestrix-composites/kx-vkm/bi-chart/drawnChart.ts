@@ -94,7 +94,7 @@ export class DrawnChart {
     this.select(config.reportFilter ? filters[0] : undefined);
   }
 
-  /** Draws only the rows with this value, or all rows if it's empty. */
+  /** Draws only the rows with this filter value, or all rows if the value is empty. */
   select(value: unknown): void {
     this.selectedFilterValue.value = value ?? '';
     const rows = isEmpty(value) ? this.#rows : this.#rows.filter((row) => row.reportFilter === value);
@@ -104,7 +104,7 @@ export class DrawnChart {
 
   readonly xAxis = computed(() => ({
     title: this.#nameOf('xAxis') ?? this.labels.value.group,
-    // Beside the bars, large text needs more room for the names of the groups.
+    // The names of the groups are beside the bars, where large text needs more room.
     ...(this.setup.effects.orientation === 'horizontal' && { maxSize: '50%' }),
   }));
   readonly yAxis = computed(() => ({
@@ -129,8 +129,8 @@ export class DrawnChart {
   });
 
   /**
-   * Explains what the percentages refer to while only a part of the report is drawn, since they don't add up to 100%.
-   * Empty otherwise.
+   * Explains that the percentages are shares of the whole report, since they don't add up to 100% while the report is
+   * filtered. Otherwise empty.
    */
   readonly shareNote = computed(() => {
     if (this.setup.type !== 'pie' || isEmpty(this.selectedFilterValue.value)) return '';

@@ -11,7 +11,7 @@ afterEach(() => {
   for (const at of themeColors.keys()) style.removeProperty(`--series-${at + 1}`);
 });
 
-it('keeps the color of a value in all charts, and never repeats a color within one', () => {
+it('keeps the color of a value in all charts, and never repeats a color within a chart', () => {
   const colors = new SeriesColors();
   const find = (...values: readonly string[]) => [...colors.findColors('Rank', values).values()];
   const [red, green, blue] = themeColors;

@@ -2,7 +2,7 @@ import { ColorAttributeGroupHandler } from 'kxs/kxattributegrouphandler';
 import { Color } from 'kxs/kxcolor';
 import { Runtime } from 'vkcore';
 
-/** Share of white in the additional colors of a chart that has more series than the theme has colors. */
+/** Share of white in the lighter colors, which a chart uses if the theme has too few colors. */
 const tint = 0.45;
 
 function lighten(color: string): string {

@@ -69,7 +69,7 @@ export class BiChartViewModel implements ViewModel<BiChartProperties> {
     const { props: dataVisualizationConfig } = this.context.properties;
     if (!chartConfigData.drilldown || !dataVisualizationConfig) return;
     const { row } = detail.itemData;
-    // The chart labels empty values, but no record has these labels.
+    // The chart labels empty values, for example with "None". Records don't contain these labels.
     const group = isEmpty(row.group) ? undefined : detail.group;
     const series = isEmpty(row.series) ? undefined : detail.series;
     const drill: DrillActionDetail = {

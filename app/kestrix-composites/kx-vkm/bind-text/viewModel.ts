@@ -42,7 +42,7 @@ export class bindTextViewModel implements ViewModel<BindTextProperties> {
     context.element.classList.add('kx-vkm-component');
   }
 
-  /** Empty after the field was removed, since bindings may still read it once. */
+  /** Never undefined, since bindings may still read it after the field was removed. */
   get item(): Partial<LayoutField> {
     return this.context.properties.item ?? {};
   }

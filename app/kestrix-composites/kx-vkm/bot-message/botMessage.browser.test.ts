@@ -23,7 +23,7 @@ test.each([
   expect(textsIn(await draw({ type: 'user', data }), '.bot-bubble')).toEqual([text]);
 });
 
-test('an answer shows its text, its lines and its buttons, and alternatives to answering, such as a search, come last', async () => {
+test('shows an answer’s text, lines and buttons, with “Search instead” last', async () => {
   const search = { label: 'Search instead', invertColor: true };
   const scan = { label: 'Scan', displayType: 'action', icon: 'camera', invertColor: true } as const;
   const mine = { label: 'My accounts', isSavedSearch: true, value: 'my' };
@@ -68,7 +68,7 @@ async function createPeoplePayload(overrides: Partial<RecordsPayload> = {}): Pro
 const openCard = (element: Element, index: number) =>
   element.querySelectorAll<HTMLElement>('.card-primary-item')[index]?.click();
 
-test('tapping a card answers the question while it is open, and opens the record once it is closed', async () => {
+test('a tap on a card chooses it while the question is open, and later opens its record', async () => {
   const isOpen = observable(true);
   const element = await draw({ data: await createPeoplePayload({ isOpen }), drillDown: false });
   const events = collectEvents(element, 'itemSelection', 'cardSelection');

@@ -8,7 +8,7 @@ import type { StripTitle } from '../shared/strip/stripTypes.ts';
 /** Button below a message of the assistant. */
 export interface BotOption {
   readonly label: string;
-  /** Text that the user could enter instead. */
+  /** Text that the user could type instead of tapping the button. */
   readonly value?: string;
   readonly payload?: bot.BotPostbackPayload;
   /** Shown in the user's bubble instead of the label. */
@@ -27,7 +27,7 @@ export interface BotOption {
 }
 
 interface Answerable {
-  /** Whether buttons and cards still answer the assistant. Default: true. */
+  /** Whether taps on buttons and cards still answer the assistant's question. Default: true. */
   readonly isOpen?: ReadonlyObservable<boolean>;
 }
 

@@ -54,7 +54,7 @@ export class BotMessageModel {
   readonly optionGroups: readonly (readonly BotOption[])[];
   readonly optionsStyle: string;
   readonly buttonStyle: string;
-  /** True once the chat has moved on, so that this entry's question can't be answered any more. */
+  /** True if the chat has moved on, so that this entry's question can't be answered any more. */
   readonly isAnswered = computed(() => this.payload.isOpen?.value === false);
   readonly RULE = RULE;
 

@@ -17,7 +17,7 @@ test.each([
   expect(labelsIn(await show(tag, { items: actionsOf(labels) }))).toBe(shown);
 });
 
-test('a tap on "MORE" shows all actions, a tap on an action shows its choices, and no click leaves the strip', async () => {
+test('"MORE" shows all actions, an action shows its choices, and no click reaches the parent element', async () => {
   const parent = { label: 'e', children: { text: 'Sure?', childActions: actionsOf('yn') } };
   const strip = await show('kx-vkm-card-button-vertical-strip', { items: [...actionsOf('abcd'), parent] });
   const events = collectEvents(strip, 'tapAction');

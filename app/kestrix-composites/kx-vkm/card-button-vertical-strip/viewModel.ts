@@ -64,7 +64,7 @@ export class cardButtonVerticalStripViewModel implements ViewModel<CardButtonVer
     }
   }
 
-  /** Focuses the button with this index, since the one that had the focus has just left the page. */
+  /** Focuses the button with this index, since the tapped button has just left the page. */
   #focus(index: number): void {
     this.context.element.querySelectorAll('button')[index]?.focus({ preventScroll: true });
   }

@@ -82,7 +82,7 @@ test.each([
   expect(keysIn(await show('kx-vkm-card-strip', { items, stripTitle: sampleTitle('Team') }))).toBe(order);
 });
 
-test('labels rows with their values, and reorders rows when values of their items change', async () => {
+test('labels rows with their values, and moves the owner’s row to the front when the owner changes', async () => {
   const items = samplePeople(4);
   const [first, , , owner] = items;
   const strip = await show('kx-vkm-card-strip', { items, stripTitle: sampleTitle('Team'), cardType: 'mstyle101' });

@@ -141,7 +141,7 @@ test('buttons and links emit events, and their taps don’t reach the row', asyn
   await expect.poll(() => card.querySelector('button.card-selection-container')).toBeNull();
 });
 
-test('buttons of suggestions send the key of the item, those of proposals only the action', async () => {
+test('buttons of suggestions emit the action and the item’s key, and buttons of proposals only the action', async () => {
   const [item, stripTitle] = [sampleItem('mstyle136', {}), { name: 'suggestions' }];
   const suggestion = collectEvents(await show('kx-vkm-card', { item, stripTitle }), 'cardButtonAction');
   const proposal = collectEvents(await show('kx-vkm-card', { item: sampleItem('mstyle133', {}) }), 'cardButtonAction');
@@ -154,7 +154,7 @@ test('buttons of suggestions send the key of the item, those of proposals only t
   ]);
 });
 
-test('the menu opens above the card and returns the chosen action', async () => {
+test('the menu emits the chosen action', async () => {
   await show('kx-vkm-contextual-action-sheet');
   const item = sampleItem('mstyle111', { primaryItem: 'Kerrigan' });
   item.contextualActions.value = sampleActions;

@@ -27,10 +27,7 @@ const customPlaces = [
 /** Places of the first fields on cards whose layout has a list of fields instead of slots. */
 const listedSlots: readonly SlotName[] = ['primaryItem', 'secondaryItem'];
 
-/**
- * Assigns the fields of an item to their places on the card, once. Views that read the members of a face follow changes
- * of the values.
- */
+/** Assigns an item's fields to their places on a card. Views update when the fields' values change. */
 export class CardFace {
   readonly cardStyle: string;
   readonly darkMode: boolean;
@@ -39,7 +36,7 @@ export class CardFace {
   readonly renderActions: CardContact[] = [];
   readonly customItems: readonly { readonly name: string; readonly field: LayoutField }[];
   readonly #lines: CardLine[] = [];
-  /** Line with an amount that another line, its companion, can continue. */
+  /** The line that can have a companion. */
   readonly #amountLine: CardLine | undefined;
 
   constructor(
@@ -75,7 +72,7 @@ export class CardFace {
     if (this.#amountLine) this.#amountLine.companion = this.#lines.find(({ field }) => field === tertiarySubItem);
   }
 
-  /** Lists reuse their items for other records, so alternatives for empty lines have to appear and disappear. */
+  /** Lists reuse their items for other records, so the alternative of an empty line must appear and disappear. */
   get renderObjects(): readonly CardLine[] {
     const companionLine = this.#amountLine?.continuesInCompanion ? this.#amountLine.companion : undefined;
     return this.#lines.filter(

@@ -44,7 +44,7 @@ const flagsWithText: ReadonlySet<string | undefined> = new Set(['primary', 'owne
 
 const join = (...classes: readonly (string | false | undefined)[]) => classes.filter(Boolean).join(' ');
 
-/** Line of a card. Views that read its members follow changes of the field. */
+/** Line of a card. Views update when the field changes. */
 export class CardLine {
   readonly isAddress: boolean;
   /** Whether the line ends with a link icon. */

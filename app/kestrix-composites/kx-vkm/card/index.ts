@@ -12,8 +12,8 @@ import './selection.css';
 export type * from './cardTypes.ts';
 
 /**
- * Shows one record. Reports taps by events that don't bubble. Follows changes of the item's values, but reads the item
- * and its style only when it's added to the page: another item needs a new card.
+ * Shows one record. Emits events for taps, which don't bubble. Updates when the item's values change, but reads the
+ * item and its style only when it's added to the page: another item needs a new card.
  */
 export interface CardElement extends HTMLElement, CardProperties {}
 

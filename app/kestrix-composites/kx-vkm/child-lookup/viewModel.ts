@@ -3,7 +3,7 @@ import type { TemplateItem } from '../../../templates/templateItem.ts';
 import type { StripTitle } from '../shared/strip/stripTypes.ts';
 
 export interface ChildLookupProperties {
-  /** Only the first list is shown. Later lists only show or hide the title. */
+  /** The names come from the first list. Later lists only show or hide the title. */
   items?: readonly TemplateItem[] | undefined;
   stripTitle?: StripTitle | undefined;
 }

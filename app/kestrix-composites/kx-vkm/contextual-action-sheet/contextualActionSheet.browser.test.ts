@@ -96,7 +96,7 @@ it('returns a plain copy of the parent action, with the chosen child', async () 
   expect(gestures()).toMatchObject([{ type: 'contextual_parent_action_selection', ACTION: 'delete' }]);
 });
 
-it('hides an action with `hiddenParent` above its choices, but still shows the next action above its own', async () => {
+it('shows an action above its choices, unless it has `hiddenParent`', async () => {
   open([respondAction, deleteAction]);
   await press('Respond');
   await expectRows('Accept');

@@ -84,7 +84,7 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
 
   readonly stopTap = (event: Event) => event.stopPropagation();
 
-  /** Arrow keys reach all entries. Tab skips the first one, which has the focus when the menu opens. */
+  /** Arrow keys also reach the first entry, which Tab skips. */
   readonly handleKey = (event: KeyboardEvent) => followArrowKeys(event, this.#entryElements);
 
   readonly showAll = (): void => {

@@ -3,7 +3,7 @@ import type { KeyOf } from '../../../i18n/translate.ts';
 
 /** Content of a panel. Its texts are translation keys. */
 export interface Panel {
-  /** Drawing above the text. Default: the crow on its wire. */
+  /** Drawing above the text. Default: a crow on a wire. */
   readonly scene?: 'error' | 'offline';
   readonly title?: KeyOf<typeof say>;
   /** Property of the element that fills the title's placeholder. */

@@ -8,7 +8,7 @@ export interface ErrorInfoProperties {
   /** An `ErrorInfoType`. Any other text shows nothing, so screens can bind their own state to it. */
   type: string;
   objectLabelSingular: string;
-  /** Label of the action for which nobody was found. */
+  /** Label of the action that no attendee supports, such as "Text". */
   action: string;
   /** Shows a button that emits "tryAgain". */
   canRetry: boolean;

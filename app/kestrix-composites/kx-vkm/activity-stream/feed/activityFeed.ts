@@ -52,9 +52,9 @@ export class ActivityFeed {
    */
   #rowsByText: ReadonlyMap<string, StreamRow> = new Map();
   #nextId = 0;
-  /** The server's latest answer, without the items that belong into the other feed. */
+  /** The server's latest answer, without the items that belong in the other feed. */
   #answer: FeedAnswer = { items: [], activeResources: [] };
-  /** Items that the server lists in the other feed. */
+  /** Items that belong in this feed, but that the server lists in the other one. */
   #addedItems: readonly unknown[] = [];
   readonly #latest = new LatestRequest();
 
@@ -74,14 +74,15 @@ export class ActivityFeed {
   }
 
   /**
-   * Asks the server. If it can't answer, shows its last answer from this session, unless the user is searching.
-   * With `keepsShown`, the shown activities stay until an answer arrives, and also if none does. With `isWhole`, a feed
-   * that exceeds its limit is requested again with a higher one.
+   * Loads the feed from the server. If the server can't answer, shows its last answer from this session, unless the
+   * user is searching.
+   * - `keepsShown`: Keeps showing the current activities until the server answers, and also if it doesn't.
+   * - `isWhole`: If the server has more activities than the limit, requests them again, up to `maxActivities`.
    */
   async load(query: FeedQuery, { keepsShown = false, isWhole = false } = {}): Promise<void> {
     const isLatest = this.#latest.start();
     if (!keepsShown || this.status.peek() !== 'shown') this.status.value = 'loading';
-    // They may not match the new search.
+    // The other feed's added items come from this feed's previous answer, and may not match the new search.
     if (!keepsShown) this.findOther().#addedItems = [];
     const { data, error, unfiltered } = await this.#request(query);
     const { hasMore, totalResults = 0 } = data ?? {};

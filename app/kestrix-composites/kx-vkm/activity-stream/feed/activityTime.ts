@@ -27,7 +27,7 @@ export const isPastDue = ({ feedItemTitleDate: due }: ActivityPanelFields): bool
 export function describePendingTime(fields: ActivityPanelFields, now = new Date()): string {
   const { feedItemTitleDate: due, feedItemTitleDateTime: start, feedItemIcon, feedItemTimestamp } = fields;
   if (due) return say('activityStream.DUE', toDayInSentence(due));
-  // The time of the last change would look like the task's deadline.
+  // The timestamp is when the task was last changed. Users would take it for the deadline.
   if (feedItemIcon === 'task') return say('activityStream.NO_DUE_DATE');
   if (start && feedItemIcon === 'calendar' && toMoment(start) > now) {
     return say('activityStream.STARTS', `${toDayInSentence(start)}${toHour(start)}`);

@@ -20,8 +20,7 @@ export interface ThreadedEmail extends Recipients {
   readonly sender: string;
 }
 
-/** "failed" until the user tries again. */
-export type ThreadState = 'unread' | 'loading' | 'read' | 'failed';
+export type ThreadState = 'notLoaded' | 'loading' | 'loaded' | 'failed';
 
 /** An email in a feed, and its conversation. */
 export interface EmailDetails {
@@ -66,6 +65,6 @@ export function readEmail(item: FeedItem, payload: Payload): EmailDetails {
     parentId: toText(parentId),
     hasThread: Number(totalCount) > 1,
     threads: observableArray<ThreadedEmail>([]),
-    threadState: observable<ThreadState>('unread'),
+    threadState: observable<ThreadState>('notLoaded'),
   };
 }

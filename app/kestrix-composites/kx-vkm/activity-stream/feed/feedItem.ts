@@ -29,7 +29,7 @@ export class Payload {
     return this.#attributes.has(name);
   }
 
-  /** An attribute has a value of one kind only, such as "valueClob". */
+  /** Returns an attribute's value. `kind` is the member that contains it, such as "valueClob". */
   read(name: string, kind = 'valueString'): string {
     return toText(this.#attributes.get(name)?.[kind]);
   }

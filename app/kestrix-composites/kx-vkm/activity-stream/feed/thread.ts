@@ -23,7 +23,7 @@ const newestFirst = (one: ThreadedEmail, other: ThreadedEmail) =>
 
 async function fetchOtherEmails({ parentId, email }: EmailDetails): Promise<readonly ThreadedEmail[]> {
   const query = { name: ['idBasedSearch'], params: { ConversationId: parentId } };
-  // Each conversation has its own key, so that two that open at the same time can't get each other's answer.
+  // Each conversation has its own key. Otherwise, two requests at the same time could get each other's answer.
   const key = `${objectName}-of-${parentId}`;
   const page = await state.store.dispatch(actions.simpleFetchRemote(key, { objectName, type: 'detail', query }));
   if (!page) throw new Error('No server is available');
@@ -36,11 +36,11 @@ async function fetchOtherEmails({ parentId, email }: EmailDetails): Promise<read
 /** Fetches the other messages of a conversation once. After a failure, the next call tries again. */
 export async function getThreadedEmails(details: EmailDetails): Promise<void> {
   const { hasThread, threadState, threads } = details;
-  if (!hasThread || threadState.peek() === 'loading' || threadState.peek() === 'read') return;
+  if (!hasThread || threadState.peek() === 'loading' || threadState.peek() === 'loaded') return;
   threadState.value = 'loading';
   try {
     threads.value = [...(await fetchOtherEmails(details))];
-    threadState.value = 'read';
+    threadState.value = 'loaded';
   } catch {
     // The core has already logged the error.
     threadState.value = 'failed';

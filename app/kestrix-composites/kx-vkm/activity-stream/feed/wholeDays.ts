@@ -12,8 +12,8 @@ const readTimes = (payload: Payload): Values => ({
 });
 
 /**
- * Whether an all-day appointment belongs into the other feed. The server only knows the time in UTC, so west of
- * Greenwich, it lists today's as past from the afternoon on.
+ * Whether the server lists an all-day appointment in the wrong feed. The server uses UTC, and therefore lists today's
+ * appointments as past too early in America.
  */
 export function isMisplaced(item: unknown, kind: FeedKind): boolean {
   if (!isFeedItem(item) || item.object.type !== 'Appointment') return false;
@@ -33,7 +33,7 @@ function timeOf(item: FeedItem, kind: FeedKind): number {
   return toMoment(time).getTime();
 }
 
-/** Adds items from the other feed in the right places. Past activities begin with the latest. */
+/** Inserts items from the other feed in order of time. The history begins with the latest activity. */
 export function addInOrder(items: readonly unknown[], added: readonly unknown[], kind: FeedKind): readonly unknown[] {
   const all = [...items];
   for (const item of added.filter(isFeedItem)) {
