@@ -40,7 +40,7 @@ beforeEach(() => {
 
 afterEach(() => vi.restoreAllMocks());
 
-it('is reused for the next record, stops following the previous one, and restores its position on the way back', async () => {
+it('reuses a screen for the next record, and restores its position when the user goes back', async () => {
   let screen: Summary | undefined;
   app.runtime.provide(screenLoader, async () => ({
     view: '',

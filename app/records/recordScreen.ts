@@ -101,7 +101,7 @@ export abstract class RecordScreen<Name extends RouterState, StoredData extends 
     });
   }
 
-  /** Moves the focus back to where keyboard users left the screen, and from then on stores where it is. */
+  /** Restores the focus of keyboard users, and from then on stores its place. */
   #trackFocus(page: HTMLElement, { ended: signal }: ScreenVisit): void {
     const { routerState } = this;
     if (routerState.focused) returnFocus(page, routerState.focused, signal);

@@ -28,7 +28,7 @@ const people: Relation = {
   },
 };
 
-/** Answers the question whether to pick or to create a record. */
+/** Chooses an answer when the user is asked whether to pick or to create a record. */
 function answer(id: string): void {
   const sheet = document.createElement('kx-vkm-action-sheet');
   sheet.classList.add('kx-complete');
@@ -56,7 +56,7 @@ it('hides linked contacts in the picker, and parks the record until the user com
   expect([parkedRow.take('summary-3'), pickedFor.take('summary-3')]).toEqual([row, people.props]);
 });
 
-it('links a new contact to the record, and creates a simple related record without asking', async () => {
+it('opens the form for a new task without asking, and links a new contact to the record', async () => {
   const row = await opportunity();
   const caller = { stateId: 'summary-3', objectName: 'opportunities', row };
   onCardCreate(caller, { name: 'tasks' }, []);
@@ -68,7 +68,7 @@ it('links a new contact to the record, and creates a simple related record witho
   expect([parkedRow.take('summary-3'), joiningName.take()]).toEqual([row, 'OpportunityContact']);
 });
 
-it('opens the picker without asking if the user may not create the other record', async () => {
+it("opens the picker without asking if the user isn't allowed to create contacts", async () => {
   vi.mocked(services.AccessControlProvider.getInstance().hasAccess).mockReturnValue(false);
   onCardCreate({ stateId: 'summary-3', objectName: 'opportunities', row: await opportunity() }, people, []);
   await expect

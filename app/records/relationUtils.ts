@@ -94,8 +94,8 @@ function choosePickOrCreate(
 }
 
 /**
- * Adds an entry from a list or a page that shows a record's child items or related records. `shownRows` contains the
- * related records that it displays.
+ * Adds an entry from a list or a page that shows a record's child items or related records. `shownRows` are the related
+ * records that are already displayed.
  */
 export function onCardCreate(caller: Caller, relation: Relation, shownRows: readonly model.Row[]): void {
   choosePickOrCreate(relation, {

@@ -32,7 +32,7 @@ it.for([
   expect([messages(), log.mock.calls.length]).toEqual([shown, logged]);
 });
 
-it('informs the user once of a change that is pending while online, and never of earlier changes', () => {
+it('informs the user once about a change that stays pending while online, and never about earlier changes', () => {
   vi.spyOn(services.DeviceInfoProvider.getInstance(), 'isOffline').mockReturnValue(false);
   reportWriteFailures('list-1', 'leads');
   const now = Date.now();
@@ -55,7 +55,7 @@ it('informs the user once of a change that is pending while online, and never of
   expect(messages()).toEqual([]);
 });
 
-it('explains why a step after a save failed, and that the record is saved anyway', () => {
+it('says that the record is saved, and why a later step failed', () => {
   alertOnFailedScripts(app.runtime);
   const reportFailure = app.runtime.read(actions.reportScriptFailure);
   reportFailure('No budget');
@@ -79,7 +79,7 @@ it('announces a new record on the screen of its type', async () => {
   await expect.poll(messages).toEqual([expect.stringContaining('Cold room')]);
 });
 
-it('saves the wrap-up of a logged interaction once, without its references', async () => {
+it("saves the wrap-up of a logged interaction only once, and without the interaction's references", async () => {
   const wrapUp = await sampleRecord('tasks', {});
   const create = vi.spyOn(services.DataManager.prototype, 'createRow').mockResolvedValue(wrapUp);
   storeCreatedRecord({ objectName: 'interactions', wrapUpFields: { InteractionId: 9, interactionReferences: {} } });

@@ -29,10 +29,7 @@ export class ScreenVisit {
     this.#ended.abort();
   }
 
-  /**
-   * Takes functions that end a subscription, a timer or a part of the screen, and calls them when the visit ends. If
-   * it's already over, calls them immediately.
-   */
+  /** Calls the functions when the visit ends, or immediately if it's already over. */
   onEnd(...cleanups: readonly (() => void)[]): void {
     for (const end of cleanups) {
       if (this.isOver) end();

@@ -3,13 +3,13 @@ import { readSyncStatus } from '../templates/fill/syncStatus.ts';
 import { untilSettled } from './readRecord.ts';
 import type { ScreenVisit } from './screenVisit.ts';
 
-/** Returns the key of the store's entry that has this row. Undefined if the row comes from a list. */
+/** Returns the key under which `detail` in the store has this row. Undefined if the row comes from a list. */
 export const findDetailKey = (row: model.Row): string | undefined =>
   Object.entries(state.store.getState().detail).find(([, entry]) => entry?.data?.rows[0] === row)?.[0];
 
 /**
- * Returns a copy for a form, which keeps what the user has seen there, whatever the page receives in the meantime.
- * Changes that are still being saved count as saved, so that the form doesn't send them again.
+ * Returns a copy for a form, so that answers to the page don't change what the user sees in the form. Changes that are
+ * still being saved count as saved, so that the form doesn't send them again.
  */
 export function copyForForm(row: model.Row): model.Row {
   const copy = row.copy();

@@ -1,6 +1,6 @@
 /**
- * Runs `work` immediately, but at most once per `pause`, in milliseconds. If it's requested again during the pause, it
- * runs at the end.
+ * Runs `work` immediately, but at most once per `pause`, in milliseconds. Requests during the pause run it again at the
+ * end of the pause.
  */
 export class Throttle {
   #timer: ReturnType<typeof setTimeout> | undefined;

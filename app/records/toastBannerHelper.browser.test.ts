@@ -14,7 +14,7 @@ beforeEach(() => {
   vi.spyOn(services.AppSettingsProvider.getInstance(), 'getToastBannerSettings').mockResolvedValue({ enabled: true });
 });
 
-it('shows one banner about a new record, also on the next screen, and opens the record', async () => {
+it('shows a single banner for a new record, even if the next screen reports the record again', async () => {
   const showToast = () => showRecordCreationToastBanner('Kerrigan', 'accounts', 100);
   await showToast();
   clearMessages();

@@ -7,10 +7,13 @@ import { Constants } from '../vocabulary/index.ts';
 
 const banner = { isToastBanner: true, autoTimeout: Constants.BANNER_TIMER } as const;
 
-/** In milliseconds. Longer than for other banners, because the user may be busy when a lead is rejected. */
+/**
+ * Milliseconds for which a refused conversion is shown. Longer than for other banners, because the user may be busy
+ * with something else by then.
+ */
 const refusalTime = 30_000;
 
-/** Several screens report the same record as the user moves between them. The banner is shown only once. */
+/** Shows a single banner for each record, although several screens may report the same one. */
 async function showRecordBanner(content: PageMessage, objectName: string, key: unknown): Promise<void> {
   if (!(await util.Utility.isToastBannerFeatureActive())) return;
   const messages = PageMessages.getInstance();

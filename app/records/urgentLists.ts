@@ -2,8 +2,8 @@ import { actions, type model, state } from 'vkcore';
 import type { LayoutField } from '../layout/layoutField.ts';
 
 /**
- * Lists of values are prefetched in the background. This class requests those again that are needed for codes on the
- * screen, so that they are fetched before the others.
+ * Requests the lists of values that the displayed codes need, so that they are fetched before the other lists that the
+ * app prefetches.
  */
 export class UrgentLists {
   readonly #requested = new Set<string>();

@@ -2,8 +2,8 @@
 // nothing.
 //
 // A new worker takes over as soon as it has cached its files, but open pages continue with the files of their own
-// release. Those have a hash in their names, and are deleted once no page can need them. The new release is used from
-// the next start on.
+// release. Those have a hash in their names, and are deleted when no page can need them anymore. The new release is
+// used from the next start on.
 
 interface LastingEvent extends Event {
   waitUntil(work: Promise<unknown>): void;

@@ -17,7 +17,7 @@ const minutesBefore = [Constants.LOCAL_NOTIFICATION_REMINDER_ONE_TIME, Constants
 /** Maximum number of reminders. Phones limit them per app, and silently drop the rest. */
 const maxReminders = 64;
 
-/** Uses whole days, so that the device can find the server's answer again while it's offline. */
+/** Uses whole days, so that the query stays the same all day. The device can then find the stored answer offline. */
 const thisWeek = new model.QueryParam({
   id: 'ActivityStartDate',
   operator: 'between',
@@ -62,7 +62,7 @@ export async function findReminders(pending: readonly Reminder[]): Promise<reado
   const isFromServer = util.Utility.isOnline() && (await util.Utility.isRemoteFetchEnabled());
   const appointments = await readAppointments(isFromServer);
   const knownIds = new Set(appointments.map((row) => String(row.getPrimaryKeyValue())));
-  // The device may not store all appointments that the server returned earlier. Their reminders stay.
+  // Offline, the device may lack some appointments that the server returned earlier. Their reminders stay.
   const remainingReminders = isFromServer ? [] : pending.filter(({ extra }) => !knownIds.has(String(extra?.id)));
   return [...remainingReminders, ...appointments.flatMap(remindersOf)]
     .filter(({ at }) => at.getTime() > Date.now())

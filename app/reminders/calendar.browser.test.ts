@@ -41,7 +41,7 @@ it('describes the period of a series, with its last day only if it has one', () 
   expect(rangeOf({ ...wholeDay, RecurEndDate: '2031-03-20' })).toBe('From March 2, 2031 until March 20, 2031, all day');
 });
 
-it('finds the calendar that it has created, and stores its events for the server', async () => {
+it("creates the app's calendar only once, and stores its events for the server", async () => {
   const calendar = await getVKCal();
   expect(await getVKCal()).toEqual(calendar);
   const now = new Date();

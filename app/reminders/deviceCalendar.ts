@@ -4,7 +4,7 @@ import { logGesture } from '../shell/userActionLog.ts';
 import { DEVICE_CALENDAR_NAME } from '../vocabulary/device.ts';
 import { Constants } from '../vocabulary/index.ts';
 
-/** How far before and after now events are read, in milliseconds. */
+/** Events are read if they are at most this many milliseconds in the past or in the future. */
 const syncRange = 30 * 24 * 60 * 60_000;
 
 const logger = () => log.VKCoreLogger.getLogger();

@@ -18,13 +18,13 @@ class Callbacks {
   }
 }
 
-// Browsers have no local notifications. None of these functions does anything there.
+// These functions do nothing in browsers, which have no local notifications.
 
 /** Schedules nothing without the user's permission. */
 export async function scheduleNotifications(notifications: readonly LocalNotification[]): Promise<void> {
   const { localNotifications, permissions } = Runtime.current.platform;
   if (!localNotifications || notifications.length === 0) return;
-  // The user is only asked once there is something to remind them of.
+  // The user is only asked when there is something to remind them of.
   if ((await permissions.request('notifications')) === 'granted') await localNotifications.schedule(notifications);
 }
 

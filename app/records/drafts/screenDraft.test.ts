@@ -9,7 +9,7 @@ const title = 'New address: Cold room';
 
 useOfflineApp();
 
-/** Packs two forms: one for a record, and on top of it one for an address that is added to that record. */
+/** Packs two open forms: one for an account, and one for a new address of this account. */
 async function packSampleDraft(): Promise<string> {
   const links = [{ rel: 'self', href: 'https://crm.example/accounts/7/child/Address/8' }];
   const Address = { items: [{ AddressId: 8, links }], count: 1 };

@@ -6,9 +6,9 @@ import type { FormState } from '../form/parkedForm.ts';
 export interface DraftScreen extends Omit<Visit, 'id'> {
   /** Record for which the screen was opened. */
   readonly opener: model.Row | undefined;
-  /** Only for screens that get their record back from `parkedRow`. */
+  /** Only for forms, which get their record back from `parkedRow`. */
   readonly form?: { readonly row: model.Row; readonly state: FormState } | undefined;
-  /** The record with the input, if the app ended while it was being saved. Only for screens without a `form`. */
+  /** The record as the running save writes it. Undefined if no save is running, and for screens with a `form`. */
   readonly written?: model.Row | undefined;
   /** Whether the user would lose unsaved input with the screen. */
   readonly isUnsaved: boolean;
@@ -16,16 +16,13 @@ export interface DraftScreen extends Omit<Visit, 'id'> {
   readonly title: string;
 }
 
-/**
- * Version of the format. Drafts of other versions can't be opened. Increase it when screens or forms can no longer read
- * data that they have stored.
- */
+/** Version of the format. Increase it when screens or forms can no longer read older drafts, which are then ignored. */
 const edition = 1;
 
 interface PackedDraft {
   readonly edition: number;
   readonly title: string;
-  /** JSON that contains an index into `rows` instead of each record, because several screens may share one. */
+  /** JSON in which indexes into `rows` replace the records, since several screens may share a record. */
   readonly screens: string;
   readonly rows: readonly unknown[];
 }
@@ -35,10 +32,7 @@ const rowIndexKey = '$row';
 const isPlainObject = (value: object) =>
   Array.isArray(value) || [Object.prototype, null].includes(Object.getPrototypeOf(value));
 
-/**
- * Converts screens to text. The last one contains unsaved input. The screens before it may also contain some, and the
- * user can go back to them.
- */
+/** Converts screens to text, in the order in which they were opened. The draft gets the title of the last one. */
 export function packDraft(screens: readonly DraftScreen[]): string {
   const rows: model.Row[] = [];
   const text = JSON.stringify(screens, (_, value: unknown) => {

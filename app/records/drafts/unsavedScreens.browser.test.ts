@@ -57,7 +57,7 @@ it('stores unsaved input when the app goes to the background, and shortly after 
   visit.end();
 });
 
-it('tries again to store a draft for which the device had no space', async () => {
+it('stores a draft later if the device was full at first', async () => {
   const visit = await open('New opportunity', { isUnsaved: true });
   expect(await readTitles()).toEqual([]);
   app.phone.fail('databases.execute', new Error('The device is full'));
@@ -71,7 +71,7 @@ it('tries again to store a draft for which the device had no space', async () =>
   visit.end();
 });
 
-it('deletes a draft when its input is saved or its screen is left, and restores it if the server refuses the save', async () => {
+it('deletes a draft when the input is saved or the user leaves the screen, and stores it again if the server refuses the save', async () => {
   const visit = await open('New opportunity', { isUnsaved: true });
   app.phone.appLife.toBack();
   setInputStored(visit.stateId, true);
@@ -83,7 +83,7 @@ it('deletes a draft when its input is saved or its screen is left, and restores 
   expect(await readTitles()).toEqual([]);
 });
 
-it('stores a form even after the user has opened another screen, together with the screens that lead back to it', async () => {
+it('stores unsaved input on screens to which the user can go back', async () => {
   const first = await open('New call report', { isUnsaved: true });
   first.end();
   const second = await open('New contact', { isUnsaved: false });

@@ -24,10 +24,7 @@ interface UnsavedScreen {
 /** Milliseconds without typing or tapping before the draft is stored. */
 const storeDelay = 2000;
 
-/**
- * Maximum length of a draft, in characters, that is stored while the user is typing. Packing longer drafts, for example
- * with pictures, would noticeably slow down typing.
- */
+/** Drafts with more characters aren't stored while the user is typing, because packing them would slow down typing. */
 const maxLengthWhileTyping = 500_000;
 
 /**
@@ -40,8 +37,7 @@ class UnsavedScreens {
   /** Key of this run's draft. Later runs have greater keys. */
   #key = String(Date.now());
   /**
-   * Text of the draft that was stored last. Undefined if storing it failed, so that the device may still have an older
-   * one.
+   * Text of the draft that was stored last. Undefined if storing it failed: the device may still have an older draft.
    */
   #storedText: string | undefined = '';
 
@@ -57,7 +53,7 @@ class UnsavedScreens {
       if (this.#screens.size > 0 && (this.#storedText?.length ?? 0) < maxLengthWhileTyping) storeLater();
     };
     for (const event of ['input', 'click']) addEventListener(event, storeAfterInput, { signal: ended, passive: true });
-    // A page that is reloaded ends soon after "pagehide", together with its database.
+    // When the page reloads, "pagehide" alone may come too late to write to the database.
     for (const event of ['beforeunload', 'pagehide'])
       addEventListener(event, () => this.#storeNow(), { signal: ended });
   }
@@ -72,9 +68,8 @@ class UnsavedScreens {
   }
 
   /**
-   * Called after the screens of a draft were reopened, with the last one on top. Their stored state is used until they
-   * describe themselves, which the lower ones only do when the user goes back to them. This run continues to use the
-   * draft's key. Otherwise the draft could be stored twice.
+   * Call this after reopening the screens of a draft. Uses their stored state until the user sees them again. Takes
+   * over the draft's key, so that the draft isn't stored twice.
    */
   resume({ key, data }: offline.Draft, opened: ReadonlyMap<string, DraftScreen>): void {
     this.#store('');
@@ -89,7 +84,7 @@ class UnsavedScreens {
     this.storeDraft();
   }
 
-  /** Removes the screens to which the user can't go back, and stores the input on the others. */
+  /** Stores the unsaved input of all screens to which the user can still go back. */
   storeDraft(): void {
     // When the app ends, its screens close. Their input must stay stored, since the user hasn't left them.
     if (this.runtime.ended.aborted) return;
@@ -160,9 +155,8 @@ export function protectUnsavedInput(
 export const resumeDraft = (draft: offline.Draft, opened: ReadonlyMap<string, DraftScreen>): void =>
   getUnsavedScreens().resume(draft, opened);
 
-/** Whether a draft belongs to this run of the app, whose screens still contain its data. */
 export const isOfThisRun = ({ key }: offline.Draft): boolean => getUnsavedScreens().key === key;
 
-/** Sets whether a screen's input is saved or queued, so that the next start doesn't have to offer it. */
+/** Sets whether a screen's input is saved or queued. If so, it needs no draft. */
 export const setInputStored = (stateId: string, isStored: boolean): void =>
   getUnsavedScreens().setStored(stateId, isStored);

@@ -11,7 +11,7 @@ test.each([
   ['moves the end together with the start', 'ActivityStartDate', later, hours, [later, onMonday(12, 30)]],
   ['keeps the start when the end changes', 'ActivityEndDate', later, hours, [undefined, later]],
   [
-    'keeps an end that the user has entered before the start',
+    'moves only the start if the user has entered the end first',
     'ActivityStartDate',
     onMonday(7, 0),
     { ActivityStartDate: onMonday(12, 0), ActivityEndDate: onMonday(8, 0) },
@@ -26,7 +26,7 @@ test.each([
     ['2026-03-02T00:00:00+00:00', '2026-03-02T23:59:59+00:00'],
   ],
   [
-    'keeps the number of days',
+    'moves the last day together with the first',
     'ActivityStartDate',
     later,
     { ...day, ActivityEndDate: '2026-03-01T23:59:59+00:00' },
@@ -39,11 +39,19 @@ test.each([
 });
 
 test.each([
-  ['only the end', { ...hours, ActivityEndDate: later }, { ActivityStartDate: '2026-02-27T09:00:00Z' }],
-  ['only the start', { ...hours, ActivityStartDate: later }, { ActivityEndDate: '2026-02-27T10:30:00Z' }],
-  ['both', { ActivityStartDate: later, ActivityEndDate: later }, {}],
-  ['neither', hours, {}],
-])('sends start and end together if the user has changed %s', (_case, values, expected) => {
+  [
+    'sends the start, too, if only the end has changed',
+    { ...hours, ActivityEndDate: later },
+    { ActivityStartDate: '2026-02-27T09:00:00Z' },
+  ],
+  [
+    'sends the end, too, if only the start has changed',
+    { ...hours, ActivityStartDate: later },
+    { ActivityEndDate: '2026-02-27T10:30:00Z' },
+  ],
+  ['adds no time if both have changed', { ActivityStartDate: later, ActivityEndDate: later }, {}],
+  ['adds no time if neither has changed', hours, {}],
+])('saving an appointment %s', (_case, values, expected) => {
   expect(keepTimesTogether('appointments', values, hours)).toEqual(expected);
 });
 
@@ -63,12 +71,9 @@ test.each([
   ['the last day', wholeDay(25, 26), wholeDay(25), wholeDay(27), wholeDay(27, 28)],
   ['the day', at(27, '09:00', '10:00'), nineToTen, at(26, '15:00', '16:00'), {}],
   ['the start', at(25, '11:30', '12:30'), nineToTen, nineToTen, {}],
-])(
-  'keeps what the user has changed, %s, when a colleague moves the appointment: %#',
-  (_, own, before, newer, expected) => {
-    expect(followMove('appointments', own, before, newer)).toEqual(expected);
-  },
-);
+])("keeps the user's change of %s when a colleague moves the appointment: %#", (_, own, before, newer, expected) => {
+  expect(followMove('appointments', own, before, newer)).toEqual(expected);
+});
 
 test('keeps start and end of other record types independent', () => {
   expect(handleEditEvents('tasks', 'ActivityStartDate', later, hours)).toEqual({ ActivityStartDate: later });

@@ -48,16 +48,16 @@ export function handleEditEvents(objectType: string, name: string, value: unknow
   }
   const duration = Date.parse(to) - Date.parse(from);
   const newEnd = Date.parse(value) + duration;
-  // If the end is before the start, the user has entered it first.
+  // If the end is before the start, the user has entered the end first: it must not move.
   return name === start && duration >= 0 && Number.isFinite(newEnd)
     ? { [start]: value, [end]: new Date(newEnd).toISOString() }
     : { [name]: value };
 }
 
 /**
- * If the user has changed only the start or only the end of an existing record, returns the other one, written
- * differently so that it's saved, too. Otherwise, the server would combine the user's start with the end from a
- * colleague who has moved the record to another day.
+ * If the user has changed only the start or only the end, returns the unchanged one in another format, so that it
+ * counts as changed and is saved, too. Without it, the server could combine the user's start with the end of a
+ * colleague who has moved the record.
  */
 export function keepTimesTogether(objectType: string, values: Values, before: Values): Values {
   if (!typesWithTimes.includes(objectType)) return {};
@@ -75,9 +75,10 @@ export const hasNewTimes = (objectType: string, values: Values, before: Values):
   typesWithTimes.includes(objectType) && (values[start] !== before[start] || values[end] !== before[end]);
 
 /**
- * Combines new times from the user with those of a colleague who has moved the record in the meantime. A new start keeps
- * its time on the colleague's day. With a new end, the colleague's start gets the user's duration. Returns an empty
- * object if the user's times can stay, such as on another day that the user has chosen.
+ * Combines the user's new times with those of a colleague who has moved the record in the meantime. If the user has
+ * changed the start, returns this time on the colleague's day. If the user has changed only the end, returns the
+ * colleague's start with the user's duration. Empty if the user's times can stay, for example because the user has
+ * chosen another day.
  */
 export function followMove(objectType: string, values: Values, before: Values, newer: Values): Values {
   if (!hasNewTimes(objectType, values, before)) return {};
@@ -93,14 +94,12 @@ export function followMove(objectType: string, values: Values, before: Values, n
   return Number.isNaN(followed.getTime()) ? {} : handleEditEvents(objectType, start, followed.toISOString(), values);
 }
 
-/**
- * Returns the values that move a new appointment to a day, at the same time. By default, it begins within the next
- * hour.
- */
+/** Returns the values that move a new appointment to another day, at the same time of day. */
 export function moveToDay(objectType: string, day: string, values: Values, now = new Date()): Values {
   const time = new Date(String(values[start]));
   const newStart = toMoment(day);
-  // Shortly before midnight, the next hour is tomorrow. At the same time today, the appointment would be over.
+  // New appointments begin within the next hour. Shortly before midnight, that is tomorrow: moved back to today, the
+  // appointment would be over.
   if (daysBetween(now, newStart) === 0) return {};
   newStart.setHours(time.getHours(), time.getMinutes());
   return Number.isNaN(newStart.getTime()) ? {} : handleEditEvents(objectType, start, newStart.toISOString(), values);

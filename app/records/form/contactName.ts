@@ -5,10 +5,7 @@ import type { Values } from '../../templates/record.ts';
 export const joinNames = ({ PersonFirstName, PersonLastName }: Values): string =>
   [PersonFirstName, PersonLastName].filter(Boolean).join(' ');
 
-/**
- * Updates the contact's full name after a change to one of its parts. Cards and the fields that refer to the contact
- * display it while the device is offline.
- */
+/** Updates the full name when the first or last name has changed, so that cards and fields show it offline, too. */
 export function updateFullName(contact: model.Row): void {
   const changes = contact.getChanges();
   if ('PersonFirstName' in changes || 'PersonLastName' in changes)

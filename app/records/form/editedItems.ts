@@ -18,7 +18,7 @@ const keyOf = (record: model.Row, childName: string, index: number): unknown =>
 const getKeyName = (record: model.Row, childName: string) =>
   model.Row.getChildPrimaryKeyName(childName, record.getDefinition().typeDefinition) ?? '';
 
-/** Remembers what the user has edited in an item whose record is still being edited. */
+/** Remembers which fields the user has edited in a child item. The item is saved later, with its record. */
 export function rememberEditedItem(record: model.Row, item: EditedItem): void {
   const key = keyOf(record, item.childName, item.index);
   const items = getItemsByRecord().get(record) ?? [];
@@ -30,7 +30,7 @@ export function rememberEditedItem(record: model.Row, item: EditedItem): void {
   getItemsByRecord().set(record, [...others, { ...item, key, editedFields, untouchedFields }]);
 }
 
-/** Returns the items of a record that the user has edited as part of it, with their current positions. */
+/** Returns the child items that the user has edited, with their current positions in the record. */
 export function findEditedItems(record: model.Row): readonly EditedItem[] {
   return (getItemsByRecord().get(record) ?? []).flatMap((item) => {
     const keyName = getKeyName(record, item.childName);

@@ -15,7 +15,7 @@ beforeEach(() => {
 
 afterEach(() => visit.end());
 
-it('locks fields while the expression of their attribute is false', async () => {
+it('makes fields read-only while the updatable expression of their attribute is false', async () => {
   const row = await sampleRecord('opportunities', { OptyId: 7, Name: 'Boat', StatusCode: 'OPEN', Revenue: 500 });
   const { attributes } = row.getDefinition().typeDefinition;
   for (const name of ['Revenue', 'TargetPartyId'])

@@ -9,7 +9,7 @@ interface Target {
   readonly childName?: string | undefined;
 }
 
-/** A selector is named after the text that it shows, but writes a key. */
+/** Returns the attribute that a field writes. Selectors are named after the displayed text, but write a key. */
 const keyOf = ({ selectorReadOnly, props, name }: FormField) =>
   (selectorReadOnly instanceof Observable && props.fieldMapping?.[0]?.sourceKey) || name;
 
@@ -17,8 +17,8 @@ const switchOf = ({ selectorReadOnly, readonly }: FormField): Observable<boolean
   selectorReadOnly instanceof Observable ? selectorReadOnly : readonly;
 
 /**
- * Locks fields while the company's definition doesn't allow to change them, such as the revenue of a closed deal. The
- * server would never receive these changes.
+ * Makes fields read-only while the company's definition forbids changes, for example to the revenue of a closed deal.
+ * The app doesn't send such changes to the server.
  */
 export class FieldLocks {
   readonly #locked = new Set<FormField>();
@@ -41,7 +41,7 @@ export class FieldLocks {
     }
   }
 
-  /** Call this before anything else sets whether fields are read-only. */
+  /** Unlocks all fields. Call this before other code changes which fields are read-only. */
   release(): void {
     for (const field of this.#locked) switchOf(field).value = false;
     this.#locked.clear();

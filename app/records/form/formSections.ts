@@ -62,8 +62,8 @@ const makeItems = ({ child, items, templateType }: ChildSection): ItemsPart => (
 });
 
 /**
- * Returns the parts of a form in the order of its layout. If a child item is edited on its own, `childName` is its
- * collection.
+ * Returns the parts of a form in the order of its layout. `childName` is the collection of a child item that has its
+ * own form.
  */
 export const makeFormParts = (sections: readonly FieldSetTemplate[], childName?: string): readonly FormPart[] =>
   sections.flatMap((section): readonly FormPart[] => {

@@ -22,7 +22,8 @@ export function toRecordValue(value: unknown, attributeType: string | undefined,
 }
 
 /**
- * Returns an address as a single line, and with "<BR>" between its lines. Callers must display the lines as plain text.
+ * Returns an address as a single line, and as several lines separated by "<BR>". Callers must not insert these as HTML,
+ * since the texts aren't escaped.
  */
 export function joinAddress(parts: readonly string[], address: Values) {
   const lines = parts
@@ -32,7 +33,7 @@ export function joinAddress(parts: readonly string[], address: Values) {
   return { FormattedAddress: lines.join(', '), FormattedMultilineAddress: lines.join('<BR>') };
 }
 
-/** Compares dates and times, since inputs write them in another format than records. */
+/** Compares moments instead of texts, since inputs and records use different formats. */
 const isSameMoment = (value: unknown, recordValue: unknown) =>
   typeof value === 'string' &&
   typeof recordValue === 'string' &&
@@ -45,7 +46,7 @@ interface Origin {
   readonly recordValue: unknown;
 }
 
-/** Remembers the record's original values. A change that the user reverts then doesn't count as a change. */
+/** Remembers the original values of fields, so that a change that the user has reverted doesn't count. */
 export class FormOrigins {
   readonly #origins = new Map<FormField, Origin>();
 
@@ -57,10 +58,7 @@ export class FormOrigins {
     return this.#origins.get(field)?.recordValue;
   }
 
-  /**
-   * Returns the record's original value if the given value of the field means the same. Otherwise returns the given
-   * value.
-   */
+  /** Returns `value`, or the record's original value if both mean the same. */
   restore(field: FormField, value: unknown): unknown {
     const origin = this.#origins.get(field);
     if (!origin) return value;

@@ -32,7 +32,7 @@ test.each<[kind: string, value: unknown, fault: string | undefined, more?: Parti
   expect(validateField(field(kind, more), { Field: value })).toBe(fault && `errorMessages.${fault}`);
 });
 
-test('validates a selector by the key that belongs to its name', () => {
+test('validates the key of a selector, not its text', () => {
   const props = { ...makeField('', '').props, fieldMapping: [{ sourceKey: 'AccountId', targetKey: 'PartyId' }] };
   const selector = field('selector', { ...required, props, readonly: observable(true) });
   expect(validateField(selector, { Field: 'Harbour Ice', AccountId: null })).toBe('errorMessages.FIELD_REQUIRED');

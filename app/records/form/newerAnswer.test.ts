@@ -53,7 +53,7 @@ test.each([
   expect([row.getChanges(), row.getEtag()]).toEqual([changes, tag]);
 });
 
-test('keeps the states before pending changes, in case the user discards these', async () => {
+test('keeps the values from before pending changes, in case the user discards these changes', async () => {
   const pending = { Name: 'Pending' };
   const createPendingAnswer = async (values: object) => {
     const row = await createAnswer({ ...originalValues, ...values }, 'tag');
@@ -67,7 +67,7 @@ test('keeps the states before pending changes, in case the user discards these',
   expect(row.getKnownStates({ ...row.getChanges() })).toEqual([{ Name: originalValues.Name }, pending]);
 });
 
-test('keeps edited child items together, and ignores a repeated answer', async () => {
+test('keeps all child items if the user has edited one of them, and ignores an unchanged answer', async () => {
   const row = await createAnswer(originalValues, 'old');
   Object.assign(row.getChildRow('ChildRevenue', 1) ?? {}, { Quantity: 9 });
   const changes = row.getChanges();
@@ -82,9 +82,14 @@ test('keeps edited child items together, and ignores a repeated answer', async (
 });
 
 test.each([
-  ['keeps the edited field, and takes the others', { Price: 5, Total: 5 }, 0, { Quantity: 9, Price: 5, Total: 5 }],
+  ['keeps the edited field and updates the others', { Price: 5, Total: 5 }, 0, { Quantity: 9, Price: 5, Total: 5 }],
   ["isn't updated if the server has changed the same field", { Quantity: 3 }, undefined, { Quantity: 9, Total: 9 }],
-  ['keeps values that have no field', { Place: 'Pier' }, undefined, { Quantity: 9, Total: 9, Place: 'Quay 9' }],
+  [
+    "isn't updated if the user and the server have changed the same value without a field",
+    { Place: 'Pier' },
+    undefined,
+    { Quantity: 9, Total: 9, Place: 'Quay 9' },
+  ],
 ])('an item that is being edited %s', async (_, serverChanges, expectedIndex, expectedItem) => {
   const [other, item] = [
     { RevnId: 1, Quantity: 1 },

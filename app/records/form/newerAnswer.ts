@@ -35,7 +35,7 @@ export function mergeNewerAnswer(row: model.Row, newer: model.Row, touchedFields
   const keptNames = hasConflict ? [...editedNames, ...metadataNames] : editedNames;
   const newValues = newRow.currentValues;
   copyOver(row.currentValues, newValues, keptNames);
-  // Includes the states before pending changes. If the user discards these, the server has the earlier values.
+  // Also merges the earlier states, which are needed if the user discards pending changes.
   const [oldStates, newStates] = [row.snapshots, newRow.snapshots];
   const states = Array.from({ length: Math.max(oldStates.length, newStates.length) }, (_, index) => {
     const state = { ...(newStates[index] ?? newSnapshot) };
@@ -53,13 +53,13 @@ export interface EditedItem {
   readonly index: number;
   /** Fields that the user has edited. */
   readonly editedFields: readonly string[];
-  /** Other fields of the form. If they have changed, scripts have calculated them, and will do so again. */
+  /** Other fields of the form. Only scripts can have changed them, and will calculate them again. */
   readonly untouchedFields: readonly string[];
 }
 
 /**
- * Compares an edited item with the server's version. Undefined if there is nothing new for the item, or if the server has
- * removed it or changed the same fields as the user: the save must report that.
+ * Compares an edited item with the server's version. Undefined if the item must stay as it is: either the server's
+ * version is the same, or it conflicts with the user's edits, which the save must report.
  */
 function compareItem(
   row: model.Row,
@@ -75,14 +75,17 @@ function compareItem(
   const newItem = newRow.getChildRow(childName, newIndex);
   const oldItem = itemsOf(row.getSnapshot(), childName)[findIndex(row.getSnapshot())];
   if (!item || !oldItem || !newItem || isSame(oldItem, newItem)) return undefined;
-  // Some values have no field of their own, such as a complete address.
+  // Also finds edits to values without a field, such as a complete address.
   const changedNames = Object.keys(item).filter((name) => !isSame(item[name], oldItem[name]));
   const editedNames = [...editedFields, ...changedNames.filter((name) => !untouchedFields.includes(name))];
   if (editedNames.some((name) => !isSame(oldItem[name], newItem[name]))) return undefined;
   return { item, newRow, newItem, newIndex, editedNames, findIndex };
 }
 
-/** Works like `mergeNewerAnswer` for an item that has its own form. Returns its new index, or undefined if it stays. */
+/**
+ * Like `mergeNewerAnswer`, for a child item that is edited in its own form. Returns the item's new index, or undefined
+ * if nothing was updated.
+ */
 export function mergeNewerItem(row: model.Row, newer: model.Row, edited: EditedItem): number | undefined {
   const versions = compareItem(row, newer, edited);
   if (!versions) return undefined;
@@ -94,8 +97,7 @@ export function mergeNewerItem(row: model.Row, newer: model.Row, edited: EditedI
 }
 
 /**
- * Updates an item that was edited as part of its record, and leaves the rest of the record as it is. Returns false if the
- * item stays.
+ * Like `mergeNewerItem`, but updates only the item, not the rest of its record. Returns false if nothing was updated.
  */
 export function mergeIntoRecord(row: model.Row, newer: model.Row, edited: EditedItem): boolean {
   const versions = compareItem(row, newer, edited);

@@ -8,7 +8,7 @@ export interface OwnField {
   readonly choices?: readonly { readonly LookupCode: string; readonly Meaning: string }[];
 }
 
-/** Creates a field for an input that a screen adds itself, and that isn't in any layout. */
+/** Creates a field that isn't in any layout, for a screen's own input. */
 export function makeOwnField({ name, label, displayType, choices = [] }: OwnField): FormField {
   return {
     name,

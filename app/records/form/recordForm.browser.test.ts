@@ -45,7 +45,7 @@ const createSavedRecord = async (objectName: string, values: Readonly<Record<str
 const messageOf = (form: RecordForm, name: string) => form.findField(name)?.props.invalidMessage.peek();
 
 describe('a form for a record', () => {
-  it('keeps the original values of fields that the user does not touch, or changes back', async () => {
+  it("keeps the original values of fields that the user doesn't change, or changes back", async () => {
     const values = { PartyId: 7, OrganizationName: ' Cold  ', EmployeesTotal: 12, URL: null, CreditLimit: '0100' };
     const row = await createSavedRecord('accounts', values);
     const form = await open('accounts', row);
@@ -80,7 +80,7 @@ describe('a form for a record', () => {
     ]);
   });
 
-  it('trims a name even if the user has opened a picker since typing it', async () => {
+  it('trims a name that the user typed before opening a picker', async () => {
     const row = await sampleRecord('accounts', {});
     typeValue(await open('accounts', row), 'OrganizationName', 'Harbour Ice ');
     expect(await (await open('accounts', row)).check()).toBe(true);
@@ -109,7 +109,7 @@ describe('a form for a record', () => {
     expect(await form.check()).toBe(false);
   });
 
-  it('keeps its layout if no layout matches the record after a script has changed it', async () => {
+  it('keeps its layout if a script changes the record so that no layout matches', async () => {
     const row = await createSavedRecord('opportunities', {
       OptyId: 7,
       Name: 'Cold room',
@@ -124,7 +124,7 @@ describe('a form for a record', () => {
     expect([form.sections.peek(), form.row.get('SalesStage')]).toEqual([sections, 'PROPOSAL']);
   });
 
-  it("shows the changes of scripts, and waits for them before it's saved", async () => {
+  it('waits for scripts before saving, and shows their changes', async () => {
     const row = await createSavedRecord('opportunities', {
       OptyId: 7,
       Name: 'Cold room',
@@ -138,7 +138,7 @@ describe('a form for a record', () => {
     expect([form.row.get('WinProb'), form.findField('WinProb')?.value.peek()]).toEqual([60, 60]);
   });
 
-  it('offers the part of a dependent list that matches the record, and clears a choice from another part', async () => {
+  it('offers the reasons that match the status, and clears the reason when the status changes', async () => {
     const row = await createSavedRecord('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'LOST' });
     state.store.dispatch(actions.fetchLovSuccess('opportunities', 'StatusCode', [], '', ''));
     const form = await open('opportunities', row);

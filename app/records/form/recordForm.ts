@@ -30,7 +30,7 @@ export interface FormOptions extends ValidationOptions {
   readonly request: { readonly objectName: string };
   /** Child collection whose item is edited instead of the record itself. */
   readonly childName?: string | undefined;
-  /** True if the item is being created, even if its record already exists. */
+  /** True if the child item is new. Its record may already exist. */
   readonly isNewItem?: boolean;
   /** Values of the suggestion that the user is following. Scripts can't change these fields. */
   readonly suggestedValues?: Readonly<Record<string, unknown>> | undefined;
@@ -47,12 +47,9 @@ export interface FieldChange {
   readonly value: unknown;
   /** False if the app itself has set the value. Defaults to true. */
   readonly userActionUpdate?: boolean;
-  /**
-   * Child collection to which the field belongs, if it's edited inside the record's form. Must be the same object as in
-   * the section, not a copy.
-   */
+  /** For a field of an inline child collection: the `child` of its section. Must be the same object, not a copy. */
   readonly child?: object | undefined;
-  /** The user is about to change related fields, so missing values are only reported when they save. */
+  /** True while the user fills in related fields, so that missing values aren't reported yet. */
   readonly doNotvalidate?: boolean;
 }
 
@@ -74,17 +71,14 @@ interface Target {
 const isUnreadable = ({ props, hidden, readonly }: FormField) =>
   props.unreadable.value && !hidden.value && !readonly.value;
 
-/**
- * Kinds of fields whose texts are trimmed when the record is saved, since phones add a space after each word that they
- * complete.
- */
+/** Kinds of fields that are trimmed before saving, since phones add a space after each word that they complete. */
 const trimmedKinds: readonly string[] = ['text', 'email', 'url', 'phone', 'mobile'];
 
 const getPath = ({ childName }: Target, name: string) => (childName ? `${childName}.${name}` : name);
 
 /**
- * A record, or an item in one of its child collections, while users edit it. Edits change the row immediately, and
- * reach the server or the queue when the record is saved. Values that nobody edits stay exactly as they were.
+ * Form for a record, or for an item in one of its child collections. Edits change the row immediately, but reach the
+ * server or the queue only when the record is saved. Values that nobody edits stay exactly as they were.
  */
 export class RecordForm {
   /** Filled sections, in the order in which they are shown. Assigning another array rebuilds the form. */
@@ -92,7 +86,7 @@ export class RecordForm {
   /** Number of fields that show an error. */
   readonly errorCount = observable(0);
   readonly edits: UserEdits;
-  /** Reopens the form if the user has left it while it was being saved. */
+  /** Reopens the form if the user left it during a save. */
   reopen: (() => void) | undefined;
 
   #row: model.Row | undefined;
@@ -135,7 +129,7 @@ export class RecordForm {
     return new RecordForm(visit, options, await FormLayouts.load(options.request.objectName, options.childName));
   }
 
-  /** Type under which scripts and lists of values know this form. */
+  /** Type whose scripts and lists of values this form uses. */
   get #owner(): string {
     return findOwner(this.options.request.objectName, this.options.childName);
   }
@@ -176,7 +170,7 @@ export class RecordForm {
     this.refresh();
   }
 
-  /** Stores the effects of scripts for the next form with the same record, to which the user will return. */
+  /** Stores the effects of scripts while the user is on another screen. The next form for the record restores them. */
   park(): void {
     this.#effects.collect();
     // All changes to the record from now on count as the user's.
@@ -236,7 +230,7 @@ export class RecordForm {
    */
   mergeNewer(newer: model.Row): boolean {
     if (this.options.childName) return this.#mergeNewerItem(newer, this.options.childName);
-    // After a failed save, the answer may be older than the user's input.
+    // The user has tried to save, so this answer may be older than their input.
     if (this.#reportsMissingValues) return false;
     const touched = this.sections.peek().flatMap((section) => {
       const fields = formFieldsOf(section).filter(({ props }) => props.touched.peek());
@@ -260,7 +254,7 @@ export class RecordForm {
     const times = followMove(this.options.request.objectName, row.currentValues, seenValues, newer.currentValues);
     const names = Object.keys(times);
     if (names.length === 0) return false;
-    // Otherwise, the next save would move them again.
+    // With the colleague's times in the snapshots, the next save doesn't move the new times again.
     const newerTimes = Object.fromEntries(names.map((name) => [name, newer.get(name)]));
     row.setSnapshots(row.snapshots.map((snapshot) => ({ ...snapshot, ...newerTimes })));
     Object.assign(row.currentValues, times);
@@ -268,7 +262,7 @@ export class RecordForm {
     return true;
   }
 
-  /** Describes what the user has edited in the form of an item. */
+  /** Returns which fields the user has edited in this form of a child item. */
   describeItem(childName: string): EditedItem {
     const fields = this.sections.peek().flatMap(formFieldsOf);
     const isEdited = (field: FormField) => field.props.touched.peek() || this.#writtenValues.has(field);
@@ -278,8 +272,8 @@ export class RecordForm {
   }
 
   /**
-   * Works like `mergeNewer`, for an item that has its own form. Also recalculates what scripts have derived from the
-   * item's outdated values, such as the total of a product.
+   * Like `mergeNewer`, for the form of a child item. Also runs the item's scripts again, since they have used outdated
+   * values, for example for the total of a product.
    */
   #mergeNewerItem(newer: model.Row, childName: string): boolean {
     const item = this.describeItem(childName);
@@ -291,7 +285,7 @@ export class RecordForm {
     return true;
   }
 
-  /** Merges newer values into an item that was edited as part of this record, and runs its scripts again. */
+  /** Merges the server's newer values into an edited child item, and runs the item's scripts again. */
   mergeEditedItem(newer: model.Row, item: EditedItem): void {
     if (!mergeIntoRecord(this.row, newer, item)) return;
     for (const name of item.editedFields) this.#runScripts(`${item.childName}.${name}`, item.index);
@@ -331,8 +325,8 @@ export class RecordForm {
   }
 
   /**
-   * Clears the values that were chosen from lists for the previous value of another field, such as the region after a
-   * change of country. Otherwise they would be saved, although the form no longer shows them. Returns their names.
+   * Clears the choices that depend on a changed field, such as the region after a change of country. Otherwise they
+   * would be saved, although the form no longer shows them. Returns the names of the cleared fields.
    */
   #clearDependents(name: string, { values, childName }: Target): readonly string[] {
     const { typeDefinition } = this.row.getDefinition();
@@ -410,7 +404,7 @@ export class RecordForm {
     batch(() => {
       for (const section of this.sections.peek()) {
         const { values, index, childName } = this.#targetOf(section);
-        // Errors in fields that the user can't change must not prevent saving.
+        // Must run first, because read-only fields aren't validated.
         this.#locks.update(formFieldsOf(section), { row: this.row, values, childName });
         const type = childName ?? this.options.request.objectName;
         // An item that the user hasn't started to fill in has no missing values.
@@ -418,7 +412,8 @@ export class RecordForm {
           childName === undefined || (index >= 0 && !(isInline(section) && section.child.hidden.peek()));
         for (const field of formFieldsOf(section)) {
           const { valid, invalidMessage } = field.props;
-          // The input itself shows the error. If the record were saved now, it would keep the previous value.
+          // The input itself shows the error. The record must not be saved, because it still contains the previous
+          // value.
           if (isUnreadable(field)) {
             valid.value = false;
             invalidMessage.value = '';
@@ -447,8 +442,7 @@ export class RecordForm {
    * typing.
    */
   #trim(): void {
-    // If the user has returned from a picker, this is a new form. Then only the record's changes show what was typed
-    // before.
+    // After a visit to a picker, this is a new form: only the record's changes show what the user typed before.
     const changes = this.row.getChanges();
     for (const section of this.sections.peek()) {
       const { values, index } = this.#targetOf(section);
@@ -478,7 +472,7 @@ export class RecordForm {
     return this.#refreshAfter(run());
   }
 
-  /** Runs the scripts of fields that were changed, but not by their own inputs. */
+  /** Runs the scripts of the given fields, as if the user had changed these fields. */
   runScriptsOf(names: readonly string[]): void {
     const target = this.#targetOf(undefined);
     for (const name of names)

@@ -35,8 +35,8 @@ export function showSaveFailure(
 }
 
 /**
- * Resends the record's refused writes. A save that changes the record does this anyway. Writes that the server may have
- * received despite the error are left for the user to decide.
+ * Resends the record's refused writes. Only needed after a save without changes, since other saves do this anyway.
+ * Leaves out writes that the server may have received despite the error: the user decides about those.
  */
 function retryRefused(row: model.Row): void {
   const queue = state.store.getState().ptq.transactions?.data ?? [];
@@ -50,7 +50,10 @@ function retryRefused(row: model.Row): void {
 
 /** Listeners that save other data of the form. The form's draft is kept until their promises have resolved. */
 interface SaveListeners {
-  /** Receives the key under which the device has stored the record, before the server receives it. */
+  /**
+   * Called before the record is sent, with the key under which the device has stored it. Undefined if the device
+   * couldn't store it.
+   */
   readonly onStored?: (key: string | undefined) => unknown;
   /** Called when the record is saved or queued. */
   readonly onSaved?: (saved: model.Row) => unknown;

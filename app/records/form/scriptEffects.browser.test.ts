@@ -109,7 +109,7 @@ it("applies the effects of an item's scripts to the form of that item", async ()
   expect([form.findField('UnitPrice')?.hidden.peek(), form.isSaveDisabled.peek()]).toEqual([true, true]);
 });
 
-it('applies the effects of wrap-up scripts to the form that begins with the interaction', async () => {
+it('applies the effects of wrap-up scripts to the shared form of a wrap-up and its interaction', async () => {
   provideScript(
     'onCreate',
     `row.setColumnMandatory('CallNotes', true); row.disableAction('Save', true);`,

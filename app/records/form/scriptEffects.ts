@@ -77,7 +77,10 @@ export class ScriptEffects {
     return { isSaveDisabled: this.isSaveDisabled.peek(), properties: [...this.#properties] };
   }
 
-  /** Collects the effects of scripts since the last call. Returns the names of the fields whose values were set. */
+  /**
+   * Collects the effects of scripts since the last call. Returns the names of the fields whose values the scripts have
+   * set.
+   */
   collect(): readonly string[] {
     const { owners, childName } = this;
     const { fieldUpdates, actionUpdates } = state.store.getState().scripts;

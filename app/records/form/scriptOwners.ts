@@ -1,8 +1,8 @@
 const participants = 'InteractionParticipants';
 
 /**
- * Returns the type under which scripts and lists of values know a form, or the form of a child item. A wrap-up is
- * filled in together with its interaction, and uses the interaction's type.
+ * Returns the type whose scripts and lists of values a form uses. Wrap-ups use those of interactions, since the user
+ * fills in both together.
  */
 export const findOwner = (objectName: string, childName?: string): string =>
   childName === participants || objectName === 'wrapUps' ? 'interactions' : objectName;

@@ -99,7 +99,7 @@ export function validateField(field: FormField, values: Values, options: Validat
   return validators[field.rawDisplayType]?.(values[field.name], field, options);
 }
 
-/** Whether the field has no value at all. */
+/** Whether the field has no value. Unlike in `isMissing`, 0 and false are values. */
 export function isLeftEmpty(field: FormField, values: Values): boolean {
   const keyName = field.displayType.value === 'selector' && field.props.fieldMapping?.[0]?.sourceKey;
   return isEmpty(values[keyName || field.name]);

@@ -11,11 +11,11 @@ const drawingPause = 300;
 /** Number of cards that are created at a time while the user is scrolling. More would make slow phones stutter. */
 const cardsAtOnce = 2;
 
-/** Time between creating these cards and the next ones, in milliseconds. Phones need it to draw the cards. */
+/** Pause after each step, in milliseconds, in which phones can draw the new cards. */
 const creationInterval = 16;
 
 interface DrawingOwner {
-  /** Called in the same batch as changes of the cards. */
+  /** Called in the batch that changes the cards. */
   handleDraw(): void;
   /** Called after drawing. */
   handleDrawn(): void;
@@ -25,16 +25,19 @@ interface DrawingOwner {
   handleEnd(): void;
 }
 
-/** Draws the cards of a list: as many as the user has scrolled to, a few at a time, and not with each answer. */
+/**
+ * Draws the cards of a list, only as far as the user has scrolled. To keep phones responsive, draws a few cards at a
+ * time, and combines answers that arrive in quick succession.
+ */
 export class CardDrawing {
   /** All records of the list, sorted. */
   records: readonly ShownRecord[] = [];
   #window: RenderWindow;
-  /** True if all records are drawn, wherever the user is. */
+  /** True if all records get cards, however far the user has scrolled. */
   #isWhole = false;
   /**
-   * True if the user has reached the end while an answer was waiting to be drawn. If that answer adds no card, nothing
-   * else reports the end again.
+   * True if the user reached the end of the list before the latest answer was drawn. The end is then handled after
+   * drawing, since it isn't reported again if no cards were added.
    */
   #isEndReached = false;
   /** True if the cards belong to the current source. */
@@ -70,7 +73,7 @@ export class CardDrawing {
     this.#throttle.cancel();
   }
 
-  /** Draws the records, at the latest after a pause. */
+  /** Draws the records, at most once per `drawingPause`. */
   request(): void {
     this.#throttle.request();
   }
@@ -88,7 +91,7 @@ export class CardDrawing {
     this.owner.handleDrawn();
   }
 
-  /** The list gets one step longer, however far the user has scrolled. The offset is in pixels. */
+  /** Makes the list at most one step longer, however far the user has scrolled. `offset` is in pixels. */
   scrolledTo(offset: number): void {
     if (this.#window.isStepDue(offset)) this.#step();
   }
@@ -102,7 +105,7 @@ export class CardDrawing {
 
   #step(): void {
     const isPageDue = this.#window.step();
-    // Browsers report scrolling while they prepare a frame, which creating cards would delay.
+    // Doesn't create the cards right away, because browsers report scrolling while they prepare a frame.
     this.#growthTimer ??= setTimeout(() => this.#grow());
     if (isPageDue) this.owner.loadMore();
   }
@@ -110,7 +113,7 @@ export class CardDrawing {
   #grow(): void {
     clearTimeout(this.#growthTimer);
     this.#growthTimer = undefined;
-    // The records that are waiting to be drawn may differ from those of the cards.
+    // `records` may no longer match the existing cards. The next call of `draw` will update them.
     if (this.#throttle.isDue) return;
     const records = this.#recordsToDraw().slice(this.cards.items.peek().length);
     if (records.length > 0) this.cards.add(records.slice(0, cardsAtOnce));

@@ -14,7 +14,7 @@ const createList = (status: string) => ({
   foundCount: observable({ count: 0, hasMore: false }),
 });
 
-it('announces what a search has found once the user pauses typing and the lists are ready', () => {
+it('announces the number of found records when the user has stopped typing and the lists are ready', () => {
   const message = createAccessibilityMessage();
   const [groups, items] = [createList('shown'), createList('waiting')];
   groups.foundCount.value = { count: 2, hasMore: false };

@@ -7,7 +7,7 @@ import { collapseOffset, ListScroller, type ScrollPlace } from './listScroller.t
 import { explainMissing, type Situation } from './missingRecords.ts';
 import type { RecordList } from './recordList.ts';
 
-/** A list as its screen displays it, including the time before the list is ready, and failures. */
+/** Display state of a screen's list, also while the list is loading, and if the screen has failed. */
 export class ListDisplay {
   /** Undefined if the screen has failed. */
   readonly status = computed((): state.Verdict | undefined =>
@@ -46,7 +46,9 @@ export class ListDisplay {
     void scroller.returnTo(savedPlace);
   }
 
-  /** Call this after each change of the search text. By default, the results are in the displayed list. */
+  /**
+   * Call this after each change of the search text. `lists` contain the results, by default only the displayed list.
+   */
   announceFound(searchText: string, lists?: readonly RecordList[]): void {
     const records = this.#records.peek();
     if (searchText && records) this.#announcement.start(lists ?? [records]);

@@ -13,7 +13,7 @@ it.each([
   expect(getRowsToRender(rows, topIndex, count)).toEqual(rows.slice(0, expected));
 });
 
-it('can also leave out the rows above', () => {
+it('getVirtualRowsToRender leaves out the rows above the top row', () => {
   expect(getVirtualRowsToRender(rows)).toEqual(rows.slice(0, 15));
   expect(getVirtualRowsToRender(rows, 30)).toEqual(rows.slice(30));
 });

@@ -39,7 +39,7 @@ test.each([0, 40])('draws card %i when the user returns to it in a long list', a
   await expect.poll(() => list.cards.items.peek()[index]?.isDrawn.peek()).toBe(true);
 });
 
-test('draws a distant card of a long list if a search leaves only that card', async () => {
+test('draws a card from far down a long list if a search finds only its record', async () => {
   scroller = new ListScroller(element, list, () => {});
   expect(list.cards.items.peek()[60]?.isDrawn.peek()).toBe(false);
   answer(rows.slice(60, 61));

@@ -4,7 +4,7 @@ import { services } from 'vkcore';
 import { maxCardsPerSide } from './recordCards.ts';
 import type { RecordList } from './recordList.ts';
 
-/** Scroll offset, in pixels, after which headers become lower. */
+/** Scroll offset, in pixels, after which headers collapse. */
 export const collapseOffset = 50;
 /** The list gets longer when its end is this close to the visible area, in pixels. */
 const endMargin = 400;
@@ -13,7 +13,7 @@ const cardsDrawnAround = { above: 12, below: 30 };
 /** Milliseconds without scrolling to another card before distant cards are cleared. */
 const scrollIdleTime = 250;
 const cardsClearedAtOnce = 8;
-/** Maximum number of frames until cards have their real heights after the user has come near them. */
+/** Maximum number of frames until the cards at a restored scroll position have their real heights. */
 const settlingFrames = 6;
 
 /** Scroll position of a list. An offset wouldn't be enough, because the heights of distant cards are only estimated. */
@@ -60,7 +60,7 @@ export class ListScroller {
       root: element,
       rootMargin: `0px 0px ${endMargin}px`,
     });
-    // The end may still be visible after the list has grown. Only a new observation reports an unchanged state.
+    // If the end is still visible after the list has grown, only a new observation reports it again.
     const endMarker = element.querySelector('.record-list-end');
     const watchEnd = () => {
       this.#endWatcher.disconnect();
@@ -73,7 +73,7 @@ export class ListScroller {
     // After the cards were sorted, cards that were distant before may be near the visible ones.
     const redraw = () => requestAnimationFrame(() => !signal.aborted && this.#drawNear(this.place?.index ?? 0));
     signal.addEventListener('abort', list.cards.items.subscribe(redraw));
-    // When the user returns to a long list, only its last cards are drawn, wherever the user had scrolled to.
+    // In a long list to which the user returns, only the last cards are drawn at first.
     redraw();
   }
 
@@ -90,7 +90,7 @@ export class ListScroller {
     };
     // Otherwise, the top of the list would be visible until everything is ready.
     scrollToPlace();
-    // Scrolling makes the header lower. Without this observer, the list would jump for a frame.
+    // Scrolling collapses the header. Without this observer, the list would jump for a frame.
     const resizeObserver = new ResizeObserver(scrollToPlace);
     resizeObserver.observe(this.element);
     await Context.getContext(this.element).getBusyContext().whenReady();

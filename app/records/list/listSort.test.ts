@@ -33,7 +33,7 @@ it("offers relevance only while it's selected", async () => {
   expect(offered).toEqual([['_score', 'ContactName'], ['ContactName']]);
 });
 
-it('remembers a sort order for each scope, and ignores stored placeholders', () => {
+it('remembers a sort order for each scope, and ignores a stored "undefined"', () => {
   const preferences = services.LocalStoreUserPreferencesProvider.getInstance();
   preferences.updatePreferences({ old_attr: 'undefined', half_attr: 'City', half_dir: '' });
   rememberSort('mine', { attribute: 'Name', direction: 'descending' });

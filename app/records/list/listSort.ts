@@ -68,8 +68,8 @@ export class ListSort {
   }
 
   /**
-   * Offers the order of a saved search, if the type has its attribute. Names that only the search service knows are
-   * offered when an answer contains them.
+   * Offers the sort order of a saved search, unless only the search service knows its attribute. Such an order is
+   * offered as soon as an answer contains it.
    */
   offer(sort: Sort | undefined): void {
     if (sort && this.type.getAttribute(sort.attribute)) this.#choiceFor(sort.attribute);

@@ -23,18 +23,21 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it.each([true, false])('searches on the server after a reconnect (chosen sort order: %s)', (isSortChosen) => {
-  list.search('creamery');
-  if (isSortChosen) list.toggleSortAttribute(name);
-  expect(list.showsStored.value).toBe(true);
-  handleRestart.mockClear();
-  const requestFirstPage = vi.spyOn(PageRequests.prototype, 'fetch');
-  app.phone.network.goOnline();
-  expect(list.showsStored.value).toBe(false);
-  expect(list.place?.choice.sort?.attribute).toBe(isSortChosen ? name.name : '_score');
-  expect(requestFirstPage).toHaveBeenCalledOnce();
-  expect(handleRestart).not.toHaveBeenCalled();
-});
+it.each([true, false])(
+  'searches on the server after a reconnect (sort order chosen by the user: %s)',
+  (isSortChosen) => {
+    list.search('creamery');
+    if (isSortChosen) list.toggleSortAttribute(name);
+    expect(list.showsStored.value).toBe(true);
+    handleRestart.mockClear();
+    const requestFirstPage = vi.spyOn(PageRequests.prototype, 'fetch');
+    app.phone.network.goOnline();
+    expect(list.showsStored.value).toBe(false);
+    expect(list.place?.choice.sort?.attribute).toBe(isSortChosen ? name.name : '_score');
+    expect(requestFirstPage).toHaveBeenCalledOnce();
+    expect(handleRestart).not.toHaveBeenCalled();
+  },
+);
 
 it("keeps showing the phone's records when the phone changes to another network", () => {
   app.phone.network.goOnline();

@@ -16,7 +16,7 @@ import { type SavedSearch, SavedSearches } from './savedSearches.ts';
 const { LIST_SEARCH_ACTION, LIST_SEARCH_CANCEL_ACTION, SAVED_SEARCH_CLOSE, SAVED_SEARCH_ITEM_ACTION } =
   model.UserActionType;
 
-/** State of the list when the user went on to another screen. */
+/** State of the list, to restore it when the user returns from another screen. */
 export interface ListPlace {
   readonly choice: ListChoice;
   readonly reach: ListReach;
@@ -31,8 +31,8 @@ export class ObjectList {
   readonly searchText = observable('');
   readonly showRecents = observable(false);
   /**
-   * True while the list shows everything stored on the phone, whatever saved search is selected. Offline, this applies
-   * to all searched texts, because the phone has only seen the first results of a saved search.
+   * True while the list shows the phone's own records, and ignores the selected saved search. Offline, all text
+   * searches do this, because the phone has only the first results of a saved search.
    */
   readonly showsStored = observable(false);
   /** False if the search service doesn't know the object type. Only this service can sort by relevance. */
@@ -140,7 +140,7 @@ export class ObjectList {
     if (this.searches.savedSearches.peek().length === 0) this.searches._fetchSavedSearches();
   }
 
-  /** Hides a record that the user has dealt with, until the local data no longer contains it. */
+  /** Removes a dismissed call from the calls to log. */
   hideRecord(row: model.Row): void {
     markCallSettled(row);
     const { objectName, stateId, records } = this;
@@ -185,15 +185,15 @@ export class ObjectList {
   }
 
   /**
-   * Returns the sort order for a new request. Only the search service can sort by relevance. Offline, a search only
-   * covers the records that the device has seen, and uses the order of the list itself.
+   * Returns the sort order for a new request. Searches are sorted by relevance if the search service answers them.
+   * Everything else uses the remembered order of the saved search.
    */
   #getDefaultSort(): Sort | undefined {
     const isRanked = this.searchText.peek() !== '' && util.Utility.isOnline() && this.isElasticEnabled;
     return isRanked ? byRelevance : this._getStickySortForSavedSearch();
   }
 
-  /** Searches on the server instead of the phone, in the order that the user has chosen. */
+  /** After a reconnect, searches on the server instead of the phone. Keeps a sort order that the user has chosen. */
   #findSourceOnline(): RowSource | undefined {
     if (!this.showsStored.peek() || !this.searchText.peek()) return undefined;
     this.showsStored.value = false;

@@ -40,9 +40,7 @@ export class PageRequests {
 
   #source: RowSource | undefined;
   #stage: state.FetchStage = 'asked';
-  /**
-   * ID of the previous request. Until the current one has begun, the store's entry still describes the previous one.
-   */
+  /** ID of the previous request. The store's entry still describes that request until the current one has begun. */
   #previousRequestId: number | undefined;
   /** Undefined if the current request is for the first page. */
   #before: Before | undefined;
@@ -117,13 +115,13 @@ export class PageRequests {
     if (this.owner.countRecords() === 0 && this.#mayFindMore && !this.#isRestMissing) this.loadMore();
   }
 
-  /** Tells why a list without records is empty. */
+  /** Returns why a list without records is empty. */
   explainEmpty(): state.Verdict {
     const isLocalOnly = this.#source?.isLocalOnly;
     if (this.#stage === 'failed' || (this.#mayFindMore && this.#isRestMissing)) {
       return verdictOf({ stage: 'failed' }, isLocalOnly);
     }
-    // The server may still have records, even if the device has repeated an earlier answer of the server.
+    // Waits even if the device has stored an earlier answer, since the server may have new records.
     if (this.#stage !== 'final' || this.#mayFindMore) return 'waiting';
     const { isFromServer } = this.entry ?? {};
     const data = { rows: [], isCachedAnswer: this.page?.isCachedAnswer };
@@ -135,17 +133,17 @@ export class PageRequests {
     this.#unsubscribe();
   }
 
-  /** True if there are more records to fetch. Matters when the list has left out all of the previous ones. */
+  /** True if a further page may contain records to show, although the list has filtered out all previous ones. */
   get #mayFindMore(): boolean {
     const { length = 0 } = this.page?.rows ?? {};
     return length > 0 && this.page?.hasMore === true && this.#source?.fetchNext !== undefined;
   }
 
-  /** True if only the device has answered, and not with an earlier answer of the server. */
+  /** True if the list only contains what the device happens to have, so that the server may have more. */
   get #isUnsure(): boolean {
     const { page } = this;
-    const isComplete = page?.hasMore || page?.isCachedAnswer || this.entry?.isFromServer || this.#source?.isLocalOnly;
-    return !isComplete && !isEmptyConclusive() && Boolean(page?.rows.length);
+    const isSure = page?.hasMore || page?.isCachedAnswer || this.entry?.isFromServer || this.#source?.isLocalOnly;
+    return !isSure && !isEmptyConclusive() && Boolean(page?.rows.length);
   }
 
   get #isRestMissing(): boolean {
@@ -185,8 +183,8 @@ export class PageRequests {
   }
 
   /**
-   * Checks whether the answers are as long as the old cards, and requests missing pages. If these fail, the old cards
-   * stay, which is better than a shorter list.
+   * Whether the answers contain as many records as the old cards. Requests missing pages. If these fail, the old cards
+   * stay, because that's better than a shorter list.
    */
   #hasCaughtUp(page: RecordPage | undefined): boolean {
     const count = page?.rows.length ?? 0;
@@ -211,7 +209,7 @@ export class PageRequests {
     else if (hasNoNewRows || (this.#stage === 'failed' && before)) this.restStatus.value = 'failed';
     else this.restStatus.value = this.#isUnsure ? 'unsure' : '';
     this.owner.handleEnd();
-    // If the list has left out all records of this page, the user is still at its end.
+    // If the list has filtered out all records of this page, the user still sees its end, and needs the next page.
     const count = this.owner.countRecords();
     if (count > 0 && count === before?.records && this.restStatus.peek() === '') this.loadMore();
   }

@@ -7,7 +7,7 @@ import { RecordCards } from './recordCards.ts';
 
 useOfflineApp();
 
-it("doesn't call a date today on the next day", async () => {
+it('updates relative dates such as "Today" on the next day', async () => {
   onTestFinished(() => void vi.useRealTimers());
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 12, 9) });
   const task = await sampleRecord('tasks', { ActivityId: 1, DueDate: '2027-01-12' });
@@ -23,7 +23,7 @@ it("doesn't call a date today on the next day", async () => {
   cards.end();
 });
 
-it('explains codes from lists that depend on a field that the card does not show', async () => {
+it("shows the meaning of a code even if its list depends on a field that isn't on the card", async () => {
   const deals = [
     await sampleRecord('opportunities', { OptyId: 1, StatusCode: 'WON', ReasonWonLostCode: 'SERVICE_WON' }),
     await sampleRecord('opportunities', { OptyId: 2, StatusCode: 'LOST', ReasonWonLostCode: 'RIVAL' }),

@@ -39,9 +39,8 @@ export interface CardOptions {
 }
 
 /**
- * Returns the content of a card as text, to detect changes. Rows are changed in place, and the server usually repeats
- * the device's answer, so only the values show whether anything is new. Includes the day, because cards say "Today".
- * Undefined for child items, whose cards may also depend on their parent.
+ * Returns a text that changes when a card must be filled again. Includes the day, because cards say "Today". Undefined
+ * for child items, whose cards may also depend on their parent.
  */
 function contentOf(record: ShownRecord): string | undefined {
   const row = rowOf(record);
@@ -142,8 +141,8 @@ export class RecordCards {
       const cards = records.map((record, at) => {
         const key = this.#keyOf(record);
         const card = existing.get(key) ?? makeItem(this.options.template);
-        // Draws only the last cards at first if there are many. So many are only added at once when the user returns to
-        // the end of a long list.
+        // Draws only the last cards at first if there are many new ones: the user is returning to the end of a long
+        // list.
         if (!existing.has(key) && at < records.length - maxCardsPerSide) card.isDrawn.value = false;
         existing.delete(key);
         const content = contentOf(record);

@@ -90,7 +90,7 @@ function readToEnd(): void {
   }
 }
 
-it("shows the device's answer immediately, and the server's on the same cards at least 300 ms later", async () => {
+it("shows the device's answer immediately, and updates the cards with the server's answer 300 ms later", async () => {
   list.open(sourceFor());
   deviceAnswers(await pageOf(3));
   const [first, , third] = list.cards.items.value;
@@ -106,14 +106,14 @@ it("shows the device's answer immediately, and the server's on the same cards at
 it.for([
   { server: 'has nothing', status: 'empty' },
   { server: 'fails', status: 'failed' },
-  { server: 'is lost', status: 'unknown' },
-])('a list without records on the device is $status if the server $server', async ({ server, status }) => {
+  { server: "can't be reached", status: 'unknown' },
+])('without records on the device, the status is "$status" if the server $server', async ({ server, status }) => {
   list.open(sourceFor());
   bothAnswer(await pageOf(3));
   list.open(sourceFor());
   deviceAnswers(createUnknownPage());
   expect(getStatusAndCount()).toEqual(['waiting', 3]);
-  if (server === 'is lost') {
+  if (server === "can't be reached") {
     app.phone.network.goOffline();
     dispatchAt('final', actions.fetchObjectsRemoteLoading(key, false));
   } else serverAnswers(server === 'fails' ? new Error('500') : await pageOf(0));
@@ -123,14 +123,14 @@ it.for([
 it.for([
   { found: 'has no matching records', facts: {}, status: 'unknown' },
   { found: 'knows that the server had none', facts: { isCachedAnswer: true }, status: 'empty' },
-])('an offline list is $status if the device $found', async ({ facts, status }) => {
+])('the status of an offline list is "$status" if the device $found', async ({ facts, status }) => {
   app.phone.network.goOffline();
   list.open(sourceFor());
   deviceAnswers(await pageOf(0, facts));
   expect(getStatusAndCount()).toEqual([status, 0]);
 });
 
-it("keeps the device's cards if the server fails, and resets the failure with the next request", async () => {
+it("keeps the device's cards if the server fails, and loads again when it's reopened", async () => {
   list.open(sourceFor());
   deviceAnswers(await pageOf(3));
   serverAnswers(new Error('500'));
@@ -139,7 +139,7 @@ it("keeps the device's cards if the server fails, and resets the failure with th
   expect(list.status.value).toBe('waiting');
 });
 
-it("keeps a change on its card while it's being saved, whatever an answer contains", async () => {
+it('keeps showing a change during its save, even if an answer contains the old values', async () => {
   list.open(sourceFor());
   const changed = await account(1, 'Changed');
   deviceAnswers(await pageOf(0, { rows: [changed] }));
@@ -176,7 +176,7 @@ it('grows by one step for each scroll event, however far the user scrolls', asyn
   expect(lengths).toEqual([15, 19, 19, 23]);
 });
 
-it('requests the next page after the current answer, and retries a failed page when the user wants it', async () => {
+it('requests the next page after the current answer, and a failed page when the user tries again', async () => {
   list.open(sourceFor());
   const page = await pageOf(50, { hasMore: true });
   deviceAnswers(page);
@@ -193,7 +193,7 @@ it('requests the next page after the current answer, and retries a failed page w
   expect([requests.length, list.restStatus.value, getNames().length]).toEqual([3, '', 70]);
 });
 
-it('remembers that the user is at the end while an answer is waiting to be drawn', async () => {
+it('requests the next page if the user reached the end before an answer was drawn', async () => {
   list.open(sourceFor());
   deviceAnswers(await pageOf(10, { hasMore: true }));
   store.dispatch(actions.fetchObjectsRemoteLoading(key, true));
@@ -203,7 +203,7 @@ it('remembers that the user is at the end while an answer is waiting to be drawn
   expect(requests).toEqual(['first', 'next']);
 });
 
-it('reports offline that more records are missing, and fetches them when the connection returns', async () => {
+it('says that more records are missing while offline, and fetches them when the connection returns', async () => {
   app.phone.network.goOffline();
   list.open(sourceFor());
   const page = await pageOf(50, { hasMore: true });
@@ -217,7 +217,7 @@ it('reports offline that more records are missing, and fetches them when the con
   expect(requests).toEqual(['first', 'next', 'first', 'next']);
 });
 
-it('reports offline that only the phone was asked, unless it has stored an answer of the server', async () => {
+it("says that an offline list may be incomplete, unless the phone has stored the server's answer", async () => {
   app.phone.network.goOffline();
   list.open(sourceFor());
   deviceAnswers(await pageOf(2));
@@ -309,7 +309,7 @@ it('fetches further pages while all records are filtered out, and only then repo
   expect([requests.length, list.status.value]).toEqual([3, 'empty']);
 });
 
-it('requests the picture of each record with a card once, and shows it there', async () => {
+it('requests one picture for each card, and shows it on that card', async () => {
   const requestedPictures: string[] = [];
   const provider = await services.AttachmentsProvider.getInstance();
   webstore.WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
@@ -331,7 +331,7 @@ it('requests the picture of each record with a card once, and shows it there', a
   expect(requestedPictures).toHaveLength(19);
 });
 
-it("marks the cards with pending writes, and then shows the server's version", async () => {
+it("marks cards with pending writes, and shows the server's version after the write", async () => {
   list.open(sourceFor());
   bothAnswer(await pageOf(0, { rows: [await account('local-7', 'Draft'), await account(2)] }));
   const write = { seqNo: 1, type: 'create', objectType: objectName, primaryKey: 'local-7' };
@@ -376,7 +376,7 @@ it('reports slow loading until an answer arrives or the user refreshes', async (
   expect(list.isSlow.value).toBe(false);
 });
 
-it('filters the items of a record by a search text, and keeps the selected ones selected', async () => {
+it("filters a record's child items by a search text, and keeps their selection", async () => {
   const items = ['Pallet', 'Crate'].map((NoteTxt, NoteId) => ({ NoteId, NoteTxt }));
   const row = await sampleRecord(objectName, { PartyId: 1, Note: { items } });
   const selection = new RecordSelection('multi');

@@ -17,7 +17,7 @@ export interface ListOptions extends CardOptions {
   onAnswer?(page: RecordPage): void;
   /** Called after a reconnect. Returns a source that replaces the current one, if the server has better answers. */
   findSourceOnline?(): RowSource | undefined;
-  /** For cards that are lower than usual, or shorter pages. */
+  /** Only needed if cards are less tall than usual, or pages shorter. */
   readonly windowSizes?: WindowSizes;
 }
 
@@ -25,7 +25,8 @@ export interface ListOptions extends CardOptions {
 export interface ListReach {
   readonly topIndex: number;
   /**
-   * Rows that were shown while the list was being refreshed. Until that's finished, the store only has the first pages.
+   * Only set if the user left the list during a refresh: the shown rows, because the store then only has the first
+   * pages.
    */
   readonly shown?: RecordPage | undefined;
 }
@@ -75,8 +76,7 @@ export class RecordList {
     });
     this.#unsubscribers = [
       followReconnection(() => this.#catchUp()),
-      // Refreshes after queued writes were sent. An answer that the server gave between two of them doesn't include the
-      // second one.
+      // Refreshes after queued writes were sent, since earlier answers may not contain all of them.
       followSent(() => this.#requests.source && this.refresh()),
       state.follow(
         ({ ptq }) => ptq.processed?.[options.objectName],
@@ -98,7 +98,7 @@ export class RecordList {
     return { topIndex: this.#drawing.topIndex, shown: isIncomplete ? page : undefined };
   }
 
-  /** The rows as the store has them, for writes that return them to the store. */
+  /** The rows in the store. */
   get collection(): model.CollectionOfRows | undefined {
     const data = this.#requests.entry?.data;
     return data instanceof model.CollectionOfRows ? data : undefined;
@@ -135,7 +135,7 @@ export class RecordList {
     this.#requests.fetch(false);
   }
 
-  /** Immediately shows what is still stored of a source, as far as the user had scrolled, and then refreshes it. */
+  /** Shows the source's rows that are still in the store, as far as the user had scrolled. Then refreshes them. */
   resume(source: RowSource, { topIndex, shown }: ListReach): void {
     const { data, isLoading } = source.read(state.store.getState()) ?? {};
     const stored = isLoading ? undefined : data;
@@ -161,10 +161,7 @@ export class RecordList {
     if (this.#requests.page) this.#usePage(this.#requests.page);
   }
 
-  /**
-   * Called when the user wants to retry. Also asks the search service, which is otherwise not used again after a
-   * failure.
-   */
+  /** Called when the user wants to retry. Also uses the search service again, which the app avoids after a failure. */
   tryAgain(): void {
     util.Utility.setElasticServerAvailable();
     if (this.status.peek() === 'shown') this.#requests.loadMore();
@@ -177,8 +174,8 @@ export class RecordList {
   }
 
   /**
-   * Called when the user is about to see the last card. With low cards or tall screens, this happens before the offset
-   * shows it.
+   * Called when the user is about to see the last card. If cards are low or the screen is tall, `scrolledTo` can't
+   * detect this in time.
    */
   reachedEnd(): void {
     this.#drawing.reachedEnd(this.status.peek() === 'shown');
@@ -198,13 +195,13 @@ export class RecordList {
   }
 
   /**
-   * The device's answer may be older than a new record that already has a card. Keeps that card until the server
-   * answers.
+   * Keeps the cards of new records that the device's answer doesn't contain because it's older. The server's answer
+   * decides whether they stay.
    */
   #keepNewRecords(page: model.CollectionOfRows): void {
     if (page.createdSince.length === 0) return;
     const created = new Map(page.createdSince.map((row) => [row.getUniqueKey(), row]));
-    // A later copy of the page may lack records that the user has deleted. They must not be added again.
+    // Must not happen again for a copy of this page, which would restore records that the user has deleted.
     page.createdSince = [];
     const synced = this.#processedWrites?.[this.options.objectName];
     for (const [index, record] of (this.#requests.page?.rows ?? []).entries()) {

@@ -29,7 +29,7 @@ export class RecordSelection {
     this.#update();
   }
 
-  /** Picks records that don't need a card, and adds them after the existing ones. */
+  /** Picks records that may have no card, and adds them after the others. */
   add(rows: readonly model.Row[]): void {
     for (const row of rows) this.#byKey.set(idOfRow(row), row);
     this.#update();

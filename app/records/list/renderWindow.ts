@@ -9,7 +9,7 @@ export interface WindowSizes {
    * before the user gets there.
    */
   readonly rowsPerRequest: number;
-  /** Number of rows that are shown without a step, and also count toward the next page. */
+  /** Number of rows that are shown before the first step. They also count toward `rowsPerRequest`. */
   readonly rowsBefore?: number;
 }
 

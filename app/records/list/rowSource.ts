@@ -8,7 +8,7 @@ export interface RecordPage {
   readonly rows: readonly ShownRecord[];
   readonly hasMore?: boolean;
   readonly querySuccessful?: boolean;
-  /** True if the answer covers all records. If `rows` is empty, there are none. */
+  /** True if the rows are complete, so that an empty list means that there are no records. */
   readonly isCachedAnswer?: boolean;
 }
 
@@ -28,8 +28,8 @@ export interface RowSource {
   /** Answers for any other search text are ignored. */
   readonly searchText?: string | undefined;
   /**
-   * True if only the device has these records. An empty answer is then also correct offline. There are only a few, so
-   * all are drawn at once.
+   * True if only the device has these records. An empty answer is then correct even offline. All records are drawn at
+   * once, since there are only a few.
    */
   readonly isLocalOnly?: boolean;
 }
@@ -69,7 +69,10 @@ const toItem = (values: object): ShownRecord => ({ currentValues: { ...values } 
 
 const pageOf = (rows: readonly ShownRecord[]): RecordPage => ({ rows, querySuccessful: true, isCachedAnswer: true });
 
-/** Returns the same result until the entry changes, so that only real changes are noticed. */
+/**
+ * Returns a function that converts an entry of the store. As `RowSource.read` requires, the function returns the same
+ * object until the entry changes.
+ */
 function readOnChange<Entry extends object>(toPage: (entry: Entry) => RowsEntry) {
   let last: { readonly entry: Entry; readonly page: RowsEntry } | undefined;
   return (entry: Entry | undefined): RowsEntry | undefined => {

@@ -16,10 +16,10 @@ const preferenceOfList = (objectName: string) => `${objectName}-${Constants.LIST
 /** Saved searches of an object type, and the one that its list shows. */
 export class SavedSearches {
   readonly savedSearches = observable<readonly SavedSearch[]>([]);
-  /** Undefined until the search's name is known, which may be later than its records. */
+  /** Undefined until the name of the search is known. The list may already show its records. */
   readonly selectedSavedSearch = observable<SavedSearch | undefined>(undefined);
 
-  /** Search that the list was last told to show. Without an `id`, it shows all records. */
+  /** Search whose records the list shows. Without an `id`, the list shows all records. */
   #shownSearch: { readonly id: string | undefined } | undefined;
   #unsubscribers: readonly (() => void)[] = [];
 

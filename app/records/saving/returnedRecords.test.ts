@@ -49,7 +49,7 @@ test('links records that were picked for a related list, and saves them before t
 test.each([
   ['contacts', 1],
   ['tasks', 0],
-])('links a record that was created in the meantime only if it has the expected type: %s', async (type, count) => {
+])('links a created record only if it has the expected type: %s', async (type, count) => {
   const row = await opportunity();
   parkedRow.put(row, stateId);
   joiningName.put('OpportunityContact');

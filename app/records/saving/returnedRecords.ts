@@ -20,7 +20,7 @@ export const parkedRow = new HandOver<model.Row>(Constants.CURRENT_ROW);
 export const pickedRows = new HandOver<readonly model.Row[]>(Constants.PICKER_SELECTED_ITEM);
 export const pickedFor = new HandOver<PickedFor>(Constants.PICKER_FIELD_PROPERTIES);
 
-/** Record that was created to be linked to the parked one, and the child collection whose items link them. */
+/** New record to link to the parked one, and the child collection whose items contain the links. */
 export const createdPartner = new HandOver<model.Row>(Constants.M2M_CREATED_ITEM);
 export const joiningName = new HandOver<string>(Constants.M2M_INTERSECTION_NAME);
 export const joiningProps = new HandOver<RelationProps>(Constants.M2M_INTERSECTION_PROPERTIES);
@@ -31,7 +31,7 @@ function addItem(row: model.Row, childName: string, partner: model.Row, mapping:
 }
 
 /**
- * Adds the picked records to a record, or copies a single one into the item that is being edited. Returns the picked
+ * Adds the picked records to a record, or fills fields with the values of a single picked record. Returns the picked
  * records that now refer to the record. They have to be saved too.
  */
 export function applyPickedRows(
@@ -87,8 +87,7 @@ export function receiveReturnedRecord(
 }
 
 /**
- * Returns the picked records that now refer to the parked one, followed by the parked one. They have to be saved in
- * this order.
+ * Returns the records to save, in this order: the picked records that now refer to the parked one, and the parked one.
  */
 export function receiveReturnedRecords(stateId: string): readonly model.Row[] {
   const returned = receiveReturnedRecord(stateId);

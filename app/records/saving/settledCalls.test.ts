@@ -6,7 +6,7 @@ import { markReportedCalls } from './settledCalls.ts';
 
 const app = useOfflineApp();
 
-test("settles the next user's calls, even if a change was sent just before the previous user signed out", async () => {
+test('continues to flag reported calls after another user has signed in', async () => {
   const getPreference = vi.spyOn(services.LocalStoreUserPreferencesProvider.getInstance(), 'getPreference');
   app.runtime.forgetUser();
   markReportedCalls();

@@ -14,7 +14,7 @@ import { findServerKey, isRecordKey, type RecordKey, readInBackground } from './
 type SettledCall = {
   readonly ActivityId: RecordKey;
   readonly since: number;
-  /** Key of the call's report. Removed once the call is flagged on the server. */
+  /** Key of the call's report. Removed as soon as the call is flagged on the server. */
   readonly report?: RecordKey;
 };
 
@@ -28,9 +28,9 @@ const readCall = (stored: unknown): readonly SettledCall[] => {
 };
 
 /**
- * Calls that the user has reported or dismissed, so that they must disappear from the calls to log. The server stores
- * this as a flag of the user among the appointment's participants. Its search notices the flag late, and a report may
- * have to wait for a connection, so the device also remembers the calls.
+ * Calls that the user has reported or dismissed, so that they must disappear from the calls to log. The server flags
+ * the user among the call's participants, but its search notices the flag late, and offline reports are sent later. So
+ * the device also remembers the calls.
  */
 class SettledCalls {
   #lastTask: Promise<void> = Promise.resolve();
@@ -123,8 +123,8 @@ export function findUserIn(appointment: model.Row): Values | undefined {
 export const markCallSettled = (call: model.Row): void => getSettledCalls().store(call.getPrimaryKeyValue());
 
 /**
- * Call this when the device has stored the report of a call, which may still be pending. If the user discards it, the
- * call has to be logged again. The same applies if saving it fails: then call this without a key.
+ * Call this when the device has stored the report of a call, and without `reportKey` if saving the report failed. The
+ * call must then be logged again, as after discarding a pending report.
  */
 export function rememberReport(call: model.Row, reportKey: unknown): void {
   if (reportKey === undefined) getSettledCalls().forget(call.getPrimaryKeyValue());
