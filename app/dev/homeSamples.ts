@@ -15,7 +15,7 @@ const long = 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerk with all it
 const many = (count: number, values: Values = {}) => Array.from({ length: count }, () => values);
 
 /** Reads the type of tasks from the packaged application definition, without a request to a server. */
-async function readShape(): Promise<model.ShapedTypeDefinition> {
+async function readTaskType(): Promise<model.ShapedTypeDefinition> {
   const { FORCE_OFFLINE_KEY } = util.Constants;
   const session = webstore.WebStoreFactory.getSessionStore();
   services.MetadataProviderFactory.setDefaultAppDefinitionProvider(DefaultAppDefinitionProvider);
@@ -30,10 +30,10 @@ async function readShape(): Promise<model.ShapedTypeDefinition> {
 /** Returns sample home cards, by the name of their group. */
 export async function homeSamples(): Promise<Readonly<Record<string, readonly HomeCardProperties[]>>> {
   // All samples use the type of tasks, since cards read the values of a row regardless of its type.
-  const shape = await readShape();
+  const taskType = await readTaskType();
 
   const card = (cardSetting: CardSetting, records: readonly Values[] = [], more: CardData = {}): HomeCardProperties => {
-    const rows = { rows: records.map((values) => new model.Row(shape, values)), ...more.rows };
+    const rows = { rows: records.map((values) => new model.Row(taskType, values)), ...more.rows };
     return { item: { data: { cardSetting, ...more, rows } } };
   };
   const appointment = (...records: readonly Values[]) => ({

@@ -6,7 +6,7 @@ export interface Piece {
   readonly title: string;
   /** Set this if the piece only works after another piece has started the core. */
   readonly needsCore?: true;
-  /** Set this if the piece applies bindings to its elements. Otherwise, its elements don't wait for bindings. */
+  /** Set this if the piece applies bindings to its elements. Elements of other pieces don't wait for bindings. */
   readonly isBound?: true;
   /**
    * Fills the empty host. Can return a function that removes listeners, timers and subscriptions. Asynchronous pieces

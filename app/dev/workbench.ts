@@ -8,7 +8,7 @@ import { replaceContent } from './replaceContent.ts';
 const phoneUserAgent =
   'Mozilla/5.0 (Linux; Android 15; Pixel 8) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/140.0.0.0 Mobile Safari/537.36';
 
-/** Pretends to be a phone. Elements choose their phone layout by the browser's name, not by the width of the page. */
+/** Pretends to be a phone. Elements choose their phone layout by the user agent, not by the width of the page. */
 function actAsPhone(isPhone: boolean): void {
   if (isPhone) Object.defineProperty(navigator, 'userAgent', { configurable: true, value: phoneUserAgent });
   else Reflect.deleteProperty(navigator, 'userAgent');

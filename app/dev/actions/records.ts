@@ -49,8 +49,8 @@ function lastItemOf(row: model.Row, name: string): ActionParameters['childObject
 }
 
 /**
- * Returns a function that runs the action on a sample record, and reports the record and the screen that the router was
- * asked for.
+ * Returns a function that runs the action on one of the server's records. It reports the record, and the screen that
+ * the action opens.
  */
 const run =
   (objectName: string, action: ChosenAction, target: { readonly child?: string; readonly field?: string } = {}) =>

@@ -12,7 +12,7 @@ const { DOMUtil, MESSAGE_SIDE, MessageComponentFactory, mergeSettings } = parts;
 export const piece: Piece = {
   title: 'Messages in the chat window',
   render(host) {
-    // Matches the content policy of this page.
+    // Allows no other hosts, like the content policy of this page.
     const settings = mergeSettings({ URI: 'assistant.example', contentHosts: [] }, []);
     const util = new DOMUtil(settings);
     const sheet = new CSSStyleSheet();
@@ -72,8 +72,7 @@ export const piece: Piece = {
     const names = Object.keys(chatMessages);
     const otherSamples: Readonly<Record<string, () => void>> = {
       Notices: showNotices,
-      // The content policy doesn't allow this page in a frame, as is the case with some websites. The window then
-      // offers a link instead.
+      // Like some websites, this page can't be shown in a frame. The window offers a link instead.
       'Embedded web page': () => webView.open(location.href),
     };
     const chooseTheme = (name: string) => {

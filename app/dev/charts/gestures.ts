@@ -29,7 +29,7 @@ const accounts = days.slice(0, 80).map((index) => ({
 }));
 const stages = ['Qualification', 'Proposal', 'Negotiation'];
 
-/** Returns different values for each round. The second team changes too. */
+/** Returns different deals in each round. The second team also changes, between "East" and "South". */
 function dealsOf(round: number): readonly object[] {
   return ['North', round % 2 === 0 ? 'East' : 'South'].flatMap((seriesId, team) =>
     stages.map((stage, index) => ({

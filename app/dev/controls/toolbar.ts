@@ -39,7 +39,7 @@ export const piece: Piece = {
   title: 'Toolbars and button sets',
   isBound: true,
   render(host) {
-    // Buttons only inherit the `chroming` of their toolbar in bound views.
+    // Buttons inherit their toolbar's `chroming` only in views with bindings.
     const copy = compileView(HtmlUtils.stringToNodeArray(view)).copy();
     host.append(copy.content);
     return copy.bind({ $data: {} });

@@ -65,7 +65,7 @@ export const piece: Piece = {
     };
     const open = (row: model.Row) =>
       void store.dispatch(actions.fetchDetail(key, { objectName, row: row.currentValues }));
-    /** Ignores errors, because the result appears in the state. */
+    /** Ignores rejections, because the state also contains the error. */
     const withEdited = (work: (row: model.Row) => Promise<unknown>) => () =>
       void (edited && work(edited).catch(() => {}));
 

@@ -7,11 +7,11 @@ import type { Piece } from '../piece.ts';
 
 const resource = 'contacts';
 
-async function findShape(): Promise<model.ShapedTypeDefinition> {
+async function findContactType(): Promise<model.ShapedTypeDefinition> {
   const provider = await services.MetadataProvider.getInstance();
-  const shape = await provider.getShapeTypeByViewType(resource, 'detail');
-  if (!shape) throw new Error(`The definition has no ${resource}`);
-  return shape;
+  const type = await provider.getShapeTypeByViewType(resource, 'detail');
+  if (!type) throw new Error(`The definition has no ${resource}`);
+  return type;
 }
 
 const recordOf = (primaryKey: unknown) =>
@@ -34,7 +34,7 @@ export const piece: Piece = {
       make('div', { className: 'workbench-form' }, name.field),
       actionsWithLog({
         Create: async () => {
-          const row = new model.Row(await findShape(), {}, true);
+          const row = new model.Row(await findContactType(), {}, true);
           row.put('ContactName', name.input.value);
           const { primaryKey } = row.getDefinition().typeDefinition;
           return (await database()).createObjectLocally(writeOf(row), recordOf(''), primaryKey, row);

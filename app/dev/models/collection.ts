@@ -8,7 +8,7 @@ import './models.css';
 
 const pageSize = 10;
 
-/** Creates a row for an account whose name can be edited. The row shows the new name once the server has saved it. */
+/** Creates a row for an account whose name can be edited. Shows the new name as soon as the server has saved it. */
 function makeRow(account: Model): HTMLElement {
   const nameOf = () => String(account.get('OrganizationName') ?? '');
   const { field, input } = labelledInput('Account', nameOf());

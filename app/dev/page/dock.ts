@@ -29,8 +29,8 @@ async function createRows(): Promise<model.Row[]> {
 }
 
 /**
- * Answers the search in place of the core. The ID is half a number higher than that of the core's request, so that the
- * store drops the core's own answer.
+ * Answers the search in place of the core. Uses a slightly higher ID than the core's request, so that the store drops
+ * the core's own answer.
  */
 async function answerSearch(outcome: string, id: number): Promise<void> {
   const { dispatch } = state.store;
@@ -55,8 +55,8 @@ async function answerSearch(outcome: string, id: number): Promise<void> {
 }
 
 /**
- * Signs in a sample user, unless the core already has one. Returns a function that removes it, because the app uses the
- * same storage.
+ * Signs in a sample user, unless a user is signed in. Returns a function that removes the sample user, because the app
+ * uses the same storage.
  */
 function addSampleUser(): () => void {
   const { FORCE_OFFLINE_KEY, USER_ACCESS_KEY, USER_SETTINGS_KEY } = util.Constants;

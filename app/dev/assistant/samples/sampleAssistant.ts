@@ -25,9 +25,7 @@ function answersTo(text: string): readonly ConversationMessage[] {
   return [{ source: 'BOT', messagePayload: { type: 'text', text: 'I can show you these:', actions } }];
 }
 
-/**
- * Creates a phone that is connected to an assistant. It answers after `delay` milliseconds, and can end a conversation.
- */
+/** Creates a phone that is connected to an assistant. The assistant answers after `delay` milliseconds. */
 export function createSamplePhone(delay: number): SimulatedPhone {
   const phone = new SimulatedPhone();
   phone.geolocation.moveTo(51.8985, -8.4756);

@@ -14,7 +14,7 @@ import { noLists } from '../../../templates/values/listsOfValues.ts';
 
 const { FORCE_OFFLINE_KEY, USER_ACCESS_KEY, USER_SETTINGS_KEY } = util.Constants;
 
-/** Creates a field with a value that belongs to no object type. `properties.rawDisplayType` sets its display type. */
+/** Creates a field that shows a value. `properties.rawDisplayType` sets its display type. */
 export function sampleField(value: unknown, properties: Partial<LayoutField> = {}): LayoutField {
   const field = {
     name: 'Value',
@@ -39,7 +39,7 @@ export const sampleActions: readonly ContextualAction[] = [
 export type SampleSlots = Readonly<Partial<Record<SlotName, LayoutField | string | number | undefined>>>;
 
 /**
- * Creates a card item in any style, with a field or a plain value in each place. The core must be started, but needs no
+ * Creates a card item in any style, with a field or a plain value in each slot. The core must be started, but needs no
  * application definition.
  */
 export function sampleItem(templateType: string, slots: SampleSlots): TemplateItem {

@@ -26,7 +26,7 @@ export const team: readonly DiagramNodeOptions[] = [
 const isContent = (value: unknown): value is { element: SVGElement; w: number; h: number } =>
   typeof value === 'object' && value !== null && 'element' in value;
 
-/** Returns the x coordinate of an element. `x` is its distance from the side where reading starts. */
+/** Returns the x coordinate of an element. In right-to-left languages, `x` is the distance from the right. */
 const getX = (x: number, width = 0, all = WIDTH) => (document.documentElement.dir === 'rtl' ? all - x - width : x);
 
 /** Draws a card with a button, or a frame around the cards of a team. */

@@ -7,7 +7,7 @@ const nodesOf = (context: DiagramLayoutContext): readonly DiagramLayoutContextNo
     (node) => node !== undefined,
   );
 
-/** Puts the left edge of the label at this position, in both reading directions. */
+/** Places the left edge and the vertical center of the label, in both reading directions. */
 function placeLabel(node: DiagramLayoutContextNode, left: number, middle: number): void {
   const label = node.getLabelBounds();
   if (label) node.setLabelPosition({ x: left - label.x, y: middle - label.y - label.h / 2 });
@@ -51,7 +51,7 @@ export function layOutTree(context: DiagramLayoutContext, isRightToLeft: boolean
     columnEnds[column] = placeTeam(id, INDENT + column * COLUMN, columnEnds[column] ?? start);
   }
   drawElbows(context, isRightToLeft);
-  // Starts with the top of the chart. Fitting everybody into the view would make the text unreadable.
+  // Initially shows the top of the chart. If the whole chart were to fit into the view, its text would be unreadable.
   if (context.getCurrentPanZoomState()) return;
   context.setPanZoomState({ zoom: 1, centerX: mirror(size.w / 2 - 20), centerY: size.h / 2 - 20 });
 }

@@ -31,7 +31,7 @@ function watchListeners(): () => number {
     ).length;
 }
 
-it('leaves no elements or listeners behind when it is created and removed 200 times, even during its animation', async () => {
+it('leaves no elements or listeners behind, even if it is removed during its animation', async () => {
   const countListeners = watchListeners();
   const countNodes = () => document.querySelectorAll('*').length;
   const nodes = countNodes();
@@ -54,7 +54,7 @@ it('leaves no elements or listeners behind when it is created and removed 200 ti
   });
 });
 
-it('keeps only one copy of a drawing that the application adds to a bar when the bars are redrawn', async () => {
+it("shows an application's drawing on a bar only once, however often the bars are redrawn", async () => {
   const badge = vi.fn(({ data }: Readonly<Record<string, unknown>>) =>
     Object(data).id === 'Won' ? { insert: document.createElementNS('http://www.w3.org/2000/svg', 'circle') } : {},
   );
