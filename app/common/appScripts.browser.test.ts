@@ -39,7 +39,7 @@ async function change(row: model.Row, attribute: string, value: unknown) {
   return { ...fieldUpdates?.[`opportunities_${attribute}`]?.data?.fields, ...actionUpdates?.opportunities };
 }
 
-test("marks fields with scripts in the form's layout", async () => {
+test("the form's layout marks fields that have scripts", async () => {
   const layout = JSON.stringify(await AppLayoutProvider.getLayout('opportunities', 'Mobile.Edit'));
   expect(layout.match(/"hasScripts":true/g)).toHaveLength(5);
 });

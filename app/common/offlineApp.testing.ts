@@ -4,7 +4,7 @@ import { type Runtime, services, startCore } from 'vkcore';
 import type { Screen } from '../shell/screens.ts';
 import { DefaultAppDefinitionProvider } from './defaultAppDefinitionProvider.ts';
 
-/** Starts a run with the packaged application definition and without a connection. */
+/** Starts the core offline, with the packaged application definition. */
 export async function startOffline(phone = new SimulatedPhone()): Promise<Runtime> {
   phone.network.goOffline();
   const runtime = startCore(await phone.start());
@@ -12,7 +12,7 @@ export async function startOffline(phone = new SimulatedPhone()): Promise<Runtim
   return runtime;
 }
 
-/** Starts a run for each test of a file, as `startOffline` does, on a phone of its own. Ends it after the test. */
+/** Starts the core offline before each test of the file, on a new phone. Ends it after the test. */
 export function useOfflineApp(options?: SimulatedPhoneOptions) {
   let phone: SimulatedPhone;
   let runtime: Runtime;
@@ -37,7 +37,7 @@ export function useOfflineApp(options?: SimulatedPhoneOptions) {
       return runtime;
     },
 
-    /** Ends the run and starts the next one on the same phone. */
+    /** Ends the core and starts it again on the same phone. */
     restart: start,
   };
 }

@@ -74,8 +74,8 @@ async function pickPhoto(): Promise<Photo> {
 }
 
 /**
- * Reads a business card. If there is no photo, the user chooses one. Never rejects, but calls one of the two callbacks
- * once. The state contains the progress under "scan".
+ * Reads a business card. If there is no photo, the user chooses one. Never rejects, but calls exactly one of the two
+ * callbacks. The state contains the progress under "scan".
  */
 export async function contactCardRecognize(
   photo: Photo | null | undefined,

@@ -3,8 +3,8 @@ import { say } from '../i18n/saving.ts';
 import { showConfirm } from './dialogUtils.ts';
 
 /**
- * Lets the core ask the user whose values to keep, if a save or deletion causes a conflict and can't stay in the list
- * of pending changes. Also provides the reasons for conflicts in the user's language, which that list shows, too.
+ * Lets the core ask the user whose values to keep after a conflict. It only asks about changes that can't stay in the
+ * list of pending changes. Also translates the reasons for conflicts, which that list shows, too.
  */
 export function askAboutConflicts(runtime: Runtime): void {
   runtime.provide(actions.writeReasons, {

@@ -61,7 +61,7 @@ export function closeAlert(): void {
   withDialog('kx-vkm-alert-box', (box) => box.close());
 }
 
-/** Shows in the open alert that its work is in progress, until `closeAlert`. */
+/** Shows a spinner in the newest alert. From then on, only `closeAlert` can close it. */
 export function openInprogressAlert(): void {
   withDialog('kx-vkm-alert-box', (box) => box.openInprogressAlert());
 }

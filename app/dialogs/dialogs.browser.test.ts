@@ -142,7 +142,7 @@ describe('the alert box', () => {
     expect(answered).toHaveBeenCalledOnce();
   });
 
-  it('makes room for the next alert when the work is done', async () => {
+  it('shows the next alert when the work is done', async () => {
     showAlert({ message: 'Exporting', nonDismissable: true });
     openInprogressAlert();
     await expectShown('Exporting');
@@ -190,7 +190,7 @@ describe('the action sheet', () => {
     await expectFocus('Menu');
   });
 
-  it('shows the choices that a choice opens, and nothing from earlier sheets', async () => {
+  it('opens another sheet for a choice, without texts from the first one', async () => {
     const more = () => openActionSheet({ items: [{ label: 'This one' }], title: 'Which?', callback: answered });
     openActionSheet({ items: choices, description: 'All goes', callback: more });
     await press('Reset');
@@ -202,7 +202,7 @@ describe('the action sheet', () => {
     expect(answered).not.toHaveBeenCalled();
   });
 
-  it('ignores the second tap of a double tap on choices that the first one has opened', async () => {
+  it('ignores the second tap of a double tap if the first one has opened another sheet', async () => {
     const ask = () => openActionSheet({ items: [{ label: 'Delete' }], callback: answered });
     openActionSheet({ items: [{ label: 'The whole series' }], callback: ask });
     await expectFocus('The whole series');

@@ -19,8 +19,8 @@ export interface ModalPopupOwner {
 }
 
 /**
- * Shows an element as a modal popup while its owner wants that. The owner can change its mind at any time, also while
- * the popup is opening or closing.
+ * Shows an element as a modal popup. `show` and `hide` can be called at any time, even while the popup is opening or
+ * closing.
  */
 export class ModalPopup {
   readonly #popup: Popup;
@@ -68,7 +68,7 @@ export class ModalPopup {
     return this.#isWanted;
   }
 
-  /** Also call this for new content in an open popup, since the focused element may be gone. */
+  /** Also call this for new content in an open popup, since the focused element may have been removed. */
   show(): void {
     this.markContentChanged();
     this.#setWanted(true);
@@ -106,7 +106,7 @@ export class ModalPopup {
     event.stopPropagation();
   }
 
-  /** Acts in a microtask: an answer can open the next question, and then the popup stays open. */
+  /** Opens or closes in a microtask, so that the popup stays open if an answer leads to another question. */
   #setWanted(isWanted: boolean): void {
     this.#isWanted = isWanted;
     clearTimeout(this.#focusTimer);
@@ -138,7 +138,7 @@ export class ModalPopup {
     queueMicrotask(() => this.#openOrClose());
   }
 
-  /** Lets the popup close only if its owner wants that. Otherwise, the owner is asked first. */
+  /** Allows the popup to close only after `hide`. If the user closes it in another way, the owner decides. */
   #allowClose(): boolean {
     if (this.#isWanted) queueMicrotask(() => this.#leave());
     return !this.#isWanted;

@@ -32,7 +32,7 @@ it.each<[string, readonly PageMessage[], string]>([
   expect(messages.shown.value.map(({ message }) => message).join(' ')).toBe(expected);
 });
 
-it('holds back banners while they would disturb the user', () => {
+it('holds back banners until they are released, but not other messages', () => {
   messages.holdBanners();
   messages.show(banner);
   messages.show({ message: 'a', type: 'MESSAGE_TYPE_ERROR' });

@@ -34,7 +34,7 @@ export interface PageMessage {
 /** Message with the additional properties that the message area needs. */
 export type ShownMessage = MessageItem & PageMessage & { readonly shownAt: number };
 
-/** Time in milliseconds in which a user notices that something is done. */
+/** New banners stay for this time, in milliseconds, even if the user goes to another screen. */
 const readingTime = 2000;
 
 /** Messages that are shown above the screens. */
@@ -44,7 +44,7 @@ export class PageMessages {
   #heldBanners: PageMessage[] | undefined;
 
   constructor(runtime: Runtime) {
-    // The next user must not see them.
+    // The next user must not see the messages.
     const forget = () => {
       this.shown.value = [];
       this.#heldBanners = undefined;

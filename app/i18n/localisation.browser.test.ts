@@ -73,7 +73,7 @@ it("updates visible texts when the company's texts arrive, and when the user sig
   expect([...shown, label.value]).toEqual(['Opportunity', 'Deal', 'Opportunity']);
 });
 
-it("names a form in the word order of the language, and with the company's verb", async () => {
+it("builds form titles in the language's word order, with the company's verb", async () => {
   const names = () => [getFormTitle('new', 'Kunde'), getFormTitle('edit', 'Kunde')];
   const verbs = { 'labels.new': 'Neu', 'labels.edit': 'Ändern' };
   await startInLanguage('de', { 'labels.YES': 'Ja', ...verbs, 'accessibility.CREATE_VIEW': '{0} erstellen' });

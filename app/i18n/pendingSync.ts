@@ -18,7 +18,7 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     conversationMessage: 'Email',
   },
   pendingSync: {
-    /** The value of the placeholder is a space, followed by the type of the record. */
+    /** The placeholder is the type of the record, with a space before it. */
     CREATED: '{0} created',
     UPDATED: '{0} updated',
     DELETED: '{0} deleted',
