@@ -22,7 +22,7 @@ export const findChartType = (code: unknown): ReportChartType | undefined => byC
 export interface ChartParameter {
   /** The column's heading, or the setting's value. */
   readonly paramValue?: unknown;
-  /** Id of a column in the report service, or an attribute of the records. Companies use either of these properties. */
+  /** Id of a column in the report service, or an attribute of the records. Companies set either this or `paramId`. */
   readonly columnId?: unknown;
   readonly paramId?: unknown;
   /** "number" or "string". */

@@ -68,7 +68,7 @@ function findFilters(
     return isWanted && filterColumn ? [{ filterColumn, filterValue: itemData[role] }] : [];
   };
   const isFilled = (role: 'group' | 'series') => !isEmpty(detail[role]) && !isEmpty(itemData[role]);
-  // Slices of a pie without a selected filter include the rows of all its values.
+  // If no filter value is selected, the item includes the rows of all values.
   const isFiltered = !isEmpty(itemData.reportFilter) && (!isEmpty(detail.group) || !isEmpty(detail.series));
   return [
     ...filterBy('group', isFilled('group')),

@@ -2,7 +2,7 @@ import { say } from '../../i18n/activityStream.ts';
 import type { IconName } from '../../icons/names.ts';
 import type { FeedQuery } from '../../kestrix-composites/kx-vkm/activity-stream/feed/activityFeed.ts';
 
-/** A suggestion of the search. Once chosen, it becomes a chip above the stream. */
+/** A suggestion of the search. A chosen suggestion becomes a chip above the stream. */
 export interface FilterOption {
   readonly id: string;
   /** The searched text, or the id of the type. */

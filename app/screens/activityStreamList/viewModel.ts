@@ -90,7 +90,7 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
       followReconnection(() =>
         this.missing.peek() === 'erroroffline' ? this.tryAgain() : this.processSearchRequest(true),
       ),
-      // A call that was logged offline appears in the stream once the server has it.
+      // A call that was logged offline appears in the stream as soon as the server has it.
       followSent(() => this.processSearchRequest(true)),
     );
     announce(`${name} ${say('labels.activityStreamTitle')}`);

@@ -77,8 +77,7 @@ export class FoundRecords {
   }
 
   /**
-   * Shows the cards of the records at a point, or at all points of a merged pin. The first one is visible unless a
-   * record is given.
+   * Shows the cards of the records at a point, or at all points of a merged pin. By default, the first card is visible.
    */
   showCards(point: MapPoint, record?: LocatedRecord, pinIds: Iterable<string> = [pinIdOf(point)]): void {
     const { map, pinCards } = this.parts;

@@ -15,7 +15,7 @@ export interface ResourceOption {
   readonly icon: string;
   /** Contains the id while the type is ticked, and is empty otherwise. */
   readonly value: Observable<readonly NearbyType[]>;
-  /** False for a type without saved searches, since there is nothing to search with. */
+  /** False if the type can't be ticked, because it has no saved searches. */
   readonly enabled: Observable<boolean>;
   readonly savedSearchList: Observable<readonly SavedSearchOption[]>;
   readonly selectedSavedSearchId: Observable<string | undefined>;
@@ -45,6 +45,7 @@ export class NearbyFilter {
   readonly landingRadius = observable<number>(Constants.DEFAULT_LANDING_RADIUS);
   readonly landingRadiusMetric = observable<RadiusMetric>(Constants.DEFAULT_LANDING_RADIUS_METRIC);
 
+  /** Ticked types. The next search looks for their records. */
   readonly enabledResources = computed(() =>
     this.filterResourceOptions.value.filter(({ value }) => value.value.length > 0).map(({ id }) => id),
   );

@@ -68,7 +68,7 @@ export class PinCards {
     return [...new Set(this.#records.map(({ geoCoords }) => pinIdOf(geoCoords)))];
   }
 
-  /** Sorts the cards by type, and otherwise keeps the order. The first one is visible unless a record is chosen. */
+  /** Shows cards for the records, sorted by type. By default, the first card is visible. */
   _renderCarousel(records: readonly LocatedRecord[], visibleRecord?: LocatedRecord): void {
     this.#records = records;
     const cards = this.#createCards();

@@ -17,7 +17,7 @@ export function readStrip(strip: Element): number {
   return step > 0 ? Math.round(offsetOf(strip) / step) : 0;
 }
 
-/** Scrolls a strip to a card, once its cards are in the page. */
+/** Waits until the strip's cards are in the page, and scrolls to one of them. */
 export async function placeStrip(page: HTMLElement, index: number): Promise<void> {
   await Context.getContext(page).getBusyContext().whenReady();
   const strip = findStrip(page);

@@ -7,7 +7,7 @@ import type { NearbyType } from './locatedRecords.ts';
 export interface SavedSearchListener {
   /** Called when the saved searches of a type arrive, and again for newer ones. */
   onSearches(type: NearbyType, searches: readonly SavedSearch[]): void;
-  /** Called when each type has answered or failed. */
+  /** Called when all types have answered or failed. */
   onEnd(hasFailed: boolean): void;
 }
 

@@ -51,7 +51,7 @@ export class ShownMap {
     this.defaultZoom = zoom;
     this.center.value = center;
     this.mapZoom.value = zoom;
-    // The map moves to the user's position as soon as it gets it, so the center has to be set again afterwards.
+    // Setting the user's position also moves the map there, so the center has to be set again afterwards.
     this.#commands.runWhenReady(() => {
       this.currentLocation.value = currentLocation;
       this.center.value = { ...center };

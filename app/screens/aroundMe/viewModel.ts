@@ -258,7 +258,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   readonly onListRecordClick = (_event: Event, { data: { record } }: { readonly data: NearbyRow }): void =>
     this.openCarousel(record.geoCoords, record);
 
-  /** Shows the cards of a pin. The first one is visible unless a record is given. */
+  /** Shows the cards of a pin. By default, the first card is visible. */
   openCarousel({ latitude, longitude }: MapPoint, record?: LocatedRecord, pinIds?: Iterable<string>): void {
     if (this.areaSearch.loadingDataForSearchedArea.peek()) return;
     const point = { latitude, longitude };

@@ -40,7 +40,7 @@ export class ChosenFile {
     return new ChosenFile(kind, source, preview);
   }
 
-  /** Returns the same file for a page that shows it again. */
+  /** Opens the same file again, for a user who returns to the form. */
   async reopen(): Promise<ChosenFile> {
     const file = await ChosenFile.open(this.kind, this.source);
     file.#stored = this.#stored;

@@ -29,7 +29,8 @@ export class SoundPanel {
   ) {}
 
   /**
-   * Returns undefined if the app may not use the microphone. `onLimit` is called when the maximum length is reached.
+   * Returns undefined if the app isn't allowed to use the microphone. `onLimit` is called when the maximum length is
+   * reached.
    */
   static async open(onLimit: () => void): Promise<SoundPanel | undefined> {
     if ((await Runtime.current.platform.permissions.request('microphone')) !== 'granted') return undefined;

@@ -4,7 +4,7 @@ import { openInOtherApp } from './downloadedFile.ts';
 
 const app = useOfflineApp();
 
-it('opens a file in another app under its own name, not under the number that the device stores it by', async () => {
+it("opens a copy with the file's real name in another app", async () => {
   const { files, fileUrls, fileOpener } = app.runtime.platform;
   if (!fileOpener) throw new Error('A phone has other apps');
   const storedFile = { root: 'cache', path: '300900000000117' } as const;

@@ -38,8 +38,8 @@ const toValidFileName = (fileName: string) =>
   fileName.replace(/[\\/:*?"<>|\p{Cc}]/gu, '_').replace(/^\.+/, '') || 'file';
 
 /**
- * Opens a file in the device's app for its type. Returns false if there is no such app. The device stores the file
- * under a number, so the app gets a copy with its real name.
+ * Opens a file in another app that supports its type. Returns false if there is no such app. The device stores the file
+ * under a number, so the other app gets a copy with its real name.
  */
 export async function openInOtherApp(opener: FileOpener, file: DownloadedFile, fileName: string): Promise<boolean> {
   const { files, fileUrls } = Runtime.current.platform;

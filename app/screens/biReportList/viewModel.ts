@@ -199,8 +199,8 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
     const source = listSource(stateId, request);
     const isIncomplete = ({ stage, data }: RowsEntry) =>
       stage === 'device' && (data?.rows.length ?? 0) < this.#configuredReports.length && util.Utility.isOnline();
-    // The device may have only the reports of a record's page. The others would then appear between them while the user
-    // is tapping.
+    // Ignores an incomplete answer of the device. Otherwise the missing reports would appear between the others while
+    // the user is tapping.
     const read: typeof source.read = (state) => {
       const entry = source.read(state);
       return entry && isIncomplete(entry) ? undefined : entry;

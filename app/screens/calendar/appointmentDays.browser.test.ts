@@ -19,9 +19,15 @@ test.for([
   { zone: dublin, of: 'over midnight', from: '2026-03-10T22:00Z', to: '2026-03-11T02:00Z', days: '10 11' },
   { zone: dublin, of: 'until midnight', from: '2026-03-10T22:00Z', to: '2026-03-11T00:00Z', days: '10' },
   // Summer time begins on March 29. From then on, midnight in Dublin is an hour earlier in UTC.
-  { zone: dublin, of: 'over summer time', from: '2026-03-28T23:30Z', to: '2026-03-29T23:30Z', days: '28 29 30' },
-  { zone: dublin, of: 'from elsewhere', from: '2026-03-10T20:00-0700', to: '2026-03-10T21:00-0700', days: '11' },
-  { zone: dublin, of: 'past the loaded days', from: '2026-08-30T10:00Z', to: '2026-09-09T10:00Z', days: '30 31' },
+  { zone: dublin, of: 'over the clock change', from: '2026-03-28T23:30Z', to: '2026-03-29T23:30Z', days: '28 29 30' },
+  {
+    zone: dublin,
+    of: 'with another UTC offset',
+    from: '2026-03-10T20:00-0700',
+    to: '2026-03-10T21:00-0700',
+    days: '11',
+  },
+  { zone: dublin, of: 'beyond the loaded days', from: '2026-08-30T10:00Z', to: '2026-09-09T10:00Z', days: '30 31' },
   { zone: sydney, of: 'in the morning', from: '2026-03-10T22:00Z', to: '2026-03-11T02:00Z', days: '11' },
   { zone: sydney, of: 'all day', from: fair.ActivityStartDate, to: fair.ActivityEndDate, days: '01' },
   { zone: apia, of: 'all day', from: fair.ActivityStartDate, to: fair.ActivityEndDate, days: '01' },
@@ -43,11 +49,11 @@ test('sorts an all-day appointment before the others of its day', async () => {
 
 test.for([
   { zone: losAngeles, time: 'the evening before', now: '2026-07-01T02:00Z', expected: 'ahead' },
-  { zone: losAngeles, time: 'its evening', now: '2026-07-02T02:00Z', expected: 'now' },
+  { zone: losAngeles, time: 'the evening of its day', now: '2026-07-02T02:00Z', expected: 'now' },
   { zone: losAngeles, time: 'the next morning', now: '2026-07-02T14:00Z', expected: 'over' },
-  { zone: sydney, time: 'its morning', now: '2026-06-30T21:00Z', expected: 'now' },
+  { zone: sydney, time: 'the morning of its day', now: '2026-06-30T21:00Z', expected: 'now' },
   { zone: sydney, time: 'the next morning', now: '2026-07-01T21:00Z', expected: 'over' },
-])('an all-day appointment is $expected in $zone on $time', async ({ zone, now, expected }) => {
+])('in $zone, an all-day appointment is "$expected" on $time', async ({ zone, now, expected }) => {
   await travelTo(zone);
   const moment = new Date(now);
   expect(isAhead(fair, moment) ? 'ahead' : isOver(fair, moment) ? 'over' : 'now').toBe(expected);

@@ -26,8 +26,8 @@ export function removeDuplicatePtqAndSort<Row extends AppointmentRow>(rows: read
 }
 
 /**
- * Returns the days on which an appointment takes place. After the first day, leaves out all days from `end` on, because
- * other appointments may be missing there.
+ * Returns the days on which an appointment takes place. Always includes the first day. Leaves out later days from `end`
+ * on, because other appointments may be missing there.
  */
 export function daysOf({ currentValues }: AppointmentRow, end: string): readonly string[] {
   const values = readWholeDays('appointments', currentValues);

@@ -27,7 +27,7 @@ type Entry = CalendarEntry<model.Row>;
 /** Dates that are fewer days away than this are shown without the year. */
 const daysWithoutYear = 180;
 
-/** Returns a relative name from yesterday to tomorrow, and otherwise the date. */
+/** Returns "Yesterday", "Today" or "Tomorrow", or the date of any other day. */
 export function nameDay(day: string, now = new Date()): string {
   const moment = toMoment(day);
   if (Math.abs(daysBetween(now, moment)) <= 1) return FormattingService.getInstance().formatDateRelative(day);

@@ -67,8 +67,8 @@ const isFromServer = (answer: model.CollectionOfRows | undefined): boolean =>
 type Direction = 'next' | 'previous';
 
 /**
- * Returns the day at which an answer was cut off because it reached the limit. Only for answers of the search service,
- * which are sorted by day, and backwards for earlier days.
+ * Returns the day at which an answer was cut off because it reached the limit. Only works with the search service,
+ * whose answers are sorted by day. If the user loads earlier days, the latest of them comes first.
  */
 function findCutOffDay(answer: model.CollectionOfRows | undefined, direction: Direction | null): Date | undefined {
   if (!answer?.hasMore) return undefined;
@@ -91,7 +91,7 @@ const gestures = { next: Constants.CALENDAR_FETCH_NEXT_APPTS, previous: Constant
 export class CalendarRange {
   /** "failed" refers to the range around the first day. If loading more days fails, the status doesn't change. */
   readonly status = observable<'loading' | 'loaded' | 'failed'>('loading');
-  /** The end of the list at which days are being loaded, or couldn't be loaded. */
+  /** Direction in which more days are being loaded, or couldn't be loaded. Null for the first range. */
   readonly actionType = observable<Direction | null>(null);
   readonly hasPageFailed = observable(false);
   startDate = new Date();
@@ -104,7 +104,7 @@ export class CalendarRange {
   #hasAnswer = false;
   /** The loaded days before a refresh. */
   #rangeBeforeRefresh: DayRange | undefined;
-  /** Day for the refresh that follows the running request, whose answer may already be outdated. */
+  /** Set if a refresh was requested while loading: the day around which to refresh afterwards. */
   #nextAnchor: Date | undefined;
 
   constructor(
@@ -141,7 +141,7 @@ export class CalendarRange {
     this.#fetch(this.startDate, this.endDate);
   }
 
-  /** Fetches the days around this one again. Restores all loaded days if there is no answer. */
+  /** Fetches the days around `anchor` again. If there is no answer, the days that were loaded before stay. */
   refresh(anchor: Date): void {
     if (this.status.peek() !== 'loaded') {
       this.#nextAnchor = anchor;

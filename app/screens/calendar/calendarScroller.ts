@@ -20,14 +20,14 @@ const cardsPerStep = 3;
 /** Time for creating cards in each frame, in milliseconds. */
 const frameBudget = 6;
 /**
- * Distance from the top within which a day counts as the top one, in pixels. A banner that disappears moves the list by
- * less.
+ * Distance from the top within which a day counts as the top one, in pixels. Larger than the shift of the list when a
+ * banner disappears.
  */
 const topTolerance = 56;
 
 /**
- * Returns the index of the last element that has begun, or -1. Uses a binary search, because this runs in every frame
- * while the user scrolls through hundreds of days.
+ * Returns the index of the last element for which `hasBegun` is true, or -1. Uses a binary search, because this runs in
+ * every frame while the user scrolls through hundreds of days.
  */
 function findLast(elements: ArrayLike<Element>, hasBegun: (element: Element) => boolean): number {
   let [last, after] = [-1, elements.length];

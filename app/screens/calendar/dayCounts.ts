@@ -8,7 +8,7 @@ import { toSearchTime } from './calendarRange.ts';
 
 const startAttribute = 'ActivityStartDate';
 
-/** Number of months to count before the shown month, and starting with it. */
+/** Months to count around the shown one. `monthsAfter` includes the shown month itself. */
 const monthsBefore = 3;
 const monthsAfter = 4;
 const monthsPerStep = 3;
@@ -82,7 +82,7 @@ export class DayCounts {
     private readonly visit: ScreenVisit,
     private readonly objectName: string,
   ) {
-    // Two requests use this key at the same time, so each answer is followed separately.
+    // Two requests may use this key at the same time, so this handles every answer, not only the last one.
     visit.follow(
       ({ detail }) => detail[visit.stateId]?.aggregationSummary?.[startAttribute],
       (entry) => this._aggregationSubscription(entry),

@@ -13,7 +13,7 @@ test.for([
   { what: 'a new appointment earlier on the first day', after: '10 a, 10 b, 10 c, 11 d', shown: '10 a, 10 b, 10 c' },
   { what: 'the last visible appointment removed', after: '10 b, 11 d', shown: '10 b' },
   { what: 'all later days removed', after: '09 x', shown: '09 x' },
-])('keeps the visible entries in view with $what', ({ after, shown }) => {
+])('keeps the visible entries in view after a change: $what', ({ after, shown }) => {
   const { first, end } = findSameRange({ first: 0, end: 2 }, read('10 b, 10 c, 11 d'), read(after));
   expect(after.split(', ').slice(first, end).join(', ')).toBe(shown);
 });

@@ -52,7 +52,7 @@ interface CardContext {
   readonly data: AppointmentCard;
 }
 
-/** Parts that exist once the screen is configured. */
+/** Parts that are created when the screen's configuration is loaded. */
 interface CalendarParts {
   readonly mayCreate: boolean;
   readonly days: CalendarDays;
@@ -334,7 +334,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     }
     this.#positionToRestore = undefined;
     days.open(entries, position.day);
-    // Also hides the placeholder or message above the list, which would make it scroll to the wrong place.
+    // Must happen before scrolling, because this also hides the placeholder or message above the list.
     this.hideView.value = false;
     const [first] = days.days.peek();
     if (first) this.displayDate.value = first.day;

@@ -86,7 +86,7 @@ it("explains why the microphone doesn't work", async () => {
   expect(screen.voice.isRecording.peek()).toBe(false);
 });
 
-it('notices that a form was saved, even if the user returned before that', async () => {
+it('tells the assistant that a form was saved, even if the user returned to the chat before that', async () => {
   assistantForm.put({ type: 'create', resource: 'tasks' }, 'edit-1');
   setMessageToBot(true, undefined, 'edit-1');
   const getMessages = () => state.store.getState().bot.messages?.data;

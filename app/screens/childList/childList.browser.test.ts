@@ -71,7 +71,7 @@ it('searches the decoded text of notes, and offers no new items for read-only re
   expect(log.mock.calls).toMatchObject([[{ type: 'child_list_create_child', objectName: 'accounts' }]]);
 });
 
-it('lists products by month, since each month has only one heading', async () => {
+it('lists products by month, with one heading per month', async () => {
   const items = ['2026-03-05', '2026-01-20', null, '2026-03-01'].map((EffectiveDate, RevnId) => ({
     RevnId,
     EffectiveDate,

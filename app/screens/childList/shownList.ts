@@ -13,7 +13,7 @@ import type { ListOrder } from './listOrder.ts';
 export interface ListSnapshot {
   readonly reach: ListReach;
   readonly searchText: string;
-  /** Number of times that pending changes had been sent or discarded by then. */
+  /** Number of times that pending changes had been sent or discarded when the user left. */
   readonly departures: number | undefined;
 }
 

@@ -47,7 +47,7 @@ test("keeps the items of remaining recipients, and of recipient types that the f
   ]);
 });
 
-test("adds a message's records to its conversation, except for types that it already refers to", async () => {
+test("adds a message's records to its conversation, unless the conversation already has a record of that type", async () => {
   const message = { OpportunityId: 5, OpportunityNumber: '55', AccountPartyId: 6, LeadId: null };
   const stored = [{ ConversationReferenceId: 1, ObjectTypeCd: 'CRV_WQH_OPTY', ObjectId: 4 }];
   const conversation = await sampleRecord('conversations', {

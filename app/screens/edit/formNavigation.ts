@@ -18,7 +18,7 @@ import { Constants } from '../../vocabulary/index.ts';
 interface Host {
   readonly currentStateId: string;
   readonly routerState: { readonly objectName: string; readonly childObject?: ChildObject | undefined };
-  /** Returns the record that has the items of a child collection. A form may show those of another record. */
+  /** Returns the record that has the items of a child collection. A form may also show items of another record. */
   findHolder(childName: string, row: model.Row): model.Row;
   /** Called when an item has been changed or removed. */
   onChanged(): void;
@@ -96,7 +96,7 @@ export class FormNavigation {
     }
     form.edits.begin(form.row);
     const isChanged = handleAction(action, owner.objectName, owner.row, undefined, {
-      // The form would take the result of a write under its own `stateId` for the result of its own save.
+      // With the form's own `stateId`, the form would mistake the result of this write for the result of its own save.
       stateId: `${owner.stateId}-items`,
       childObject: { ...relation, isParentEdit: true },
       childActionName: action.childActionSelected?.name ?? action.childActionSelected?.id,

@@ -7,7 +7,7 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
-/** Adds a picture to the record of a form, after the phone has stored it. */
+/** Stores a picture on the phone, and adds it to the form's record. */
 export async function addPicture(
   { stateId }: ScreenVisit,
   { row, options, edits }: RecordForm,

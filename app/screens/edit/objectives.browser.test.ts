@@ -28,7 +28,7 @@ it('adds, renames and removes objectives, including unsaved ones', async () => {
   expect(current()).toMatchObject([{ ObjectiveFreefmtText: 'Call Tom' }]);
 });
 
-it('keeps an objective completed if the user removes it by mistake, and selects it again', async () => {
+it('an objective stays completed if the user removes it and selects it again', async () => {
   const demo = { ObjectiveId: 3, ObjectiveCode: 'DEMO', ObjectiveFreefmtText: 'Demo', CompletedFlag: true };
   const row = await sampleRecord('tasks', { ActivityId: 7, ActivityObjectives: { items: [demo] } });
   row.createSnapshot(true);

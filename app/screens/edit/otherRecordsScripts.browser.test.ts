@@ -11,7 +11,7 @@ import EditViewModel from './viewModel.ts';
 
 const app = useOfflineApp();
 
-it('lets the user save a new record after scripts have disabled saving for another one', async () => {
+it('lets the user save a new record even if scripts have disabled saving for another record', async () => {
   app.runtime.provide(screenLoader, async () => emptyScreen);
   createNavigationTracker();
   const { privileges } = applicationDefinition().connections;

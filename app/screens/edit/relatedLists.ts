@@ -35,8 +35,8 @@ export class RelatedLists {
   readonly #lists = new Map<FieldSetTemplate, RelatedRecords | undefined>();
   #form: RecordForm | undefined;
   /**
-   * Has its own `stateId`, because the form would take the result of a write under its `stateId` for the result of its
-   * own save.
+   * Has its own `stateId`. With that of the form, the form would mistake the result of a write to a related record for
+   * the result of its own save.
    */
   #visit: ScreenVisit | undefined;
   #stateId = '';

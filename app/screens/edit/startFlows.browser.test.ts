@@ -54,7 +54,7 @@ test('fills in the time and the participants of a call in its report', async () 
   visit.end();
 });
 
-test('opens a record for editing without the values of a form that the assistant started before', async () => {
+test('editing a record ignores the values of a form that the assistant started earlier', async () => {
   const visit = openForm();
   const rows = Object.assign(new model.CollectionOfRows(), {
     rows: [await sampleRecord('tasks', { Subject: 'Call' })],

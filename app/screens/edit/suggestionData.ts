@@ -2,7 +2,10 @@ import type { model } from 'vkcore';
 import type { EditParameters } from '../../shell/stateParameters.ts';
 import { isEmpty, itemsOf } from '../../templates/record.ts';
 
-/** Fields of existing records that suggestions can't change. Records of other types don't change at all. */
+/**
+ * Fields of existing records that suggestions can't change. Suggestions can't change existing records of other types at
+ * all.
+ */
 const protectedFields: Readonly<Record<string, readonly string[] | undefined>> = {
   contacts: ['PartyId', 'ContactName'],
   opportunities: ['OptyId', 'Name'],

@@ -210,7 +210,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     });
     this.recurrence.follow(form, visit);
     this.prepareForm(form, visit);
-    // Records that were picked for a related list refer to this record now, so save them first.
+    // Saves the picked records before the related lists are loaded, so that the lists contain them.
     void saveReturnedRecords(`${visit.stateId}-related`, returned?.linked ?? []).then(() =>
       this.relatedLists.follow(form, visit),
     );
@@ -310,7 +310,9 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     return commitForm(visit.stateId, form, request, { onStored: this.handleStored });
   }
 
-  /** Stops offering the call that the new record documents, since the app may end before the server has answered. */
+  /**
+   * Removes the reported call from the calls to log right away, since the app may end before the server has answered.
+   */
   protected readonly handleStored = (key: unknown): void => {
     if (this.#reportedCall) rememberReport(this.#reportedCall, key);
   };

@@ -25,8 +25,7 @@ import { replaceItems } from '../../../templates/templateItem.ts';
 import { readWholeDays } from '../../../templates/values/activityDates.ts';
 
 /**
- * Creates a field for several attributes, or for part of one. The field stays hidden until the rule of a series needs
- * it.
+ * Creates a choice that sets several attributes, or only part of one. It's hidden until the rule of a series needs it.
  */
 function makeChoice(
   name: string,
