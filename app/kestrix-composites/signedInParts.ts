@@ -6,7 +6,7 @@ import './kx-vkm/sync-banner/index.ts';
 
 /**
  * Starts the dialogs about conflicts and failed scripts. Importing this module also registers the banner and the dock,
- * which the start page already contains.
+ * whose elements are already on the start page.
  */
 export function completeSignedInParts(): void {
   alertOnFailedScripts(Runtime.current);

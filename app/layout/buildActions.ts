@@ -104,7 +104,8 @@ function isAllowed({ id, context }: ActionDefinition, objectType: string, isInCh
 const feedActionName = 'viewActivities';
 
 /**
- * Removes the action that opens activity feeds, and appends it again once the server confirms that it supports feeds.
+ * Removes the action that opens activity feeds, and appends it again as soon as the server confirms that it supports
+ * feeds.
  */
 function addFeedActionLater(actions: ContextualAction[]): ContextualAction[] {
   const feedActions = actions.filter(({ name }) => name === feedActionName);

@@ -42,7 +42,7 @@ const labelsOfMessages: ReadonlyMap<string, TextKey> = new Map<string, TextKey>(
   ['BCC', 'labels.BCC'],
 ]);
 
-/** Builds a form field for which the object type has no attribute. */
+/** Builds a form field that `buildField` can't build, since the object type has no attribute with its path. */
 function buildFieldWithoutAttribute(
   definition: FieldDefinition,
   { type, viewType }: CardSource,

@@ -156,7 +156,7 @@ export interface PlaceholderChoice {
   readonly label?: string;
 }
 
-/** Options of an address field, once the address format of its country is known. */
+/** Options that an address field gets as soon as the address format of its country is known. */
 interface AddressFieldOptions {
   /** Searches for matching options while the user types. */
   onSearch?: ((event: CustomEvent) => void) | undefined;

@@ -26,7 +26,7 @@ export async function loadSource(
   viewType: string,
   featureType = objectType,
 ): Promise<LayoutSource> {
-  // The user's privileges are known once the app has started, but the menu can be used before that.
+  // Users can already open the menu while the app is starting. Until it has started, their privileges are unknown.
   if (!checkUserAccessPrivileges(objectType, 'get')) await security.AuthenticationManager.getInstance().settled;
   if (!checkUserAccessPrivileges(objectType, 'get')) {
     logError(`ViewConstructor :: User has no access for feature: ${objectType}`);

@@ -11,7 +11,7 @@ const showAddress = (isPrimary: boolean, tertiaryItem: string) =>
     item: sampleItem('mstyle108', { primaryIndicator: sampleField(isPrimary), secondaryItem: 'Office', tertiaryItem }),
   });
 
-test('shows the address as plain text, and opens all of it in the map', async () => {
+test('shows the address as plain text, and opens the whole address in the map', async () => {
   const address = await showAddress(true, '#12 <i>Main St<BR>Mallow');
   expect(address.innerText).toContain('Main address');
   expect(address.querySelector('a')?.innerText.trim()).toBe('#12 <i>Main St\nMallow');

@@ -18,7 +18,7 @@ const itemKey = { name: 'Id', value: observable<unknown>(7) };
 const logged = () => gestures().map(({ type, objectName }) => `${type} ${objectName}`);
 const wordsOf = ({ innerText }: HTMLElement) => innerText.split('\n').filter((line) => line.trim());
 
-test('editing asks which part of a series to edit, but not after the actions change to those of a single record', async () => {
+test('the edit button asks which part of a series to edit, but doesn’t ask for a single record', async () => {
   const header = await show('kx-vkm-header-card', { objectTitle, itemKey, primaryActions: sampleSeriesActions });
   const events = collectEvents(header, 'primaryActionSelection');
   await press('Edit');

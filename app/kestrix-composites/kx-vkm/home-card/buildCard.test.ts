@@ -134,7 +134,7 @@ test.each([
   expect(card?.label).toBe(`Tasks card, Some tasks need your attention, 1 Task due today, 3 Tasks ${later}`);
 });
 
-test('completed tasks leave nothing to open, and a group can be hidden', async () => {
+test('completed tasks are not counted, and the count of overdue tasks can be hidden', async () => {
   const done = await cardOf({ resource: 'tasks' }, [{ DueDate: '2026-03-10', StatusCode: 'COMPLETE' }]);
   expect(done).toMatchObject({ title: 'No tasks due', counts: [], noRecords: true });
   const card = await cardOf({ resource: 'tasks', renderDuePast: false }, tasksDue(11));

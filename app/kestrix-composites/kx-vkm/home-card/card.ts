@@ -42,14 +42,14 @@ export interface Card {
   readonly subtitle?: string;
   /** An amount, its label, and the number of records. */
   readonly primary?: { readonly value: string | undefined; readonly label: string; readonly count: string };
-  /** Looks up the formatted amount. The card is shown before that. */
+  /** Looks up the formatted amount, while the card is already shown. */
   readonly lookUpAmount?: (() => Promise<string>) | undefined;
   readonly counts?: readonly TaskCount[];
   readonly appointment?: Appointment;
   readonly news?: News;
   /** Values of the report's row, and the data to draw. */
   readonly chart?: { readonly report: Values; readonly items: readonly Values[] };
-  /** Text of the link to all records, of which the card shows the first. */
+  /** Text of the link that opens all records. */
   readonly link?: string;
   readonly itemKey?: SuggestionKey;
 }

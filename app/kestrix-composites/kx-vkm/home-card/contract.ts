@@ -3,7 +3,7 @@ import type { SuggestionKey } from '../../../templates/suggestions/suggestionCar
 import type { CardLists, CardSetting, HomeCardItem } from './item.ts';
 
 export interface HomeCardProperties {
-  /** A new item updates the card in the same elements. */
+  /** Another item updates the card without replacing its elements. */
   item?: HomeCardItem | undefined;
   /**
    * Type of the card. Defaults to the type in the first item's setting. Read once, so another type needs a new element.

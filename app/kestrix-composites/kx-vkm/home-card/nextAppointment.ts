@@ -12,8 +12,8 @@ const readTimes = (row: model.Row) => {
 
 /**
  * Returns the first appointment that isn't over yet, nor canceled or declined. The server sorts and selects all-day
- * appointments by UTC, so in the user's time zone they may be over, or begin later than others. The answer may also be
- * old.
+ * appointments by UTC, so in the user's time zone they may be over, or begin later than others. Cached appointments may
+ * also be over.
  */
 export const findNextAppointment = (rows: readonly model.Row[], now = new Date()): model.Row | undefined =>
   listAppointments(rows)

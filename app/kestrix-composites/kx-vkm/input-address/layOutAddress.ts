@@ -13,7 +13,7 @@ export const defaultFields: readonly string[] = [
   'PostalCode',
 ];
 
-/** Whether the field begins every address, and stays when the country changes. */
+/** Whether the form always begins with this field, whatever the country. */
 export const isFixed = ({ name }: FormField): boolean => name === 'Country' || name === 'AddressType';
 
 /** Hidden fields must not be mandatory. */

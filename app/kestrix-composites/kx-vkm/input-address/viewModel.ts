@@ -70,7 +70,7 @@ export class InputAddressViewModel implements ViewModel<InputAddressProperties> 
   }
 
   connected(): void {
-    // The lists of places need the space above the keyboard.
+    // The lists of places must fit above the keyboard.
     Runtime.current.platform.keyboard?.setResizeMode('native');
     if (this.#country) this.#useCountry(countryOf(this.#country));
     else this.#layOut([]);

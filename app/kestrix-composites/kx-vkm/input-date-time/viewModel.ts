@@ -28,7 +28,7 @@ export class InputDateTimeViewModel extends ParsedInput<InputDateTimeProperties>
     return typeof value === 'string' && value ? this.#toInstant(value) : value;
   }
 
-  /** A date without a time means its midnight. */
+  /** Uses midnight for a date without a time. */
   #toInstant(wallTime: string): string {
     const moment = toMoment(this.isDateOnly ? wallTime.slice(0, 'yyyy-mm-dd'.length) : wallTime);
     moment.setMilliseconds(0);

@@ -29,7 +29,7 @@ export interface InputFormProperties {
 export interface FormItemValueChangeDetail extends ValueChangeDetail {
   /** The form's own `child` property. */
   readonly child?: FormChild | undefined;
-  /** Country of a lead's address, once the form knows it. */
+  /** Country of a lead's address. Undefined until the form knows it. */
   readonly countryVal?: string | undefined;
   /** Fields of a lead's address, if this form shows the address. Otherwise empty. */
   readonly addressFields?: readonly FormField[];

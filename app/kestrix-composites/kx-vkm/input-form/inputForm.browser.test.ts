@@ -54,7 +54,7 @@ describe('a form', () => {
     await vi.waitUntil(() => page.getByRole('textbox').all().length === 1);
   });
 
-  it('keeps the input of a field that remains when the fields change', async () => {
+  it('keeps the input and the focus of a field when the form gets more fields', async () => {
     const [first, second] = [fieldOf('text', 'Cork'), fieldOf('email', 'kim@example.com')];
     const form = await show('kx-vkm-input-form', { items: [first] });
     await userEvent.fill(page.getByRole('textbox'), 'Cor');

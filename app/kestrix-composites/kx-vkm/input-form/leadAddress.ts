@@ -16,7 +16,7 @@ const prefix = 'PrimaryContact';
 /** Returns the field's name in the address formats of countries. */
 const partOf = ({ name }: FormField) => name.slice(prefix.length);
 
-export const countryName = `${prefix}Country`;
+export const countryFieldName = `${prefix}Country`;
 const lineNames: readonly string[] = [`${prefix}Address1`, `${prefix}Address2`];
 const acceptedGeographyTypes: readonly string[] = ['CITY', 'STATE', 'POSTAL_CODE'];
 
@@ -26,7 +26,8 @@ const partNames: readonly string[] = ['Country', 'Address1', 'Address2', 'City',
 export const isLeadAddressName = (name: string): boolean =>
   name.startsWith(prefix) && partNames.includes(name.slice(prefix.length));
 
-export const isLeadAddress = (fields: readonly FormField[]): boolean => fields.some(({ name }) => name === countryName);
+export const isLeadAddress = (fields: readonly FormField[]): boolean =>
+  fields.some(({ name }) => name === countryFieldName);
 
 /**
  * Address of a lead's contact, whose fields are part of the lead itself. All of them are always shown. The country
@@ -45,8 +46,8 @@ export class LeadAddress {
     items: readonly FormField[],
     private readonly onChange: (name: string, value: unknown) => void,
   ) {
-    this.fields = observable(items.map((field) => (field.name === countryName ? toCountrySelect(field) : field)));
-    this.#country = this.fields.peek().find(({ name }) => name === countryName);
+    this.fields = observable(items.map((field) => (field.name === countryFieldName ? toCountrySelect(field) : field)));
+    this.#country = this.fields.peek().find(({ name }) => name === countryFieldName);
     if (this.#country) this.#format.follow(countryOf(this.#country));
   }
 
@@ -61,7 +62,7 @@ export class LeadAddress {
   change(detail: ValueChangeDetail): void {
     const { name, value, userActionUpdate } = detail;
     const isByUser = userActionUpdate !== false;
-    if (name === countryName) {
+    if (name === countryFieldName) {
       const isNewCountry = !isEmpty(value) && value !== this.#format.country;
       if (isNewCountry && isByUser) this.#clear();
       if (isNewCountry) this.#format.follow(String(value));

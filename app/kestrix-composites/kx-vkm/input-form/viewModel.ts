@@ -10,9 +10,9 @@ import type { FieldProperties, ValueChangeDetail } from '../shared/field/index.t
 import type { FormEntry, FormItemValueChangeDetail, InputFormProperties } from './formTypes.ts';
 import { groupFields } from './groupFields.ts';
 import { inputOf, numberTypeOf } from './inputs.ts';
-import { isLeadAddress, isLeadAddressName, LeadAddress, countryName as leadCountryName } from './leadAddress.ts';
+import { countryFieldName, isLeadAddress, isLeadAddressName, LeadAddress } from './leadAddress.ts';
 
-/** Number of fields to show first. They more than fill the window of a tall phone. */
+/** Number of fields to show first, enough to fill the window of a tall phone. */
 const firstFieldCount = 14;
 /** Time after which the form no longer waits for the browser to draw, in milliseconds. */
 const maxFrameDelay = 500;
@@ -58,8 +58,8 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
     const reportChange = (change: FormItemValueChangeDetail) => emitEvent(element, 'formItemValueChange', change);
     const address = this.#leadAddress;
     if (isLeadAddressName(name)) {
-      if (name === leadCountryName) this.#leadCountry = isEmpty(value) ? undefined : String(value);
-      // Without an address of its own, this is the outer form, which forwards the changes from the form inside it.
+      if (name === countryFieldName) this.#leadCountry = isEmpty(value) ? undefined : String(value);
+      // A form without a `LeadAddress` is the outer form. It forwards the changes from the address form inside it.
       if (address) address.change(detail);
       else reportChange({ name, value, ...(detail.userActionUpdate === false && { userActionUpdate: false }) });
       return;

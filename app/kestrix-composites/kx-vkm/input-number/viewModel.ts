@@ -43,7 +43,7 @@ export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
 
   /** An emptied field keeps its value until the user leaves it. */
   override onInput(event: ControlEvent<string>): void {
-    // Only the format of the text has changed. `onValueChange` is called for a new value.
+    // An event that isn't by the user only changes the text's format. `onValueChange` handles new values.
     if (!isByUser(event)) return;
     const { value: text } = event.detail;
     this.report(event, this.textConverter.parse(text) || this.item.value.peek());

@@ -2,7 +2,7 @@ import { observable, watch } from 'kxs/kxobservable';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { type ControlEvent, FormInput, isByUser } from '../shared/field/index.ts';
 
-/** Moves in steps of 5, but shows the record's exact value, and changes it only when the user moves the slider. */
+/** The slider moves in steps of 5. Until the user moves it, it shows and keeps the record's exact value. */
 export class InputPercentViewModel extends FormInput {
   /** The record's value, in percent. */
   readonly percent = observable(0);

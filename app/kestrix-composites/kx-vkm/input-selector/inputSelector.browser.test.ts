@@ -19,7 +19,7 @@ const change = (name: string, value: unknown, userActionUpdate = true) => [
   { name, value, userActionUpdate },
 ];
 
-it('accepts a name that no record has if the layout allows it, and clears the key of the chosen record', async () => {
+it('accepts a typed name if the layout allows it, and clears the key of the previous record', async () => {
   const item = accountField({ enabledFreeFormSelector: true });
   const events = collectEvents(await show('kx-vkm-input-selector', { item }), 'valueChange', 'launchPicker');
   await userEvent.fill(page.getByRole('textbox', { name: 'Account' }), 'New dairy');

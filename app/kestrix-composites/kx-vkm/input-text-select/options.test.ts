@@ -8,7 +8,7 @@ test.for([
   ['Ge', ['Georgia', 'Germany', 'Algeria', 'Niger', 'Nigeria']],
   ['', ['Algeria', 'Georgia', 'Germany', 'Niger', 'Nigeria']],
 ] as const)(
-  'a search for "%s" lists names that begin with it first, otherwise in the original order',
+  'a search for "%s" puts names that begin with the text first, and keeps the order of the others',
   ([text, labels]) => {
     expect(filterOptions(countries, text).map(({ label }) => label)).toEqual(labels);
   },

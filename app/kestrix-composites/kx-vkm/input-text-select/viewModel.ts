@@ -24,7 +24,7 @@ export interface SearchDetail {
 
 /**
  * The typed text becomes the value when the user leaves the field, except that countries must be chosen from the list.
- * Tapping an option leaves the focus in the field.
+ * The field keeps the focus when the user taps an option.
  */
 export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
   readonly isCountry: boolean;
@@ -98,7 +98,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
 
   onFocusIn({ target }: FocusEvent): void {
     if (!(target instanceof HTMLInputElement) || this.item.readonly.peek() || this.isOpen.peek()) return;
-    // Users choose another country instead of editing the name.
+    // Selects the name, since users replace the country instead of editing its name.
     if (this.isCountry) target.select();
     this.#search();
   }

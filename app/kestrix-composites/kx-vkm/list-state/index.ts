@@ -27,7 +27,7 @@ export const listState = element(
     rest: oneOf('', 'waiting', 'failed', 'unknown', 'unsure').or(''),
     /** Panel that replaces the cards if there are none. */
     missing: object<MissingPanel>(),
-    /** Name of the records within a sentence, or another text for the placeholder in the panel's texts. */
+    /** Text for the placeholder in the panel's texts, usually the name of the records. */
     subject: string.or(''),
   },
   { events: ['tryAgain'] },

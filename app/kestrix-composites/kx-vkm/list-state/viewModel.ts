@@ -7,7 +7,7 @@ import type { ListStateProperties } from './index.ts';
 
 export type PanelText = KeyOf<typeof say>;
 
-/** Explanations for the `rest` of a list, which are the records after the last card. */
+/** Texts that explain why records after the last card are missing. */
 const restTexts: Readonly<Record<string, KeyOf<typeof say> | undefined>> = {
   failed: 'list.REST_FAILED',
   unknown: 'list.REST_OFFLINE',

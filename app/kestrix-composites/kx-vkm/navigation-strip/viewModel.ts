@@ -61,7 +61,7 @@ export class navigationStripViewModel implements ViewModel<Properties> {
 
   readonly pendingSyncSelected = (): void => this.#raise({ name: Constants.ROUTER_STATE_PENDING_SYNC });
 
-  /** Arrow keys reach all entries. Tab skips the first one, which has the focus when the menu opens. */
+  /** Arrow keys also reach the first entry, which Tab skips. */
   readonly handleKey = (event: KeyboardEvent) =>
     followArrowKeys(event, [...this.context.element.querySelectorAll<HTMLElement>('.navigation-item')]);
 

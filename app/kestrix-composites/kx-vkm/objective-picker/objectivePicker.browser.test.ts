@@ -28,7 +28,7 @@ async function showPicker(items: readonly Objective[], isEdit = true) {
   };
 }
 
-test('selects a code at once, and deselects it when the host passes new items', async () => {
+test('selects a code immediately, but deselects one only when the host passes new items', async () => {
   publishObjectiveCodes('tasks', { A: 'Demo', B: 'Pricing' });
   const callBack = sampleObjective('Call back');
   const { picker, events } = await showPicker([sampleObjective('', { code: 'B' }), callBack]);
@@ -75,7 +75,7 @@ test.each([
   ['Enter in its emptied field', true, () => userEvent.keyboard('{Enter}')],
   ['leaving its emptied field', true, leave],
   ['the delete button beside its emptied field', true, pressDelete],
-])('an objective is deleted only once by %s', async (_, isEmptied, act) => {
+])('an objective is deleted exactly once by %s', async (_, isEmptied, act) => {
   const objective = sampleObjective('Call back');
   const { events } = await showPicker([objective]);
   if (isEmptied) {

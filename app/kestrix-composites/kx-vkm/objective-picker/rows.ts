@@ -73,8 +73,8 @@ export class ObjectiveRow {
 export type Row = CodeRow | ObjectiveRow;
 
 /**
- * Wraps `make`, so that the same source always has the same row. The row's elements then keep the focus and a tap in
- * progress.
+ * Adds a cache to `make`, so that the same source always gets the same row. The row's elements then stay on the page,
+ * and the user doesn't lose the focus or a tap in progress.
  */
 export function cacheRows<Source extends object, Made>(make: (source: Source) => Made): (source: Source) => Made {
   const rows = new WeakMap<Source, Made>();

@@ -4,7 +4,7 @@ import view from './view.html?raw';
 import { SearchedTextViewModel } from './viewModel.ts';
 import './styles.css';
 
-/** Shows the text that filters a list if no search field shows it, and lets users end the search. */
+/** Shows the searched text where no search field does, and lets users end the search. */
 export const searchedText = element('kx-vkm-searched-text', { text: string.or('') }, { events: ['endSearch'] });
 
 export type SearchedTextProperties = PropertiesOf<typeof searchedText>;

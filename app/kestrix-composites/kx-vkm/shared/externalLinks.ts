@@ -13,8 +13,8 @@ export function toWebLink(value: unknown): string | undefined {
 }
 
 /**
- * Returns how URLs for the system's map app begin. Undefined in browsers on other devices than Apple's, which may not
- * have such an app.
+ * Returns how URLs for the system's map app begin. Undefined in browsers that aren't on Apple devices, which may have
+ * no map app.
  */
 function findMapUrlPrefix(): string | undefined {
   if (device.isAndroid()) return 'geo:0,0?q=';

@@ -33,8 +33,8 @@ function plainAttributes(source: string): string {
 }
 
 /**
- * Returns a function that tells elements from text in angle brackets, such as "<ok>" or "<https://a.ie/>". Office
- * programs write markup with elements of their own, which are recognized by their closing tags.
+ * Returns a function that distinguishes elements from text in angle brackets, such as "<ok>" or "<https://a.ie/>".
+ * Office programs write markup with elements of their own, which are recognized by their closing tags.
  */
 function createElementTest(markup: string): (name: string, tag: string) => boolean {
   const closedNames = new Set(

@@ -32,7 +32,7 @@ describe('the search', () => {
     return shown;
   }
 
-  it('reports the typed text once, a second after the last key', async () => {
+  it('reports the typed text a second after the last key', async () => {
     const { events } = await openSearch();
     for (const letter of 'abc') {
       await userEvent.keyboard(letter);
@@ -43,7 +43,7 @@ describe('the search', () => {
     expect(events).toEqual([['searchAction', { searchText: 'abc', clearedText: false }]]);
   });
 
-  it('keeps reporting that the user has cleared the field when they type a new text', async () => {
+  it('still reports that the user has cleared the field when they type a new text', async () => {
     const { events } = await openSearch();
     await userEvent.keyboard('a');
     await page.getByRole('button', { name: /clear/i }).click();

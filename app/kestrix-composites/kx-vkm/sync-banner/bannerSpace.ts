@@ -31,7 +31,7 @@ export class BannerSpace {
     if (!this.#page || height === this.#height) return;
     const { classList, style } = this.#page;
     const scrolled = findScrolledElement();
-    // Read first, since a page that is scrolled to its end gets another position when it becomes higher.
+    // Must be read before the banner's height changes, since that moves a page that is scrolled to its end.
     const scrollTop = scrolled?.scrollTop ?? 0;
     style.transition = scrolled ? 'none' : '';
     style.setProperty('--banner-height', `${height}px`);

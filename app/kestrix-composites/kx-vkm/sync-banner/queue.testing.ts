@@ -1,8 +1,8 @@
 import { state } from 'vkcore';
 
 /** Puts a queue with this many pending and refused changes into the store. */
-export function publishQueue(waiting: number, failed = 0): void {
-  const data = Array.from({ length: waiting + failed }, (_, seqNo) => ({
+export function publishQueue(pending: number, failed = 0): void {
+  const data = Array.from({ length: pending + failed }, (_, seqNo) => ({
     seqNo,
     type: 'update',
     objectType: 'accounts',

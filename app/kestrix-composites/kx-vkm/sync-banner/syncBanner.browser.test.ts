@@ -53,7 +53,7 @@ it('counts pending changes while offline, and shows the progress of sending them
   await expectBanner();
 });
 
-it('stays hidden once dismissed, until another change fails or the phone goes offline', async () => {
+it('stays hidden after the user dismisses it, until another change fails or the phone goes offline', async () => {
   const events = collectEvents(globalBody, 'showPendingSync');
   await elementPage.show('kx-vkm-sync-banner');
   publishQueue(1, 2);
@@ -89,7 +89,7 @@ describe('the alert about a lost connection', () => {
     vi.advanceTimersByTime(milliseconds);
   }
 
-  it('opens once, after a while, and closes when the connection is back', async () => {
+  it('opens only once, after five seconds offline, and closes when the connection is back', async () => {
     await elementPage.show('kx-vkm-sync-banner');
     goOfflineFor(2000);
     elementPage.phone().network.goOnline();
@@ -120,7 +120,7 @@ describe('the alert about a lost connection', () => {
   });
 });
 
-it.each([300, 3000])('does not move the visible content if the user has scrolled by up to %i pixels', async (top) => {
+it.each([300, 3000])('keeps the visible content in place if the user has scrolled by %i pixels', async (top) => {
   const [list, card] = [document.createElement('div'), document.createElement('div')];
   list.style.cssText = 'position: fixed; inset: var(--banner-room) 0 0; overflow: auto';
   card.style.height = '3000px';

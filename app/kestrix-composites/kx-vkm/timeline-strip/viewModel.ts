@@ -13,7 +13,7 @@ export interface TimelineStripProperties {
 }
 
 export class timelineStripViewModel extends Strip implements ViewModel<TimelineStripProperties> {
-  /** Stays true once the strip was shown, so that the page doesn't jump while a list is fetched again. */
+  /** Stays true after the first list has arrived, so that the page doesn't jump while a list is fetched again. */
   readonly showStrip = observable(false);
   readonly showTitle = observable(false);
   readonly timelineStripItemClickHandler = this.cardStripItemClickHandler;

@@ -72,7 +72,7 @@ export abstract class FormInput<Properties extends FormInputProperties = FieldPr
     return `${this.context.uniqueId}-note`;
   }
 
-  /** Hides the image of a flag that doesn't exist. The country's code stays visible beside it. */
+  /** Shows a flag if its image has loaded. Without an image, only the country's code is visible. */
   showFlag({ type, target }: Event): void {
     if (target instanceof HTMLElement) target.hidden = type === 'error';
   }

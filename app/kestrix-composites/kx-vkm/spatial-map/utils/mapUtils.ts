@@ -186,7 +186,7 @@ export class MapUtils {
   }
 
   #reportTap({ target, detail: clicks }: MouseEvent): void {
-    // A mouse also clicks at the end of a drag. Clicks by keyboard, which have a count of 0, always count.
+    // A mouse also clicks at the end of a drag. Keyboard clicks, which have a click count of 0, never end a drag.
     if ((this.#wasDragged && clicks > 0) || !(target instanceof Node)) return;
     const pin = this.#pins.find(target);
     if (pin) this.#emit('mapPinSelect', pin);

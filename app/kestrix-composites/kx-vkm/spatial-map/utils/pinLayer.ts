@@ -4,13 +4,13 @@ import { type MapView, offsetOf, type Pixels } from './projection.ts';
 /** Margin around the map, in pixels. A pin in this margin is still partly visible. */
 const pinMargin = 48;
 /**
- * Distance of a drag after which the layer checks again which pins are visible, in pixels. Until then, it already shows
- * the pins within this distance of the map.
+ * Distance of a drag after which the layer checks again which pins are visible, in pixels. During a drag, the layer
+ * also shows pins that are up to this far outside the map, since they may come into view before the next check.
  */
 const recheckDistance = 150;
 /**
- * Distance of a drag after which all positions are calculated again, in pixels. After longer drags, the shorter way to
- * a pin could be the other way around the world.
+ * Distance of a drag after which all positions are calculated again, in pixels. After longer drags, a pin could be
+ * nearer in the other direction around the world.
  */
 const recalculationDistance = 20_000;
 

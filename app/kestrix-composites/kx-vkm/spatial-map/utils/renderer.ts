@@ -11,10 +11,7 @@ export interface Renderer {
 }
 
 export interface RendererOptions {
-  /**
-   * The CSS property `fill` of this element is the color of land, `color` that of borders, and the background that of
-   * the sea.
-   */
+  /** Its CSS sets the colors of the map: `fill` for land, `color` for borders, and the background for the sea. */
   readonly container: HTMLElement;
   readonly outlines: MultiPolygon;
   readonly view: MapView;
