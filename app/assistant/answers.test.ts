@@ -257,14 +257,17 @@ test('lists what is still missing from the form of a new record', async () => {
 test.each([
   ['', ['callReports', 'tasks', 'appointments']],
   ['CRV_QHT_ENABLE_INTERACTIONS_CALL_WRAP_UPS:yes', ['tasks', 'appointments']],
-])('with the profile "%s", offers %j as the follow-up of an appointment', async (ProfileOptions, resources) => {
-  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
-  const rows = await rowsOf('appointments', { Subject: 'Visit' });
-  const userAction = new bot.ConfirmFollowUpTypeUserAction(Type.CONFIRM_FOLLOWUP_TYPE);
-  const { text, options = [] } = await describeAnswer(message({ resourceName: 'appointments', rows, userAction }));
-  expect(text).toContain('What kind of follow-up do you want for “Visit”');
-  expect(options.map(({ payload }) => payload?.payload?.resource)).toEqual(resources);
-});
+])(
+  'with the profile options "%s", offers these follow-ups to an appointment: %j',
+  async (ProfileOptions, resources) => {
+    services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
+    const rows = await rowsOf('appointments', { Subject: 'Visit' });
+    const userAction = new bot.ConfirmFollowUpTypeUserAction(Type.CONFIRM_FOLLOWUP_TYPE);
+    const { text, options = [] } = await describeAnswer(message({ resourceName: 'appointments', rows, userAction }));
+    expect(text).toContain('What kind of follow-up do you want for “Visit”');
+    expect(options.map(({ payload }) => payload?.payload?.resource)).toEqual(resources);
+  },
+);
 
 test.each([
   [{ ...tasks, showTip: 'attachments', userAction: outcome('Create issued') }, ['Attach a File', 'Got it']],
@@ -275,7 +278,7 @@ test.each([
   [{ resourceName: 'appointments', showTip: 'appointments' }, ['Follow Up', 'Got it']],
   [{ ...tasks, showTip: 'unheard-of' }, undefined],
   [{ ...tasks, userAction: outcome('Create issued') }, undefined],
-])('adds a tip to %j with the buttons %j', async (properties, labels) => {
+])('after the answer %j, shows a tip with the buttons %j', async (properties, labels) => {
   expect((await handleTipMessages(message(properties)))?.options?.map(({ label }) => label)).toEqual(labels);
 });
 

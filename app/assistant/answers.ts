@@ -149,7 +149,7 @@ const deviceTexts: Readonly<Partial<Record<string, string>>> = {
   [Constants.BOT_ACTION_SMS]: 'VK_DEVICE_SMS',
 };
 
-/** Undefined if the phone has nothing to do. */
+/** Describes what the phone does, such as a call. Undefined if the answer requests no such action. */
 function describeDeviceAction({ deviceAction, rows }: bot.BotMessage): string | undefined {
   if (deviceAction?.action === Constants.BOT_ACTION_SCAN) return getTranslatedText('VK_DEVICE_SCAN');
   const text = deviceTexts[deviceAction?.action ?? ''];
@@ -220,7 +220,7 @@ function describeMessage(
   };
 }
 
-/** Says that the reply to the previous question wasn't understood, if that's why the question is repeated. */
+/** Explains that the question is repeated because the user's reply wasn't understood. */
 const unclearReply = ({ isUnclear }: { readonly isUnclear?: boolean }): readonly string[] =>
   isUnclear ? [getTranslatedText('VK_CONFIRM_UNCLEAR')] : [];
 

@@ -57,7 +57,7 @@ export class ChatEntries {
     );
   }
 
-  /** Undefined if this method was called again in the meantime. */
+  /** Returns undefined if this method was called again in the meantime. */
   async build(messages: readonly bot.BotMessage[]): Promise<readonly BotMessageItem[] | undefined> {
     const isLatest = this.#latestBuild.start();
     this.#endEntriesExcept(messages);
@@ -70,7 +70,7 @@ export class ChatEntries {
 
   /** Updates the cards after their records have changed. */
   async refreshCards(): Promise<void> {
-    // Waits for the old values after a rejected save. They are restored shortly after the store's notification.
+    // If a save is rejected, the store notifies its listeners a moment before it restores the old values.
     await new Promise((resolve) => setTimeout(resolve));
     for (const { cards } of await Promise.all(this.#entriesById.values())) if (!this.#hasEnded) cards?.refresh();
   }

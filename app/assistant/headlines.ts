@@ -169,8 +169,8 @@ export async function pipelineMessage(COUNT: number): Promise<string> {
 }
 
 /**
- * Describes opportunities that close in a period from the company's list. Undefined if there's no such period, or if
- * it's "all".
+ * Describes opportunities that close in one of the company's periods. Undefined if the search has no period, or if it's
+ * "all".
  */
 export async function closePeriodLOVMessage(
   objectName: string,

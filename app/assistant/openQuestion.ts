@@ -1,8 +1,8 @@
 import { bot, Runtime } from 'vkcore';
 
 /**
- * Message id from when the user first opened the chat since the app started. Questions in earlier messages can't be
- * answered, because the core has forgotten them.
+ * A new message id from the moment when the user first opened the chat since the app started. Questions with lower ids
+ * can't be answered, because the core has forgotten them.
  */
 class FirstVisit {
   readonly id = Number(bot.newMessageId());

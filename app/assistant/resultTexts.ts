@@ -11,7 +11,7 @@ const textOrNumber = (value: unknown): string =>
 
 const longestQuote = 60;
 
-/** Shortens the user's text to a length at which they still recognize it. */
+/** Shortens a long text that the user has entered. */
 export const quote = (text: string): string =>
   text.length > longestQuote ? `${text.slice(0, longestQuote).trimEnd()}…` : text;
 

@@ -5,5 +5,5 @@ declare global {
   }
 }
 
-/** Defaults to the name under which the gateway lists its own CRM server. */
+/** The default is the gateway's name for its own CRM server. */
 export const defaultHost = import.meta.env.VITE_CRM_HOST ?? 'crm.shannoncooling.example';

@@ -77,7 +77,7 @@ export class LoginService {
     return (await this.authInstance?.getHeaders()) ?? {};
   }
 
-  /** Gives the core the headers that its requests need from now on. */
+  /** Updates the headers that the core adds to its requests. */
   async updateLoginHeaders(): Promise<void> {
     const properties = security.AuthenticationManager.getInstance().getVKCoreProperties();
     if (properties) properties.authHeaders = { ...(await this.getHeaders()) };

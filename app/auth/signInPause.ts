@@ -18,8 +18,8 @@ export class SignInPause {
   }
 
   /**
-   * True if the user has done nothing since they postponed signing in. If the server refuses a request then, it's an
-   * earlier one, and must not open the dialog again.
+   * True if the user has done nothing since they postponed signing in. Requests that the server refuses in that time
+   * were sent earlier, and must not open the dialog again.
    */
   get isIdleSincePause(): boolean {
     return this.#pause !== undefined && this.#lastAction === Number.NEGATIVE_INFINITY;

@@ -80,7 +80,7 @@ export function closeActionSheet(): void {
 /** Ids of the sheets, with the CSS class that each has while it's open. */
 const sheets = { actionSheet: 'slide-in-bottom', contextualActionSheet: 'swing-in-top-bck' };
 
-/** Closes the sheets and menus of a screen when a link, or shared files, take the user to another one. */
+/** Closes the sheets and menus of a screen when a link, or shared files, take the user to another screen. */
 export function closeSheets(): void {
   for (const [id, openClass] of Object.entries(sheets)) {
     if (document.querySelector(`.${openClass}`)) callPageElement(id, 'close');
