@@ -130,7 +130,9 @@ export class TreePicker {
     for (const part of this.#lists) part.tryAgain();
   }
 
-  /** Opens a level. This leaves the selected records, which aren't shown as a tree. */
+  /**
+   * Opens a level. If only the selected records are shown, returns to the previous filter, since those have no levels.
+   */
   #goTo(levels: readonly Level[]): void {
     this.filter.value = this.#lastTreeFilter;
     this.#show(levels);

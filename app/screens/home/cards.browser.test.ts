@@ -94,7 +94,7 @@ it('offers only cards that are meant for the user and that the app can show', as
   expect(cards.value.map(({ head }) => head.header)).toEqual(['Tasks', 'Nearby', 'Reports', 'Your Accounts']);
 });
 
-it('lists everything that the user may open if there are no cards for them', async () => {
+it('lists everything that the user is allowed to open if there are no cards for them', async () => {
   vi.spyOn(services.AppSettingsProvider.prototype, 'getFeatureSettings').mockResolvedValue({ enabled: false });
   const home = await show(createSettings('salesSuggestions'));
   const accounts = home.shownCards.value.find(({ key }) => key === 'accounts');

@@ -63,7 +63,7 @@ export async function readOfferedCards(): Promise<readonly CardEntry[]> {
   return (await Promise.all(entries)).flat();
 }
 
-/** Returns everything that the user may open, for users without cards. */
+/** Returns an entry for everything that the user can open. Shown to users without cards. */
 export async function readHomeList(): Promise<readonly CardEntry[]> {
   return (await getItems(true)).map((item) => createListEntry(item, labelledInHomeList));
 }

@@ -9,7 +9,7 @@ import type { CardFeed } from './cardFeeds.ts';
 
 const { REPORT_CONFIG_RESOURCE_NAME: objectName, DEFAULT_QUERY } = Constants;
 
-/** Demo mode has no data for charts either. */
+/** Charts get no data offline or in demo mode. */
 const hasService = () => util.Utility.isOnline() && !util.Utility.isInDemoMode();
 
 const reportNumberOf = ({ cardConfig }: CardEntry) => String(cardConfig.id);

@@ -35,7 +35,10 @@ const newPerson: Readonly<Record<string, () => HeaderAction>> = {
   leads: () => createAction(Constants.ACTION_CREATE_NEW_SALESLEAD, 'person_add', 'leads.NEW_LEAD'),
 };
 
-/** If the application definition declares these actions, the layout decides which of them a list offers. */
+/**
+ * Returns the actions that create people from the address book or from business cards. If the application definition
+ * declares such actions, the layout decides which of them the list offers.
+ */
 async function findImports(objectName: string, layout: readonly ContextualAction[]): Promise<readonly HeaderAction[]> {
   const definitions = (await services.ActionDefinitionProvider.getInstance().getAllActions()) ?? [];
   const isDeclared = definitions.some(({ id }) => id === fromAddressBook || id === fromBusinessCard);

@@ -91,7 +91,7 @@ const signIns = {
 };
 
 test.each(['basic', 'sso', 'oauth'] as const)(
-  'a link to a look-alike of the server gets no data from the %s sign-in',
+  'a link to a look-alike server sends it no data from the %s sign-in',
   async (type) => {
     await signIns[type]();
     await storeEnvironment({ hostUrl: ownHost, hostSSO: type !== 'basic' });
@@ -152,7 +152,7 @@ test('signs in known users immediately, even if the server is slow to send the o
 
 const press = (name: string) => userEvent.click(page.getByRole('button', { name }));
 
-test("while a server checks the password, users can't choose another one, which would get the password too", async () => {
+test("users can't choose another server while the current one checks the password", async () => {
   await storeEnvironment({ hostUrl: ownHost, hostSSO: false });
   endLogin = showLogin(body);
   await userEvent.fill(page.getByLabelText('User name'), 'kim');

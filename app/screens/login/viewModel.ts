@@ -87,7 +87,7 @@ export default class LoginViewModel {
   readonly message = observable('');
   /** True if the server doesn't respond, but the phone has the data that the user needs. */
   readonly canWorkOffline = observable(false);
-  /** True if a failure may have causes that only the log tells. */
+  /** True if the log may explain the last failure. */
   readonly canExportLog = observable(false);
   readonly linkSignIn = new LinkSignIn(this);
   readonly licence = observable<{ readonly view: readonly Node[] }>({ view: [] });
@@ -131,7 +131,7 @@ export default class LoginViewModel {
       else await this.#showLicence();
     } catch (error) {
       this.logFailure('_configureAndShowLoginPage', error);
-      // A phone accepts a password only after asking for it.
+      // On phones, the password form only works after the phone has asked for a password.
       if (this.#device) this.#device.showAuthTypes();
       else this.showCredentials();
     }
@@ -229,8 +229,8 @@ export default class LoginViewModel {
   readonly hostBefore = observable('');
 
   /**
-   * Does nothing while a server checks the password. Its answer would count for the new server, which would get the
-   * password too.
+   * Does nothing while a server checks the password. Otherwise, the result would count for the new server, which would
+   * get the password too.
    */
   readonly changeHost = (): void => {
     if (this.isLoading.value) return;

@@ -18,7 +18,7 @@ beforeEach(() => {
 
 afterEach(() => visit.end());
 
-it('offline, throws if the participants are unknown, instead of reporting that nobody can be notified', async () => {
+it('throws if the participants are unknown offline', async () => {
   const router = VkRouter.getInstance();
   await router.navigate('notifyPicker', { objectName: 'appointments' });
   const screen = new NotifyPickerViewModel({ router, localStore: router.localStore });
