@@ -220,7 +220,7 @@ function describeMessage(
   };
 }
 
-/** Explains that the question is repeated because the user's reply wasn't understood. */
+/** If the user's reply wasn't understood, says so before the question is repeated. */
 const unclearReply = ({ isUnclear }: { readonly isUnclear?: boolean }): readonly string[] =>
   isUnclear ? [getTranslatedText('VK_CONFIRM_UNCLEAR')] : [];
 
