@@ -117,6 +117,15 @@ it('shows the value of the nearest point on a tap until the next touch, and also
   expect([manager.isShown(), manager.getTooltipElem().textContent]).toEqual([true, expect.stringContaining('Hot')]);
 });
 
+it('states the value that a reference line has at the pointer', () => {
+  const referenceObjects = [{ items: [{ value: 21 }, { value: 43 }, { value: 40 }, { value: 24 }] }];
+  const chart = draw({ ...bars, yAxis: { referenceObjects } });
+  const line = chart.getAutomation().getDomElementForSubId('yAxis:referenceObject[0]');
+  const { x = 0, width = 0 } = line?.getBoundingClientRect() ?? {};
+  line?.dispatchEvent(new MouseEvent('mousemove', { clientX: x + 0.6 * width, clientY: 100, bubbles: true }));
+  expect(drawing.context.getTooltipManager().getTooltipElem().textContent).toBe('GroupProposalValue40');
+});
+
 it('labels each item for screen readers on touch devices, with its selection state', async () => {
   Agent.setTouchDevice(true);
   const translations = { stateSelected: 'chosen', stateUnselected: 'free' };

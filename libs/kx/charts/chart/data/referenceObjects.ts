@@ -1,6 +1,8 @@
 import type { ReferenceObject } from '../../axis/axisOptions.ts';
 import type { ChartOptions } from '../chartOptions.ts';
-import { hasAxes } from '../chartTypes.ts';
+import { hasAxes, isPolar } from '../chartTypes.ts';
+import type { ChartView } from '../contract.ts';
+import { getGroupCount, getXVal, toTime } from './items.ts';
 
 type Chart = { getOptions(): ChartOptions };
 
@@ -34,3 +36,26 @@ export const getRefObjType = ({ type }: ReferenceObject) => type ?? 'line';
 export const getRefObjLocation = ({ location }: ReferenceObject) => location ?? 'back';
 export const getRefObjColor = ({ color }: ReferenceObject) => color ?? DEFAULT_COLOR;
 export const getRefObjLineWidth = ({ lineWidth }: ReferenceObject) => lineWidth ?? 1;
+
+/** Returns the position on the x axis of an item of a reference object that has different values for each group. */
+export function getRefObjXVal(chart: ChartView, { items }: ReferenceObject, index: number): number | undefined {
+  const x = items?.[index]?.x;
+  return x === undefined ? getXVal(chart, 0, index) : toTime(x);
+}
+
+/** Returns the index of the item that a reference object shows at a value of the x axis. */
+export function findRefObjItem(chart: ChartView, refObj: ReferenceObject, x: number | undefined): number | undefined {
+  const isStepped = refObj.lineType === 'stepped' || refObj.lineType === 'segmented';
+  let nearest: { readonly index: number; readonly distance: number } | undefined;
+  for (const [index, { value, low, high }] of (refObj.items ?? []).entries()) {
+    const itemX = getRefObjXVal(chart, refObj, index);
+    if (x === undefined || itemX === undefined || (value ?? low ?? high ?? undefined) === undefined) continue;
+    // A step extends from its item to the next one.
+    if (isStepped && itemX > x) continue;
+    let distance = Math.abs(itemX - x);
+    // Polar charts continue with the first group after the last one.
+    if (isPolar(chart) && !isStepped) distance = Math.min(distance, Math.abs(getGroupCount(chart) - distance));
+    if (!nearest || distance < nearest.distance) nearest = { index, distance };
+  }
+  return nearest?.index;
+}

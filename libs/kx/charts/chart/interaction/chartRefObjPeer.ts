@@ -3,7 +3,7 @@ import type { TooltipContent } from '../../../plx/overlay/htmlTooltipManager.ts'
 import type { Displayable } from '../../../plx/scene/displayable.ts';
 import type { ReferenceObject } from '../../axis/axisOptions.ts';
 import type { Chart } from '../chart.ts';
-import { type AxisName, getRefObjCategories, getRefObjColor } from '../data/referenceObjects.ts';
+import { type AxisName, findRefObjItem, getRefObjCategories, getRefObjColor } from '../data/referenceObjects.ts';
 import { getRefObjTooltip } from '../tooltips/tooltips.ts';
 
 /** Represents a reference line or area of an axis. */
@@ -52,8 +52,9 @@ export class ChartRefObjPeer implements Peer {
     return this.#axis;
   }
 
-  getDatatip(): TooltipContent | undefined {
-    return getRefObjTooltip(this.#chart, this.#refObj, this.#axis, this.#index);
+  getDatatip(_target?: Displayable, x?: number, y?: number): TooltipContent | undefined {
+    const xVal = x === undefined || y === undefined ? undefined : this.#chart.getValsAt(x, y).x;
+    return getRefObjTooltip(this.#chart, this.#refObj, this.#axis, findRefObjItem(this.#chart, this.#refObj, xVal));
   }
 
   getDatatipColor(): string {

@@ -11,7 +11,7 @@ import type { Chart } from '../chart.ts';
 import type { LineType } from '../chartOptions.ts';
 import { isHorizontal, isPolar } from '../chartTypes.ts';
 import type { ChartAxisView } from '../contract.ts';
-import { getGroup, getXVal, toTime } from '../data/items.ts';
+import { getGroup } from '../data/items.ts';
 import {
   type AxisName,
   getAxisRefObjs,
@@ -19,6 +19,7 @@ import {
   getRefObjLineWidth,
   getRefObjLocation,
   getRefObjType,
+  getRefObjXVal,
   isRefObjRendered,
 } from '../data/referenceObjects.ts';
 import { ChartRefObjPeer } from '../interaction/chartRefObjPeer.ts';
@@ -64,9 +65,8 @@ function getCoords(chart: Chart, axis: ChartAxisView, refObj: ReferenceObject, e
   const { items } = refObj;
   if (!items) return getConstantCoords(chart, axis.getUnboundedCoordAt(refObj[end] ?? getOpenEnd(axis, end)));
   return items.map((item, index) => {
-    const x = item.x === undefined ? getXVal(chart, 0, index) : toTime(item.x);
-    const y = axis.getUnboundedCoordAt(item[end]);
-    return coordOf(chart.xAxis?.getUnboundedCoordAt(x), y, index, getGroup(chart, index));
+    const x = chart.xAxis?.getUnboundedCoordAt(getRefObjXVal(chart, refObj, index));
+    return coordOf(x, axis.getUnboundedCoordAt(item[end]), index, getGroup(chart, index));
   });
 }
 

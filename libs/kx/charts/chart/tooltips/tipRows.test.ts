@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ChartOptions } from '../chartOptions.ts';
+import { findRefObjItem } from '../data/referenceObjects.ts';
 import { PlainChart } from '../plainChart.testing.ts';
 import { getRefObjTipRows, getTipRows } from './tipRows.ts';
 
@@ -34,4 +35,22 @@ it.each(samples)('lists the values of %s', (_what, options, expected) => {
 it('lists the values of a reference line', () => {
   const rows = getRefObjTipRows(new PlainChart({}), { text: 'Goal', value: 5000 }, 'yAxis');
   expect(rows.map(({ value }) => value)).toEqual(['Goal', '5,000']);
+});
+
+it.each<[what: string, options: ChartOptions, lineType: string, x: number, expected: string]>([
+  ['groups', {}, 'straight', 1.6, 'Group: Q3; Value: 300'],
+  ['steps', {}, 'stepped', 1.6, 'Group: Q2; Value: 20'],
+  ['a polar chart', { coordinateSystem: 'polar' }, 'straight', 2.6, 'Group: Q1; Value: 1'],
+  [
+    'dates',
+    { timeAxisType: 'enabled', groups: ['2026-01-01', '2026-01-02', '2026-01-03'] },
+    'straight',
+    new Date(2026, 0, 2, 6).getTime(),
+    'Date: Jan 2, 2026; Value: 20',
+  ],
+])('tells the value of a reference line at a place on %s', (_what, options, lineType, x, expected) => {
+  const chart = new PlainChart({ type: 'line', groups: ['Q1', 'Q2', 'Q3'], _locale: 'en-US', ...options });
+  const refObj = { lineType, items: [{ value: 1 }, { value: 20 }, { value: 300 }] };
+  const rows = getRefObjTipRows(chart, refObj, 'yAxis', findRefObjItem(chart, refObj, x));
+  expect(rows.map(({ name, value }) => `${name}: ${value}`).join('; ')).toBe(expected);
 });

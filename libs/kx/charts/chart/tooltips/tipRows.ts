@@ -17,7 +17,7 @@ import {
   isNested,
   toNumber,
 } from '../data/items.ts';
-import type { AxisName } from '../data/referenceObjects.ts';
+import { type AxisName, getRefObjXVal } from '../data/referenceObjects.ts';
 import { getSeriesType, isRangeSeries } from '../data/series.ts';
 import { formatTime, formatVal, getValueFormat } from '../format/valueFormats.ts';
 
@@ -83,9 +83,8 @@ function seriesRows(chart: ChartView, series: number): TipRow[] {
   return isAlone && !isRequested ? [] : rowOf(chart, 'series', getSeriesLabel(chart, series));
 }
 
-function timeRow(chart: ChartView, series: number, group: number): TipRow[] {
-  const time = hasTimeAxis(chart) ? getXVal(chart, series, group) : undefined;
-  if (time === undefined) return [];
+function timeRow(chart: ChartView, time: number | undefined): TipRow[] {
+  if (time === undefined || !hasTimeAxis(chart)) return [];
   return rowOf(chart, 'x', formatTime(chart, getValueFormat(chart, 'x'), time), 'labelDate');
 }
 
@@ -115,7 +114,7 @@ function valueRows(chart: ChartView, series: number, group: number, item?: numbe
 /** Returns the rows of an item's tooltip: first the group and series, then the values. */
 export function getTipRows(chart: ChartView, series: number, group: number, item?: number): readonly TipRow[] {
   return [
-    ...(isPie(chart) ? [] : [...timeRow(chart, series, group), ...groupRows(chart, group)]),
+    ...(isPie(chart) ? [] : [...timeRow(chart, getXVal(chart, series, group)), ...groupRows(chart, group)]),
     ...seriesRows(chart, series),
     ...valueRows(chart, series, group, item),
   ];
@@ -125,6 +124,14 @@ export function getOtherTipRows(chart: ChartView, value: number): readonly TipRo
   return [...rowOf(chart, 'series', textOf(chart, 'labelOther')), ...numberRow(chart, 'value', value)];
 }
 
+/** Says where a reference object with different values for each group has the value of one of its items. */
+function refObjPlaceRows(chart: ChartView, refObj: ReferenceObject, index: number): readonly TipRow[] {
+  const x = getRefObjXVal(chart, refObj, index);
+  if (x === undefined) return [];
+  return isScatterBubble(chart) ? numberRow(chart, 'x', x) : [...timeRow(chart, x), ...groupRows(chart, Math.round(x))];
+}
+
+/** `index` is that of the item under the pointer, for a reference object with different values for each group. */
 export function getRefObjTipRows(
   chart: ChartView,
   refObj: ReferenceObject,
@@ -132,6 +139,7 @@ export function getRefObjTipRows(
   index?: number,
 ): readonly TipRow[] {
   const { value, low, high } = refObj.items?.[index ?? -1] ?? refObj;
+  const place = index === undefined ? [] : refObjPlaceRows(chart, refObj, index);
   const kind = axis === 'xAxis' ? 'x' : axis === 'yAxis' ? 'y' : 'y2';
   const isTime = axis === 'xAxis' && hasTimeAxis(chart);
   const formatNumber = (number: number) => {
@@ -141,5 +149,11 @@ export function getRefObjTipRows(
   const createRow = (key: 'labelValue' | 'labelLow' | 'labelHigh', number: number | undefined) =>
     number === undefined ? [] : [{ name: textOf(chart, key), value: formatNumber(number) }];
   const name = refObj.text ? [{ name: textOf(chart, 'labelReference'), value: refObj.text }] : [];
-  return [...name, ...createRow('labelValue', value), ...createRow('labelHigh', high), ...createRow('labelLow', low)];
+  return [
+    ...place,
+    ...name,
+    ...createRow('labelValue', value),
+    ...createRow('labelHigh', high),
+    ...createRow('labelLow', low),
+  ];
 }

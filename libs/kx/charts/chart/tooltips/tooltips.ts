@@ -80,7 +80,7 @@ export const getOtherSliceDatatip = (chart: ChartView, value: number): TooltipCo
 
 export const getOtherSliceText = (chart: ChartView, value: number): string => plainText(getOtherTipRows(chart, value));
 
-/** `index` is that of the point under the pointer, for a reference object with different values along the axis. */
+/** `index` is that of the item under the pointer, for a reference object with different values for each group. */
 export function getRefObjTooltip(
   chart: ChartView,
   refObj: ReferenceObject,
