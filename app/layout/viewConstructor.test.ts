@@ -210,7 +210,7 @@ it('shows all fields of child items, except for addresses, where the layout can 
 it('offers to edit child items only if they have a form', async () => {
   const actionsOf = async (childName: string) =>
     (await getChildLayout('leads', childName, 'Mobile.List'))[0]?.contextualActions?.map(({ name }) => name);
-  // Notes have a screen of their own, which can only save texts that users may write.
+  // Notes need no form, since they have their own screen. The text of `notes` is read-only here.
   expect([await actionsOf('Note'), await actionsOf('notes'), await actionsOf('Address')]).toEqual([
     ['delete', 'edit'],
     ['delete'],

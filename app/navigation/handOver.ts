@@ -7,7 +7,7 @@ class FollowersByKey {
 
 /**
  * Value that one part of the app leaves for another, which may not exist yet. It's stored in the application cache,
- * under a key of the vocabulary. An address selects one of several receivers, such as the screen that records are
+ * under a key from `Constants`. An address selects one of several receivers, such as the screen that records are
  * picked for.
  *
  *     export const pickedRows = new HandOver<readonly model.Row[]>(Constants.PICKER_SELECTED_ITEM);

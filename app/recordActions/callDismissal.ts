@@ -13,7 +13,7 @@ const assigneesOf = (row: model.Row | undefined) => itemsOf(row?.currentValues, 
 
 /**
  * Removes appointments from the list of calls that the user still has to log ("calls to log", CTL). The server stores
- * this as a flag of the user among the appointment's participants.
+ * this in the user's entry among the appointment's participants.
  */
 export class CallDismissal {
   #stopFollowing = () => {};

@@ -293,7 +293,7 @@ describe('actions that change records', () => {
   it.each([
     ['is saved', 22],
     ['is refused', undefined],
-  ])('saves later changes after an earlier change %s', async (outcome, OwnerId) => {
+  ])('saves later changes when an earlier change %s', async (outcome, OwnerId) => {
     let answer = () => {};
     const answered = new Promise<void>((resolve) => {
       answer = resolve;
@@ -384,7 +384,7 @@ describe('actions that open another app', () => {
     ['a related contact', relatedContact, { contactId: 3 }],
     ['an item of a collection', () => ({ childObject: listedContact }), { contactName: 'Ann' }],
   ])(
-    'calls %s after a confirmation, and opens the form to log the call once when the user returns',
+    'calls %s after a confirmation, and opens one form to log the call when the user returns',
     async (_who, getParameters, params) => {
       runAction(callAction, getParameters());
       await press('Call');

@@ -36,10 +36,10 @@ async function save(
 }
 
 /**
- * Changes a record, saves it, and returns whether that worked. If it didn't, the store contains the reason. A refused
- * change is reverted, because screens show this very row, and its next save would include the change. For the same
- * reason, each change waits until the previous one is settled. `onStored` is called when the device has stored the
- * change, which may be before the server answers.
+ * Changes a record, saves it, and returns whether that worked. If it didn't, the store contains the reason.
+ * Reverts a refused change, since screens show this row, and its next save would include the change. For the same
+ * reason, each change waits for the result of the previous one.
+ * `onStored` is called when the device has stored the change, which may be before the server answers.
  */
 export function saveChange(
   options: SaveOptions,

@@ -27,13 +27,13 @@ export function askForCard(objectName: string, onPhotoTaken?: () => void): void 
   });
 }
 
-/** Passes the photo, with all of the camera's data about it, to the form. The form reads the card. */
+/** The form gets the whole `Photo`, and reads the card. */
 async function scanCard(objectName: string, photoTaken: boolean, onPhotoTaken?: () => void): Promise<void> {
   const options = { quality: 50, shouldScanText: true } as const;
   try {
-    const url = await (photoTaken ? doCapture(options) : takePhotoFromGallery(options));
+    const photo = await (photoTaken ? doCapture(options) : takePhotoFromGallery(options));
     onPhotoTaken?.();
-    const contextParams = { businessCard: true, url, photoTaken };
+    const contextParams = { businessCard: true, url: photo, photoTaken };
     handleNavigation(Constants.NAVIGATION_ACTION_CREATE, objectName, undefined, Constants.BUSINESS_SCAN_CREATE, {
       contextParams,
     });

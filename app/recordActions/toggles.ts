@@ -45,9 +45,9 @@ const taskGestures: Readonly<Record<string, UserActionId>> = {
 };
 
 /**
- * Saves a change, and already shows it while the server is still processing it. If the server refuses the change, it's
- * reverted. The change only becomes visible after the device has stored it, which takes a moment: a task that the user
- * has seen as completed must stay completed if the app ends.
+ * Saves a change, and shows it as soon as the device has stored it, without waiting for the server. It isn't shown
+ * earlier, since a task that the user has seen as completed must stay completed if the app ends. A refused change is
+ * reverted.
  */
 async function saveAndShow(place: SaveOptions, row: model.Row, change: Change): Promise<void> {
   const show = () => state.store.dispatch(actions.changeShownRows(place.key, place.request));
@@ -77,8 +77,8 @@ export async function toggleTask(
 }
 
 /**
- * Adds a record to the favorites, or removes it. `shownRows` contains the screen's rows in the store, which are stored
- * again with the new mark.
+ * Adds a record to the favorites, or removes it. `shownRows` are the screen's rows in the store, which are updated with
+ * the new mark.
  */
 export function toggleFavorite(
   row: model.Row,

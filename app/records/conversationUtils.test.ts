@@ -7,7 +7,7 @@ import { ptqProcessedSubscription, rememberMessage } from './conversationUtils.t
 
 const app = useOfflineApp();
 
-it('remembers which records a logged email is about after a sign-out, when the device has no records', async () => {
+it('keeps the references of a logged email after a sign-out, when the device has no records', async () => {
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', PartyId: '5' });
   const message = await sampleRecord('conversationMessages', { AccountPartyId: 7 });
   const MessageId = 'local_12_key';

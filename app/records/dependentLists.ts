@@ -18,7 +18,9 @@ interface FieldOwner {
  * if that has failed.
  */
 export class DependentLists {
-  /** Entries of the store before they were requested, by the key of the dependent list. */
+  /**
+   * The store's entry for each list at the time of its request. As long as the entry is the same, there's no answer.
+   */
   readonly #requested = new Map<string, unknown>();
 
   fetch(owner: FieldOwner, fields: readonly LayoutField[], values: Values): void {

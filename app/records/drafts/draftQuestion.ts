@@ -77,8 +77,8 @@ async function restoreDraft(draft: offline.Draft, screens: readonly DraftScreen[
 }
 
 /**
- * Asks whether to restore or discard a draft. Calls `onAnswer` when this is settled for the current run of the app.
- * Returns false if there is nothing to ask, because everything in the draft has been saved.
+ * Asks whether to restore or discard a draft. Calls `onAnswer` when the user answers or closes the question. Returns
+ * false if there is nothing to ask, because everything in the draft has been saved.
  */
 export async function askAboutDraft(draft: offline.Draft, until: AbortSignal, onAnswer: () => void): Promise<boolean> {
   const draftScreens = await unpackDraft(draft.data).catch(() => undefined);
