@@ -6,7 +6,7 @@ import type { ChildObject, FieldPair, ItemKey } from '../shell/navigationParamet
 /** Child collection or related list that a strip displays. The strip's events contain it. */
 export type StripSubject = ChildFacts | RelatedSection['related'];
 
-/** Key of a card, whose value is observable. */
+/** Key of a card. Its value may be observable. */
 type CardKey = Partial<ItemKey> & Pick<ItemKey, 'name'>;
 
 /** Returns the pairs in which both keys are set. */

@@ -45,7 +45,7 @@ const getOpenedParameters = () => {
 const opportunity = () =>
   sampleRecord('opportunities', { OptyId: 7, OpportunityContact: { items: [{ PERPartyId: 3 }, { PERPartyId: 5 }] } });
 
-it('hides linked contacts in the picker, and parks the record until the user comes back', async () => {
+it('hides linked contacts in the picker, and stores the record until the user returns', async () => {
   const row = await opportunity();
   answer('pick');
   onCardCreate({ stateId: 'summary-3', objectName: 'opportunities', row }, people, []);

@@ -8,7 +8,7 @@ const installDelay = 1500;
  * package.
  */
 export function installServiceWorker({ ended }: Runtime): void {
-  // Browsers don't offer service workers to unencrypted pages from another machine.
+  // Browsers have no service workers for unencrypted pages, except for those from the same machine.
   if (util.Utility.isOnDevice() || !('serviceWorker' in navigator)) return;
   const timer = setTimeout(() => {
     navigator.serviceWorker.register('/serviceWorker.js').catch((error: unknown) => {

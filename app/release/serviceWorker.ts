@@ -30,8 +30,8 @@ const prefix = 'release-';
 const cacheName = prefix + release.version;
 
 /**
- * Number of parallel downloads. Browsers open about six connections to a server, and hundreds of downloads must not
- * block the user's requests.
+ * Number of parallel downloads. Browsers open about six connections to a server, and most of them must stay free for
+ * the user's requests.
  */
 const parallelDownloads = 2;
 
@@ -58,8 +58,8 @@ async function cacheFiles(): Promise<void> {
 }
 
 /**
- * Deletes the files of other releases if no page needs them. Call this when a page starts to load. A page that is being
- * reloaded still counts as open then.
+ * Deletes the files of other releases if no page needs them. Call this when a page starts to load. While a page is
+ * reloading, it still counts as open.
  */
 async function deleteOtherReleases({ cache }: Request): Promise<void> {
   const otherPages = (await worker.clients.matchAll()).length - (cache === 'no-cache' || cache === 'reload' ? 1 : 0);

@@ -104,7 +104,9 @@ export async function refreshAppointmentLocalNotifications(): Promise<void> {
   if (Runtime.current.platform.localNotifications) await Runtime.current.get(Refreshes).add();
 }
 
-/** Opens the appointment of a tapped reminder. If nobody has signed in yet, the home screen does it later. */
+/**
+ * Opens the appointment of a tapped reminder. If nobody has signed in yet, the home screen opens it after the sign-in.
+ */
 export function openReminder(reminder: LocalNotification): void {
   const primaryKey = String(reminder.extra?.id ?? '');
   const usesObjectKey = util.Utility.isLocalPrimaryKey(primaryKey);

@@ -27,7 +27,7 @@ it.each([
   expect(generateApptRecurPattern(values)[0]).toBe(text);
 });
 
-it('describes the period of a series, with its last day only if it has one', () => {
+it('describes the period of a series, including the last day if there is one', () => {
   const series = {
     RecurTypeCode: 'DAILY',
     ActivityStartDate: '2031-03-02T09:00:00',

@@ -16,7 +16,7 @@ const days = [
   ['RecurSunFlag', 'SUN'],
 ] as const;
 
-/** Returns the name of a weekday. The server's codes begin like the English names, "MON" as well as "MONDAY". */
+/** Returns the name of a weekday. The server uses codes such as "MON" or "MONDAY". */
 function getDayName(code: unknown): string {
   const start = String(code ?? '').toUpperCase();
   const day = days.find(([, key]) => start.startsWith(key.slice(0, 3)));
@@ -74,7 +74,7 @@ export function generateApptRecurPattern(values: Values): readonly string[] {
   const service = FormattingService.getInstance();
   const { ActivityStartDate: start, ActivityEndDate: end, AllDayFlag } = readWholeDays('appointments', values);
   const firstDay = service.formatAppointmentLongDate(start);
-  // A series may instead end after a number of appointments.
+  // Undefined for a series that ends after a number of appointments.
   const lastDay = values.RecurEndDate ? service.formatAppointmentLongDate(values.RecurEndDate) : undefined;
   if (AllDayFlag === true) {
     const range = lastDay

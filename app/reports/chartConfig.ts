@@ -27,7 +27,7 @@ export interface ChartParameter {
   readonly paramId?: unknown;
   /** "number" or "string". */
   readonly type?: unknown;
-  /** Currency code of the values. Only the company knows whether its report has converted them. */
+  /** Currency code of the values. Only the company knows it, since its report may have converted them. */
   readonly currency?: unknown;
 }
 

@@ -2,7 +2,7 @@ import { isEmpty, isValues, type Values } from '../templates/record.ts';
 import { type ChartConfig, columnOf } from './chartConfig.ts';
 import type { ReportColumn } from './reportColumns.ts';
 
-/** Roles whose column must exist. Without it, the chart would be wrong. */
+/** Roles in the chart for which the report must have a column. */
 const requiredRoles = ['xAxis', 'yAxis', 'zAxis', 'group', 'series', 'targetValue', 'value'];
 
 interface Role {
@@ -26,8 +26,8 @@ function findRole(name: string, entry: unknown, columns: readonly ReportColumn[]
 }
 
 /**
- * Converts rows of the report service to chart items. The configuration gives roles to the columns, and an item
- * contains its values by role. Throws if a column is missing that the chart needs.
+ * Converts rows of the report service to chart items. Each item contains the row's values by their roles in the chart.
+ * Throws if the report lacks a column that the chart needs.
  */
 export function toChartItems(
   rows: readonly Values[],
@@ -48,7 +48,7 @@ export function toChartItems(
   );
 }
 
-/** Returns the items that the search service has counted, from the core's response. */
+/** Returns the chart items in the core's answer for a saved search. */
 export function readCountedItems(answer: unknown): readonly Values[] {
   const data = isValues(answer) ? answer.data : undefined;
   const items = isValues(data) ? data.chartData : undefined;

@@ -15,7 +15,10 @@ export interface DrillActionDetail {
 const isLinked = ({ dataVisualizationConfig, chartConfigData: { drilldown } }: DrillActionDetail) =>
   dataVisualizationConfig.DatasourceType === 'CRV_SAVED_SEARCH' && isValues(drilldown) && drilldown.type === 'link';
 
-/** The role that describes the records behind an item, by chart type. Items of other chart types can't be opened. */
+/**
+ * By chart type, the role in the chart that identifies the records behind an item. Items of other chart types can't be
+ * opened.
+ */
 const drilledRoles: Readonly<Record<string, 'group' | 'series' | undefined>> = {
   CRV_AREA: 'group',
   CRV_BAR: 'group',

@@ -43,7 +43,7 @@ class UnsavedScreens {
 
   constructor(private readonly runtime: Runtime) {
     const { platform, ended } = runtime;
-    const unsubscribe = platform.appLife.on('activeChange', ({ active }) => !active && this.#storeNow());
+    const unsubscribe = platform.appLife.on('activeChange', ({ active }) => !active && this.#storeWithFocusedField());
     const storeLater = debounce(() => this.storeDraft(), storeDelay);
     ended.addEventListener('abort', () => {
       unsubscribe();
@@ -55,7 +55,7 @@ class UnsavedScreens {
     for (const event of ['input', 'click']) addEventListener(event, storeAfterInput, { signal: ended, passive: true });
     // When the page reloads, "pagehide" alone may come too late to write to the database.
     for (const event of ['beforeunload', 'pagehide'])
-      addEventListener(event, () => this.#storeNow(), { signal: ended });
+      addEventListener(event, () => this.#storeWithFocusedField(), { signal: ended });
   }
 
   /** Key under which the device stores this run's draft. */
@@ -93,7 +93,7 @@ class UnsavedScreens {
     this.#store(this.#packScreens());
   }
 
-  #storeNow(): void {
+  #storeWithFocusedField(): void {
     commitFocusedFieldInPlace();
     this.storeDraft();
   }

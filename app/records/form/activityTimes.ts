@@ -48,7 +48,7 @@ export function handleEditEvents(objectType: string, name: string, value: unknow
   }
   const duration = Date.parse(to) - Date.parse(from);
   const newEnd = Date.parse(value) + duration;
-  // If the end is before the start, the user has entered the end first: it must not move.
+  // If the end is before the start, the user has entered the end first. That end must not move.
   return name === start && duration >= 0 && Number.isFinite(newEnd)
     ? { [start]: value, [end]: new Date(newEnd).toISOString() }
     : { [name]: value };
@@ -56,8 +56,8 @@ export function handleEditEvents(objectType: string, name: string, value: unknow
 
 /**
  * If the user has changed only the start or only the end, returns the unchanged one in another format, so that it
- * counts as changed and is saved, too. Without it, the server could combine the user's start with the end of a
- * colleague who has moved the record.
+ * counts as changed and is saved, too. If only one of them were sent, the server could combine the user's start with
+ * the end of a colleague who has moved the record.
  */
 export function keepTimesTogether(objectType: string, values: Values, before: Values): Values {
   if (!typesWithTimes.includes(objectType)) return {};
@@ -66,7 +66,7 @@ export function keepTimesTogether(objectType: string, values: Values, before: Va
   if (!unchanged || typeof time !== 'string') return {};
   if (/[+-]00:?00$/.test(time)) return { [unchanged]: time.replace(/[+-]00:?00$/, 'Z') };
   if (time.endsWith('Z')) return { [unchanged]: time.replace(/Z$/, '+00:00') };
-  // The times of whole days can't be written differently.
+  // The times of all-day appointments allow no other format.
   return isWholeDay(objectType, before) ? {} : { [unchanged]: new Date(time).toISOString() };
 }
 

@@ -1,6 +1,6 @@
 /**
- * Removes the focus from the current field, because some inputs only accept typed text then. Tapping a button doesn't
- * always remove the focus.
+ * Removes the focus from the current field. Some inputs only pass typed text to the form when they lose the focus, and
+ * tapping a button doesn't always have this effect.
  */
 export function commitFocusedField(): void {
   const focused = document.activeElement;

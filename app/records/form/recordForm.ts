@@ -140,7 +140,7 @@ export class RecordForm {
     return this.#row;
   }
 
-  /** A script can forbid saving the record in its current state. */
+  /** True if a script forbids saving the record in its current state. */
   get isSaveDisabled(): ReadonlyObservable<boolean> {
     return this.#effects.isSaveDisabled;
   }
@@ -372,7 +372,7 @@ export class RecordForm {
     }
   }
 
-  /** If a script or a picker has overwritten a field, the user's earlier change no longer counts. */
+  /** Forgets the user's changes to fields that a script or a picker has overwritten. */
   #dropOverwrittenChanges(): void {
     for (const section of this.sections.peek()) {
       const { values } = this.#targetOf(section);

@@ -21,7 +21,7 @@ export class UserEdits {
     this.#changesBefore ??= serializeChanges(row);
   }
 
-  /** Whether any changes would be lost. Changes that the user has reverted don't count. */
+  /** Changes that the user has reverted don't count. */
   hasUnsavedChanges(row: model.Row): boolean {
     return this.#changesBefore !== undefined && this.#changesBefore !== serializeChanges(row);
   }

@@ -86,7 +86,7 @@ const validators: Readonly<Record<string, Validate>> = {
   multiEmail: validateRecipients,
 };
 
-/** A selector displays a name, but it's only filled if the key that it writes with the name is present. */
+/** Validates the key that a selector writes, not the name that it displays. */
 function validateSelector({ mandatory, props }: FormField, values: Values): TextKey | undefined {
   const keyName = props.fieldMapping?.[0]?.sourceKey;
   return mandatory.value && keyName && isMissing(values[keyName]) ? 'errorMessages.FIELD_REQUIRED' : undefined;

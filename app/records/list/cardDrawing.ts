@@ -105,7 +105,7 @@ export class CardDrawing {
 
   #step(): void {
     const isPageDue = this.#window.step();
-    // Doesn't create the cards right away, because browsers report scrolling while they prepare a frame.
+    // Browsers report scrolling while they prepare a frame. Creating cards right now would delay this frame.
     this.#growthTimer ??= setTimeout(() => this.#grow());
     if (isPageDue) this.owner.loadMore();
   }

@@ -139,7 +139,7 @@ export class RecordCards {
     const source = this.#sourceIn(state.store.getState());
     batch(() => {
       const cards = records.map((record, at) => {
-        const key = this.#keyOf(record);
+        const key = this.#recordKeyOf(record);
         const card = existing.get(key) ?? makeItem(this.options.template);
         // Draws only the last cards at first if there are many new ones: the user is returning to the end of a long
         // list.
@@ -197,7 +197,7 @@ export class RecordCards {
     });
   }
 
-  #keyOf(record: ShownRecord): string {
+  #recordKeyOf(record: ShownRecord): string {
     const row = rowOf(record);
     const { template } = this.options;
     const keyName = 'itemKey' in template && template.itemKey?.name;

@@ -203,7 +203,7 @@ it('requests the next page if the user reached the end before an answer was draw
   expect(requests).toEqual(['first', 'next']);
 });
 
-it('says that more records are missing while offline, and fetches them when the connection returns', async () => {
+it('offline, says that more records are missing, and fetches them when the connection returns', async () => {
   app.phone.network.goOffline();
   list.open(sourceFor());
   const page = await pageOf(50, { hasMore: true });

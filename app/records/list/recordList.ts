@@ -201,7 +201,7 @@ export class RecordList {
   #keepNewRecords(page: model.CollectionOfRows): void {
     if (page.createdSince.length === 0) return;
     const created = new Map(page.createdSince.map((row) => [row.getUniqueKey(), row]));
-    // Must not happen again for a copy of this page, which would restore records that the user has deleted.
+    // Cleared, since a later copy of this page would otherwise restore records that the user has deleted.
     page.createdSince = [];
     const synced = this.#processedWrites?.[this.options.objectName];
     for (const [index, record] of (this.#requests.page?.rows ?? []).entries()) {

@@ -21,7 +21,10 @@ export class RecordPictures {
     private readonly findKey: (card: TemplateItem) => string | undefined = keyOf,
   ) {}
 
-  /** Loads pictures for the cards that are new since the last call, and for those that are added while it's loading. */
+  /**
+   * Loads pictures for the cards that are new since the last call. Also includes cards that are added while pictures
+   * are loading.
+   */
   async load(): Promise<void> {
     const { stateId, objectName } = this;
     const shown = this.cards.peek().slice(0, this.limit);

@@ -40,7 +40,7 @@ export class RecordSelection {
     this.#update();
   }
 
-  /** Marks the picked records among a list's cards, now and after each change. */
+  /** Marks the picked records among a list's cards, now and after each change of the selection. */
   showOn(cards: readonly TemplateItem[], list: object): void {
     this.#cardsByList.set(list, cards);
     for (const card of cards) card.selected.value = this.#byKey.has(idOf(card));

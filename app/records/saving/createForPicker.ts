@@ -14,7 +14,7 @@ export const creatingForPicker = createHandOver<string>();
 export const pickedBefore = createHandOver<readonly model.Row[]>('-selectedRows');
 /** Keys of the rows in `pickedBefore`. The form doesn't offer them as duplicates. */
 export const pickedKeysBefore = createHandOver<readonly unknown[]>('-selectedItems');
-/** Existing entries of the record for which the user is picking. */
+/** Keys of the records that are already linked to the record for which the user is picking. */
 export const existingEntries = createHandOver<FilterItems>('-associatedFilterItems');
 /** Record that the user has chosen from the possible duplicates of the new one. */
 export const pickedDuplicate = createHandOver<model.Row>('-duplicatedPickedRow');

@@ -27,11 +27,11 @@ export class AddressSearch {
   /** True while the user is looking for an address. Answers that arrive later are ignored. */
   readonly isSearchActive = observable(false);
 
-  /** The place that the map shows, if the user chose it here. The field shows it while no search is active. */
+  /** Name of the place that the user has chosen. The field shows it while no search is active. */
   #chosenText = '';
   #recentSearches: readonly AddressEntry[] = [];
   #request: AbortController | undefined;
-  #search: Promise<void> | undefined;
+  #lastSearch: Promise<void> | undefined;
 
   constructor(private readonly isPositionKnown: () => boolean) {}
 
@@ -74,20 +74,20 @@ export class AddressSearch {
   }
 
   search(typed: string): Promise<void> {
-    this.#search = this.#find(typed);
-    return this.#search;
+    this.#lastSearch = this.#updateSuggestions(typed);
+    return this.#lastSearch;
   }
 
   /** Returns the first address for the typed text, and waits for its request if necessary. */
   async findFirst(): Promise<AddressEntry | undefined> {
     const text = this.addressSearchValue.peek();
-    await this.#search;
+    await this.#lastSearch;
     if (text.trim() === '' || text !== this.addressSearchValue.peek() || this.isNothingFound.peek()) return undefined;
     return this.addressSearchResults.peek().find((entry) => !isCurrentLocation(entry));
   }
 
   /** Aborts the previous request, so that its answer can't replace a newer one. */
-  async #find(typed: string): Promise<void> {
+  async #updateSuggestions(typed: string): Promise<void> {
     const text = typed.trim();
     const isUnchanged = text === this.addressSearchValue.peek().trim();
     // Includes trailing spaces: the field shows this text, and keyboards add a space after each word.

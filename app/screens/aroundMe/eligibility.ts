@@ -37,8 +37,8 @@ async function isDeclared(type: NearbyType): Promise<boolean> {
 }
 
 /**
- * Returns false only if the service answers without the field. If it doesn't answer, the search itself reports the
- * error.
+ * Returns whether the search service can search for the type's position. True if the service doesn't answer, because
+ * the search itself then reports the error.
  */
 async function isSearchable(type: NearbyType): Promise<boolean> {
   const fields = await services.ElasticDataProvider.getInstance().getElasticMappedFieldsForResource(type);

@@ -33,7 +33,7 @@ export function radiusOf({ north, south, east, west }: MapBounds): number {
   return calculateDistanceBetweenTwoLatLongPoints(middle, { latitude: south, longitude: west });
 }
 
-/** Meters per pixel at zoom 0, up to each latitude. */
+/** Pairs of a maximum latitude and the map's resolution up to there, in meters per pixel at zoom 0. */
 const resolutions = [
   [20, 73551.136],
   [40, 59959.436],

@@ -4,8 +4,8 @@ import type { SpatialMapElement } from '../../kestrix-composites/kx-vkm/spatial-
 type Command = (map: SpatialMapElement) => void;
 
 /**
- * Sends commands to the map of a page. The map is created with its first center, and can't run commands until it is
- * ready.
+ * Sends commands to the map of a page. The map is created when its center is first set, and can't run commands until
+ * it's ready.
  */
 export class MapCommands {
   #pendingCommands: Command[] = [];

@@ -58,7 +58,7 @@ export class NearbyList {
     const refreshInNextFrame = () => {
       frame ||= requestAnimationFrame(() => {
         frame = 0;
-        this.#refresh();
+        this.#refillRows();
       });
     };
     for (const type of Object.keys(layouts)) visit.follow(({ lov }) => lov[type], refreshInNextFrame);
@@ -105,7 +105,7 @@ export class NearbyList {
   }
 
   /**
-   * Call this when the end of the list is near. With low rows or in a tall window, `scrolledTo` would add rows too
+   * Call this when the end of the list is near. If rows are low or the window is tall, `scrolledTo` would add rows too
    * late.
    */
   reachedEnd(size: ListSize): void {
@@ -118,7 +118,7 @@ export class NearbyList {
     if (rows.length > length) this.visibleListDataObs.value = rows;
   }
 
-  #refresh(): void {
+  #refillRows(): void {
     const records = this.#rows.map(({ record }) => record);
     if (records.length > 0) this.#populateRows(records, this.#rows);
   }

@@ -88,7 +88,10 @@ export class ShownMap {
     this.#commands.runWhenReady((map) => map.avoidControls(controls));
   }
 
-  /** Moves the map up or down if the pin at a point isn't between these positions in the window. */
+  /**
+   * Moves the map up or down so that the pin at a point is between `top` and `bottom`, which are positions in the
+   * window.
+   */
   reveal({ latitude }: MapPoint, top: number, bottom: number): void {
     const [center, bounds, frame] = [
       this.center.peek(),

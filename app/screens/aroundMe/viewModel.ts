@@ -59,7 +59,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   readonly renderState = observable<ViewState>('loading');
   readonly showFilterAction = observable(false);
   readonly showAddressSearch = observable(false);
-  /** True when the connection was lost while the map was open. The map returns with the connection. */
+  /** True if the connection was lost while the map was open. The map reappears when the phone is online again. */
   readonly isInterrupted = observable(false);
 
   readonly map = new ShownMap(() => this.#page);

@@ -243,8 +243,8 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   async #attach(row: model.Row, fields: AttachmentFields, visit: ScreenVisit): Promise<void> {
     const { objectName, childName, isParentEdit } = this.routerState;
     const file = this.#file.peek();
-    // Saving continues after the user leaves. A parent's form is different: it must get the attachment before the user
-    // returns to it.
+    // A save continues after the user has left. An attachment for another open form doesn't: that form must get it
+    // before the user returns there.
     this.#isAttached = !isParentEdit;
     const stored = await file?.store(visit.stateId, row, childName);
     if (isParentEdit && visit.isOver) {

@@ -8,7 +8,7 @@ export const toDayKey = (moment: Date): string => toLocalIso(moment).slice(0, 10
 export const addDays = (moment: Date, days: number): Date =>
   new Date(moment.getFullYear(), moment.getMonth(), moment.getDate() + days);
 
-/** Sorts appointments by their start. In the store's list, pending ones come last, and may be duplicated. */
+/** Sorts appointments by their start, and removes duplicates of pending ones, which the store's list may contain. */
 export function removeDuplicatePtqAndSort<Row extends AppointmentRow>(rows: readonly Row[]): readonly Row[] {
   const pendingIds = new Set<unknown>();
   const sortable = rows.flatMap((row) => {

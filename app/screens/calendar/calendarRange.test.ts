@@ -57,7 +57,7 @@ it('continues backwards from the earliest complete day', async () => {
   expect(toDayKey(range.startDate)).toBe('2026-02-05');
 });
 
-it('keeps an appointment that was just sent while the device still has the previous answer', async () => {
+it("shows an appointment that was just sent, even if the device's answer is older", async () => {
   const shown: unknown[] = [];
   const range = new CalendarRange(visit, objectName, true, (rows) => {
     shown.push(rows.map((row) => row.get('ActivityId')));

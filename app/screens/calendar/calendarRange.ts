@@ -96,7 +96,7 @@ export class CalendarRange {
   readonly hasPageFailed = observable(false);
   startDate = new Date();
   endDate = new Date();
-  /** Days that only the device has answered for. Some of their appointments may be missing. */
+  /** Days for which only the device has answered. Some of their appointments may be missing. */
   readonly #incompleteRanges = observable<readonly DayRange[]>([]);
 
   #isFetching = false;
@@ -124,7 +124,7 @@ export class CalendarRange {
     return this.#incompleteRanges.value.some(([from, to]) => toDayKey(from) <= day && day < toDayKey(to));
   }
 
-  /** Starts again around a day. */
+  /** Discards the loaded range, and loads the days around `anchor`. */
   _fetchObjects(anchor: Date): void {
     this.#nextAnchor = undefined;
     this.#loadAround(anchor);
@@ -152,9 +152,7 @@ export class CalendarRange {
     this.#rangeBeforeRefresh = [startDate, endDate];
   }
 
-  /**
-   * False while loading. Also false after a failure, so that only the user can repeat the request, and not each scroll.
-   */
+  /** False while loading, and after a failure, so that scrolling doesn't repeat the failed request. */
   get canLoadMore(): boolean {
     return !this.#isFetching && !this.hasPageFailed.peek() && this.status.peek() === 'loaded';
   }

@@ -14,7 +14,7 @@ export interface ScrollOwner {
   onNearEnd(direction: 'next' | 'previous'): void;
 }
 
-/** How far ahead of the user cards are created in both directions, as a multiple of the list's height. */
+/** Distance from the visible part within which cards are created, as a multiple of the list's height. */
 const cardsAhead = 2;
 const cardsPerStep = 3;
 /** Time for creating cards in each frame, in milliseconds. */

@@ -44,7 +44,7 @@ const toRange = (day: Date, from: Date, to: Date): CountedRange => ({
 /** Prefix of the keys under which only all-day appointments are counted. */
 const allDay = 'all-day ';
 
-/** Maximum number of days that an all-day appointment takes. Longer ones are marked a day early. */
+/** Maximum length of an all-day appointment, in days. Longer appointments may be marked a day early. */
 const longestDays = 60;
 
 const midnightOf = (day: Date, later = 0) => Date.UTC(day.getFullYear(), day.getMonth(), day.getDate() + later);
@@ -56,7 +56,7 @@ function toFirstSecond(day: Date): CountedRange {
   return { ...range, key: `${allDay}${range.key}` };
 }
 
-/** Returns the times at which all-day appointments can end that begin on one of these days. */
+/** Returns all possible end times of all-day appointments that begin on one of these days. */
 function findLastSeconds(days: readonly Date[]): readonly string[] {
   const ends = days.map((day) => midnightOf(day, 1));
   const last = days.at(-1);

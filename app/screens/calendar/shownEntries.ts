@@ -12,7 +12,7 @@ interface EntryRange {
 
 export const idOf = ({ day, row }: IdentifiedEntry): string => `appointment-${day}-${row?.getPrimaryKeyValue() ?? ''}`;
 
-/** Returns the range of the same entries after a change. If one was removed, the next one replaces it. */
+/** Returns the new range of the same entries after a change. If an entry was removed, uses the next one. */
 export function findSameRange(
   { first, end }: EntryRange,
   before: readonly IdentifiedEntry[],

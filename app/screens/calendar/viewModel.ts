@@ -291,7 +291,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     return this.#page?.querySelector<HTMLElement>('#display-date-container > button');
   }
 
-  /** Lets keyboard users continue at the picked day, unless they have gone elsewhere while it was loading. */
+  /** Lets keyboard users continue at the picked day, unless they have moved the focus while the day was loading. */
   #focusPickedDay(): void {
     const day = this.#pickedDay;
     this.#pickedDay = undefined;

@@ -50,7 +50,7 @@ export class ChatScroller {
   toEnd(): void {
     this.#hasUserScrolled = false;
     this.#fromEnd = 0;
-    // New entries are laid out with the frame, so measuring them then costs nothing.
+    // Waits for the next frame, which lays out new entries anyway, so that measuring them costs nothing.
     cancelAnimationFrame(this.#frame);
     this.#frame = requestAnimationFrame(() => this.#keepPosition());
   }

@@ -282,8 +282,8 @@ export default class ChatbotViewModel implements ModuleViewModel {
   }
 
   /**
-   * Runs a change of the connection. If the text field was disabled while it had the focus, it gets the focus back, so
-   * that Enter sends the text.
+   * Runs `change`, which updates the connection's state. If this disables the focused text field, the field gets the
+   * focus back later, so that Enter sends the text.
    */
   #keepFocus(change: () => void): void {
     const input = this.#input;

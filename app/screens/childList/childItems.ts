@@ -121,7 +121,7 @@ export async function openChildItems(
     [canCreate.value] = getCreateEnabledForChild(layoutActions, row);
     records.refresh();
   };
-  /** Ignores a record that has only the first of its items, so that the list doesn't get shorter. */
+  /** Ignores an answer that contains only the record's first items, so that the list doesn't get shorter. */
   const showUnlessCutOff = (row: model.Row) => {
     const isShorter = row.getChildRowCount(childName) < parentRow.getChildRowCount(childName);
     if (!isShorter || !isCutOff(row.currentValues, childName)) show(row);

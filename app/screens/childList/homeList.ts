@@ -14,14 +14,14 @@ import type { ShownList } from './shownList.ts';
 import { TextFilter } from './textFilter.ts';
 import { listTypedRecords } from './typedRecords.ts';
 
-/** Page size while searching. It is large because records that don't match aren't drawn. */
+/** Page size while searching. Large, because only matching records are drawn. */
 const searchPageSize = 500;
 
 const headingKeys = { today: 'list.DUE_TODAY', past: 'list.PAST_DUE', future: 'list.DUE_LATER' } as const;
 
 /**
- * Lists the records of a home page card. The list starts with the card's records, but stores them and all others under
- * its own key. Otherwise, the card would take over the order that the user chooses here.
+ * Lists the records of a home page card. Starts with a copy of the card's records, so that the order that the user
+ * chooses here doesn't affect the card.
  */
 export async function openHomeList(
   visit: ScreenVisit,

@@ -10,7 +10,7 @@ import { findRecordType } from './recordType.ts';
 import type { ShownList } from './shownList.ts';
 import { listTypedRecords } from './typedRecords.ts';
 
-/** Lists the records behind one point of a report, which are found by a saved search. */
+/** Lists the records behind one item of a report's chart. A saved search finds them. */
 export async function openReportList(
   visit: ScreenVisit,
   objectName: string,

@@ -31,7 +31,7 @@ export interface ListedCardActions {
  * those.
  */
 export interface ShownList {
-  /** Names the type of the records below the screen's title. */
+  /** Type of the records. Its name appears below the screen's title. */
   readonly entity: Pick<EntityDetails, 'label' | 'labelSingular' | 'icon'>;
   /** Replaces the default title if it is set. */
   readonly title?: ReadonlyObservable<string | undefined>;

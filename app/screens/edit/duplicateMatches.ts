@@ -16,7 +16,10 @@ export function chooseMatches(answer: unknown, pickedKeys: readonly unknown[] = 
 
 const countryCodes = { MobileCountryCode: 'MobileNumber', WorkPhoneCountryCode: 'WorkPhoneNumber' };
 
-/** Forms fill in the country code of phone numbers. Without a number, it says nothing about the person. */
+/**
+ * Removes the country codes that the form has filled in without a phone number, since they say nothing about the
+ * person.
+ */
 export function withoutUnusedCountryCodes(values: Values): Record<string, unknown> {
   const valuesToCompare = { ...values };
   for (const [code, number] of Object.entries(countryCodes)) {

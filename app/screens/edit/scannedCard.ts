@@ -8,7 +8,7 @@ import { isEmpty } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { describeScanFailure } from './scanFailure.ts';
 
-/** Time until the message disappears, in milliseconds. Until then, it covers the fields that it names. */
+/** Milliseconds until the message disappears. It covers the fields that the user has to check. */
 const readingTime = 10_000;
 
 async function recognize(visit: ScreenVisit, { url, photoTaken }: ContextParams): Promise<scan.CardFields> {

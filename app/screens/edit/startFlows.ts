@@ -58,7 +58,7 @@ export interface Subject {
    * since it takes more than a tap to get it again.
    */
   readonly blank?: model.Row;
-  /** Fetches a newer version of the record from the server. Set if the form can be shown before that. */
+  /** Fetches a newer version of the record from the server. Set if the form can be shown before the server answers. */
   readonly readNewer?: () => Promise<model.Row | undefined>;
 }
 
@@ -76,7 +76,7 @@ export const isReportOf = (
   (objectName === 'callReports' || contextParams?.source === 'appointments') &&
   callTypes.includes(source._getResourceName());
 
-/** Copies values from the record that a new one is created from. */
+/** Copies values to a new record from the record on whose page it's created. */
 function copyRelatedValues(row: model.Row, { props }: RelatedObject, source: model.Row): void {
   const { fieldMapping = [], associateAsChild } = props ?? {};
   const values = Object.fromEntries(

@@ -282,10 +282,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   /** Lets a subclass extend its form. Called each time the form opens. */
   protected prepareForm(_form: RecordForm, _visit: ScreenVisit): void {}
 
-  /**
-   * Returns the record that has the items of a child collection. A subclass may show those of another record in its
-   * form.
-   */
+  /** Returns the record that has the items of a child collection. A subclass may also show items of another record. */
   protected findHolder(_childName: string, row: model.Row): model.Row {
     return row;
   }

@@ -56,7 +56,7 @@ export class TreePicker {
     return found ?? 'empty';
   });
 
-  /** The filter to restore when the user leaves the selected records. */
+  /** The last filter other than "Selected". */
   #lastTreeFilter: TreeFilter = 'My';
   readonly #lists: readonly RecordList[];
   readonly #unsubscribe: () => void;

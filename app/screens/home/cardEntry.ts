@@ -56,7 +56,7 @@ export class CardEntry {
     this.#isOptional = optionalResources.includes(this.resourceName);
   }
 
-  /** Title and icon, for when the card's content isn't shown. */
+  /** Title and icon that are shown while the card has no content. */
   get head(): CardHead {
     return this.#head.value;
   }

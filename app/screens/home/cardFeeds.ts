@@ -67,7 +67,7 @@ function followSource(entry: CardEntry, source: CardSource): CardFeed {
   return {
     fetch() {
       const { stage } = source.read(state.store.getState());
-      // The store can't tell the answers to two requests apart.
+      // Sends no second request while one is running, because the store couldn't tell their answers apart.
       if (stage !== 'asked' && stage !== 'device') source.load();
       redraw();
     },

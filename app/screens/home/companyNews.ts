@@ -71,8 +71,8 @@ export function followCompanyNews(entry: CardEntry, stateId: string): CardFeed {
     const lumafactQuery = newsQuery(setting, data?.rows ?? []);
     if (!lumafactQuery.companyId || lumafactQuery.companyId === requestedCompanies) return;
     requestedCompanies = lumafactQuery.companyId;
-    // Asks only the server if there is news already. Otherwise, the card would disappear until the server answers, and
-    // for good when offline.
+    // Asks only the server if there is already news. An empty answer of the device would hide the card until the server
+    // answers, or permanently if the phone is offline.
     const directRemote = entriesOf(getState().lumafact[newsKey]?.data).length > 0;
     void dispatch(actions.fetchLumafact(newsKey, { lumafactQuery, directRemote }));
   };

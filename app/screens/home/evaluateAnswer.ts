@@ -9,7 +9,7 @@ export interface Answer extends Omit<state.SliceEntry<unknown>, 'data'> {
 
 /** Summary of the server's last answer for a card. */
 export interface LastAnswer {
-  /** True if it was empty, which counts as long as the device still has that answer. */
+  /** True if the answer was empty. Only counts while the device still stores that answer. */
   readonly isKnownEmpty: boolean;
   /** True if it contained all records, so that the device can count them. */
   readonly isCountable: boolean;

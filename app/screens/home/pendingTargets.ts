@@ -12,8 +12,8 @@ interface Reminder {
 }
 
 /**
- * Opens what arrived before the app was ready, from outside or from its previous run. Only the first target opens. The
- * others are dropped, except for the record that the user was adding a file to.
+ * Opens what arrived before the app was ready, such as a link or shared files, or the record to which the user was
+ * adding a file. Only the first target opens. The others are dropped, except for the record.
  */
 export async function openPendingTarget(): Promise<void> {
   const cache = ApplicationCacheService.getInstance();

@@ -41,7 +41,7 @@ const inheritedFields: Readonly<Record<string, Readonly<Record<string, string>>>
   conversationMessages: ownAccount,
 };
 
-/** Returns an all-day appointment with the start of its first day in the user's time zone, and others unchanged. */
+/** Sets the start of an all-day appointment to midnight in the user's time zone. Other records stay unchanged. */
 function withLocalStart(record: Values): Values {
   const { AllDayFlag, ActivityStartDate } = readWholeDays('appointments', record);
   return AllDayFlag && typeof ActivityStartDate === 'string'

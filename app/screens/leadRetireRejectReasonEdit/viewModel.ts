@@ -86,7 +86,7 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<
     const updateReasons = () => {
       const { data = [] } = state.store.getState().lov[objectName]?.[this.#reason.name] ?? {};
       if (this.#reason.lovData) replaceItems(this.#reason.lovData, data.filter(isValues));
-      // A phone that has never loaded the reasons relies on the comment instead.
+      // If the reasons have never been loaded, the user can only enter a comment.
       this.#reason.mandatory.value = data.length > 0;
     };
     visit.follow(({ lov }) => lov[objectName]?.[this.#reason.name]?.data, updateReasons);

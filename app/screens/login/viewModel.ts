@@ -69,7 +69,6 @@ function keepFocus(): void {
 
 const textOf = (fields: FormData, name: string) => String(fields.get(name) ?? '');
 
-/** The login screen for all users, no matter how they left the app. */
 export default class LoginViewModel {
   readonly currentView = observable<LoginView>('');
   /** The view in the sheet. Differs from `currentView` while a form is being processed. */

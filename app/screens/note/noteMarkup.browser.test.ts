@@ -13,7 +13,7 @@ it.each([
   ['<div><br></div>', ''],
   ['&nbsp; Behind the gate &nbsp;', 'Behind the gate'],
   ['<p onclick="alert(1)" style="color: red">Ann</p><script>alert(1)</script>', '<p>Ann</p>'],
-  // The editor doesn't load this picture, but keeps it for pages that may do so.
+  // The editor doesn't load this picture, but keeps its address for other pages.
   ['<img src="https://spy.example/1.png" onerror="alert(1)">', '<img src="https://spy.example/1.png">'],
 ])('stores %s as %s', (markup, stored) => {
   const editor = edit(markup);

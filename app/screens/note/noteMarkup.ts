@@ -7,7 +7,7 @@ import { toPlainMarkup, toReadableMarkup } from '../../kestrix-composites/kx-vkm
  */
 const sourceAttribute = 'data-source';
 
-/** Converts a note's markup for the editor, where it can neither run nor load anything. */
+/** Converts a note's markup for the editor. The result can't run scripts or load pictures. */
 export function toEditable(markup: string): readonly Node[] {
   const { content } = document.createElement('template');
   content.append(...cleanMarkup(toReadableMarkup(markup)));

@@ -97,7 +97,7 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
   #row: model.Row | undefined;
   /** While the note is being saved: the record without the note, and with it. */
   #save: Pick<DraftScreen, 'opener' | 'written'> | undefined;
-  /** The text as the editor first returned it. It is written to the record only if it has changed. */
+  /** Text of the note when the editor opened. A save only writes the text if it has changed since then. */
   #noteTxt = '';
   /** The kind and visibility of the note before the user has changed them. */
   #initialSettings = '';

@@ -91,7 +91,7 @@ export class AppointmentRecurrence {
   /** The recurrence fields of the layout, by attribute name. */
   fieldSetMapping: ReadonlyMap<string, FormField> = new Map();
   #form: RecordForm | undefined;
-  /** The start to which the rule was last adapted. */
+  /** Start of the appointment when the rule was last adapted. */
   #previousStart: Date | undefined;
 
   get recurTypeCode(): FormField | undefined {
@@ -186,7 +186,7 @@ export class AppointmentRecurrence {
     this.#updateVisibleFields();
   }
 
-  /** Without it, the server can't know the weekdays and the summer time that the user means. */
+  /** Stores the user's time zone, because weekdays and summer time depend on it. */
   #setTimeZone(): void {
     const { timeZone } = new Intl.DateTimeFormat().resolvedOptions();
     const isKnown = this.#form?.row.getDefinition().typeDefinition.attributes.has('RecurTimeZone');
