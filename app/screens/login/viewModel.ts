@@ -187,7 +187,7 @@ export default class LoginViewModel {
       hasSignedIn: this.envDetails !== undefined,
       hasSignedOut: this.hasUserLoggedOut,
     });
-    // The host page and links skip the phone's PIN or biometric check, so the user has to pass it before they open.
+    // The host page and links don't include the phone's PIN or biometric check, so it must come first.
     if ((flow === 'hostPage' || flow === 'link') && this.#device && !(await this.#device.verifyOwner())) return;
     if (flow === 'hostPage') this.initializeHostUrlView();
     else if (link !== undefined && flow === 'link') this.linkSignIn.ask(link);
