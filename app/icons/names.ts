@@ -1,6 +1,6 @@
 /**
- * The app's icons. Each key is the text that an element with the class "vkm-icon" needs to show the icon. The value is
- * the name of the drawing in the icon set from which the font is built.
+ * The app's icons. An element with the class "vkm-icon" shows an icon if its text is the icon's key. The value is the
+ * name of the drawing in the icon set from which the font is built.
  */
 export const icons = {
   arrow_down: 'caret-down-fill',

@@ -78,7 +78,9 @@ function hasItemScreen({ feature, audience, type }: LayoutSource, childName: str
 
 const isJoin = (props: SectionProps | undefined) => props?.relationship === 'M2M';
 
-/** Returns the actions for the items of a child collection. Omits those that need a form if the items have none. */
+/**
+ * Returns the actions for the items of a child collection. If the items have no form, omits the actions that need one.
+ */
 export function buildItemActions(
   source: LayoutSource,
   { contextualActions = [] }: LayoutDefinition,

@@ -6,9 +6,9 @@ class FollowersByKey {
 }
 
 /**
- * Value that one part of the app leaves for another, which may not exist yet. It's stored in the application cache,
- * under a key from `Constants`. An address selects one of several receivers, such as the screen that records are
- * picked for.
+ * Passes a value to another part of the app, which may not exist yet. The value is stored in the application cache,
+ * under a key from `Constants`. An address selects one of several receivers, such as the screen that records are picked
+ * for.
  *
  *     export const pickedRows = new HandOver<readonly model.Row[]>(Constants.PICKER_SELECTED_ITEM);
  *     pickedRows.put(rows, parentStateId);

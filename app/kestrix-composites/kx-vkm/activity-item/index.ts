@@ -14,7 +14,10 @@ export interface ActivityItemProperties {
   isEditable: boolean | undefined;
 }
 
-/** Row of an activity stream. Emails expand inside it. Emits "openActivity" and "editActivity" with the item. */
+/**
+ * Row of an activity stream. A tap on an email expands it within the row. Emits "openActivity" and "editActivity" with
+ * the item.
+ */
 export interface ActivityItemElement extends HTMLElement, ActivityItemProperties {}
 
 declare global {

@@ -123,8 +123,9 @@ export class alertBoxViewModel implements ViewModel {
   }
 
   /**
-   * Closes a dialog without calling its callback. An alert whose work is in progress comes first, since nothing else
-   * can close it. Next are queued dialogs, newest first, and then the open one.
+   * Closes one dialog without calling its callback. An alert whose work is in progress comes first, since nothing else
+   * can close it. If there's none, the newest queued dialog is removed. If the queue is empty, the open dialog is
+   * closed.
    */
   closeBox(): void {
     const dialog = [this.#visibleDialog, ...this.#queue].find((dialog) => dialog?.isInProgress) ?? this.#newest;

@@ -35,7 +35,7 @@ export interface ArrangingTexts {
   readonly show: TextKey;
   readonly resetTitle: TextKey;
   readonly resetText: TextKey;
-  /** Explains why one card must stay. If undefined, users may hide all cards. */
+  /** Message for users who try to hide all cards. If undefined, they may hide all. */
   readonly allHidden?: TextKey;
   readonly edit: UserActionId;
   readonly reset: UserActionId;
@@ -156,7 +156,7 @@ export class PersonaliseView {
     this.#move(card, this.cards.value.indexOf(card) + step);
   };
 
-  /** Called when the user taps the handle, since not everybody can drag. */
+  /** Called when the user taps the handle. Users who can't drag a card move it with the offered actions. */
   readonly offerMoves = (_: Event, { data: card }: CardContext): void => {
     const currentIndex = this.cards.value.indexOf(card);
     const moves = [

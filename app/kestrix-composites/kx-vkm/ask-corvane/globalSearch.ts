@@ -91,7 +91,9 @@ export class GlobalSearch {
     await request();
   }
 
-  /** Repeats a search that only the phone has answered, as soon as the server is available. The results so far stay. */
+  /**
+   * Repeats a search that only the phone has answered, as soon as the server is available. Keeps the results so far.
+   */
   #repeatWhenOnline(): void {
     this.#stopFollowingNetwork();
     this.#stopFollowingNetwork = followNetwork(() => {

@@ -9,7 +9,7 @@ const lines = ['primary', 'secondary', 'tertiary', 'footer1', 'footer2', 'footer
 function markFirst(line: Element, searchText: string): void {
   const texts = document.createTreeWalker(line, NodeFilter.SHOW_TEXT);
   for (let text = texts.nextNode(); text; text = texts.nextNode()) {
-    // An icon's text is its name.
+    // Skips icons, whose text is the icon's name.
     if (text.parentElement?.closest('.vkm-icon')) continue;
     const [before = '', match] = splitByMatch(text.textContent ?? '', searchText);
     if (match === undefined) continue;

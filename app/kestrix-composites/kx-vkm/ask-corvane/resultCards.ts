@@ -8,7 +8,6 @@ import { populateRowDataIntoSearchTemplate } from '../../../templates/fill/fillS
 import { fieldsOf, type TemplateItem } from '../../../templates/templateItem.ts';
 import { getEntityDetails } from '../../../userAccess/entityDetails.ts';
 
-/** A found record. */
 export interface ResultCard {
   readonly row: model.Row;
   readonly item: TemplateItem;

@@ -113,7 +113,6 @@ export class SearchSheet {
     });
   };
 
-  /** Shows all hits of one type. */
   readonly showAll = (_event: Event, { data: { type, label } }: { readonly data: ResultGroup }): void => {
     this.filter.toggleEntity({ name: type, label, icon: undefined });
     // The pressed button is gone, so the filter takes the focus.

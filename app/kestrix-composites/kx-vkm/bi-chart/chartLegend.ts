@@ -42,7 +42,7 @@ export class ChartLegend {
     return this.#hasShapes ? this.#shapes.getValue(group || undefined) : undefined;
   }
 
-  /** Returns the legend entries that hide and show the item. */
+  /** Returns the legend entries with which users hide and show the item. */
   categoriesOf({ series, group }: Values): readonly string[] {
     return [series, group].filter((each) => !isEmpty(each)).map(textOf);
   }

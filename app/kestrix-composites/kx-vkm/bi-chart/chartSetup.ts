@@ -11,7 +11,7 @@ import {
 import { readColumns } from '../../../reports/reportColumns.ts';
 import { isEmpty, isValues, type Values } from '../../../templates/record.ts';
 
-/** Look of a chart, as set by the user or otherwise by the company. */
+/** Look of a chart, from the user's settings or else the company's. */
 export interface VisualEffects {
   readonly orientation: 'horizontal' | 'vertical';
   readonly stacked: 'on' | 'off';

@@ -24,7 +24,7 @@ const customPlaces = [
   ['custom2Item', 'card-custom2-item'],
 ] as const;
 
-/** Places of the first fields on cards whose layout has a list of fields instead of slots. */
+/** Slots for the first fields of a layout that lists its fields without slots. */
 const listedSlots: readonly SlotName[] = ['primaryItem', 'secondaryItem'];
 
 /** Assigns an item's fields to their places on a card. Views update when the fields' values change. */

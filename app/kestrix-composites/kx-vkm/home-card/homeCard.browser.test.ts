@@ -53,7 +53,7 @@ test('a card replaces its skeleton, updates with its items, and keeps its type',
   expect(card.querySelector('button')).toBe(button);
 });
 
-test('without an appointment, only the link opens the calendar; the meaning of a type may arrive later', async () => {
+test('opens the calendar only by its link if there is no appointment, and shows the meaning of a type when it arrives', async () => {
   const setting = { resource: 'appointments' };
   const { card, raised, text } = show({ item: await itemOf(setting) });
   await userEvent.click(page.getByText('No upcoming appointments'));
@@ -96,7 +96,7 @@ test.each([
   await show({ resourceName, showHideView: true }).text.toContain(message);
 });
 
-test('news open a web page or nothing, and only their link opens the list', async () => {
+test('a tap on a news item opens its web page, and “Show all” opens the list', async () => {
   const cardSetting = { resource: 'lumafact' };
   const newsAt = (url: string) => ({
     cardSetting,

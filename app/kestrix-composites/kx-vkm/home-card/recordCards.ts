@@ -131,7 +131,7 @@ function describeTimes(row: model.Row): Pick<Appointment, 'start' | 'end' | 'day
   const service = FormattingService.getInstance();
   const values = readWholeDays('appointments', row.currentValues);
   const [start, end] = [textOf(values.ActivityStartDate), textOf(values.ActivityEndDate)];
-  // Without a day, users would take the time for today's.
+  // Without a day, users would think that the appointment is today.
   const day = start && service.getNumberOfDays(start) !== 0 ? service.formatDateRelative(start) : '';
   const hasStartedEarlier = service.getNumberOfDays(start) > 0;
   if (values.AllDayFlag) return { start: say('appointment.ALL_DAY'), end: '', day: hasStartedEarlier ? '' : day };

@@ -13,7 +13,7 @@ import type { ValueChangeDetail } from '../shared/field/index.ts';
 
 const prefix = 'PrimaryContact';
 
-/** Returns the field's name in the address formats of countries. */
+/** Returns the field's name without the prefix, as in the address formats of countries. */
 const partOf = ({ name }: FormField) => name.slice(prefix.length);
 
 export const countryFieldName = `${prefix}Country`;
@@ -30,8 +30,8 @@ export const isLeadAddress = (fields: readonly FormField[]): boolean =>
   fields.some(({ name }) => name === countryFieldName);
 
 /**
- * Address of a lead's contact, whose fields are part of the lead itself. All of them are always shown. The country
- * determines which fields contain places that can be looked up.
+ * Address of a lead's contact, whose fields are part of the lead itself. The form always shows all of them. Which of
+ * them look up places depends on the country.
  */
 export class LeadAddress {
   readonly fields;

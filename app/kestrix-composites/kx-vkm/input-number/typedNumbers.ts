@@ -42,7 +42,7 @@ function readDigits(text: string, { fraction, group }: NumberSeparators): string
   // 1.234 is more than a thousand in some regions, and little more than one in others.
   const isAmbiguous = !hasSpacedGroups && /^[1-9]\d{0,2}$/.test(whole) && decimals.length === 3;
   if (!isAmbiguous) return join(whole, decimals);
-  // Without the zeros, users notice that 12.500 is read as 12.5.
+  // Removes the zeros, so that users notice that 12.500 is read as 12.5.
   if (separator === fraction) return join(whole, decimals.replace(/0+$/, ''));
   return separator === group ? whole + decimals : undefined;
 }
@@ -75,7 +75,7 @@ export function writeNumber(value: unknown, locale: string, useGrouping: boolean
   const text = String(value ?? '').replace(invisible, '');
   if (!isPlain(text) || text !== String(value)) return text;
   const digits = text.split('.')[1]?.length ?? 0;
-  // Some regions write digits that differ from those of the keyboard.
+  // Always writes Latin digits, since the digits of some regions differ from those of the keyboard.
   const options = { useGrouping: useGrouping && 'auto', numberingSystem: 'latn' } as const;
   return new Intl.NumberFormat(locale, {
     ...options,

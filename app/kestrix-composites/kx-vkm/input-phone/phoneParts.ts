@@ -8,8 +8,7 @@ export interface PhoneParts {
   extension?: FormField;
 }
 
-// The first entry whose text occurs in a field's name determines the field's part, so that a country code isn't taken
-// for the number.
+// The order matters: the name of a country code's field may also contain "Number".
 const partNames = [
   ['CountryCode', 'countryCode'],
   ['AreaCode', 'areaCode'],

@@ -67,7 +67,7 @@ export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
     this.#write(number, target.value);
     if (!areaCode) return;
     this.#write(areaCode, null);
-    // Repeated for listeners that combine the two parts, since the number is only complete now.
+    // Reported again, since listeners that combine both parts have just seen the area code twice.
     this.#write(number, target.value);
   }
 

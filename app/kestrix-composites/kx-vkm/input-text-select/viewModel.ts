@@ -65,7 +65,6 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     return this.item.isDataLoading?.value ?? false;
   }
 
-  /** The shown country. */
   get country(): ChoiceOption | undefined {
     const { value } = this.#chosenOption.value;
     return this.isCountry ? this.#allOptions.value.find((country) => country.value === value) : undefined;

@@ -43,7 +43,7 @@ export class PinViewModel implements ViewModel<PinProperties> {
     if (value) this.#clearBoxes();
   }
 
-  /** Ignores keys that type anything except digits. Keys that type nothing keep their function. */
+  /** Ignores keys that would type anything but a digit. Keys such as Tab keep working. */
   readonly onKeyDown = (event: KeyboardEvent): void => {
     const { key, target, ctrlKey, metaKey } = event;
     if (key.length === 1 && !/\d/.test(key) && !ctrlKey && !metaKey) event.preventDefault();

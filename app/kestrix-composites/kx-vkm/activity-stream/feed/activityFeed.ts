@@ -64,7 +64,6 @@ export class ActivityFeed {
     private readonly findOther: () => ActivityFeed,
   ) {}
 
-  /** Creates both feeds of a record. */
   static create(record: StreamRecord): RecordFeeds {
     const feeds: RecordFeeds = {
       toDo: new ActivityFeed('todo', record, () => feeds.history),

@@ -35,8 +35,8 @@ export interface EmailDetails {
 }
 
 /**
- * Groups addresses by the type of their recipient. Takes the names of members, since feeds and records spell them
- * differently: "recipientTypeCd" and "RecipientTypeCd".
+ * Groups addresses by the type of their recipient. The names of the members are parameters, since feeds and records
+ * spell them differently: "recipientTypeCd" and "RecipientTypeCd".
  */
 export function groupRecipients(items: readonly Values[], typeMember: string, addressMember: string): Recipients {
   const ofType = (type: string) =>

@@ -117,7 +117,7 @@ test('an update lists the changed attributes that can be shown', () => {
   });
 });
 
-test('links only to other records of active types, and skips unreadable items', () => {
+test('links to other records if the app shows their type, and skips unreadable items', () => {
   const items = [
     makeItem('Task'),
     makeItem('Contact'),
@@ -132,7 +132,7 @@ test('links only to other records of active types, and skips unreadable items', 
   ]);
 });
 
-test('an email has its recipients, and says whether its conversation has other messages', () => {
+test('reads an email’s recipients, and whether its conversation has other messages', () => {
   const people = ['CRV_WQP_TO', 'CRV_WQP_CC', 'CRV_WQP_TO'].map((recipientTypeCd, index) => ({
     recipientTypeCd,
     freeFormAddress: `${index}@a.example`,

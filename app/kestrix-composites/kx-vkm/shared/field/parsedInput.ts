@@ -8,8 +8,8 @@ export abstract class ParsedInput<Properties extends FieldProperties = FieldProp
 
   constructor(context: ViewModelContext<Properties>) {
     super(context);
-    // If the user changes the text and then changes it back, the control reports no new value. This reports the field's
-    // value instead, which may have changed in the meantime.
+    // If the user changes the text and then changes it back, the control reports no new value. This listener reports
+    // the field's value instead, which may have changed in the meantime.
     context.element.addEventListener('focusout', () => {
       if (this.#hasUnreportedText && !this.item.props.unreadable.peek())
         this.#reportValue(this.item.value.peek(), true);

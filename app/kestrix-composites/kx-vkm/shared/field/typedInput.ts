@@ -20,7 +20,7 @@ export abstract class TypedInput<Properties extends FieldProperties = FieldPrope
   constructor(context: ViewModelContext<Properties>) {
     super(context);
     // If the user changes the text and then changes it back, the control reports no new value, although the form may
-    // have received the changed text. This reports the restored text.
+    // have received the changed text. This listener reports the restored text.
     context.element.addEventListener('focusout', () => {
       if (this.#isTypedByUser) this.#reportLater.flush();
     });

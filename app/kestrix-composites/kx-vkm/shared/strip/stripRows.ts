@@ -20,7 +20,10 @@ function marksPrimary({ displayType, rawValue }: LayoutField): boolean {
   return (type === 'owner' || type === 'primary') && isYes(unwrap(rawValue));
 }
 
-/** Moves the row that is flagged as primary or as the owner to the front (the last one, if there are several). */
+/**
+ * Moves the row that is flagged as primary or as the owner to the front. If several rows have a flag, moves the last
+ * one.
+ */
 export function putPrimaryFirst<Row extends object>(rows: readonly Row[]): readonly Row[] {
   const primary = rows.findLast((row) => fieldsOf(row).some(marksPrimary));
   return primary ? [primary, ...rows.filter((row) => row !== primary)] : rows;
