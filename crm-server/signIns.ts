@@ -20,7 +20,7 @@ export class SignIns {
   readonly #refreshTokens = new Map<string, string>();
   readonly #grants = new Map<string, Grant>();
 
-  /** Returns the name of the user to whom a session or a token belongs. */
+  /** Returns the names of the users to whom the request's session and token belong. */
   userOf({ cookie = '', authorization = '' }: IncomingHttpHeaders) {
     const session = /(?:^|; *)crm-session=([^;]+)/.exec(cookie)?.[1] ?? '';
     const token = /^Bearer +(\S+)$/i.exec(authorization)?.[1] ?? '';

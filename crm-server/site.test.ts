@@ -78,7 +78,7 @@ test.each([
   expect(body).not.toContain('secret');
 });
 
-test('current texts are compressed for clients that support it', async () => {
+test('compresses text files for clients that support it, and again when a file has changed', async () => {
   const name = join(folder, 'site/texts.json');
   const read = async (headers = {}) => {
     const response = await fetch(`${server.url}/texts.json`, { headers });
@@ -92,6 +92,6 @@ test('current texts are compressed for clients that support it', async () => {
   }
 });
 
-test('the CRM services are available next to the site', async () => {
+test('offers the CRM services on the same server as the site', async () => {
   expect((await send(server.url, '/crmRestApi/resources/latest')).headers['content-type']).toBe('application/json');
 });

@@ -86,7 +86,7 @@ function isSimilar(word: string, other: string): boolean {
   );
 }
 
-/** Finds the word that a misspelled one stands for. Ignores words with capitals, which are usually names. */
+/** Finds the known word that is similar to a misspelled one. Ignores words with capitals, which are usually names. */
 const findSimilar = (word: string): string | undefined =>
   /^\p{Ll}{5,}$/u.test(word) && !otherWords.has(word) && !knownWords.includes(word)
     ? knownWords.find((known) => isSimilar(word, known))
@@ -98,7 +98,7 @@ const rules = [
   ...Object.entries(weekdays).map(([word, pattern]) => [word, `${dayBegin}(?:${pattern})${endOfWord}`] as const),
 ].map(([word, pattern]) => [word, new RegExp(pattern, 'iuy')] as const);
 
-/** Returns the words for signs such as ">" in "deals > 50k", and the position where they start. */
+/** Returns the replacement for a sign such as ">" in "deals > 50k", and the position of the word in it. */
 function findComparison(
   sign: string,
   following: string,

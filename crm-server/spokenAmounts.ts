@@ -18,7 +18,7 @@ const scale = `(?:${Object.keys(scales).join('|')})`;
 const unit = '(?:k|thousand|grand|m|mn|mio|million|bn|billion)';
 const digits = `[€$£]?\\d+(?:[.,]\\d+)*`;
 const hundred = `hundred(?: and(?= ${numberWord}\\b))?`;
-/** A complete number in words, such as "thirty-five" or "two and a half". A part of it would be another amount. */
+/** A complete number in words, such as "thirty-five" or "two and a half". */
 const spokenNumber = `(?:half an?|an?|${numberWord}|\\d+)(?:[ -](?:and a (?:half|quarter)|${hundred}|point(?: ${numberWord})+|${numberWord}))*`;
 
 export const amountWords = [
@@ -84,7 +84,7 @@ export function readAmount(words: string, following = ''): JsonObject {
   const [rangeEnd = ''] = new RegExp(`^(?: (?:and|to) |\\s?[-–]\\s?)${digits}\\s?${unit}`, 'i').exec(following) ?? [];
   const unitLetter = findUnit(words) ?? findUnit(rangeEnd.toLowerCase());
   const factor = { k: 1e3, t: 1e3, g: 1e3, m: 1e6, b: 1e9 }[unitLetter ?? ''] ?? 1;
-  // A separator before groups of three digits doesn't begin a fraction, unless a unit follows: "1.500" but "1.125 million".
+  // "1.500" means 1,500, but "1.125 million" has a fraction.
   const isGrouped = /^\d{1,3}(?:[.,]\d{3})+$/.test(number) && factor === 1;
   const [, whole = number, fraction = ''] = isGrouped ? [] : (/^(.*)[.,](\d+)$/.exec(number) ?? []);
   return toResult(Number(`${whole.replace(/[.,]/g, '')}.${fraction || 0}`) * factor);

@@ -31,7 +31,7 @@ const dayPatterns = [
   `(?<=\\b(?:on|by|before|after|until|since|for|to|it) |^(?:no|nah|sorry|actually),? )the \\d{1,2}(?:st|nd|rd|th)(?! one)`,
   // "And the 9th?" after "what's on tomorrow"
   `(?<=^(?:(?:and|or|ok|so)[\\s,]+)*(?:and|or|(?:what|how) about) )the \\d{1,2}(?:st|nd|rd|th)(?=[\\s.?!]*$)|(?<=^)\\d{1,2}(?:st|nd|rd|th)(?=\\?)`,
-  // "For the second" and "the second deal" refer to a list.
+  // But "for the second" and "the second deal" refer to an item of a list, not to a day.
   `(?<=\\b(?:on|by|before|after|until|since|(?:make|move|push) it(?: to| back to)?|^(?:no|nah|sorry|actually),?) )the ${ordinal}(?=[.,!?]*$|,? (?:at|about|for|from|to|with)\\b)`,
   'the day after tomorrow|the day before yesterday',
   `${number} (?:weeks?|days?) (?:from|after|on) (?:today|tomorrow|(?:next )?${weekday})|a week tomorrow|tomorrow week`,
@@ -61,7 +61,7 @@ export const questionPeriodWords = [
   '(?<=\\b(?:on|at|over|during|for|before|by|after|until|till) )the weekend(?! of\\b)',
   "(?<=\\b(?:how(?:['’]s| is| does)|what does|for|during) )(?:my|the) (?:week|day|month)(?= look|[\\s.?!]*$)",
 ].join('|');
-/** Days that come again and again, as in "deals closing on a Friday". Searches can't apply them. */
+/** Repeated days, as in "deals closing on a Friday". Searches can't filter by them. */
 export const repeatedDayWords = `(?:on )?(?:an?|any|every|each) (?:${weekday}|weekend|weekday)(?! (?:morning|afternoon|evening))|(?:on )(?:${weekday}|weekend|weekday)s`;
 /** "Thursday next week" is a single day. Read it before periods such as "next week". */
 export const dayInWeekWords = `${weekday},? (?:of |in )?(?:next|this|last) week|(?:next|this|last) week,? (?:on )?${weekday}`;
@@ -78,7 +78,7 @@ export const durationWords = [
   // "A deal for Mallow, 80k, March"
   `(?<=, )${month}(?=[\\s.!]*$|,)`,
   '(?:the )?(?:first|second|third|fourth) quarter|q[1-4]|quarter [1-4]',
-  // "Customers I haven't seen in three months" is about the last three.
+  // In "customers I haven't seen in three months", the period is the last three months.
   `(?<=(?:\\b(?:have|has|had|did|was|were)(?:n['’]t| not)|\\b(?:i|we)['’]?ve not|\\bnot (?:been|seen|met|visited|called|contacted)|\\bnever)\\b.* )(?:in|for) ${number} (?:days?|weeks?|months?)`,
 ].join('|');
 
@@ -90,7 +90,7 @@ export const shiftWords = `(?<!\\b(?:in|next|last) )(?:by )?${shiftNumber}(?: an
 
 const hour = `(?:\\d{1,2}|${numberNames.join('|')})`;
 const minutes = '(?:half|quarter|five|ten|twenty(?:[- ]five)?|\\d{1,2})';
-/** Words after a time that don't change it, or say in which half of the day it is. */
+/** Words after a time, such as "o'clock" or "in the morning". */
 const afterTime = `(?: ?[ap]\\.?m\\b\\.?| o['’]?clock| hours?\\b|ish\\b)?(?: sharp\\b)?(?: in the (?:morning|afternoon|evening)\\b)?`;
 const relativeTime = `(?:half|(?:a )?${minutes}(?: minutes?)? (?:past|to)) ${hour}${afterTime}`;
 const numericTime = `(?:\\d{1,2}[:.]\\d\\d|\\d{1,2}h(?:\\d\\d)?|\\d{1,2})${afterTime}`;
@@ -100,7 +100,7 @@ const clockTime = `(?:${relativeTime}|(?:[01]\\d|2[0-3])[0-5]\\d|${numericTime}|
  * replaced with spaces.
  */
 const clauseEnd = `(?=[\\s,.!?]*$|\\s{3}|,? (?:to|on|with|for|about|in|if|instead|please|thanks)\\b)`;
-/** The end of a period such as "from 2 to 4pm". */
+/** The "to 4pm" in "from 2 to 4pm". */
 export const endTimeWords = `(?<=(?:\\b(?:from|between) |\\s{3})${numericTime}\\s*)(?:to|until|till|and|-|–) ?${clockTime}`;
 /** The "10" in "a call on Friday 10". Other entities before it, such as the day, have been replaced with spaces. */
 export const hourAfterDayWords = `(?<=\\s{3}(?:, )?)\\d{1,2}(?:[:.]\\d\\d)?(?=[\\s,.!?]*$|,? +(?:to|until|till|for|with|about|at|in|sharp)\\b| ?[-–])`;
@@ -146,7 +146,7 @@ export class UserTime {
     return wall - this.#offsetAt(wall - this.#offsetAt(wall));
   }
 
-  /** Returns the beginning of the minute that is a number of minutes away. */
+  /** Returns the time in a number of minutes from now, without seconds. */
   momentIn(minutes: number): number {
     return this.momentOf(...this.today, this.#wall.getUTCHours(), this.#wall.getUTCMinutes() + minutes);
   }
@@ -196,7 +196,10 @@ function readCount(words: string): number {
   return /^an?$/.test(words) ? 1 : numberNames.indexOf(words) + 1 || Number(words);
 }
 
-/** Returns the day's month and year. Without a year, it's the next such day, or the last one if `isPast` is true. */
+/**
+ * Adds the year to a day and month. If the user didn't say it, returns the next such day, or the last one if `isPast`
+ * is true.
+ */
 function findDate(day: number, monthIndex: number, year: string | undefined, time: UserTime, isPast: boolean): Day {
   if (year) return [Number(year) + (year.length === 2 ? 2000 : 0), monthIndex, day];
   const [thisYear, thisMonth, today] = time.today;
@@ -312,7 +315,7 @@ function daysOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
   const words = withDigits(spokenWords)
     .replace(/^(?:in|for) /, 'last ')
     .replace(/^within /, isPast ? 'last ' : 'next ');
-  // "In the last month" means the last 30 days or so, and "last month" the one before this month.
+  // "In the last month" means the last 30 days or so, and "last month" means the previous calendar month.
   const [, rollingPeriod] = /^the (?:last|past) (\w+)$/.exec(words) ?? [];
   if (rollingPeriod) return daysOf(`last 1 ${rollingPeriod}s`, time, isPast);
   const [, period, side] = /^the (\w+) (after|before)/.exec(words) ?? [];
@@ -339,7 +342,7 @@ function daysOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
     // In "between 4 and 8 January", only the last day has a month.
     const isDayOnly = /^(?:the )?\d{1,2}(?:st|nd|rd|th)?$/.test(from);
     const first = dayOf(isDayOnly ? to.replace(/\d{1,2}(?!\d)/, /\d+/.exec(from)?.[0] ?? '') : from, time, isPast);
-    // On a Tuesday, the Wednesday in "from Monday to Wednesday" is the one after the next Monday.
+    // On a Tuesday, "from Monday to Wednesday" means the next Monday and the Wednesday after it.
     const extraDays = weekdays.includes(to) && last.startDate < first.startDate ? 7 : 0;
     return { startDate: first.startDate, endDate: last.endDate + extraDays * DAY };
   }
@@ -361,8 +364,8 @@ function daysOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
   const monthIndex = which in offsets ? -1 : indexOfMonth(words);
   if (monthIndex >= 0) {
     const isOver = monthIndex < month;
-    const nextYear = isPast ? year - (monthIndex > month ? 1 : 0) : year + (isOver ? 1 : 0);
-    const spokenYear = Number(/\d{4}/.exec(words)?.[0] ?? nextYear);
+    const impliedYear = isPast ? year - (monthIndex > month ? 1 : 0) : year + (isOver ? 1 : 0);
+    const spokenYear = Number(/\d{4}/.exec(words)?.[0] ?? impliedYear);
     return spanOf([spokenYear, monthIndex, 1], [spokenYear, monthIndex + 1, 1], time);
   }
   return spanAround(unit, offsets[which] ?? 0, time);
@@ -391,7 +394,7 @@ const minuteNames: Readonly<Record<string, number>> = {
   'forty-five': 45,
 };
 
-/** Returns the hours and minutes, and whether the user said if it's morning or afternoon. */
+/** Returns hours and minutes, and "a" or "p" if the user said whether it's morning or afternoon. */
 function readClock(words: string) {
   const text = words.replace(/^(?:(?:from|between|to|until|till|and|at|around|about|a)\b|[@–-]|\s)+/, '');
   const [, amOrPm = undefined] = /(?<=[\d\s])([ap])\.?m\b/.exec(text) ?? [];

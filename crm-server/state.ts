@@ -14,7 +14,7 @@ export interface User {
   readonly missingPrivileges?: readonly string[];
 }
 
-/** Content that the app fetches only if it has another version. */
+/** Content that the app downloads again only if the version has changed. */
 export interface Versioned<Content> {
   readonly version: string;
   readonly content: Content;
@@ -26,7 +26,7 @@ export type Texts = Readonly<Record<string, Readonly<Record<string, string>>>>;
 /** Content that the app downloads: its definition, settings, scripts and texts. */
 export interface AppContent {
   readonly definition?: JsonObject;
-  /** Compatibility expressions of the clients that support the definition. Undefined for all clients. */
+  /** Compatibility expressions of the clients that support the definition. Undefined if all clients support it. */
   readonly usableBy?: readonly string[];
   readonly settings?: JsonObject;
   /** Name of the trial that this content belongs to. */

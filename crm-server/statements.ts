@@ -11,7 +11,7 @@ const pronounVerbs = 'lost|sold|won';
 export const pastVerbs =
   'accepted|agreed|answered|asked|bought|came|cancell?ed|canceled|complained|decided|died|forgot|found|gave|got|hung up|left|liked|loved|married|missed|moved|ordered|paid|phoned|quit|rang|refused|rejected|resigned|retired|said|signed|spoke|talked|thinks?|told|took|wants?|wanted|went|wrote';
 
-/** Nouns that begin a search, as in "deals we won" or "customers that are in Cork". */
+/** Words that begin a search, as in "deals we won" or "customers that are in Cork". */
 const listed =
   '(?:accounts|clients|companies|customers|contacts|people|deals|opportunities|leads|tasks|to-?dos|meetings|appointments|visits|calls|reports|prospects|ones|those|only|just|all|and|or|not|no|yes|next|last)';
 

@@ -57,7 +57,7 @@ export const addressFormats: Readonly<Record<string, readonly AddressPart[]>> = 
 
 const usualOrder: readonly PostalPart[] = ['Address1', 'Address2', 'City', 'State', 'PostalCode'];
 
-/** Addresses in the company's own country don't contain its name. */
+/** Addresses in this country don't contain the country's name. */
 const ownCountry = 'IE';
 
 type Address = Readonly<Partial<Record<PostalPart | 'Country', unknown>>>;

@@ -8,7 +8,7 @@ const methods: Readonly<Record<string, Route['method']>> = { create: 'POST', upd
 
 const matchers = [...businessObjects, ...childObjects].map((route) => ({ route, match: compilePath(route.path) }));
 
-/** Runs one part as if it had been sent alone. Answers with the created record, but not with a changed one. */
+/** Runs one part like a request of its own. The answer contains created records, but not changed ones. */
 function runPart(part: JsonObject, batch: CrmRequest, state: State): JsonObject {
   const { id = null, path, operation = null, payload } = part;
   for (const { route, match } of matchers) {

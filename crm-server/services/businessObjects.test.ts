@@ -29,7 +29,7 @@ test('lists contain the requested records and attributes in order, with the tota
   expect(item.Note.items[0].NoteTypeCode).toBe('GENERAL');
 });
 
-test('a record contains child collections only on request, and links unless they are unwanted', async () => {
+test('the request decides which child collections, attributes and links a record contains', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   expect(Object.keys((await call('GET', ballymorePath)).body)).not.toContain('Address');
   expect((await call('GET', `${ballymorePath}?expand=all`)).body).toMatchObject({
@@ -40,7 +40,7 @@ test('a record contains child collections only on request, and links unless they
   expect((await call('GET', `${ballymorePath}?fields=City;Horse:Name`)).status).toBe(400);
 });
 
-test('list values can be found by name, and by the value that they depend on', async () => {
+test('finds the choices of a list, and those that depend on a given choice of another list', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const codes = async (finder: string) => {
     const { body } = await call(
@@ -56,7 +56,7 @@ test('list values can be found by name, and by the value that they depend on', a
   ]);
 });
 
-test('a write without an answer can be found by its conflict ID', async () => {
+test('a created record can be found by its conflict ID, even if the client got no answer', async () => {
   const { call, server } = await startForTest(onTestFinished, { seed });
   server.fail({ on: `POST ${recordsPath}/accounts`, drop: 'after the work' });
   const values = {
@@ -73,7 +73,7 @@ test('a write without an answer can be found by its conflict ID', async () => {
   expect(created.body.Note.items).toEqual([expect.objectContaining({ NoteTxt: 'QQ==', NoteId: expect.any(Number) })]);
 });
 
-test('a record is written together with its child items, and the answer contains the keys of new ones', async () => {
+test('a record is written together with its child items, and the answer contains the keys of new items', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const [note] = (await call('GET', `${ballymorePath}?expand=Note`)).body.Note.items;
   const changes = { Note: [{ NoteId: note.NoteId, NoteTypeCode: 'SPECIAL' }, { NoteTxt: 'QQ==' }] };
@@ -85,7 +85,7 @@ test('a record is written together with its child items, and the answer contains
   expect(body.Address).toBeUndefined();
 });
 
-test('creating, changing and deleting child items changes the state of their record', async () => {
+test('child items can be created, changed and deleted, and a new item changes the ETag of its record', async () => {
   const { call, server } = await startForTest(onTestFinished, { seed });
   const before = (await call('GET', ballymorePath)).headers.get('etag');
   const created = await call('POST', `${ballymorePath}/child/Note`, { NoteTxt: 'QQ==' });

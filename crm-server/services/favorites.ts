@@ -15,7 +15,7 @@ function favoritesOf(request: CrmRequest, { favorites }: State): Set<string> {
 const idOf = (request: CrmRequest) => `${request.param('type')}/${request.param('key')}`;
 
 /**
- * The favorite records of each user. Adding one again changes nothing, so that clients can repeat an unanswered
+ * The favorite records of each user. Adding a favorite again changes nothing, so that clients can repeat an unanswered
  * request.
  */
 export const favorites: readonly Route[] = [

@@ -45,10 +45,10 @@ function toActivity(activity: JsonObject, now: number): Entry {
   const { ActivityStartDate: start, ActivityEndDate: end = null } = activity;
   const isTask = ActivityFunctionCode === 'TASK';
   const isDone = isTask && (StatusCode === 'COMPLETE' || StatusCode === 'CANCELED');
-  // A finished task appears with the time when it was finished, so it's also sorted by that time.
+  // Feeds show when a task was finished, so finished tasks are sorted by that time.
   const plannedTime = isTask ? DueDate : start;
   const moment = toMoment(String((isDone ? undefined : plannedTime) ?? LastUpdateDate));
-  // All-day appointments begin at midnight in UTC, when it's still the day before in some time zones.
+  // All-day appointments stay pending until their day is over.
   const isAllDay = /T00:00:00/.test(String(start)) && /T23:59:59/.test(String(end));
   return {
     kind: isTask ? 'Task' : 'Appointment',
@@ -74,7 +74,7 @@ const findActivities = (state: State, { activityLink, id }: Subject, now: number
     .filter((activity) => String(activity[activityLink]) === id && activity.ActivityFunctionCode !== 'CALLREPORT')
     // Canceled appointments are neither pending nor past activities.
     .filter((activity) => activity.ActivityFunctionCode !== 'APPOINTMENT' || activity.StatusCode !== 'CANCELED')
-    // The appointments of a series have their own entries.
+    // Skips the series itself: each of its appointments has its own entry.
     .filter(({ RecurRecType }) => RecurRecType !== 'S')
     .map((activity) => toActivity(activity, now));
 

@@ -4,10 +4,7 @@ import type { State } from '../state.ts';
 import { recordOf, resourceOf } from './businessObjects.ts';
 import { type Entry, findEntries, toItem } from './feedEntries.ts';
 
-/**
- * The types that have feeds, with their names in entries, and the attributes by which activities and conversations
- * refer to a record.
- */
+/** The types that have feeds. The links are the attributes by which activities and conversations refer to a record. */
 const subjects: Readonly<
   Record<string, { readonly kind: string; readonly activityLink: string; readonly conversationLink: string }>
 > = {
@@ -27,8 +24,8 @@ function entriesOf(request: CrmRequest, state: State, now: number): readonly Ent
 const unquoted = (text: string | null) => text?.replace(/^'|'$/g, '') ?? '';
 
 /**
- * Whether an entry contains every keyword and passes the filters. "filter.Name" only affects entries with this
- * attribute.
+ * Whether an entry contains every keyword and passes the filters. "filter.X" applies only to entries with an attribute
+ * X.
  */
 function matchesQuery({ kind, summary = '', attributes }: Entry, query: URLSearchParams): boolean {
   const text = [summary, ...attributes.map(([, , , value]) => value)].join(' ').toLowerCase();
@@ -41,8 +38,7 @@ function matchesQuery({ kind, summary = '', attributes }: Entry, query: URLSearc
 }
 
 /**
- * Pending activities of a record, the next one first, and past ones, the latest first. Both are created from the
- * current records.
+ * Feeds of a record: `todo` lists pending entries, the next one first, and `history` lists past ones, the latest first.
  */
 export const feeds: readonly Route[] = ['todo', 'history'].map((feed) => ({
   method: 'GET',

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { startForTest } from '../server.testing.ts';
 
-test('a town comes before other places in the county of the same name', async () => {
+test('lists addresses that begin with the text first', async () => {
   const names = ['Adare, Co. Limerick', 'Dock Road, Limerick', 'Limerick, Ireland', 'Cork, Ireland'];
   const users = [{ name: 'ann', password: 'secret' }];
   const mapAddresses = { key: 'fullAddress', records: names.map((fullAddress) => ({ fullAddress })) };

@@ -10,8 +10,8 @@ const wordsOf = (text: string) =>
     .filter(Boolean);
 
 /**
- * Returns the addresses that have a matching word for each word of the text, which may be incomplete. Those that begin
- * with the text come first.
+ * Returns the addresses that contain all words of the text. Words may be incomplete. Addresses that begin with the text
+ * come first.
  */
 function findAddresses(text: string, { resources }: State) {
   const searchedWords = wordsOf(text);
@@ -20,7 +20,7 @@ function findAddresses(text: string, { resources }: State) {
     const words = wordsOf(String(fullAddress));
     return searchedWords.every((start) => words.some((word) => word.startsWith(start)));
   });
-  // The town itself comes before other places in the county of the same name.
+  // For "Limerick", the town comes before other places in County Limerick.
   const beginsWithText = ({ fullAddress }: JsonObject) =>
     String(fullAddress).toLowerCase().startsWith(text.trim().toLowerCase());
   return [...found.filter(beginsWithText), ...found.filter((address) => !beginsWithText(address))];

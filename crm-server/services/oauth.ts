@@ -5,10 +5,7 @@ import { userOfSession } from './signInPages.ts';
 /** The only app that this server knows. */
 const client = { id: 'vkmobile', secret: 'feather-and-wire' };
 
-/**
- * Accepts the URL of the phone app, and the page to which the web build returns. That page must be on the user's own
- * machine.
- */
+/** Accepts the phone app's URL scheme, and the web build's page `signed-in.html` on the user's own machine. */
 const isReturnAddress = (address: string) =>
   /^(vkm:\/\/|http:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?\/signed-in\.html)\?oAuth=true$/.test(address);
 
@@ -25,7 +22,7 @@ function isClient({ headers }: CrmRequest): boolean {
   return headers.authorization === `Basic ${secret}`;
 }
 
-/** OAuth 2.0 for the app: the page on which users authorize it, and the tokens that it gets for that. */
+/** OAuth 2.0: the page on which users authorize the app, and the tokens that the app gets in return. */
 export const oauth: readonly Route[] = [
   {
     method: 'GET',

@@ -1,6 +1,6 @@
 import type { Route } from '../route.ts';
 
-/** Lets the app find out that a CRM server answers here, before anybody has signed in. */
+/** Lets the app check, before anybody signs in, whether a CRM server has this address. */
 export const ping: readonly Route[] = [
   {
     method: 'GET',

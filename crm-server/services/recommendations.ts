@@ -9,8 +9,8 @@ import { answerEach, argumentsOf, nodeFieldsOf } from './graphQL/selection.ts';
 const finalFeedback = ['DISMISSED', 'ACTED_ON'];
 
 /**
- * Returns the open recommendations for a record. Its type can have the name used by GraphQL or by the business objects.
- * Without a source, returns those of all sources.
+ * Returns the open recommendations for a record, from the given sources or from all. `ObjectType` can be a GraphQL type
+ * or a resource.
  */
 export function answerRecommendations(field: FieldNode, _request: CrmRequest, state: State): JsonObject {
   const { ObjectType: type, ObjectId: id, RecommendationSourceType: source } = Object.fromEntries(argumentsOf(field));

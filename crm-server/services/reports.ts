@@ -21,7 +21,7 @@ function bodyInSession(request: CrmRequest): JsonObject {
 
 /**
  * Returns the folders and reports directly in a folder. With a mask such as "*stage", returns only those whose names
- * end that way.
+ * end with "stage".
  */
 function listFolder({ path, mask }: JsonObject, { reports }: State): readonly JsonObject[] {
   const folder = `${String(path).replace(/\/$/, '')}/`;
@@ -46,8 +46,8 @@ function parseFilter(expression: Json): readonly [attribute: string, value: stri
 }
 
 /**
- * Groups the records by the columns without a metric, and returns one row for each group. The rows are in the order in
- * which `meanings` lists the codes of these columns. All cells are texts.
+ * Returns one row for each combination of values in the columns without a metric, in the order of their `meanings`. All
+ * cells are texts.
  */
 function rowsOf({ columns }: ReportSeed, records: readonly JsonObject[]): readonly JsonObject[] {
   const groupingColumns = columns.filter(({ metric }) => !metric);

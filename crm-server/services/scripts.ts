@@ -1,6 +1,6 @@
 import type { Route } from '../route.ts';
 
-/** The company's business scripts, unless the app already has this version. */
+/** The company's business scripts, unless the app already has the current version. */
 export const scripts: readonly Route[] = [
   {
     method: 'GET',

@@ -20,7 +20,10 @@ const form = (hint: string) =>
     <p><label>Password <input name="password" type="password" autocomplete="current-password" required></label></p>
     <p><button>Sign in</button></p></form></body>`);
 
-/** Returns the name of the user who has signed in here. Redirects others to the sign-in page, which then leads back. */
+/**
+ * Returns the name of the signed-in user. If nobody has signed in, returns a redirect to the sign-in page, which leads
+ * back to `path`.
+ */
 export function userOfSession(path: string, { headers, query }: CrmRequest, { signIns }: State): string | Answer {
   const { bySession } = signIns.userOf(headers);
   if (bySession) return bySession;

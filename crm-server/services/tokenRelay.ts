@@ -4,7 +4,7 @@ import { textPage, userOfSession } from './signInPages.ts';
 
 const path = '/hlvnRestApi/tokenrelay';
 
-/** Gives signed-in users a token for this server and the services next to it. */
+/** Gives signed-in users a token for this server's services. */
 export const tokenRelay: readonly Route[] = [
   {
     method: 'GET',

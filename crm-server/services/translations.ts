@@ -1,7 +1,7 @@
 import { memberOf } from '../memberOf.ts';
 import type { Route } from '../route.ts';
 
-/** The company's own texts for the app or its assistant, unless the app already has this version. */
+/** The company's own texts for the app or its assistant, unless the app already has the current version. */
 export const translations: readonly Route[] = [
   {
     method: 'GET',

@@ -55,7 +55,7 @@ test('each user has their own favorites', async () => {
   expect((await call('GET', favorites)).body.items).toEqual([]);
 });
 
-test("the latest main address replaces the previous one, also in its account's own attributes", async () => {
+test('a new main address replaces the previous one, also in the attributes of its account', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   await call('POST', `${ballymorePath}/child/Address`, { City: 'Cobh', State: 'Cork', PrimaryFlag: true });
   expect((await call('GET', ballymorePath)).body).toMatchObject({ City: 'Cobh', AddressLine1: null });
@@ -77,7 +77,7 @@ test('actions change the records of their type', async () => {
   expect((await call('GET', ballymorePath)).body.NextStep).toBe('Plan');
 });
 
-test('a converted lead becomes an opportunity with the company and person that were typed into it', async () => {
+test('converting a lead creates an opportunity, and the customer and contact that the user had typed in', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const typed = { CustomerPartyName: 'Rook GmbH', PrimaryContactPartyName: 'Petra Rook' };
   const address = { PrimaryContactAddress1: 'Am Markt 7', PrimaryContactCity: 'Celle', PrimaryContactCountry: 'DE' };
@@ -125,7 +125,7 @@ test('records contain the current names of people and of the records that they r
   expect((await call('GET', people)).body.items).toMatchObject([{ PartyName: 'Ada Finch' }]);
 });
 
-test("a deal's main contact is the one that is marked among its contacts", async () => {
+test("changing a deal's main contact marks it in the list of contacts, and the other way around", async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const [ada, bo] = [seed.resources.contacts?.records[0]?.PartyId, seed.resources.contacts?.records[1]?.PartyId];
   const { body: deal } = await call('POST', `${recordsPath}/opportunities`, { Name: 'Doors', PrimaryContactId: ada });
@@ -160,9 +160,9 @@ test('talking to a customer updates their last contact, and closes suggestions t
   const StartTime = new Date().toISOString();
   await call('POST', `${recordsPath}/interactions`, { Subject: 'Doors', AccountPartyId: accountId, StartTime });
   const after = await call('GET', account);
-  // The user's day may differ from the server's.
+  // The value contains the time, since the user's day may differ from the server's.
   expect(after.body.LastContactDate).toBe(`${StartTime.slice(0, 19)}+00:00`);
-  // Otherwise, a user who is about to save the account would be warned about a colleague's change.
+  // If the ETag changed, users who are editing the account would get a conflict.
   expect(after.headers.get('etag')).toBe(before.headers.get('etag'));
   const open = await call('GET', `${recordsPath}/salesSuggestions?q=ParentObjectId=${accountId}`);
   expect(open.body.items).toMatchObject([{ RecipientResponseCode: 'ACTED_ON' }]);
@@ -194,7 +194,7 @@ test('products increase the revenue of a deal unless the user has set it, and no
   expect(response.body).toMatchObject({ Revenue: 900, Note: { items: [{ PartyName: 'Niamh Doyle' }] } });
 });
 
-test("prices of a converted lead's products don't increase its budget until they exceed it", async () => {
+test('the revenue of a converted lead is its budget until the products cost more', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const products = ['Gate', 'Fence'].map((ProductItemDescription) => ({ ProductItemDescription, Quantity: 1 }));
   const lead = (
@@ -208,7 +208,7 @@ test("prices of a converted lead's products don't increase its budget until they
     await call('PATCH', `${deal}/child/ChildRevenue/${RevnId}`, { UnitPrice });
     return (await call('GET', deal)).body.Revenue;
   };
-  // The first price is a typing error.
+  // The user corrects the first price from 7 to 700.
   expect([await setPrice(gate, 7), await setPrice(gate, 700), await setPrice(fence, 500)]).toEqual([1000, 1000, 1200]);
 });
 

@@ -164,7 +164,7 @@ export const botResourceEntityMapping = {
       children,
     },
     appointments: {
-      // The search service returns each appointment of a series, and also the record of the series.
+      // Excludes series, since the search service also returns each of their appointments.
       conditions: [{ attribute: 'RecurRecType', operator: 'notequals', defaultValue: 'S' }],
       impliedConditions: [
         {

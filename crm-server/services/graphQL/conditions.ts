@@ -18,8 +18,8 @@ export function toCriterion([attribute, condition]: readonly [string, Json]): Js
   const { oper, value = null, value2 = null } = condition;
   if (oper === 'IN') return { attribute, op: '$in', values: String(value).split(',') };
   if (oper === 'BETWEEN') {
-    // A range includes its end, unless the end is relative to now, as in saved searches: "now/d+1d" is the moment when
-    // today is over.
+    // Ranges include their end, except for ends relative to now: "now/d+1d" is the start of tomorrow, which isn't part
+    // of today anymore.
     const end = { attribute, op: String(value2).startsWith('now') ? '$lt' : '$le', value: value2 };
     return { op: '$and', criteria: [{ attribute, op: '$ge', value }, end] };
   }

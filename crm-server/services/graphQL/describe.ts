@@ -19,7 +19,7 @@ export function resourceJsonOf({ app }: State, resource: string, child?: string)
   return objectAt(app.definition, 'typeLib', 'resources', resource, ...(child ? ['children', child] : []));
 }
 
-/** Returns all values of an attribute's list, including those that depend on the value of another list. */
+/** Returns all choices of an attribute, including those that depend on another attribute's value. */
 function choicesOf(attribute: JsonObject | undefined, resource: JsonObject, state: State): readonly JsonObject[] {
   const { childRef } = objectAt(attribute, 'lov');
   const link = objectsOf(objectAt(resource, 'collection').links).find(({ name }) => name === childRef);
@@ -57,7 +57,7 @@ function describeProperties(resource: JsonObject, sortable: readonly string[], s
   return Object.fromEntries([...attributes, ...children]);
 }
 
-/** Converts a criterion of the search service, which calls the beginning of a range `value1` instead of `value`. */
+/** Converts a criterion of the search service. There, the beginning of a range is `value1`. Here, it's `value`. */
 function describeCriterion({ value1, criteria, ...others }: JsonObject): JsonObject {
   return {
     ...others,
@@ -85,8 +85,8 @@ function describeType(seed: EntitySeed, state: State): JsonObject {
 }
 
 /**
- * Describes all types that the search service indexes, or only the requested ones. Answers with 304 if the caller has
- * this version.
+ * Describes all types that the search service indexes, or only the requested ones. Answers with 304 if the caller
+ * already has the current version.
  */
 export function describe({ query }: CrmRequest, state: State, knownVersion?: string): Answer {
   const requested = query.get('type')?.split(',');

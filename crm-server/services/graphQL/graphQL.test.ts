@@ -39,7 +39,7 @@ test.for([
   expect(await request(query)).toEqual({ data: null, errors: [{ message: expect.stringContaining(reason) }] });
 });
 
-test('describes which choices depend on others, and sends no description that the client already has', async () => {
+test("describes which choices depend on others, and doesn't send an unchanged description again", async () => {
   const { call } = await start();
   const { version, definitions } = (await call('GET', '/graphqlApi/describe?type=opportunities')).body;
   const { StatusCode, ReasonWonLostCode: reasons } = definitions.opportunities.properties;

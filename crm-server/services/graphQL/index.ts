@@ -10,7 +10,7 @@ import { answerEach, fieldsOf } from './selection.ts';
 
 const root = '/graphqlApi';
 
-/** Fields that a query can request besides the records of a type. */
+/** Top-level fields of a query that aren't types of records. */
 const otherFields: Readonly<Record<string, (field: FieldNode, request: CrmRequest, state: State) => JsonObject>> = {
   Global: answerGlobal,
   Recommendation: answerRecommendations,

@@ -40,7 +40,10 @@ function attributeReader(name: string, resource: JsonObject, owner: string): (re
   return (record) => (name === 'FileContents' ? null : (record[name] ?? null));
 }
 
-/** Returns a function that creates the answer for records. `readerOf` provides a function for each requested field. */
+/**
+ * Returns a function that answers a list field with the given records. `readerOf` returns the function that reads a
+ * requested field.
+ */
 function listReader(list: FieldNode, readerOf: (field: FieldNode) => (record: JsonObject) => Json) {
   const fields = nodeFieldsOf(list);
   const readers = new Map(fields.map((field) => [field, readerOf(field)]));

@@ -43,10 +43,7 @@ function toRange(attribute: Json, { key = '', from = null, to = null }: JsonObje
   return { key, q: { attribute, op: '$wi', value1: from, value2: to } };
 }
 
-/**
- * Functions that return the beginning of a period: the one that contains `day`, or the one that comes `later` periods
- * after it.
- */
+/** Each function returns the start of the period that contains `day`, moved by `later` periods. */
 const periods: Readonly<Record<string, (day: Date, later: number) => Date>> = {
   day: (day, later) => new Date(day.getFullYear(), day.getMonth(), day.getDate() + later),
   week: (day, later) =>

@@ -1,7 +1,7 @@
 import { memberOf } from '../../memberOf.ts';
 import { type JsonObject, Refusal } from '../../route.ts';
 
-/** The quarters of each period, relative to the current one. The company's fiscal year is the calendar year. */
+/** The quarters of each period, relative to the current quarter. The company's fiscal year is the calendar year. */
 const quarters: Readonly<Record<string, readonly number[]>> = {
   PREV_QTR_FSCL: [-1],
   CURR_QTR_FSCL: [0],

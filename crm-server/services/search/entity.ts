@@ -69,7 +69,7 @@ export class Entity {
     return new Entity(seed, request, state);
   }
 
-  /** Also returns fields for the attributes of child collections, although they aren't listed. */
+  /** Also finds attributes of child collections, which `fields` doesn't contain. */
   field(name: Json | undefined): Field {
     const text = String(name);
     const field = this.fields.get(text);

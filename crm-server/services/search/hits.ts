@@ -58,7 +58,7 @@ function sortKeyOf(entry: JsonObject, { entity, record, score }: Hit): SortKey {
   return value === undefined ? Number.MAX_VALUE : distanceFrom(entry)(value);
 }
 
-/** Sorts by the given entries. If they don't decide, the best match comes first. */
+/** Sorts by the given entries, then by how well the records match the keywords. */
 export function sortHits(hits: readonly Hit[], sort: Json | undefined): readonly Hit[] {
   const entries = [...objectsOf(sort), { attribute: '_score', direction: 'descending' }];
   const signs = entries.map(({ direction = 'ascending' }) => {

@@ -7,7 +7,7 @@ import { defaultLimit, search } from './search.ts';
 
 const root = '/searchApi';
 
-/** Answers with the requested number of items: all for a limit of -1, and only a few without a limit. */
+/** Answers with the requested number of items: all for a limit of -1, and `defaultLimit` items without a limit. */
 function list(all: readonly JsonObject[], { query }: CrmRequest): Answer {
   const limit = Number(query.get('limit') ?? defaultLimit);
   const items = limit < 0 ? all : all.slice(0, limit);

@@ -70,9 +70,7 @@ test('finds, sorts and pages records, and rejects invalid requests', async ({ on
   }
 });
 
-test('groups records, and returns the figures of each group and the criterion that finds it', async ({
-  onTestFinished,
-}) => {
+test('returns the groups of records with their figures and criteria', async ({ onTestFinished }) => {
   const { call } = await startForTest(onTestFinished, { seed });
   const aggregations = {
     Stage: { terms: { attribute: 'Stage' }, metrics: { Sum: { attribute: 'Sum', metric: 'sum' } } },

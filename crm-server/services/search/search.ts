@@ -7,14 +7,14 @@ import { findHits, type Hit, sortHits } from './hits.ts';
 export const defaultLimit = 25;
 const maxLimit = 500;
 
-/** Accepts negative offsets, with which some callers request the first page. */
+/** Some callers request the first page with a negative offset. */
 function countOf(value: Json | undefined, defaultCount: number): number {
   if (value === undefined) return defaultCount;
   if (!Number.isInteger(value)) throw new Refusal(400, `${JSON.stringify(value)} is not a valid count`);
   return Math.max(0, Number(value));
 }
 
-/** Omits empty fields, and the record's ETag: only the business objects return that. */
+/** Omits empty fields. */
 function toItem({ entity, record, score }: Hit, fieldNames: Json | undefined): JsonObject {
   const fields = Array.isArray(fieldNames) ? fieldNames.map((each) => entity.field(each)) : [...entity.fields.values()];
   const values = fields.flatMap((field) =>
