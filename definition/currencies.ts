@@ -10,7 +10,7 @@ const rates = new Map<unknown, number>([
 /** The same values by currency code, for scripts. */
 export const conversionRates = Object.fromEntries(rates);
 
-/** Returns the rate to the company's currency, which is also the default. Undefined for unknown currencies. */
+/** Returns the rate to the company's currency: 1 without a currency, undefined for an unknown one. */
 export const findConversionRate = (currency: unknown): number | undefined => rates.get(currency ?? companyCurrency);
 
 /** Converts an amount to the company's currency, in whole cents. Returns 0 if there's no rate for its currency. */

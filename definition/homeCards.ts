@@ -12,7 +12,8 @@ const reportChart = (id: string) => ({
 });
 
 /**
- * Cards of the home page, in their order. Records are stored by type, so only report charts may share their resource.
+ * Cards of the home page, in their order. Only report charts may have the same resource, because records are stored by
+ * resource.
  */
 export const homeCards = [
   { resource: 'appointments', queryName: 'upcoming' },

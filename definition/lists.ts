@@ -144,7 +144,7 @@ const valueLists = {
     SITE_SURVEY: 'Site survey',
     PROPOSAL: 'Proposal',
     NEGOTIATION: 'Negotiation',
-    // Final stages have the code of the status that they result from.
+    // Final stages have the same codes as the final statuses.
     WON: 'Won',
     LOST: 'Lost',
     NO_SALE: 'No sale',

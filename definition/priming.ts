@@ -50,7 +50,7 @@ export const traversal = () => ({
     {
       ...primed(appointments),
       relatedEntities: [
-        // Users can change a whole series offline, but lists may only contain its appointments.
+        // Loads the record of the series too, so that users can change the whole series offline.
         referencedBy('RecurSeriesId', appointments),
         // The default list of accounts doesn't contain all accounts that the user may visit.
         { ...referencedBy('AccountId', accounts), relatedEntities: ofEachAccount },

@@ -47,7 +47,7 @@ type Search<Name extends string> = readonly [
   ...Criterion<Name | '_userRelevantItems' | '_userFavorite' | `${string}.${string}`>[],
 ];
 
-/** Lists open with the first search. */
+/** By default, lists show the result of the first search. */
 function searchesOf<Name extends string>(type: ObjectType<Name>, ...searches: readonly Search<NoInfer<Name>>[]) {
   const typeCriteria = type.only.map(({ attribute, value }) => is(attribute, value));
   return searches.map(([queryUuid, name, order, ...criteria], index) => ({

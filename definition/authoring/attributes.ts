@@ -10,7 +10,7 @@ interface AttributeFacts {
   readonly defaultValue?: AttributeValue;
   /** Whether forms run the scripts for changed fields when this attribute changes. */
   readonly hasScripts?: boolean;
-  /** Display type in forms, if it differs from the one on pages. Forms include read-only attributes only if it's set. */
+  /** Display type in forms, if it differs from `display`. Without it, forms omit read-only attributes. */
   readonly editedAs?: string;
   /** Forms edit attributes of one group together. */
   readonly group?: string;

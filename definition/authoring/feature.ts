@@ -71,7 +71,7 @@ function pictureOf({ resource, card }: ObjectType): readonly Field[] {
 }
 
 const keysOf = ({ sourceKey, targetKey, title, also }: Relation) => [
-  // Attributes of a child collection are used without the name of the collection.
+  // Removes the name of the child collection from keys such as "OpportunityContact.PERPartyId".
   { sourceKey: sourceKey.replace(/^.*\./, ''), targetKey },
   ...[title, also].flatMap((pair) => (pair ? [{ sourceKey: pair[0], targetKey: pair[1] }] : [])),
 ];
@@ -170,7 +170,7 @@ function childFeature([name, collection]: readonly [string, Collection], related
     { id: 'head', props: { template: cardStyles.head, childName: name }, fields },
     { id: 'facts', props: { template: cardStyles.facts, childName: name }, fields: facts },
   ];
-  // The app can only open saved attachments, not change them.
+  // Attachments can't be edited.
   const actions = card.style === cardStyles.attachment ? ['delete'] : ['edit', 'delete'];
   return {
     name,
@@ -221,7 +221,7 @@ const activityStream: FieldSet = {
   fields: [],
 };
 
-/** Returns whether the server has an activity feed for the type. This applies to all types with tasks. */
+/** The server has an activity feed for all types with tasks. */
 const hasActivityFeed = ({ related }: ObjectType) =>
   related.some(({ name, type }) => name === 'tasks' && type === '12m');
 
@@ -268,7 +268,7 @@ function pageOf(type: ObjectType, types: readonly ObjectType[]): readonly FieldS
     canBeInvitation,
   } = type;
   const { key, attributes } = resource;
-  // The head only has buttons for phone numbers and email addresses. Users also want to read and copy them.
+  // The head only has buttons for phone numbers and email addresses, so the facts list them too.
   const { phoneItem, mobileItem, emailItem, ...headTexts }: Readonly<Record<string, unknown>> = head.places;
   const headAttributes: readonly unknown[] = Object.values(headTexts);
   const [picture] = pictureOf(type);
@@ -334,8 +334,8 @@ function searchViewsOf({ id, resource, display: [title], searchResult }: ObjectT
 }
 
 /**
- * Returns the layout of record pickers, where cards have three lines. They leave out an amount if its meaning is only
- * clear from the text after it.
+ * Returns the layout of record pickers, where cards have three lines. Leaves out the amount of open deals, because the
+ * text that explains it would be missing.
  */
 function pickerViewOf({ id, resource, card, isSecondView }: ObjectType) {
   const isUnclear = (place: string) => place === 'tertiaryItem' && card.shownAs?.tertiarySubItem === 'openDeals';

@@ -35,8 +35,8 @@ function findTarget(type: ObjectType, id: string): string | undefined {
 }
 
 /**
- * Returns the ID of an action. If it creates a related record, it needs an ID for each type, because the copied
- * attributes differ.
+ * Returns the ID of a type's action. Actions that create a related record have a different ID for each type, because
+ * the copied attributes differ.
  */
 export const actionIdFor = (type: ObjectType, id: ActionId): string =>
   findTarget(type, id) ? `${id}For${type.id}` : id;

@@ -52,7 +52,7 @@ export interface Resource<Name extends string = string> {
   readonly name: string;
   readonly labels: Labels;
   readonly key: Name;
-  /** Also identifies a record, and is the same on every server. */
+  /** Second key, whose values are the same on every server. */
   readonly alternateKey?: Name;
   readonly attributes: Readonly<Record<Name, Attribute>>;
   readonly children: Readonly<Record<string, Collection>>;

@@ -62,7 +62,7 @@ const toIds = (names: Iterable<string>) => [...new Set(names)].map((id) => ({ id
 function shapesOf(type: ObjectType) {
   const { id, resource, card, display, search, alsoInLists, orders, related, without, alsoInHead, head } = type;
   const keys = [resource.key, ...(resource.alternateKey ? [resource.alternateKey] : [])];
-  // Forms copy both the key and the name from a list's record.
+  // Forms for new related records copy these keys and names from the record in the list.
   const parentFields = related
     .filter(({ type: kind }) => kind === 'm21')
     .flatMap(({ sourceKey, title = [] }) => [sourceKey, ...title.slice(0, 1)]);

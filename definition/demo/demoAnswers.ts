@@ -46,8 +46,8 @@ function data() {
 const toFinderValue = (code: string) => (/^[A-Za-z0-9]*$/.test(code) ? code : encodeURIComponent(JSON.stringify(code)));
 
 /**
- * Returns the lists of values. A list that depends on another one has an answer for each value of that list, even if
- * it's empty.
+ * Returns the lists of values. A list that depends on another list has a separate answer for each of that list's
+ * values.
  */
 function lovs() {
   const values = lookupValues();

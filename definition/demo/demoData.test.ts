@@ -14,7 +14,10 @@ function codesOf(list: string): readonly string[] {
   );
 }
 
-/** Returns the values of a record that its resource doesn't define, or that aren't in their list of values. */
+/**
+ * Returns the attributes of a record that its resource doesn't define, and the codes that aren't in their list of
+ * values.
+ */
 function faultsOf(record: DemoRecord, { attributes }: Pick<Collection, 'attributes'>): readonly string[] {
   return Object.entries(record).flatMap(([name, value]) => {
     if (Array.isArray(value)) return [];

@@ -39,7 +39,7 @@ const describeUser = (person: typeof user, UserRoles: string) => ({
   missingPrivileges: readOnlyNames.flatMap((name) => [`${name}.create`, `${name}.update`, `${name}.delete`]),
 });
 
-/** Data of the server about the user who signs in to the demo. */
+/** The server's data about the user who signs in to the demo. */
 export const demoUser = describeUser(user, 'CRV_WQF_SALES_REPRESENTATIVE_JOB');
 
 /** Manager of the whole team. Her home page has additional cards. */

@@ -20,7 +20,7 @@ function createDeal(random: Random, { town }: Place): Deal {
   return { ...nameAndRevenue, probability: random.pick(stages).probability, closesIn: random.integer(5, 180) };
 }
 
-/** Combines a town and a trade into a unique company name. Once all combinations are used, names get a number. */
+/** Combines a town and a trade into a unique company name. Repeated combinations get a number. */
 function nameOf(index: number): { readonly name: string; readonly industry: string; readonly place: Place } {
   const [placeIndex, placeCycle] = [index % places.length, Math.floor(index / places.length)];
   const place = places[placeIndex] ?? places[0];

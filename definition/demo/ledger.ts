@@ -9,7 +9,7 @@ export interface DemoRecord {
 
 const firstKey = 300_100_000_000_001;
 const firstChildKey = 300_900_000_000_001;
-/** Size of the key range of a resource. No demo has as many records. */
+/** Number of keys that are reserved for each resource, which is more than any demo needs. */
 const keysPerResource = 1_000_000;
 
 /** Collects the demo records, and gives them their keys. */

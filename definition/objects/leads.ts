@@ -127,8 +127,7 @@ export const leads = objectType(
     },
     alsoInHead: { phoneItem: 'PrimaryContactFormattedPhoneNumber', emailItem: 'PrimaryContactEmailAddress' },
     firstFacts: ['PrimaryContactPartyName', 'BudgetAmount', 'SourceCode'],
-    // With the reason codes, phones also load the lists from which users choose a reason. They need these lists offline
-    // too.
+    // Lists contain the reason codes so that phones also load the possible reasons, which users need offline.
     alsoInLists: ['BudgetAmount', 'CurrencyCode', 'RetireReasonCode', 'RejectReasonCode'],
     actions: [
       'qualifyLead',

@@ -33,7 +33,7 @@ const revenueLines = collection({
     UnitPrice: amount('Price', scripted),
     /**
      * Quantity times price. Only the server writes it, because one user may change the quantity while another changes
-     * the price. Until then, a script calculates it.
+     * the price. A script calculates it while the user edits the form.
      */
     RevnAmount: amount('Revenue', { ...readOnly, editedAs: 'currency' }),
     EffectiveDate: date('Expected close'),

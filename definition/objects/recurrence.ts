@@ -25,7 +25,7 @@ export const recurrence = {
    * or by a pattern.
    */
   RecurEveryOptionFlag: code('Way of counting'),
-  /** Such as "Europe/Dublin". The appointments keep their local time there. */
+  /** For example, "Europe/Dublin". All appointments of the series have the same local time there. */
   RecurTimeZone: code('Time zone'),
   RecurSunFlag: hiddenFlag('Sunday'),
   RecurMonFlag: hiddenFlag('Monday'),

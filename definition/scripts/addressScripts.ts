@@ -2,7 +2,8 @@ import { contacts } from '../objects/contacts.ts';
 import type { StandardScript } from './standardScript.ts';
 
 /**
- * Finds the primary address of the contact's account, which the form has already fetched, and the contact's copy of it.
+ * Finds `main`, the primary address of the contact's account, and `copyAt`, the position of its copy among the
+ * contact's own addresses. The form has already fetched the account.
  */
 const findAddress = `
   const parts = ['Address1', 'Address2', 'City', 'State', 'PostalCode', 'Country'];

@@ -28,7 +28,7 @@ it('shows the same conversation in all tabs of a user', async () => {
   expect([stranger.messages, stranger.shown]).toEqual([[], []]);
 });
 
-it('shows an answer as often as the assistant sends it, even if the messages have no ids', async () => {
+it('shows repeated answers, even if the messages have no IDs', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const channelId = 'repeated';
   const tabs = [await openTab({ channelId }), await openTab({ channelId })];

@@ -20,7 +20,7 @@ export interface UploadError {
  * reads from it. The conversation only reports events, and the window handles scrolling, focus and timestamps.
  */
 export interface ConversationRenderer {
-  /** Appends messages. None of them is already shown. */
+  /** Appends messages that aren't shown yet. */
   showMessages(messages: readonly DatedMessage[], options: ShowMessagesOptions): void;
   /** Removes all messages, but not the typing indicator. */
   clear(): void;

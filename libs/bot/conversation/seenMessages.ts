@@ -6,8 +6,8 @@ export type MessageOrigin = 'server' | 'tab' | 'history';
 const maxCopyDelay = 5000;
 
 /**
- * A message without an id is a copy if an identical one has already arrived from one of these origins. Otherwise, the
- * assistant has repeated itself.
+ * For each origin of a message without an ID: the origins from which a copy may have arrived earlier. An identical
+ * message from any other origin is a repeated answer.
  */
 const earlierOrigins: Readonly<Record<MessageOrigin, readonly MessageOrigin[]>> = {
   server: ['tab'],
@@ -42,8 +42,8 @@ export class SeenMessages {
     for (const [key, occurrence] of this.#latest) if (time - occurrence.time >= maxCopyDelay) this.#latest.delete(key);
     const previous = this.#latest.get(digest);
     const isCopy = previous !== undefined && earlierOrigins[origin].includes(previous.origin);
-    // Stores copies from the server too. The server sends each message once, so its next identical message isn't a
-    // copy.
+    // The server sends each message only once. If it sends the same text again, that's a repeated answer, even if this
+    // message is a copy.
     if (!isCopy || origin === 'server') this.#latest.set(digest, { origin, time });
     return !isCopy;
   }

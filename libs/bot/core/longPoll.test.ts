@@ -10,7 +10,7 @@ afterEach(() => void vi.useRealTimers());
 
 type Answer = Partial<HttpResponse> | Error;
 
-/** Connects in a network that blocks sockets. The test controls the server's responses to receive requests. */
+/** Connects in a network that blocks sockets. The test controls the server's responses to requests for messages. */
 async function connect(authService?: AuthTokenService) {
   const phone = new SimulatedPhone();
   const connection = new ChatConnection(

@@ -227,7 +227,7 @@ export const buildUserTextMessage = (text: string, speechId?: string): ChatMessa
   ...(speechId && { sdkMetadata: { speechId } }),
 });
 
-/** The label takes precedence over the text, even if it's empty. */
+/** If there is a label, it replaces the text, even if the label is empty. */
 export const buildPostbackMessage = (action: Pick<PostbackPayload, 'label' | 'text' | 'postback'>): ChatMessage => ({
   messagePayload: {
     text: ('label' in action ? action.label : action.text) ?? '',

@@ -28,7 +28,10 @@ export class WebSocketConnection extends BaseConnection {
   #opening: Deferred | undefined;
   #closing: Deferred | undefined;
   #retryAttempt = 0;
-  /** Whether to assume that the server has accepted the token: after a timeout, or once another frame has been sent. */
+  /**
+   * True when the server has probably accepted the token: a while after it was sent, or as soon as another frame is
+   * sent.
+   */
   #isTokenValid = false;
   /** True while the connection closes in order to open again. */
   #isRestarting = false;

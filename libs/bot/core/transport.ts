@@ -61,7 +61,7 @@ export abstract class BaseConnection {
     this.url = url;
   }
 
-  /** Resolves once frames can be sent. */
+  /** Resolves when frames can be sent. */
   async open(): Promise<void> {
     if (this.isOpen()) return;
     if (!this.platform.network.state.online) throw coreError('NetworkOffline');

@@ -27,7 +27,7 @@ function mergeTexts(hostTexts: Texts = {}): MergedSettings['i18n'] {
   return texts;
 }
 
-/** Returns the first of the locales that has texts, or whose language has some. */
+/** Returns the first locale that has texts. Texts for its language are enough. */
 export function configureLocale(
   locale: string,
   preferred: readonly string[],

@@ -85,6 +85,7 @@ export class SpokenAnswers {
     if (this.#preferences !== previous && this.#preferences.length > 0) this.#useVoices(this.#preferences);
   }
 
+  /** Returns the preferences, or a voice for the user's language if the host prefers none. */
   #syncTTSLocaleIfUnavailable(preferences: readonly VoicePreference[]): readonly VoicePreference[] {
     if (!this.#isSpeechEnabled || !this.#isOn || !this.#locale) return preferences;
     if (!this.#usesUserLanguage && preferences.length > 0) return preferences;

@@ -63,7 +63,7 @@ it.each([
   expect(mergeSettings({ URI: 'assistant.test', multiLangChat: { primary } }, [home])).toMatchObject({ speechLocale });
 });
 
-it('reports once that it is ready, and follows the network until it is disconnected', async () => {
+it('reports "ready" only once, and reconnects with the network until the host disconnects', async () => {
   const { client, phone, take } = await start();
   phone.network.goOffline();
   phone.network.goOnline();

@@ -9,7 +9,7 @@ const blockSize = 4096;
 const tone = (hertz: number, rate: number, start = 0) =>
   Float32Array.from({ length: blockSize }, (_, at) => 0.5 * Math.sin((2 * Math.PI * hertz * (start + at)) / rate));
 
-// The third column is the filter's delay in output samples, which is half its length.
+// The third column is the filter's delay in output samples: half the filter's length.
 it.each([
   [48_000, [1305, 1365, 1366, 1365, 1365, 1366, 1365], 90.5 / 3],
   [44_100, [1414, 1486, 1486, 1486], 99.5 / 2.75625],

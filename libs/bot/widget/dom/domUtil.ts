@@ -111,7 +111,7 @@ export class DOMUtil {
     return this.#translations;
   }
 
-  /** Null means automatic detection. The window uses the configured language in the meantime. */
+  /** Null means automatic detection. Until a language is detected, the window uses the configured one. */
   setLocale(translations: ChatStrings, locale: string | null): void {
     this.#translations = translations;
     this.#locale = locale ?? this.settings.locale;
@@ -163,7 +163,7 @@ export class DOMUtil {
     element.classList.remove(...names.map((name) => this.cssClass(name)));
   }
 
-  /** Creates an element. With a text, it uses the text's direction, and otherwise the page's. */
+  /** Creates an element. If it has a text, the text determines its direction. */
   createElement<Name extends Tag>(tag: Name, classes: Classes = [], text?: string): HTMLElementTagNameMap[Name] {
     const element = document.createElement(tag);
     this.addCSSClass(element, ...classes);
