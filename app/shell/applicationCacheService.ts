@@ -1,6 +1,6 @@
 import { Runtime } from 'vkcore';
 
-/** Values that one screen passes to the next, by the keys of the vocabulary. They last as long as the app runs. */
+/** Values that one screen passes to the next. They last as long as the app runs. */
 export class ApplicationCacheService {
   readonly #values = new Map<string, unknown>();
 

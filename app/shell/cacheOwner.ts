@@ -43,9 +43,8 @@ export function lastServer(): string | undefined {
 }
 
 /**
- * Call this when a user signs in. The data of the previous user in the application cache, the local store and the
- * preferences survives their logout, but is removed for another user. Returns true if somebody else has used the app
- * since it started.
+ * Must be called when a user signs in. Removes the data of a different previous user from the application cache, the
+ * local store and the preferences. Returns true if that user has signed in since the app started.
  */
 export async function switchCacheOwner(user: string): Promise<boolean> {
   const owner = Runtime.current.get(CacheOwner);

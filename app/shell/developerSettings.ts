@@ -16,7 +16,7 @@ const read = (store: { get(key: string): Json }): DeveloperSettings => {
   return isRecord(value) ? value : {};
 };
 
-/** Settings for this run take precedence. The core clears them when it starts, so call this before that. */
+/** Settings for this run take precedence. Must be called before the core starts, because the core clears them. */
 export function readDeveloperSettings(): DeveloperSettings {
   return { ...readKeptDeveloperSettings(), ...read(getSessionStore()) };
 }

@@ -3,10 +3,11 @@ export interface FocusPlace {
   /** Tag name of the component or list item that contains the button, and its index among those in the page. */
   readonly element: string;
   readonly index: number;
-  /** Label of the button. Finds it even if other buttons have been added. */
+  /** Label of the button. Still identifies the button if others have been added. */
   readonly name: string;
   /**
-   * Index of the button in the element. Finds it even if its label has changed, which can contain the user's choice.
+   * Index of the button in the element. Used if the label has changed, for example because it contains the user's
+   * choice.
    */
   readonly button: number;
 }
@@ -28,7 +29,7 @@ export function findFocusPlace(page: Element, { target }: Event): FocusPlace | u
   };
 }
 
-/** Returns the focus to a button once it's visible, unless the user does something else first. */
+/** Focuses a button as soon as it's visible, unless the user does something else first. */
 export function returnFocus(page: Element, place: FocusPlace, signal: AbortSignal): void {
   let frame = 0;
   let frames = 0;
@@ -44,7 +45,7 @@ export function returnFocus(page: Element, place: FocusPlace, signal: AbortSigna
   const check = () => {
     cancelAnimationFrame(frame);
     const found = find();
-    // An element in front of the page may have the focus.
+    // Doesn't take the focus from a dialog or menu in front of the page.
     if (found && document.activeElement?.contains(page)) found.focus({ preventScroll: true });
     if (page.contains(document.activeElement)) stop();
     // The button can't be focused until it's visible.

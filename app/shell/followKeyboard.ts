@@ -22,7 +22,7 @@ export function followKeyboard({ ended }: Runtime): void {
     if (isHigher) document.activeElement?.scrollIntoView({ block: 'nearest' });
   };
   const measure = () => {
-    // Zooming in also makes the visible area smaller, and the user moves it around themselves.
+    // If the user has zoomed in, a small visible area doesn't mean that there is a keyboard.
     if (view.scale !== 1) {
       setHeight(0);
       return;

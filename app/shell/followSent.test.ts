@@ -5,7 +5,7 @@ import { followSent } from './followSent.ts';
 
 useOfflineApp();
 
-it('calls the listener once for changes that are sent in a row, but not for new changes or a sign-out', () => {
+it('calls the listener once for several sent changes, but not for new changes or a sign-out', () => {
   vi.useFakeTimers();
   const listener = vi.fn();
   const end = followSent(listener);

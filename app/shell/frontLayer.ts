@@ -25,7 +25,7 @@ export class FrontLayer {
     };
   }
 
-  /** Adds a layer whenever `isOpen` becomes true, and removes it afterwards. Returns a function that ends this. */
+  /** Adds a layer while `isOpen` is true. Returns a function that ends this. */
   follow(isOpen: ReadonlyObservable<boolean>, close: () => void): () => void {
     let remove: (() => void) | undefined;
     const update = () => {

@@ -1,4 +1,4 @@
-/** Whether the element isn't ready. Its code can arrive after that of the first screen. */
+/** Whether the element's code hasn't been loaded yet. */
 const isLoadingElement = ({ localName, classList }: Element) =>
   localName.startsWith('kx-') && !classList.contains('kx-complete');
 

@@ -6,7 +6,7 @@ const app = useOfflineApp({ platform: 'web' });
 
 const isAt = (index: number | undefined) => vi.waitFor(() => expect(history.state?.index).toBe(index));
 
-it('handles each step back, and restores the history if the app stays where it is', async () => {
+it("goes back in the app when the browser does, and restores the browser's history if the app stays where it is", async () => {
   let depth = 0;
   const goBack = vi.fn(async () => pages.setDepth(depth));
   const pages = new PageHistory(app.runtime, goBack);

@@ -4,16 +4,14 @@ const indexOf = (state: unknown): number =>
   typeof state === 'object' && state !== null && 'index' in state && typeof state.index === 'number' ? state.index : 0;
 
 /**
- * Adds an entry to the browser's history for each step in the app, so that the browser's back button works. Without
- * entries, it would leave the page, since browsers go back before they notify the page. The entries contain only their
- * index.
+ * Adds an entry to the browser's history for each step in the app. Without these entries, the browser's back button
+ * would leave the page.
  */
 export class PageHistory {
   #index = indexOf(history.state);
   /**
-   * Index of the entry at which this run of the app started. Earlier entries are from before a reload. The app never
-   * goes back to them by itself: a reload during a step can make their number wrong, and the app would then leave the
-   * page.
+   * Index of the entry at which this run of the app started. Earlier entries are from before a reload. The app itself
+   * never goes back to them, because going back too far would leave the page.
    */
   #firstIndex = this.#index;
   /** Index of the browser's last entry. */

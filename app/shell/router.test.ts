@@ -7,7 +7,7 @@ import type { PageModule } from './pageModule.ts';
 import { type MissingScreen, reportMissingScreen, type ScreenParameters, VkRouter } from './router.ts';
 import { type Screen, screenLoader } from './screens.ts';
 
-/** Records the states that it was created for, and those that it followed. */
+/** Records the ids of the states that it has shown. */
 class Visited implements ModuleViewModel {
   readonly states: string[];
 
@@ -58,7 +58,7 @@ afterEach(() => {
   missingScreens.length = 0;
 });
 
-it("releases data of states that users can't return to, even if it arrived late", async () => {
+it("releases data of states that users can't return to, even if the data arrives late", async () => {
   const storeAnswer = (key: string) =>
     state.store.dispatch(actions.fetchObjectsSuccess(key, new model.CollectionOfRows(), { objectName: 'accounts' }));
   const keysAfterRelease = () => {
@@ -117,7 +117,7 @@ it.each<['usage' | 'edit', MissingScreen]>([
   expect([missingScreens, await router.settled]).toEqual([[reason], false]);
 });
 
-it('leaves a screen before it creates the next one, and recreates it if that fails', async () => {
+it('leaves a screen before it creates the next one, and recreates the previous screen if that fails', async () => {
   const steps: string[] = [];
   class Logged extends Visited {
     readonly #name = router.getCurrentStateName();
@@ -140,7 +140,7 @@ it('leaves a screen before it creates the next one, and recreates it if that fai
   expect([missingScreens, ...getShownScreen()]).toEqual([['unloaded'], 'list', [list]]);
 });
 
-it('shows the last requested screen, and can go back to one that loaded too late', async () => {
+it('shows the screen that was requested last, and can go back to one that loaded too late', async () => {
   const first = router.navigate('calendar', accounts);
   await router.navigate('list', accounts);
   finishCalendar();

@@ -50,7 +50,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
   readonly searchText = observable('');
   readonly translate = say;
 
-  /** Keys of people who won't be notified. Everybody else will. */
+  /** Keys of people who won't be notified. */
   readonly unselectedItems = new Set<string>();
   rawCollectionOfRows: readonly model.Row[] = [];
   readonly layoutTemplates: Record<string, LayoutTemplate> = {};
@@ -67,7 +67,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
     return this.totalRecords.value > 0 ? 'notifypickernosearchresults' : 'notifypickerlistnoresults';
   });
 
-  #isNotified = false;
+  #hasNotified = false;
   readonly #searchSoon = debounce(() => this._showNotifyList(), Constants.USER_INPUT_TIMEOUT_INTERVALx2);
 
   constructor(parameters: ScreenParameters) {
@@ -95,7 +95,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
 
   readonly onSearchInput = ({ detail }: CustomEvent<{ readonly value?: string | null }>): void => {
     const text = detail.value ?? '';
-    // A new field reports its empty text, although the user hasn't typed anything.
+    // The search field also emits this event when it appears, before the user types.
     if (text === this.searchText.peek()) return;
     this.searchText.value = text;
     logGesture(Constants.NOTIFY_PICKER_SEARCH_ACTION, this.routerState.objectName);
@@ -116,8 +116,8 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
   readonly notify = (event: Event): void => {
     event.preventDefault();
     // Another tap would create a second message, and go back one screen too far.
-    if (this.#isNotified) return;
-    this.#isNotified = true;
+    if (this.#hasNotified) return;
+    this.#hasNotified = true;
     const chosen = new Set(this.listItemsObs.peek().flatMap((card) => (card.selected.peek() ? [keyOf(card)] : [])));
     const recipients = this.rawCollectionOfRows.filter((row) => chosen.has(String(row.getPrimaryKeyValue())));
     const subject = String(this.currentRow?.get('Subject') ?? '');

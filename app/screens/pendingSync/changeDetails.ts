@@ -35,7 +35,7 @@ const namePatterns = [
 /** Fields that contain the name of a record whose type is unknown, in order of preference. */
 const recordNamePatterns = [/^(name|title|subject|label)$/i, /(name|title|subject|label|description)$/i];
 
-/** Fields that contain the customer of a call, a wrap-up or an email, whose titles only name their type. */
+/** Fields with the customer of a call, wrap-up or email. These records have no title of their own. */
 const customerFields = ['AccountPartyUniqueName', 'LeadName', 'ContactPartyUniqueName', 'AccountName'];
 
 const trimmedText = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
@@ -74,7 +74,7 @@ function describeItem(item: unknown, childName: string, type: ResourceType | und
   const knownValues = [write.row?.currentValues, ...(write.base ?? [])];
   const currentItem = knownValues.flatMap((values) => itemsOf(values, childName)).find(isItem);
   const name = nameOf({ ...currentItem, ...newValues(item.changes) }, type);
-  // A company may have removed the item's type since.
+  // The label is missing if the company has removed the item's type.
   const description = name && label ? say('pendingSync.ITEM', label, name) : name || label;
   return item.type === 'deleted' ? say('pendingSync.DELETED', description) : description;
 }
@@ -89,7 +89,7 @@ function describeChanges(write: QueuedWrite): readonly string[] {
     }
     if (!('change' in change)) return [];
     const attribute = type?.attributes.get(name);
-    // A company may have removed the field since.
+    // If the company has removed the field, the queued change still has its label.
     return (attribute ? attribute.label : write.editableFields?.[name]) ?? [];
   });
 }

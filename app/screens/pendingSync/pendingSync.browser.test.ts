@@ -9,7 +9,7 @@ import { describeWaitingChange } from './waitingChange.ts';
 useOfflineApp();
 afterEach(() => vi.restoreAllMocks());
 
-test('lets the user edit, retry or discard a refused change, and retry all changes for which that is safe', async () => {
+test('offers to edit, retry or discard a refused change, and retries all safe changes at once', async () => {
   const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
   const createWrite = (seqNo: number, transactionStatus: 'pending' | 'failed' | 'conflict'): QueuedWrite => ({
     seqNo,
@@ -31,7 +31,7 @@ test('lets the user edit, retry or discard a refused change, and retry all chang
   ];
   const screen = new PendingSyncViewModel();
   screen.connected();
-  // It isn’t known yet whether the last run has left pending changes.
+  // The queue hasn't been read yet.
   expect(screen.isEmpty.value).toBe(false);
   state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data: [] });
   await vi.waitUntil(() => screen.isEmpty.value);
@@ -56,7 +56,7 @@ test('lets the user edit, retry or discard a refused change, and retry all chang
   screen.disconnected();
 });
 
-test('describes updates by what they change, and calls by their customers', async () => {
+test('describes updates by the changed fields, and phone calls by their customers', async () => {
   const attachment = { AttachedDocumentId: 7, Title: 'Price list' };
   const account = await sampleRecord('accounts', {
     OrganizationName: 'Adare Creamery',
@@ -126,7 +126,7 @@ test('describes updates by what they change, and calls by their customers', asyn
   expect(details).toEqual(cases.map(([, expected]) => expected));
 });
 
-test('names records whose type the company has removed, and offers no form for them', () => {
+test('shows a name, but no "edit" action, for records whose type the company has removed', () => {
   const describe = (write: Partial<QueuedWrite>) => {
     const { primaryValue, type, details, contextualActions } = describeWaitingChange({
       seqNo: 1,
@@ -146,7 +146,7 @@ test('names records whose type the company has removed, and offers no form for t
   expect(describe({ valuesWithoutType: { AssetNumber: 'A-17' } })).toEqual(['assets 17', ...rest]);
 });
 
-test('shows both values of a field that another user has changed, but no keys or unknown codes', async () => {
+test('shows both values of a conflicting field, but no keys or unknown codes', async () => {
   const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
   const set = (value: unknown) => ({ change: 'updated', value });
   const { conflictingFields } = describeWaitingChange({
@@ -162,7 +162,7 @@ test('shows both values of a field that another user has changed, but no keys or
   expect(conflictingFields).toEqual([{ label: 'Next step', ownValue: 'Call', otherValue: 'Visit' }]);
 });
 
-test('says what discarding does, also if the server may already have the change', async () => {
+test('asks before discarding a change, and says what will happen to the record', async () => {
   const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
   const titles: string[] = [];
   const questions: string[] = [];

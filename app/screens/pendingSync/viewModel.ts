@@ -17,7 +17,7 @@ import './styles.css';
 
 const { RETRY_SYNC, CANCEL_SYNC, RETRY_SYNC_FOR_ALL, CANCEL_SYNC_FOR_ALL, ROUTER_STATE_PENDING_SYNC } = Constants;
 
-/** Milliseconds after which the page stops waiting for the queue. If there's no queue, it's never read. */
+/** Milliseconds after which the page stops waiting for the queue, and says that nothing is pending. */
 const queueTimeout = 10_000;
 
 interface PageAction {
@@ -33,7 +33,7 @@ interface CardContext {
 function confirmationOf({ isCreation, isUpdate, isTypeRemoved, isUnsent, isFailed }: WaitingChange) {
   if (isTypeRemoved && !isUnsent) return 'CANCEL_UNSURE_CONFIRMATION';
   if (isCreation) return isUnsent ? 'CANCEL_CREATED_CONFIRMATION' : 'CANCEL_SENT_CONFIRMATION';
-  // The record may have been deleted on the server, so the message must not promise that it goes back to how it was.
+  // The record may have been deleted on the server, so the message must not promise to restore it.
   if (isUpdate && isFailed) return 'CANCEL_REFUSED_CONFIRMATION';
   return isUpdate || isUnsent ? 'CANCEL_SYNC_CONFIRMATION' : 'CANCEL_UNSURE_CONFIRMATION';
 }
@@ -126,7 +126,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
   cardContextualActionSelection(action: ChangeAction): void {
     logGesture(Constants.PENDING_SYNC_CARD_CONTEXT_ACTION, action.name);
     const card = this.ptqData.peek().find(({ seqNo }) => seqNo === action.seqNo);
-    if (!card) return; // it has reached the server in the meantime
+    if (!card) return; // the server has received the change in the meantime
     if (action.name === RETRY_SYNC) this.#retry([card.seqNo]);
     else if (action.name === CANCEL_SYNC) this.#discard(card);
     else {
@@ -151,7 +151,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     requestAnimationFrame(() => this.#checkForViewMore());
   }
 
-  /** Shows a button for reasons that are cut off. */
+  /** Shows a "view more" button on cards that cut off the reason of a refusal. */
   #checkForViewMore(): void {
     for (const card of this.ptqData.peek()) {
       const reason = this.#page?.querySelector(`#sync-card-${card.seqNo} .sync-card-reason`);
@@ -170,7 +170,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
   #discard(change: WaitingChange): void {
     const { seqNo, primaryValue, details, hasDependentTransactions } = change;
     if (change.isConflict) {
-      // The exception names the fields.
+      // The exception lists the conflicting fields.
       const [title, consequence] = change.areItemsDeleted
         ? (['CANCEL_SYNC', 'CANCEL_DELETED_CONFIRMATION'] as const)
         : (['CANCEL_CONFLICT', 'CANCEL_CONFLICT_CONFIRMATION'] as const);

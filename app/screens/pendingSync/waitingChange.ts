@@ -33,13 +33,13 @@ export interface WaitingChange {
   readonly primaryValue: string;
   /** Such as "Opportunity updated". */
   readonly type: string;
-  /** Distinguishes it from other changes of the same record. Such as "Attachment: Price list". */
+  /** What has changed, such as "Attachment: Price list". Distinguishes changes of the same record. */
   readonly details: string;
   /** Name of the record, with the details. */
   readonly name: string;
   readonly isCreation: boolean;
   readonly isUpdate: boolean;
-  /** True if the company has removed the record's type. Nothing can be undone on the server then. */
+  /** True if the company has removed the record's type. Discarding the change can't undo it on the server then. */
   readonly isTypeRemoved: boolean;
   /** True if the change has never been sent. */
   readonly isUnsent: boolean;
@@ -146,7 +146,7 @@ function actionsOf(write: QueuedWrite): readonly ChangeAction[] {
   ];
 }
 
-/** Returns the type's icon, which changes to the one in the application definition as soon as that is read. */
+/** Returns the type's default icon, and replaces it as soon as the application definition is loaded. */
 function followTypeIcon(objectType: string): Observable<string> {
   const icon = observable<string>(findTypeIcon(objectType));
   const logger = log.VKCoreLogger.getLogger();

@@ -35,14 +35,14 @@ function openForm({ stateId, objectName, picked, assignedItems }: CreatingPicker
   handleNavigation(Constants.NAVIGATION_ACTION_CREATE, objectName, undefined, undefined, { contextParams });
 }
 
-/** Lets the user pick a photo of a business card, which the form reads. */
+/** Lets the user pick a photo of a business card, and opens the form, which reads the card. */
 async function scanCard(picker: CreatingPicker): Promise<void> {
   logGesture(Constants.BUSINESS_SCAN_SELECT_METHOD, picker.objectName);
   const url = await takePhotoFromGallery({ quality: 50, shouldScanText: true });
   openForm(picker, { businessCard: true, url, photoTaken: false, pickerStateId: picker.stateId });
 }
 
-/** Lets the user create a record that doesn't exist yet. If there are several ways, the user chooses one. */
+/** Lets the user create a record. If `actions` contains several ways to do this, the user chooses one first. */
 export function createFromPicker(picker: CreatingPicker, actions: readonly HeaderAction[]): void {
   const { objectName, stateId } = picker;
   const open = () => openForm(picker, { pickerStateId: stateId });

@@ -60,7 +60,7 @@ export const selectedRecords = (): PickerFilter => ({
 
 const typesWithOneFilter: readonly string[] = ['competitors', 'partners', 'languagesLOV', 'queues', 'channels'];
 
-/** The search service doesn't contain products. */
+/** The search service doesn't know products and their groups. */
 export const isProductType = (objectName: string): boolean =>
   objectName === 'products' || objectName === 'productGroups';
 
@@ -79,12 +79,11 @@ export function findFixedFilters(
 }
 
 /**
- * Returns the attribute with the text that a field displays. In the mapping of such a field, it comes second, after the
- * key of the chosen record.
+ * Returns the attribute whose value the field displays. It comes second in the field's mapping, after the record's key.
  */
 export const fieldNameOf = ({ fieldMapping = [] }: PickedFor): string | undefined => fieldMapping[1]?.sourceKey;
 
-/** Returns the key under which the last saved search is stored. If the company wants that, each field has its own. */
+/** Returns the key under which the last saved search is stored. A company setting can give each field its own key. */
 async function findPreference(objectName: string, { row, field }: Purpose): Promise<string> {
   const fieldName = fieldNameOf(field);
   const settings = await services.AppSettingsProvider.getInstance().getDclSettings();

@@ -43,9 +43,7 @@ export interface PickerSnapshot {
   readonly searchText: string;
 }
 
-/**
- * Rows are lower than the cards of other lists. The next page is fetched after every second step of `rowsPerStep` rows.
- */
+/** The rows of a picker aren't as tall as the cards of other lists. Every second step fetches the next page. */
 const windowSizes = { rowHeight: 75, rowsPerStep: 15, rowsPerRequest: 29, rowsBefore: 15 };
 
 const gestures: Readonly<Record<string, model.UserActionType | undefined>> = {
@@ -64,7 +62,7 @@ export class PickerList {
   readonly searchText = observable('');
   readonly currentFilter = observable<PickerFilter | undefined>(undefined);
   readonly filterItems = computed(() => this.#getFilters());
-  /** The name of a stored saved search may arrive after its records. */
+  /** A remembered saved search has no name until the saved searches are loaded. */
   readonly filterLabel = computed(() => {
     const current = this.currentFilter.value;
     return current && (this.filterItems.value.find((filter) => isSameFilter(filter, current)) ?? current).label;
@@ -80,7 +78,7 @@ export class PickerList {
   readonly #searches: SavedSearches | undefined;
   /** The order that the user has requested. The order of an answer takes precedence. */
   #requested: Sort | undefined;
-  /** True when a filter has been chosen. Saved searches that arrive later don't change it. */
+  /** True as soon as a filter is chosen. Saved searches that are loaded later don't replace that filter. */
   #isFilterChosen = false;
 
   /** `onRestart` is called when the list starts again at the top. */
@@ -90,7 +88,7 @@ export class PickerList {
     private readonly onRestart: () => void,
   ) {
     const { stateId, objectName, filters, existing } = plan;
-    // Ignores empty values, since two records without a number aren't the same.
+    // Ignores empty values: two records without a value aren't the same record.
     const assignedValues = new Set(existing?.values?.filter((value) => !isEmpty(value)).map(String));
     const isUnassigned = ({ currentValues }: ShownRecord) =>
       !existing?.key || !assignedValues.has(String(currentValues[existing.key]));
@@ -166,14 +164,14 @@ export class PickerList {
     if (this.sort.reversed) this.#sortBy(this.sort.reversed);
   }
 
-  /** Shows the order of an answer. Stores it only now, so that an order that the server rejects isn't used again. */
+  /** Shows and remembers the order of an answer. An order that the server rejects is never remembered. */
   _setSortDetails(page: RecordPage): void {
     if (!(page instanceof model.CollectionOfRows)) return;
     const sort = this.sort.read(page.sort) ?? this.#requested;
     this.sort.select(sort);
     const filter = this.currentFilter.peek();
-    const isRemembered = filter?.kind === 'savedSearch' && !this.searchText.peek() && page.querySuccessful;
-    if (sort && isRemembered) rememberSort(orderScope(filter.id), sort);
+    const shouldRemember = filter?.kind === 'savedSearch' && !this.searchText.peek() && page.querySuccessful;
+    if (sort && shouldRemember) rememberSort(orderScope(filter.id), sort);
   }
 
   #getFilters(): readonly PickerFilter[] {
@@ -233,7 +231,7 @@ export class PickerList {
     const searchText = this.searchText.peek();
     switch (filter.kind) {
       case 'savedSearch':
-        // The device has only the first records of the saved search, so search everything on the device instead.
+        // The device has only the first records of the saved search, so search all records on the device instead.
         if (searchText && util.Utility.isOffline()) return foundSource(stateId, { objectName }, searchText);
         return listSource(stateId, requestFor(objectName, { queryId: filter.id, searchText, sort: this.#requested }));
       case 'query':

@@ -42,7 +42,7 @@ export abstract class PickerScreen<
 
   /** The scroller that contains the rows. */
   #container: HTMLElement | undefined;
-  /** All lists of rows that are shown. */
+  /** All lists on the page. */
   #lists: readonly RecordList[] = [];
   #highlightedText = '';
   readonly #highlightSoon = debounce(() => this._highlightSearchText(), drawingTime);

@@ -30,7 +30,7 @@ import { PickerList, type PickerSnapshot } from './pickerList.ts';
 import { PickerScreen } from './pickerScreen.ts';
 import '../../kestrix-composites/kx-vkm/sort-chips/index.ts';
 
-/** Returns the label of the attribute that a search in a field's choices looks at first. */
+/** Returns the label of the first attribute that `simpleSearch` queries, as a hint for the search field. */
 function findSearchHint(type: model.TypeDefinition): string | undefined {
   const shapes = [...type.shapeTypes.values()].filter(({ viewType }) => viewType === 'list');
   const [first] = shapes.flatMap(({ queries }) => queries.get('simpleSearch')?.getParams() ?? []);
@@ -49,7 +49,7 @@ interface RestorableState {
 export default class PickerViewModel extends PickerScreen<'picker', RestorableState> {
   /** Undefined until the screen is configured. */
   readonly list = observable<PickerList | undefined>(undefined);
-  /** Ways to create a record. Undefined if there are none, and empty if there is only one. */
+  /** Ways to create a record. Empty if there is only one, undefined if the user can't create records. */
   readonly createActions = observable<readonly HeaderAction[] | undefined>(undefined);
   readonly inSentence = toMidSentence;
 

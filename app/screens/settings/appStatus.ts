@@ -16,7 +16,7 @@ function readStatus(): readonly StatusLine[] {
   const { applicationVersion, clientVersion, appDefLastSync, sandboxName } = state.store.getState().common.app ?? {};
   const { getLocalStore, getSessionStore } = webstore.WebStoreFactory;
   const [host = '', port = ''] = ['host', 'port'].map((key) => String(getSessionStore().get(key)));
-  // The company's latest definition can't be read, so this is an earlier or the packaged one.
+  // True if the company's latest definition can't be read. The app then uses an earlier one, or the packaged one.
   const isUnusable = getLocalStore().get('app_def_unusable') === true;
   const lines: readonly (readonly [label: KeyOf<typeof say>, value: string | undefined])[] = [
     ['settings.SERVER', nameAndPortOf(host, port)],

@@ -9,7 +9,7 @@ import { Choice, createLogLevels, Switch } from './settingChoices.ts';
 
 const minute = 60_000;
 
-/** How often logs are sent to the server. A stored choice is recognized by its text, and the core uses its value. */
+/** Intervals for sending logs to the server. The app recognizes a stored interval by `text`, the core reads `value`. */
 const logSyncIntervals = [
   { text: { ref: 'settings.INTERVAL_QUARTER' }, value: 15 * minute },
   { text: { ref: 'settings.INTERVAL_HOUR' }, value: 60 * minute },
@@ -30,10 +30,7 @@ const switchNames = [
   'enableGQL',
 ] as const;
 
-/**
- * On until developers turn them off. Otherwise, changing only the log level would take these features away from the
- * user.
- */
+/** On until developers turn them off. If they were off by default, saving any other option would turn them off. */
 const onByDefault: readonly string[] = ['enableBotVoice', 'enableBotReadOut', 'enableTextscan'];
 
 function refOf(interval: Json | undefined): Json | undefined {

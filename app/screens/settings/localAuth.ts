@@ -42,7 +42,7 @@ export class LocalAuth {
     const isEnabled = (await this.#readSetup()) === Constants.LOCAL_AUTH_SETUP_COMPLETED;
     this.isBiometricEnabled.value = isEnabled;
     const isEnrolled = util.Utility.isOnDevice() && (await this.#service.doesDeviceHasActiveBiometric());
-    // If the phone no longer knows any fingerprint, the app still asks for the PIN. Only this switch can stop that.
+    // Stays visible if the phone has no fingerprints any more, because only this switch can turn off the PIN.
     this.showBiometricOption.value = isEnrolled || isEnabled;
     this.biometricType.value = this.#service.getBiometricType() ?? Constants.BIOMETRIC;
   }

@@ -88,7 +88,7 @@ it("the phone's back button returns from a section to the list of sections", asy
   expect(runtime.get(FrontLayer).leave).toBeUndefined();
 });
 
-it('lets the user turn off the PIN if the phone no longer knows any fingerprint', async () => {
+it('lets the user turn off the PIN if the phone has no fingerprints any more', async () => {
   phone.identity.enrolled = [];
   await screen.settingSelection('system');
   expect(screen.localAuth.showBiometricOption.value).toBe(false);
@@ -122,7 +122,7 @@ it('asks for the PIN only once when removing the PIN and biometric sign-in', asy
   expect(changes.map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
 
-it('applies developer options from the next sign-in, and shows them again', async () => {
+it('applies developer options at the next sign-in, and shows them when the settings open again', async () => {
   const { developer } = screen;
   developer.intervals[1]?.choose();
   developer.switches.find(({ name }) => name === 'forceOffline')?.toggle();

@@ -83,7 +83,7 @@ const sections = [
 
 const headerOf = (title: string, subtitle = '') => ({ primaryAction: { icon: 'chevron_left' }, title, subtitle });
 
-/** Restores the focus if the focused element was removed with its section. Screen readers then read the new title. */
+/** Moves the focus to the title if the focused element was removed with the previous section. */
 function keepFocus(): void {
   if (document.activeElement === document.body) document.querySelector<HTMLElement>('.settings h1')?.focus();
 }

@@ -21,7 +21,7 @@ function makeLine(text: string): LayoutField {
   return line;
 }
 
-/** Returns whether records of a type can have files. If notes are shared, they must be able to have notes too. */
+/** Returns whether records of a type can have files, and also notes if `hasNotes` is true. */
 export async function canHaveSharedItems(type: string, hasNotes: boolean): Promise<boolean> {
   const provider = await services.AttachmentsProvider.getInstance();
   if ((await provider.getChildAttachmentNameByObjectName(type)) === null) return false;
@@ -35,7 +35,7 @@ export class FoundRecords {
 
   readonly #cards = new ResultCards();
   #searchText = '';
-  /** Identifies the latest answer, since a new one may arrive while the cards of the previous one are being created. */
+  /** Detects outdated answers: a new one may arrive while cards are being created for the previous one. */
   readonly #latest = new LatestRequest();
 
   constructor(

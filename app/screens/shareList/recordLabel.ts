@@ -17,7 +17,7 @@ export function getShortLabel(row: model.Row): string {
   const lastOf = (level: string) => displayAttributes.findLast(({ importance }) => importance === level);
   const attribute = lastOf('primary') ?? lastOf('secondary');
   const label = String((attribute && readValue(row, attribute.id)) ?? '');
-  // A shortened name must not end with a separator, as if the list continued.
+  // Commas separate the names, so a shortened name must not end with one.
   return [...label]
     .slice(0, maxLabelLength)
     .join('')

@@ -35,7 +35,7 @@ const textOf = (markup: string): string =>
 /** Files and notes that another app has shared. The phone keeps copies until they belong to a record. */
 export class SharedItems {
   readonly #previews: ShownFile[] = [];
-  /** True once a record has the copies that were made by `open`. Each further record needs new copies. */
+  /** True as soon as a record uses the copies from `open`. Every further record needs new copies. */
   #areCopiesUsed = false;
 
   private constructor(private readonly entries: readonly SharedFileEntry[]) {}
@@ -57,8 +57,8 @@ export class SharedItems {
   }
 
   /**
-   * Returns true if the record has all items, or will get them later. The phone deletes copies after sending them, so
-   * each record gets its own.
+   * Returns true if the items were attached, or will be when the phone is online. The phone deletes copies after
+   * sending them, so each record gets its own.
    */
   async attachTo(row: model.Row, items: readonly SharedItem[]): Promise<boolean> {
     const entries = items.map(({ entry }) => ({ ...entry }));
@@ -69,7 +69,7 @@ export class SharedItems {
     return isAttached;
   }
 
-  /** Releases the previews, and deletes the copies if no record has got them. */
+  /** Releases the previews, and deletes the copies if no record uses them. */
   async end(): Promise<void> {
     for (const file of this.#previews) file.release();
     if (this.#areCopiesUsed) return;

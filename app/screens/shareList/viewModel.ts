@@ -97,7 +97,7 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
 
   readonly onSearchInput = ({ detail }: CustomEvent<{ readonly value?: string | null }>): void => {
     const text = (detail.value ?? '').trim();
-    // A new field reports its empty text, although the user hasn't typed anything.
+    // The search field also emits this event when it appears, before the user types.
     if (text === this.searchText.peek()) return;
     this.searchText.value = text;
     this.#searchSoon();

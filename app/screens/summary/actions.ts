@@ -141,7 +141,7 @@ export class SummaryActions {
     handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, objectName, row, SUMMARY_CHILD_CREATE_ACTION, { childObject });
   };
 
-  /** Called when the user taps a phone number, an address, or another record that the record refers to. */
+  /** Called when the user taps a phone number, an address, or a link to another record. */
   readonly itemAction = ({ detail }: CustomEvent<ItemActionDetail | null>): void => {
     const subject = this.findSubject();
     if (!subject || !detail) return;

@@ -21,9 +21,7 @@ type DetailEntry = state.State['detail'][string];
 /** Types of records that can have suggestions. */
 const typesWithSuggestions: readonly string[] = ['accounts', 'contacts', 'leads', 'opportunities'];
 
-/**
- * Returns which suggestion services the company uses. The newer one must be told which kinds of suggestions to return.
- */
+/** Returns which suggestion service the company uses. `sourceType` lists what to request from the newer one. */
 export async function findSuggestionServices() {
   const [isNew, ...areEnabled] = await Promise.all([
     isNewRecommendationEnabled(),
@@ -55,7 +53,10 @@ export class Advice {
 
   readonly #template = getSalesSuggestionsTemplate();
 
-  /** `dismissed` contains the keys of dismissed suggestions. Answers that were requested earlier still contain them. */
+  /**
+   * `dismissed` contains the keys of dismissed suggestions. Answers to earlier requests may still contain these
+   * suggestions.
+   */
   constructor(
     private readonly visit: ScreenVisit,
     private readonly objectName: string,
@@ -114,8 +115,7 @@ export class Advice {
 
   #showSuggestions(slice: DetailEntry['suggestions'], row: model.Row): void {
     this.#show(slice, () => {
-      // Uses the suggestions for the home page, which are already on the device, until a slow server answers for this
-      // record.
+      // Until the server answers, shows the suggestions that the device has loaded for the home page.
       const rows = slice?.stage === 'device' ? getCollectionOfRows(slice.data) : handleStateUpdate(slice);
       if (typeof rows === 'string') return;
       const ownSuggestions = rows.filter((each) => isAbout(each, row));

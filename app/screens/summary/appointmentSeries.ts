@@ -5,7 +5,7 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { generateApptRecurPattern } from '../../reminders/recurrence.ts';
 import { isEmpty } from '../../templates/record.ts';
 
-/** The main appointment of the series that the appointment on the page belongs to. It contains the recurrence rule. */
+/** The series of the appointment on the page. The main appointment of a series contains the recurrence rule. */
 export class AppointmentSeries {
   parentApptRow: model.Row | undefined;
   /** The rule in words, in two lines. */
@@ -27,7 +27,7 @@ export class AppointmentSeries {
     await state.store.dispatch(actions.fetchDetail(this.#stateKey, request));
   }
 
-  /** Returns the main appointment. A change of the whole series must not be written to the shown appointment alone. */
+  /** Returns the main appointment, which has to be changed to change the whole series. */
   async find(seriesKey: unknown): Promise<model.Row | undefined> {
     if (this.parentApptRow || isEmpty(seriesKey)) return this.parentApptRow;
     const request = getRouteDefForPrimaryKey(this.objectName, seriesKey, 'detail');

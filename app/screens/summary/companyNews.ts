@@ -6,7 +6,7 @@ import { isEmpty, isValues, type Values } from '../../templates/record.ts';
 
 const isAnswer = (data: unknown): data is { readonly entries?: readonly Values[] } => isValues(data);
 
-/** The device can't tell that there is no news, since it may never have fetched any about this company. */
+/** True while news may still arrive. If the device has none, the server may still have some. */
 export const isNewsAwaited = ({ stage, data }: state.State['lumafact'][string] = {}): boolean =>
   (stage === 'asked' || stage === 'device') && !(isAnswer(data) && data.entries?.length);
 

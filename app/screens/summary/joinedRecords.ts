@@ -139,8 +139,8 @@ class JoinedRecords {
 }
 
 /**
- * Shows data of other records on the cards of items that refer to them. A record is loaded when its item first gets a
- * card, since items may arrive after the page has opened, and users may add some later.
+ * Shows data of other records on the cards of items that refer to them. Loads a record as soon as such an item has a
+ * card, because items may arrive late, and users may add some.
  */
 export function showJoinedRecords(visit: ScreenVisit, objectName: string, items: LinkItems): void {
   const joins = new Map(
@@ -154,8 +154,8 @@ export function showJoinedRecords(visit: ScreenVisit, objectName: string, items:
   const update = () => {
     for (const each of joinedRecords) each.update();
   };
-  // Changes when a card is reused for another item, or when an item refers to another record. The card has then lost
-  // its data.
+  // Changes when a card is reused for another item, or when its item refers to another record. The card then has to be
+  // filled again.
   const shownLinks = computed(() => items.cards.value.flatMap((card) => fieldsOf(card).map(({ link }) => link?.value)));
   visit.onEnd(shownLinks.subscribe(update));
   update();

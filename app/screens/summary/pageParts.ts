@@ -110,7 +110,7 @@ function makeStrip(
     isShown: computed(
       () => !isAwaited.value && (cards.value.length > 0 || canCreate.value || missingReason.value !== ''),
     ),
-    // Without cards, only the vertical strip offers to create one.
+    // An empty strip is vertical, because only vertical strips have a button that creates a card.
     isRow: computed(() => narrowCards.includes(cardType) && cards.value.length > 0),
   };
 }
@@ -122,7 +122,7 @@ function makeChildPart(section: ChildSection, { mayChange, itemLoadState }: Page
   const cards = cardsIn(section);
   if (child.name === 'ActivityObjectives') return { objectives: cards, title: child };
   const canCreate = computed(() => mayChange.value && Boolean(child.isCreateEnabled?.value));
-  // The device may have the record without its items. Then their number isn't set.
+  // The count is undefined if the device has loaded the record without its items.
   const isKnown = computed(() => child.count?.value !== undefined);
   return makeStrip(child, cards, templateType, canCreate, {
     isAwaited: computed(() => itemLoadState.isAwaited.value && cards.value.length === 0),
@@ -137,8 +137,8 @@ export function makeRelatedStrip({ section, cards, cardType, loadState }: Relate
 }
 
 /**
- * Creates a link to the activity stream, which is hidden if the server has no feeds. Offline, that is unknown, and the
- * stream itself explains the problem.
+ * Creates a link to the activity stream. Hides the link if the server has no feeds. Offline, that's unknown, so the
+ * link stays.
  */
 function makeStreamEntry(): EntryPart {
   const isShown = observable(true);

@@ -12,7 +12,7 @@ function getMissingReason(findings: state.Findings, recordKey: unknown): string 
   return loadState.missingReason.value;
 }
 
-test('offline, an empty list may have records on the server, unless its record exists only on the device', () => {
+test('offline, an empty list is "unknown", unless its record exists only on the device', () => {
   const findings = { stage: 'final', data: none } as const;
   const localKey = util.Utility.getPrimaryKeyFromObjectId(7);
   expect([getMissingReason(findings, 7), getMissingReason(findings, localKey)]).toEqual(['unknown', '']);
@@ -20,7 +20,7 @@ test('offline, an empty list may have records on the server, unless its record e
   expect(getMissingReason(findings, 7)).toBe('');
 });
 
-test('keeps what is known about a list while it is loaded again', () => {
+test('an empty list stays known to be empty while it is loaded again', () => {
   const loadState = new PartLoadState();
   loadState.update({ stage: 'final', data: none, isFromServer: true });
   loadState.update({ stage: 'asked', data: none });

@@ -16,8 +16,8 @@ export class PartLoadState implements LoadState {
   readonly missingReason = observable<StripLack>('');
 
   /**
-   * `recordKey` is the key of the record that the list belongs to. The server doesn't know records that exist only on
-   * the device.
+   * `recordKey` is the key of the record that the list belongs to. If that record exists only on the device, the server
+   * can't have more records for the list.
    */
   update(findings: state.Findings, recordKey?: unknown): void {
     const verdict = verdictOf(findings, util.Utility.isLocalPrimaryKey(recordKey));

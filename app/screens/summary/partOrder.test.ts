@@ -8,7 +8,7 @@ useOfflineApp();
 let samplePeople: typeof import('../../dev/cards/samples/sampleRows.ts')['samplePeople'];
 
 beforeEach(async () => {
-  // Imported only now that the app has started, because loading the samples already formats values.
+  // Must be imported after the app has started, because the module formats values while it is loaded.
   ({ samplePeople } = await import('../../dev/cards/samples/sampleRows.ts'));
 });
 
@@ -32,7 +32,7 @@ function strip(label: string, count?: number) {
   return { part, arrive };
 }
 
-test('parts wait for those above them, and empty ones for all others', () => {
+test('parts appear after those above them are loaded, and empty parts come last', () => {
   const [contacts, leads, tasks, notes] = [strip('contacts', 2), strip('leads'), strip('tasks', 0), strip('notes', 1)];
   const parts = [contacts, leads, tasks, notes].map(({ part }) => part);
   const order = new PartOrder(() => seenCount);
@@ -46,7 +46,7 @@ test('parts wait for those above them, and empty ones for all others', () => {
   expect(titles(false)).toEqual(['contacts', 'leads', 'notes', 'tasks']);
 });
 
-test('a late part never moves those that the user has seen', () => {
+test('a part that arrives late never moves parts that the user has seen', () => {
   const [contacts, leads, tasks, notes] = [strip('contacts'), strip('leads', 1), strip('tasks', 1), strip('notes', 1)];
   const parts = [contacts, leads, tasks, notes].map(({ part }) => part);
   const order = new PartOrder(() => 2);

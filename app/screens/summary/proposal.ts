@@ -6,7 +6,9 @@ import { mailDownload, urlAsyncResponse } from '../../recordActions/urlAsyncResp
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { makeItem } from '../../templates/templateItem.ts';
 
-/** Redirects to the web application's sign-in, which the app doesn't need because the user is already signed in. */
+/**
+ * Part of the address that leads to the web application's sign-in. It's removed, because the user is already signed in.
+ */
 const signInPath = 'sso/saml_request.jsp?RelayState=';
 
 /** The proposal document of a sales order. */

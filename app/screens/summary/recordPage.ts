@@ -126,8 +126,8 @@ export class RecordPage {
   }
 
   /**
-   * Call this after following the record itself. Its items must have their cards before they count as loaded, or the
-   * page would place them among the empty parts.
+   * Must be called after the page has begun to follow the record itself. Otherwise, items would count as loaded before
+   * they have cards, and the page would place them among the empty parts.
    */
   followLoadState(): void {
     this.visit.follow(
@@ -223,10 +223,7 @@ export class RecordPage {
     void this.advice.load(row);
   }
 
-  /**
-   * Loads the picture of the record if it's new. The previous screen may not have had it, and a save may have changed
-   * it.
-   */
+  /** Loads the record's picture, unless the page already has it. A save may have replaced the picture. */
   #showPicture(row: model.Row): void {
     const field = this.#head[0]?.avatarItem;
     if (!field || field.avatarId === this.#pictureId) return;
@@ -365,7 +362,7 @@ export class RecordPage {
     );
   }
 
-  /** If writes are deferred, methods of the server are queued, and the queue reports their results later. */
+  /** Reads the record again, unless a server method was only queued. The queue reports its result later. */
   async #reload(isMethod: boolean): Promise<void> {
     try {
       if (isMethod && (await util.Utility.isDeferredWriteEnabled())) return;

@@ -37,7 +37,7 @@ export class RelatedRecords {
       stateId: visit.stateId,
       objectName: this.name,
       template,
-      // The strip offers this action next to its title.
+      // The strip has its own button for this action.
       actions: allActions.filter(({ name }) => name !== 'create'),
       pictures: CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY,
     });
@@ -86,7 +86,7 @@ export class RelatedRecords {
   }
 }
 
-/** Returns undefined if cards of this type can't be shown, or if the user has no access to it. */
+/** Returns undefined if the user has no access to the related type, or if its records can't be shown as cards. */
 export async function prepareRelatedRecords(
   visit: ScreenVisit,
   parentName: string,

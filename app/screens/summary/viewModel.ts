@@ -32,13 +32,13 @@ import '../../kestrix-composites/kx-vkm/objective-picker/index.ts';
 import './styles.css';
 
 /**
- * Time after the tap in which suggestions can still appear above everything else, in milliseconds. The fields don't
- * wait any longer.
+ * Maximum time that the page waits for suggestions after it's opened, in milliseconds. Later suggestions aren't shown
+ * at the top.
  */
 const suggestionsTimeout = 100;
 /**
- * Time that loaded parts wait for those above them, in milliseconds. Afterwards, users see what is there, and late parts
- * may be placed below it.
+ * Maximum time that a loaded part waits for the parts above it, in milliseconds. Parts that arrive later may be placed
+ * further down.
  */
 const slowPartsTimeout = 5000;
 
@@ -219,8 +219,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', RestoredSt
   }
 
   /**
-   * A layout may be limited to certain records, by attributes that lists don't have. Checks this when the complete
-   * record is loaded.
+   * Checks the layout again when the complete record is loaded. Layouts can depend on attributes that lists don't load.
    */
   async #checkLayout(visit: ScreenVisit, shownLayout: LayoutTemplate): Promise<void> {
     const row = this.#row;

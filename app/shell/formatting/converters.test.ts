@@ -21,7 +21,7 @@ it.each(
     [locale, 'Yes'],
     [locale, 'Ja'],
   ]),
-)('converters parse their own output in the locale "%s" if "yes" is translated as "%s"', async (locale, YES) => {
+)('converters parse their own output in the locale "%s" with texts in which "yes" is "%s"', async (locale, YES) => {
   Translations.setBundle({ labels: { YES } });
   const ProfileOptions = 'QHT_COMMON_CORPORATE_CURRENCY:EUR';
   for (const TimeFormat of ['', 'HH:mm', 'h:mm a']) {
@@ -36,7 +36,7 @@ it.each(
   }
 });
 
-it('parses numeric dates in the order of the locale', async () => {
+it('parses numeric dates with day and month in the order of the locale', async () => {
   const read = (text: string) => getDateConverter().parse(text);
   expect([read('2/3/2026'), read('12/31/26')]).toEqual(['2026-02-03', '2026-12-31']);
   await useLocale('de');

@@ -54,22 +54,25 @@ it.each([
   ['ar-AE', 'Yes', '\u200f1,284,500 €', 'Tomorrow', '27 Mar, 9:05 AM', '4 min. ago'],
   ['ar-EG', 'Yes', '\u200f١٬٢٨٤٬٥٠٠ €', 'Tomorrow', '27 Mar, 9:05 am', '4 min ago'],
   ['en-US', 'Yes', '€1,284,500', 'Tomorrow', 'Mar 27, 9:05 AM', '4 min. ago'],
-])('in %s, no value mixes two languages if "yes" is translated as "%s"', async (locale, YES, ...shown) => {
-  await setLocale(locale);
-  Translations.setBundle({ labels: { YES } });
-  try {
-    const texts = [
-      service.formatCurrency(1284500),
-      service.formatDateRelative('2026-03-11'),
-      service.formatDateTime('2026-03-27T09:05:00'),
-      service.formatDateTimeRelatively('2026-03-10T08:48:00'),
-    ];
-    expect(texts.map(plainBlanks)).toEqual(shown);
-  } finally {
-    Translations.setBundle(undefined);
-    await setLocale('en');
-  }
-});
+])(
+  'words in formatted values are in the language of the texts (locale %s, "yes" is "%s")',
+  async (locale, YES, ...shown) => {
+    await setLocale(locale);
+    Translations.setBundle({ labels: { YES } });
+    try {
+      const texts = [
+        service.formatCurrency(1284500),
+        service.formatDateRelative('2026-03-11'),
+        service.formatDateTime('2026-03-27T09:05:00'),
+        service.formatDateTimeRelatively('2026-03-10T08:48:00'),
+      ];
+      expect(texts.map(plainBlanks)).toEqual(shown);
+    } finally {
+      Translations.setBundle(undefined);
+      await setLocale('en');
+    }
+  },
+);
 
 it.each([
   ['as formatted by the server', '0861234567', '+353 86 123 4567'],
@@ -89,7 +92,7 @@ it.each([
   expect(service.formatAppointmentHour('2026-03-27T14:05:00')).toMatch(text);
 });
 
-it("uses the company's currency of the user who signed in last", () => {
+it("uses the currency of the last user's company", () => {
   expect(service.formatCurrency(5)).toBe('€5');
   const ProfileOptions = 'QHT_COMMON_CORPORATE_CURRENCY:USD';
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'lee', ProfileOptions });

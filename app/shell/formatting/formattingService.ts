@@ -32,7 +32,7 @@ export function readHourCycle(): 'h12' | 'h23' | undefined {
  * app's texts. Empty values stay empty.
  */
 export class FormattingService {
-  /** Creating a formatter takes far longer than using it, and lists use them for every card. */
+  /** Cached, because creating a formatter takes far longer than using it. */
   readonly #formatters = new Map<string, Formatter>();
   /** Time zone of the formatters, which don't notice when the user travels. */
   #zoneOffsets = readZoneOffsets();
@@ -235,8 +235,8 @@ export class FormattingService {
 const digitsOf = (text: string) => text.replace(/\D+/g, '');
 
 /**
- * Returns the server's formatted number, or the stored one if the user has changed it since. The latter gets the
- * country code, unless it starts with a zero, which is only for domestic calls.
+ * Returns the number as the server has formatted it. If the user has changed it since, returns the new number with the
+ * country code. Numbers that start with zero are domestic, and get none.
  */
 function formatPhone(value: unknown, formatted: unknown, country: unknown): string {
   if (!value) return '';

@@ -39,5 +39,5 @@ export function distanceOf(date: Date, now: Date): readonly [number, Intl.Relati
 const midwinter = new Date(2026, 0);
 const midsummer = new Date(2026, 6);
 
-/** Returns a number that changes when the device moves to a time zone with other clocks. */
+/** Returns a number that changes when the device moves to a time zone with different offsets. */
 export const readZoneOffsets = (): number => midwinter.getTimezoneOffset() * 10_000 + midsummer.getTimezoneOffset();
