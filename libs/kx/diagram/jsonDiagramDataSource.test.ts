@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import type { DiagramChange } from '../ids/kxdatasource-common.ts';
 import { type JsonDiagramData, JsonDiagramDataSource, type JsonDiagramNode } from '../ids/kxjsondiagramdatasource.ts';
 
-it('loads the content of a container once, when it is first requested', async () => {
+it('loads the content of a container only once, on the first request', async () => {
   const closed: JsonDiagramNode = { id: 'team' };
   const empty: JsonDiagramNode = { id: 'nobody', nodes: [] };
   const links = [{ id: 1, startNode: 'team', endNode: 'nobody' }];
@@ -25,7 +25,7 @@ it('loads the content of a container once, when it is first requested', async ()
   expect(childData).toHaveBeenCalledOnce();
 });
 
-it('loads the top level if it starts without data, and repeats a failed request when it is asked again', async () => {
+it('loads the top level if it was created without data, and retries a failed request on the next call', async () => {
   expect(await new JsonDiagramDataSource().getData()).toBeUndefined();
   expect(new JsonDiagramDataSource().getChildCount({ id: 1 })).toBe(0);
   const childData = vi.fn(async (): Promise<JsonDiagramData> => ({ nodes: [{ id: 1 }] }));

@@ -50,7 +50,7 @@ export class JsonDiagramDataSource extends DiagramDataSource<JsonDiagramNode, Di
     return this.#nodes.get(node.id) ?? node;
   }
 
-  /** A failed request can be repeated. The caller gets the error. */
+  /** If the request fails, the caller gets the error, and the next call tries again. */
   #fetch(
     load: NonNullable<JsonDiagramOptions['childData']>,
     parent?: JsonDiagramNode,

@@ -39,7 +39,7 @@ export class DiagramLayouter {
   #context: DiagramLayoutContext | undefined;
   #offset = ORIGIN;
   #isApplied = false;
-  /** Nodes that were added since the last layout. They are hidden until the next one. */
+  /** Nodes that were added since the last layout. They're hidden until the next layout positions them. */
   #unplaced: DiagramNode[] = [];
 
   constructor(picture: DiagramPicture) {
@@ -75,7 +75,7 @@ export class DiagramLayouter {
     for (const node of this.#allNodes()) this.#renderLeaf(node);
   }
 
-  /** Creates the record of a node and those of its child nodes. The context then finds them by their ids. */
+  /** Creates the layout records of a node and its child nodes, and adds them to the context. */
   createNode(node: DiagramNode, previous?: DiagramLayoutContext, parent?: DiagramLayoutContextNode) {
     const record = new DiagramLayoutContextNode(node.getId());
     record.setData(node.getDataContext().itemData ?? node.getDataContext().data);

@@ -27,7 +27,7 @@ it.each([
   expect(content.nodes[0]?.nodes?.length ?? 0).toBe(loaded.length > 0 ? 2 : 0);
 });
 
-it('keeps a container that fails to load, so that it can be loaded again, and loads the other containers', async () => {
+it('loads the other containers if one fails to load', async () => {
   const { source, childData } = createSource([]);
   const log = vi.spyOn(console, 'error').mockImplementation(() => undefined);
   const answer = childData.getMockImplementation();

@@ -8,8 +8,8 @@ export interface DiagramContent {
   readonly nodes: readonly DiagramNodeOptions[];
   readonly links: readonly DiagramLinkOptions[];
   /**
-   * Answers of the data source. The source also reports them to the diagram as changes, which the diagram ignores if
-   * their data is in this set.
+   * Answers of the data source. The source also reports them to the diagram as changes. The diagram ignores changes
+   * whose data is in this set.
    */
   readonly answers?: ReadonlySet<unknown>;
   /** True if the content is empty because the data source could not be read. */
@@ -69,7 +69,7 @@ const withNodes = (node: DiagramNodeOptions, nodes: readonly DiagramNodeOptions[
   Object.assign(Object.create(Object.getPrototypeOf(node)), node, { nodes, _itemData: node._itemData ?? node });
 
 /**
- * Loads the children of open containers, level by level. Also loads closed containers while there are links to unknown
+ * Loads the children of open containers, level by level. Also loads closed containers as long as links end at unknown
  * nodes.
  */
 export async function loadContent(content: DiagramContent, rules: LoadingRules): Promise<DiagramContent> {

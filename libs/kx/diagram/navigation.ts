@@ -19,7 +19,7 @@ const {
   CLOSE_ANGLED_BRACKET,
 } = ToolkitKeyboardEvent;
 
-/** Returns all links of a node, sorted by their angle around it. */
+/** Returns all links of a node, sorted by their direction. */
 export function getLinksAround(node: DiagramNode, { links, nodes }: DiagramPicture): readonly DiagramLink[] {
   const center = node.getKeyboardBoundingBox().getCenter();
   const angleOf = (link: DiagramLink) => {

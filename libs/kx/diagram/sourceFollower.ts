@@ -17,7 +17,7 @@ export class SourceFollower {
     this.#listeners = { add: listenTo('add'), change: listenTo('change'), remove: listenTo('remove') };
   }
 
-  /** Listens to this source, and no longer to the previous one. */
+  /** Listens to this source instead of the previous one. */
   follow(source: DiagramOptions['data']): void {
     this.#collectedChanges = undefined;
     for (const type of ['add', 'change', 'remove'] as const) {
@@ -27,7 +27,9 @@ export class SourceFollower {
     this.#source = source;
   }
 
-  /** Use this while a source is loading. Returns a list that collects its changes, instead of passing them on. */
+  /**
+   * Follows a source that is still loading. Its changes are collected in the returned list instead of being reported.
+   */
   collect(source: DiagramOptions['data']): SourceChanges {
     this.follow(source);
     this.#collectedChanges = [];

@@ -2,7 +2,7 @@ import type { PanZoomCanvas } from '../panzoom/index.ts';
 import type { DiagramOptions, PanZoomState } from './diagramOptions.ts';
 import { type Content, limitPanning, readViewport, showViewport } from './viewport.ts';
 
-/** Preserves the visible area of a diagram when it is redrawn, even if the user moves the content in the meantime. */
+/** Preserves the visible area of a diagram while it's redrawn, even if the user pans or zooms in the meantime. */
 export class ViewKeeper {
   /** The visible content. Undefined if there is none, or if it's empty. */
   #content: Content | undefined;
@@ -11,7 +11,7 @@ export class ViewKeeper {
   #isChangedByUser = false;
   #isMovingContent = false;
 
-  /** View at the start of the current layout. */
+  /** Visible area at the start of the current layout. */
   get storedView(): PanZoomState | undefined {
     return this.#storedView;
   }
@@ -21,7 +21,7 @@ export class ViewKeeper {
     return this.#isChangedByUser;
   }
 
-  /** Whether this object is moving the content, not the user. */
+  /** True while this class moves the content, so that the move isn't taken for the user's. */
   get isMovingContent(): boolean {
     return this.#isMovingContent;
   }
@@ -43,7 +43,7 @@ export class ViewKeeper {
     this.#isChangedByUser = false;
   }
 
-  /** Shows a new picture with the view that its layout has requested. A drag in progress continues. */
+  /** Shows a new picture in the view that its layout has requested. A drag in progress continues. */
   show(canvas: PanZoomCanvas, requestedView: PanZoomState, content: Content, options: DiagramOptions): void {
     const keepsMovedView = this.#content && this.#isMoved && requestedView === this.#storedView;
     const state = keepsMovedView && this.#content ? readViewport(canvas, this.#content.offset) : requestedView;
@@ -60,7 +60,7 @@ export class ViewKeeper {
     this.limit(canvas, options, { state });
   }
 
-  /** Call this when a picture is complete. */
+  /** Call this when a layout has finished. */
   finishLayout(isEmpty: boolean): void {
     this.#storedView = undefined;
     if (isEmpty) this.#content = undefined;

@@ -13,8 +13,8 @@ export interface ProviderMarked {
 }
 
 /**
- * Returns the binding provider type of an element: any text that the page specifies in an attribute, or otherwise the
- * type that follows from the element's position in the page.
+ * Returns the binding provider type of an element. The page can set it with an attribute, even to an unknown type.
+ * Otherwise the element inherits it from its ancestors.
  */
 export function findBindingProviderType(start: Element): string {
   const visited: (Element & ProviderMarked)[] = [];

@@ -88,7 +88,7 @@ describe('an element with a bridge', () => {
     return box;
   }
 
-  it('applies its attributes, then the properties that were set before it entered the page, and is complete', async () => {
+  it('applies its attributes first, then the properties that were set before it entered the page', async () => {
     const box = makeBox('<test-bridged-box size="3" area="9" options.colour="red" shape="[[a]]"></test-bridged-box>');
     box.setProperty('size', 4);
     await show(box);
@@ -103,7 +103,7 @@ describe('an element with a bridge', () => {
     expect(Reflect.get(box, 'fold').call(box, 1, 2)).toBe('foldUp(1,2)');
   });
 
-  it('fires one event for a nested value, and leaves the previous record unchanged', async () => {
+  it('fires one event for a nested value, and leaves the previous object unchanged', async () => {
     const box = await show(makeBox());
     const before = { colour: 'red', border: { width: 1 } };
     box.setProperty('options', before);
@@ -115,7 +115,7 @@ describe('an element with a bridge', () => {
     expect(before.border.width).toBe(1);
   });
 
-  it('fires no event for a value that it already has', async () => {
+  it('fires no event if the new value equals the current one', async () => {
     const box = await show(makeBox('<test-bridged-box size="3" parts=\'["a"]\'></test-bridged-box>'));
     box.setProperties({ size: 3, parts: ['a'] });
     expect(events).toEqual([]);
@@ -123,7 +123,7 @@ describe('an element with a bridge', () => {
     expect(events).toEqual([{ value: 5, previousValue: 3, updatedFrom: 'external' }]);
   });
 
-  it('applies the same attribute text again after its property was changed', async () => {
+  it('applies an attribute again, even with the same text, if its property has changed in the meantime', async () => {
     const box = await show(makeBox('<test-bridged-box size="3"></test-bridged-box>'));
     box.setProperty('size', 5);
     box.setAttribute('size', '3');
@@ -134,7 +134,7 @@ describe('an element with a bridge', () => {
     expect(box.getProperty('size')).toBe(undefined);
   });
 
-  it('calls only the last listener that a property was set to', async () => {
+  it('replaces the previous listener when a listener property is set', async () => {
     const box = await show(makeBox());
     const received: string[] = [];
     Reflect.set(box, 'onKxAction', () => received.push('first'));
@@ -206,7 +206,7 @@ describe('an element with a bridge', () => {
     expect([box.hasAttribute('disabled'), box.getProperty('disabled')]).toEqual([false, true]);
   });
 
-  it('keeps its slot nodes where the renderer put them', async () => {
+  it('ignores moves of its slot nodes unless they are allowed', async () => {
     page.host.dataset.kxBindingProvider = 'vdom';
     const box = await show(makeBox('<test-bridged-box><i></i><b></b></test-bridged-box>'));
     const [first, last] = box.children;

@@ -26,7 +26,7 @@ export abstract class BaseCustomElementBridge {
 
   readonly element: HTMLElement;
 
-  /** Properties that were set before the element could take them, in order. */
+  /** Values that were set before the element was ready for them, in that order. */
   #earlySets: { readonly path: string; readonly value: unknown }[] | undefined;
   #listeners: Map<string, EventListener> | undefined;
   #hasReadAttributes = false;
@@ -60,8 +60,8 @@ export abstract class BaseCustomElementBridge {
   protected HandleAttributeChanged(_attribute: string, _before: string | null, _after: string | null): void {}
 
   /**
-   * Whether to remove the attribute "disabled" once the property is set, since the attribute has its own effect in
-   * browsers.
+   * Whether to remove the attribute "disabled" after copying it to the property. Browsers would otherwise apply the
+   * attribute themselves.
    */
   protected ShouldRemoveDisabled(): boolean {
     return false;
@@ -127,11 +127,10 @@ export abstract class BaseCustomElementBridge {
     return getNestedValue(this.ReadProperty(name), path);
   }
 
-  /** Sets a property from outside, as soon as the element can take it. */
+  /** Sets a property for the page. If the element isn't ready, stores the value for later. */
   setProperty(path: string, value: unknown): void {
     if (this.SaveEarlyPropertySet(path, value)) return;
-    // Reads the attributes first: if the element is bound before it enters the page, they would otherwise overwrite
-    // this value later.
+    // Must read the attributes first. Otherwise they would overwrite this value when the element enters the page.
     this.#readAttributes();
     this.SetProperty(path, value, 'external');
   }
@@ -143,7 +142,7 @@ export abstract class BaseCustomElementBridge {
     forEachThenThrow(Object.entries(properties), ([path, value]) => this.setProperty(path, value));
   }
 
-  /** Stores the value for later if the element can't take it yet. Returns whether it was stored. */
+  /** Stores the value for later if the element isn't ready. Returns whether it was stored. */
   protected SaveEarlyPropertySet(path: string, value: unknown): boolean {
     if (this.State.allowPropertySets() || this.State.isFailed()) return false;
     this.#earlySets ??= [];
@@ -151,7 +150,7 @@ export abstract class BaseCustomElementBridge {
     return true;
   }
 
-  /** Sets a property immediately. Validates only values from outside. */
+  /** Sets a property immediately. Validates only external values. */
   SetProperty(path: string, newValue: unknown, updatedFrom: UpdatedFrom): void {
     const metadata = getPropertyMetadata(path, this.properties);
     if (!metadata) {
@@ -184,7 +183,7 @@ export abstract class BaseCustomElementBridge {
     this.State.dirtyProps.add(name);
   }
 
-  /** Validates a value from outside, and returns the value to store. */
+  /** Validates an external value, and returns the value to store. */
   protected ValidatePropertySet(path: string, value: unknown): unknown {
     const { element } = this;
     const metadata = getPropertyMetadata(path, this.properties);
@@ -208,8 +207,7 @@ export abstract class BaseCustomElementBridge {
 
   protected FirePropertyChangeEvent(name: string, change: PropertyChange): void {
     this.beforePropertyChangedEvent(name, change);
-    // The page already knows the values that it sets while an element is being created. It's only notified of changes
-    // by the component.
+    // Until the element is complete, only changes by the component fire events. The page knows the values that it sets.
     if (change.updatedFrom === 'external' && !this.State.isComplete()) return;
     this.element.dispatchEvent(new CustomEvent(propertyNameToChangeEventType(name), { detail: change }));
   }

@@ -118,7 +118,7 @@ export type NameIn<Declared> = Declared extends readonly (infer Name extends str
   : Extract<keyof Declared, string>;
 
 /** The name of the implementing method. */
-type Operation<Methods, Name> = Name extends keyof Methods
+type ImplementingMethod<Methods, Name> = Name extends keyof Methods
   ? Methods[Name] extends { readonly internalName: infer Internal }
     ? Internal
     : Name
@@ -126,7 +126,7 @@ type Operation<Methods, Name> = Name extends keyof Methods
 
 /** Methods that an implementation must have for these element methods to work. */
 export type RequiredMethods<Methods> = {
-  readonly [Name in NameIn<Methods> as Operation<Methods, Name> & string]: (...parameters: never) => unknown;
+  readonly [Name in NameIn<Methods> as ImplementingMethod<Methods, Name> & string]: (...parameters: never) => unknown;
 };
 
 type IsReadOnly<Declared> = Declared extends Property<unknown, { readonly readOnly: true }> ? true : false;
@@ -151,8 +151,8 @@ type Listeners<Own extends Properties, Events> = {
 };
 
 type MethodsOf<Methods, Behind> = {
-  readonly [Name in NameIn<Methods>]: Operation<Methods, Name> extends keyof Behind
-    ? Behind[Operation<Methods, Name>]
+  readonly [Name in NameIn<Methods>]: ImplementingMethod<Methods, Name> extends keyof Behind
+    ? Behind[ImplementingMethod<Methods, Name>]
     : (...parameters: readonly unknown[]) => unknown;
 };
 

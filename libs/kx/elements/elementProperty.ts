@@ -1,9 +1,7 @@
 import { getPropertyValue } from './propertyValues.ts';
 import { isElementRegistered } from './registry.ts';
 
-/**
- * Key of the component instance, on the element of a virtual-DOM component that is part of another component's tree.
- */
+/** Key under which an element stores its virtual-DOM component if another component has rendered it. */
 export const VCOMP_INSTANCE = Symbol('virtual-DOM instance');
 
 export interface RenderedInside {

@@ -45,7 +45,7 @@ describe('the creation of an element', () => {
 
   const isPageReady = () => Context.getPageContext().getBusyContext().isReady();
 
-  it('waits for the binding provider, and ends without one when the bindings are disposed of', async () => {
+  it('waits for the binding provider, and stops waiting when the bindings are disposed of', async () => {
     page.host.dataset.kxBindingProvider = 'databinding';
     const steps: string[] = [];
     const [bound, disposed] = [add('test-state'), add('test-state')];
@@ -152,7 +152,7 @@ describe('the creation of an element', () => {
     expect(reportedTexts).toEqual(expected);
   });
 
-  it('finds the binding provider type from the position of the element', () => {
+  it('inherits the binding provider type from its ancestors', () => {
     page.host.innerHTML = '<section><test-state></test-state></section><p data-kx-binding-provider="magic"></p>';
     const [inner, parentWithUnknownProvider] = [
       stateOf(page.host.querySelector('test-state')),

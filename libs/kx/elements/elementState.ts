@@ -36,8 +36,8 @@ type CreationState =
 /** Manages the creation of an element, which waits for its bindings and its children. */
 export class ElementState {
   /**
-   * Properties that were set since their attribute was last applied. For these, the same attribute text counts as a
-   * change.
+   * Properties that code has set since their attribute was last applied. Setting the attribute again then takes effect,
+   * even if its text is the same.
    */
   readonly dirtyProps = new Set<string>();
 
@@ -199,7 +199,7 @@ export class ElementState {
     return (node) => this.#provider?.__CleanNode(node);
   }
 
-  /** Whether a direct child template is bound by expressions, regardless of what binds the element itself. */
+  /** Whether a template directly inside the element uses expressions, even if the element itself doesn't. */
   getUseBindingFlag(): boolean {
     this.#useBinding ??= [...this.Element.children].some(
       (child) => child.localName === 'template' && child.hasAttribute('data-kx-use-binding'),
@@ -311,8 +311,8 @@ export class ElementState {
   }
 
   /**
-   * Sets the attribute directly, because every element gets one of these classes, and the class list is several times
-   * slower.
+   * Sets the attribute directly, since `classList` is several times slower, and every element gets one of these
+   * classes.
    */
   #addClass(name: string): void {
     const { className } = this.Element;

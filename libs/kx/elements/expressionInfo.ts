@@ -1,7 +1,7 @@
 export interface ExpressionInfo {
   /** Undefined if the text is a plain value. */
   readonly expr?: string;
-  /** Whether the element's own changes are not written back. */
+  /** True if the element's own changes aren't written to the view model. */
   readonly downstreamOnly: boolean;
 }
 

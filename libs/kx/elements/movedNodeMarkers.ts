@@ -12,14 +12,14 @@ export function leaveMarker(node: ChildNode): Comment {
 }
 
 /**
- * Returns the child of `parent` that represents the node there: the node itself, the comment left in its place, or the
- * cell that contains it. Undefined if the node is somewhere else, such as in an open popup.
+ * Returns the child of `parent` that represents the node: the node itself, the comment left in its place, or the child
+ * that contains it. Undefined if the node is somewhere else, such as in an open popup.
  */
 export function findRepresentative(node: ChildNode, parent: Node | null): ChildNode | undefined {
   if (node.parentNode === parent) return node;
   const marker = markers.get(node);
   if (marker?.parentNode === parent) return marker;
-  let cell = node.parentElement;
-  while (cell && cell.parentNode !== parent) cell = cell.parentElement;
-  return cell ?? undefined;
+  let ancestor = node.parentElement;
+  while (ancestor && ancestor.parentNode !== parent) ancestor = ancestor.parentElement;
+  return ancestor ?? undefined;
 }

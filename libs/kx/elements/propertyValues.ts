@@ -1,7 +1,10 @@
 import { compareValues } from '../kernel/equality.ts';
 import type { PropertyMetadata } from './metadata.ts';
 
-/** Whether two values of a property are the same. Values that an element writes back may return as an equal copy. */
+/**
+ * Whether two values of a property are the same. Values that an element writes to the view model may come back as equal
+ * copies.
+ */
 export function comparePropertyValues(metadata: PropertyMetadata, first: unknown, second: unknown): boolean {
   return metadata.writeback ? compareValues(toComparable(first), toComparable(second)) : first === second;
 }

@@ -61,7 +61,7 @@ function mapSlots(element: Element, isIncluded: (node: Node) => boolean): SlotMa
 
 let activeRelocations = 0;
 
-/** Allows moving slot nodes into their element, until it is called with false. Do that in a `finally`. */
+/** Call this with true before moving slot nodes into their element, and with false afterwards, in a `finally`. */
 export function allowSlotRelocation(allow: boolean): void {
   activeRelocations += allow ? 1 : -1;
 }

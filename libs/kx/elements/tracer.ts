@@ -9,7 +9,7 @@ type Work<Result> = (span: Span) => Result;
 
 export interface Tracer {
   startSpan(name: string, options?: object, context?: unknown): Span;
-  /** Passes the span to the work and returns its result. Does nothing without any work. */
+  /** Calls the work with a new span, and returns its result. */
   startActiveSpan<Result>(
     name: string,
     ...rest: readonly [Work<Result>?] | readonly [object, Work<Result>] | readonly [object, unknown, Work<Result>]

@@ -49,7 +49,7 @@ export class CustomContent {
     return this.#undrawnResult !== undefined;
   }
 
-  /** Returns the visualization that the renderer has returned, if any. It's drawn together with the diagram. */
+  /** Returns the visualization that the renderer has returned, if any. */
   getComponent(): BaseComponent | undefined {
     return this.#drawnContent instanceof BaseComponent ? this.#drawnContent : undefined;
   }
@@ -61,8 +61,8 @@ export class CustomContent {
 
   /**
    * Draws the result of the renderer. If a promised result has arrived, draws that instead of calling the renderer
-   * again. If the renderer returns nothing, the current content stays. New elements are inserted before the element
-   * `before`, if it's still in the item.
+   * again. If the renderer returns nothing, the current content stays.
+   * `before` is the pane with a node's child nodes, or the label of a link. New elements are inserted before it.
    */
   draw(renderer: ItemRenderer, request: Omit<ContentRequest, 'parentElement' | 'rootElement'>, before?: Element): void {
     const kind = this.#kind;
@@ -130,7 +130,7 @@ export class CustomContent {
     this.#pendingResult = pendingResult;
   }
 
-  /** In the coordinates of the item. */
+  /** Returns the bounds of the content in the coordinates of the item. */
   getBox(): Rectangle | undefined {
     const drawn = this.#drawnContent;
     // A visualization takes up its full size, even if it hasn't drawn anything there yet.

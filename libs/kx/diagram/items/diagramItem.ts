@@ -45,7 +45,7 @@ export abstract class DiagramItem<Data extends ItemData = ItemData> extends Cont
   }
 
   abstract getDataContext(): DataContext;
-  /** Includes the label, in the item's own coordinates. */
+  /** Returns the bounds of the item with its label, in the item's own coordinates. */
   abstract getItemBounds(): Rectangle | undefined;
   protected abstract getRenderers(): ItemRenderers | undefined;
   protected abstract getAriaStates(): readonly (string | undefined)[];
@@ -101,7 +101,10 @@ export abstract class DiagramItem<Data extends ItemData = ItemData> extends Cont
     this.#setFocused(false);
   }
 
-  /** Whether the user has moved the focus into the controls inside the item. Keys then don't move it to other items. */
+  /**
+   * Whether the user has moved the focus into the controls inside the item. Keys then don't move the focus to other
+   * items.
+   */
   hasActiveInnerElements(): boolean {
     return this.#hasActiveControls;
   }
@@ -255,8 +258,8 @@ export abstract class DiagramItem<Data extends ItemData = ItemData> extends Cont
   }
 
   /**
-   * Shows a state change with the application's renderer for such changes or, if there is none, with the default
-   * effects.
+   * Changes a state of the item and shows it: with the application's renderer for this state or, if there is none, with
+   * the default effects.
    */
   #change(kind: keyof ItemRenderers, change: () => void): void {
     const previousState = this.getState();

@@ -15,14 +15,14 @@ import { DiagramLinkUnderlay } from './linkUnderlay.ts';
 import type { DiagramView } from './view.ts';
 
 /**
- * Pixels by which the lines beneath a link are wider than the link itself: the line for hovering and selection, and the
- * focus ring.
+ * Extra width of the lines that are drawn beneath a link, in pixels: the line for hovering and selection, and the focus
+ * ring.
  */
 const [FEEDBACK_WIDTH, FOCUS_WIDTH] = [2, 6];
 
 const PLACEHOLDER_ROUTE: PathCommands = ['M', 0, 0, 'L', 1, 0];
 
-/** A line between two nodes. A promoted link represents all links between the contents of two closed containers. */
+/** A line between two nodes. A promoted link represents links to nodes in closed containers. */
 export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
   /** Innermost container that contains both ends. Undefined at the top level. */
   groupId: Id;
@@ -69,7 +69,7 @@ export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
     return this.#isPromoted ? (this.data._links ?? []).map(({ id }) => id) : [this.getId()];
   }
 
-  /** Returns the route in the form in which it was set. */
+  /** Returns the route exactly as it was passed to `setPoints`. */
   getPoints(): PathCommands | undefined {
     return this.#points;
   }
@@ -153,7 +153,7 @@ export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
     this.content.draw(renderer, { ...request, points: this.#points }, this.label?.node?.getOuterElem());
   }
 
-  /** Shows the hover color on the link itself, and each state with a wider line beneath it. */
+  /** Changes the color of a hovered link. Wider lines beneath the link show that it's hovered, selected or focused. */
   protected override showState({ hovered, selected, focused }: ItemState): void {
     const stroke = this.getStroke();
     if (!this.#points || !stroke) return;

@@ -149,7 +149,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     return label ? box.getUnion(label) : box;
   }
 
-  /** Reads the padding from the style at first. The layout can change it later. */
+  /** The initial padding comes from the style. The layout can change it. */
   getContainerPadding(): ContainerPadding {
     this.#padding ??= readPadding(this.#getContainerStyle());
     return this.#padding;
@@ -291,7 +291,10 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     }
   }
 
-  /** Photos, and content that the application has drawn, get a frame when it's first needed. */
+  /**
+   * Returns the shape that shows hovering and selection. Photos, and nodes that the application has drawn, get a frame
+   * for this.
+   */
   getSelectionShape(): Shape | undefined {
     if (this.#selectionShape) return this.#selectionShape;
     const bounds = this.getContentBounds();

@@ -1,7 +1,7 @@
 import type { Id } from '../../plx/component/contract.ts';
 import type { PathCommands } from '../../plx/geom/pathCommands.ts';
 
-/** State of a node or link, as renderers of the application get it. */
+/** State of a node or link, as it's passed to the application's renderers. */
 export interface ItemState {
   readonly hovered: boolean;
   readonly selected: boolean;

@@ -29,7 +29,7 @@ export const toCssStyle = (style: DiagramStyle | undefined): CSSStyle =>
 const toNumber = (value: number | string | undefined) =>
   typeof value === 'number' ? value : CSSStyle.toNumber(value ?? '');
 
-/** Creates a box with a style. The size in the style is ignored. */
+/** Creates a box of the given size. A size in the style is ignored. */
 export function createBox(
   context: Context,
   style: CSSStyle,

@@ -15,7 +15,10 @@ export interface PictureRules {
   isContainer(node: DiagramNodeOptions): boolean;
 }
 
-/** Data of a promoted link. The drawn link uses the same `_links` list, and is therefore always up to date. */
+/**
+ * Data of a promoted link, which represents links to nodes in closed containers. The drawn link shares the `_links`
+ * list, so it's always up to date.
+ */
 interface Promoted extends DiagramLinkOptions {
   readonly _links: DiagramLinkOptions[];
 }

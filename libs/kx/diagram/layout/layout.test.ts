@@ -9,7 +9,7 @@ it.each([
   ['coordinates', [10, 0, 10, 20], [10, 0, 0, 20], Math.PI / 2],
   ['a path', ['M', 10, 0, 'L', 10, 20], [10, 0, 0, 20], Math.PI / 2],
   ['a curve, measured by its control points', ['M', 0, 0, 'C', 5, 0, 5, 10, 20, 10], [0, 0, 20, 10], 0],
-  ['relative steps', ['m', 5, 5, 'h', -5, 'v', 10], [0, 5, 5, 10], Math.PI / 2],
+  ['relative commands', ['m', 5, 5, 'h', -5, 'v', 10], [0, 5, 5, 10], Math.PI / 2],
   ['a line with a duplicate end point', [0, 0, 4, 0, 4, 0], [0, 0, 4, 0], 0],
 ] as const)('finds the bounds and the direction of a route: %s', (_, points, [x, y, w, h], angle) => {
   expect(getRouteBounds(points)).toEqual(new Rectangle(x, y, w, h));
@@ -50,7 +50,7 @@ it.each([
     [-200, 0, -100, 100],
   ],
   [
-    'a center far outside stays within reach',
+    'a requested center can be reached, even if it is far outside the content',
     { zoom: 1, isFixed: false, state: { zoom: 1, centerX: 900 } },
     [-800, 600, -100, 100],
   ],

@@ -82,8 +82,8 @@ export abstract class LayoutItem {
   }
 
   /**
-   * Uses the same coordinates as the item. The position is the label's upper left corner, unless it has another
-   * alignment.
+   * Uses the same coordinates as the item. The position is the label's upper left corner, unless the label is aligned
+   * differently.
    */
   setLabelPosition(position: LayoutPoint | undefined): void {
     this.#labelPosition = position;

@@ -1,7 +1,7 @@
 import { createPathArray, type PathCommands } from '../../plx/geom/pathCommands.ts';
 import { LayoutItem } from './layoutItem.ts';
 
-/** A link between two nodes. A promoted link represents others, whose ends are hidden in closed containers. */
+/** A link between two nodes. A promoted link represents links to nodes in closed containers. */
 export class DiagramLayoutContextLink extends LayoutItem {
   #startId: unknown;
   #endId: unknown;

@@ -24,7 +24,7 @@ interface PanLimitSettings {
   readonly offset: LayoutPoint;
 }
 
-/** Whether the view has a center. One coordinate is enough, and the other one is 0 then. */
+/** Whether the view has a center. If only one coordinate is set, the other is 0. */
 export const hasCenter = (state: PanZoomState | undefined): boolean =>
   typeof state?.centerX === 'number' || typeof state?.centerY === 'number';
 

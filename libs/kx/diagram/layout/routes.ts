@@ -24,8 +24,8 @@ export function toCommands(points: PathCommands): PathCommands {
 }
 
 /**
- * Returns the corners and control points of a route, which enclose all of it except for arcs. Of an arc, only the end
- * points are included.
+ * Returns the end points and control points of a route. They enclose the whole line, except for arcs, which can extend
+ * beyond them.
  */
 export function toCoordinates(points: PathCommands): readonly number[] {
   if (!isPath(points)) return points.filter((value) => typeof value === 'number');

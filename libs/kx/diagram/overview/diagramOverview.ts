@@ -134,7 +134,7 @@ export class DiagramOverview extends Container {
     super.destroy();
   }
 
-  /** Converts a coordinate from the diagram's content to the overview's, where the nodes can be further apart. */
+  /** Converts a coordinate of the diagram to the overview, where the nodes can be further apart. */
   #spread(value: number, axis: 'x' | 'y'): number {
     const factor = this.#stretch[axis];
     if (factor === 1) return value;

@@ -5,9 +5,7 @@ export interface Size {
   readonly h: number;
 }
 
-/**
- * Factors by which the distances between nodes grow in the overview, and the offset of the point that stays in place.
- */
+/** Factors by which the overview stretches the distances between nodes, and the point that stays in place. */
 export interface Stretch {
   readonly x: number;
   readonly y: number;
@@ -57,8 +55,8 @@ export function getStretch(content: Size, overview: Size, nodes: readonly Layout
 }
 
 /**
- * Returns the scale of the overview. With `canvas`, the overview represents the whole canvas, and the content gets the
- * same relative margin as at the smallest zoom.
+ * Returns the scale of the overview. If `canvas` is given, the overview represents the whole canvas, with the margins
+ * that the content has at the smallest zoom.
  */
 export function getScale(
   bounds: Size,
