@@ -92,8 +92,8 @@ export class VkRouter {
   }
 
   /**
-   * Makes the state current immediately, and shows its screen once that has loaded. Returns false if the screen can't
-   * be shown: then the user is notified, and stays where they were.
+   * Makes the state current immediately, and shows its screen as soon as the screen is loaded. If the screen can't be
+   * shown, notifies the user, stays on the previous screen, and returns false.
    */
   navigate(name: PlainState): Promise<boolean>;
   navigate<Name extends RouterState>(name: Name, parameters: StateParameters[Name]): Promise<boolean>;

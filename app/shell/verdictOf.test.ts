@@ -5,14 +5,14 @@ import { getFailurePanelType, verdictOf } from './verdictOf.ts';
 
 const app = useOfflineApp();
 const none = { stage: 'final', data: { rows: [] } } as const;
-const expected = () => [verdictOf(none), getFailurePanelType()];
+const readVerdicts = () => [verdictOf(none), getFailurePanelType()];
 
 it('reports a missing connection only if the server could know more', () => {
-  expect(expected()).toEqual(['unknown', 'erroroffline']);
+  expect(readVerdicts()).toEqual(['unknown', 'erroroffline']);
   expect(verdictOf(none, true)).toBe('empty');
   webstore.WebStoreFactory.getLocalStore().set(util.Constants.IN_DEMO_MODE, 'true');
-  expect(expected()).toEqual(['empty', 'error']);
+  expect(readVerdicts()).toEqual(['empty', 'error']);
   webstore.WebStoreFactory.getLocalStore().set(util.Constants.IN_DEMO_MODE, 'false');
   app.phone.network.goOnline();
-  expect(expected()).toEqual(['empty', 'error']);
+  expect(readVerdicts()).toEqual(['empty', 'error']);
 });

@@ -11,7 +11,7 @@ export async function initialize(): Promise<void> {
   joinLogs();
   useChosenLogLevel();
   services.MetadataProviderFactory.setDefaultAppDefinitionProvider(DefaultAppDefinitionProvider);
-  // The definition stored on the device may be older than the app, and contain the expression of the previous version.
+  // Takes precedence over the expression in the stored definition, which may be older than the app.
   services.MetadataProviderFactory.setVersionCompatibilityExpression(Constants.VC_EXPRESSION);
   screens.AppLayoutProviderHolder.getInstance().setAppLayoutProvider(AppLayoutProvider);
   scripting.setAppScriptsProvider(AppScriptsProvider);

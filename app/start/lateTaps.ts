@@ -13,7 +13,7 @@ const pageModule = 'main > kx-module';
 export function ignoreLateTaps(runtime: Runtime): void {
   const options = { signal: runtime.ended, capture: true };
   const router = runtime.get(VkRouter);
-  // Adds its listener first, and so has counted each click before the listener below runs.
+  // Created before the listener below, so that it has already counted each click.
   const taps = runtime.get(DoubleTaps);
   let shownViews = 0;
   /** Changes as soon as the user sees another screen, or the same screen for another record. */

@@ -37,7 +37,7 @@ export function alertOnMissingFiles(runtime: Runtime): void {
   runtime.provide(reportMissingScreen, report);
   const onPreloadError = ({ payload }: VitePreloadErrorEvent) => {
     const reason = reasonOf(payload);
-    // Files that the app loads on its own are no reason to interrupt the user. At the login, that is all of them,
+    // Files that the app loads on its own are no reason to interrupt the user. At the login, these are all files,
     // because the app preloads the home screen while the user is typing.
     const isWanted = isAtLogin() ? reason === 'damaged' : navigator.userActivation.isActive;
     if (isWanted) report(reason);

@@ -45,7 +45,7 @@ test.for([
   expect(removeDuplicateInstance(rows)).toEqual(remaining);
 });
 
-test('removes a new series once its first appointment was listed, even if the user has deleted that appointment since', () => {
+test('removes a new series as soon as its first appointment has been listed, even if the user deletes that appointment later', () => {
   const first = row('Rent', nine, ten, { ActivityId: 'Rent 1', RecurRecType: 'I', RecurSeriesId: 'Rent' });
   expect(removeDuplicateInstance([newMaster])).toEqual([newMaster]);
   expect(removeDuplicateInstance([newMaster, first])).toEqual([first]);
@@ -56,7 +56,7 @@ test('removes every series from the calls to log, even if none of its occurrence
   expect(removeSeries([master, otherMaster, occurrence])).toEqual([occurrence]);
 });
 
-test('removes the occurrences of a series that the user has deleted, until the server has done so', () => {
+test('removes the occurrences of a series while its deletion is pending', () => {
   const write = { seqNo: 1, type: 'd', objectType: 'appointments', primaryKey: 'Round', row: null };
   const queue = (transactionStatus: 'pending' | 'failed') =>
     state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data: [{ ...write, transactionStatus }] });

@@ -133,7 +133,7 @@ export function showSeriesChanges<Shown extends ShownRecord>(
     const times = change.rules ? findNewTimes(row.currentValues, change.rules) : {};
     if (!times) return [];
     Object.assign(row.currentValues, change.values, times);
-    // Otherwise, the next save of the appointment would send these values as its own.
+    // Without this snapshot, the next save of the appointment would send these values as the user's changes.
     row.createSnapshot();
     return row;
   });
@@ -142,7 +142,7 @@ export function showSeriesChanges<Shown extends ShownRecord>(
 /** Milliseconds after which lists contain the occurrences of a new series. */
 const indexLag = 120_000;
 
-/** Series of which a list has contained occurrences. The user may have deleted or moved the listed ones since. */
+/** Series whose occurrences have appeared in a list. The user may delete or move these occurrences later. */
 class ListedSeries {
   readonly ids = new Set<string>();
 }

@@ -381,8 +381,8 @@ export class RecordPage {
     }));
     const isAwaited = (objectType: string) =>
       plan.related.some(({ name, loadState }) => name === objectType && loadState.isAwaited.peek());
-    const surroundings = { entities, relatedRows, isAwaited, stateId: this.#stateId };
-    fillCounters(this.status, this.currentRow, plan.template, surroundings);
+    const pageData = { entities, relatedRows, isAwaited, stateId: this.#stateId };
+    fillCounters(this.status, this.currentRow, plan.template, pageData);
   }
 
   #showSyncStatus(): void {

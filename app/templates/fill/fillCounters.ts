@@ -81,9 +81,9 @@ export function fillCounters(
   section: CountersSection,
   row: model.Row,
   sections: readonly FieldSetTemplate[],
-  surroundings: RelatedPageData,
+  pageData: RelatedPageData,
 ): void {
   section.items ??= observableArray<unknown>();
-  const counters = countAll(section.fields, gatherFacts(row, sections, surroundings));
+  const counters = countAll(section.fields, gatherFacts(row, sections, pageData));
   section.items.value = [...describeActivity(row, sections), ...counters];
 }

@@ -133,7 +133,7 @@ function displayValue(field: LayoutField, raw: unknown, displayType: string, sou
   return displayAsText(field, raw, displayType, source);
 }
 
-/** Whether a selector shows a name that somebody typed, without a record of that name. */
+/** Whether a selector shows a typed name that doesn't belong to a record. */
 function isTypedName(shown: unknown, { props }: LayoutField, values: Values): boolean {
   const keyName = props?.fieldMapping?.[0]?.sourceKey;
   return keyName !== undefined && !isEmpty(shown) && isEmpty(values[keyName]);
@@ -183,8 +183,8 @@ function isNotToContact(rawDisplayType: string, shown: unknown, { values, row, c
 }
 
 /**
- * Whether the field contains a contact of an account. It's shown as a flag for the primary contact, and empty for all
- * others.
+ * Whether the field contains a contact of an account. The field shows a flag for the primary contact, and nothing for
+ * all others.
  */
 const isRelationOfAccount = ({ name }: LayoutField, { objectType, childName }: FieldSource) =>
   objectType === 'accounts' && childName === 'Relationship' && name === 'SubjectPartyId';

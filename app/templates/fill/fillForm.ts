@@ -18,8 +18,8 @@ const toObservable = <Value>(value: Changeable<Value>): Observable<Value> =>
   value instanceof Observable ? value : observable(value);
 
 /**
- * Adds the record's current value to the choices if it's no longer permitted. Otherwise, the field would look empty.
- * Values that are ruled out by another field's value aren't added.
+ * Adds the record's current value to the choices if it's no longer permitted, so that the field doesn't look empty.
+ * Leaves it out if the choices depend on another field.
  */
 function addCurrentValue(field: LayoutField, value: unknown, list: readonly Values[], allowed: readonly Values[]) {
   const { rawDisplayType, parentLovName } = field;
@@ -34,8 +34,8 @@ function addCurrentValue(field: LayoutField, value: unknown, list: readonly Valu
 }
 
 /**
- * Fills a field's choices from its list of values. If the list hasn't arrived, the choices stay as they are, unless
- * they depend on another field: they may belong to that field's previous value.
+ * Fills a field's choices from its list of values. If the list hasn't arrived, the previous choices stay, unless they
+ * depend on another field, whose value may have changed.
  */
 export function offerChoices(field: LayoutField, source: Omit<FieldSource, 'row'>): void {
   const list = source.lovs.find(field, source);

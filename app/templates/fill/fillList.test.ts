@@ -195,7 +195,7 @@ it.each([
   expect(row.getChanges()).toEqual((await sampleRecord(type, values)).getChanges());
 });
 
-it('shows an invalid date unchanged, and formats the other calls as usual', async () => {
+it('shows an invalid date of a phone call unchanged, and formats the other phone calls as usual', async () => {
   const call = (ActivityStartDate: string) =>
     sampleRecord('callsToLog', { ActivityStartDate, ActivityEndDate: '2024-03-27T09:30:00' });
   const template = { primaryItem: field('ActivityStartDate'), secondaryItem: field('ActivityEndDate') };

@@ -52,7 +52,7 @@ const notes = (template: ChildSection['template']): ChildSection => ({
   template,
 });
 
-it('shows a record and its child items, and the meaning of a code once its list arrives', async () => {
+it('shows a record and its child items, and replaces a code with its meaning as soon as its list arrives', async () => {
   const type = field('Type', { isLov: true });
   const child = notes({ primaryItem: field('NoteTxt'), itemKey: { name: 'NoteId' } });
   const sections = [section(type), child];
@@ -134,7 +134,7 @@ it.each([
   ['leads', 'WqjProdAssoc1', 'ProductGroupName', { InventoryItemId: 7, Description: 'Freezer' }, 'Freezer'],
   ['serviceRequests', undefined, 'ProdGroupName', { ProductItemDescription: 'Freezer' }, 'Freezer'],
 ])(
-  'shows the product instead of its group in forms of %s if there is one',
+  'forms of %s show the product instead of its group if the product is known',
   (objectType, childName, name, product, shown) => {
     const group = field(name, { rawDisplayType: 'selector' });
     const currentValues = { [name]: 'Cold rooms', ...product };

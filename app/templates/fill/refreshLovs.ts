@@ -27,7 +27,7 @@ function showMeaning(
   const code = field.rawValue?.peek();
   const meaning = lovs.read(field, code, { values, childName, searchResult });
   if (isEmpty(meaning) || !field.value) return;
-  // The search service also sends texts for codes that are no longer in the list.
+  // Keeps the text from the search service if the code is no longer in the list.
   if (meaning === code && !isEmpty(field.value.peek())) return;
   field.value.value = meaning;
   if (field.ariaLabel) field.ariaLabel.value = meaning;
