@@ -141,7 +141,7 @@ describe('a treemap', () => {
     expect(eventsOf('selection').at(-1)).toMatchObject({ selection: ['Galicia'] });
   });
 
-  it("doesn't write the name of a group over those of its children", () => {
+  it("doesn't draw the name of a group over the names of its children", () => {
     drawTreemap({ nodeDefaults: { groupLabelDisplay: 'node' } });
     const boxes = [...drawing.host.querySelectorAll('text')].map((text) => text.getBoundingClientRect());
     const isApart = (one: DOMRect, other: DOMRect) =>
@@ -157,7 +157,7 @@ describe('a treemap', () => {
     expect(view.getEventManager().getFocus()).toBe(find(view, 'Galicia'));
   });
 
-  it('joins several trees into one, and shows a text if all nodes are hidden', () => {
+  it('joins several trees into one, and says that there is no data if all nodes are hidden', () => {
     const [world] = nodes;
     const view = drawTreemap({ nodes: world?.nodes ?? [], hiddenCategories: ['none'] });
     expect(view.getRootNode()?.getSize()).toBe(10);
@@ -171,7 +171,7 @@ describe.each([
   ['a treemap', drawTreemap, 'nodeContent'],
   ['a sunburst', drawSunburst, 'rootNodeContent'],
 ] as const)('%s', (_name, draw, option) => {
-  it('shows content of the application that lets the pointer through to its node, and hides it during animations', async () => {
+  it('shows custom content that passes clicks to its node, and hides it during animations', async () => {
     const renderer = ({ id }: Readonly<Record<string, unknown>>) => {
       const content = Object.assign(document.createElement('div'), { className: 'own', textContent: String(id) });
       content.append(document.createElement('button'));
@@ -218,13 +218,13 @@ describe('a sunburst', () => {
     ]);
   });
 
-  it('moves the focus from its center to a sector that extends around it', () => {
+  it('moves the focus from the center to a surrounding sector with an arrow key', () => {
     const view = drawSunburst({});
     press(40);
     expect(view.getEventManager().getFocus()?.getId?.()).toBe('ie');
   });
 
-  it('stays rotated when new data arrives during a drag, which ends when the mouse is released outside', () => {
+  it('stays rotated when new data arrives during a drag, and ends the drag when the mouse is released outside', () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     const view = drawSunburst({ rotation: 'on' });
     const send = (target: EventTarget | null, type: string, clientX: number, clientY: number) =>
@@ -244,7 +244,7 @@ describe('a sunburst', () => {
     expect(eventsOf('rotation')).toMatchObject([{ complete: false }, { complete: true }]);
   });
 
-  it("doesn't dim a new picture because of a node that the pointer was on in the previous one", () => {
+  it('stops highlighting the node under the pointer when the user drills', () => {
     const view = drawSunburst({ drilling: 'on', hoverBehavior: 'dim', hoverBehaviorDelay: 0 });
     send(view, 'ie', 'mouseover');
     expect(view.getOptions().highlightedCategories).toEqual(['ie']);

@@ -157,8 +157,7 @@ export abstract class TreeView<
   }
 
   /**
-   * With several trees, the path back up ends at a root that represents all of them. A single tree has its own root
-   * there.
+   * If there are several trees, the first breadcrumb represents all of them. A single tree has its own root for that.
    */
   #getArtificialAncestors(nodes: readonly NodeOptions[] = []): readonly ArtificialRoot[] {
     return nodes.length > 1 ? [{ id: this.getId(), bArtificialRoot: true }] : [];
@@ -187,7 +186,7 @@ export abstract class TreeView<
     return root;
   }
 
-  /** Adds the breadcrumbs at the top of `space`, which shrinks by their height. */
+  /** Adds the breadcrumbs at the top of `space`, and removes their height from it. */
   protected LayoutBreadcrumbs(space: Rectangle): void {
     const old = this.#breadcrumbs;
     if (old) this.EventManager.removeComponentKeyboardHandler(old.getEventManager());
@@ -255,8 +254,8 @@ export abstract class TreeView<
   }
 
   /**
-   * Reports the node that the user wants to drill to, with the ID null for all trees together. The displayed tree only
-   * changes when the option `rootNode` does.
+   * Asks the application to display another node as the root, or all trees together if the reported ID is null. The
+   * display changes when the application sets the option `rootNode`.
    */
   __drill(id: Id, isFromRoot: boolean): void {
     this.EventManager.hideTooltip();

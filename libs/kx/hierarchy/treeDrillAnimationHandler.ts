@@ -44,7 +44,9 @@ export class TreeDrillAnimationHandler extends DataAnimationHandler {
     return this.#isDrill;
   }
 
-  /** Whether the node appears because the user went up. It then contains the previous picture. */
+  /**
+   * Whether the node appears because the user drilled up. The node then contains the tree that was displayed before.
+   */
   isAncestorInsert(node: Node<unknown>): boolean {
     const id = node.getId();
     return this.#isDrill && (compareValues(id, this.#oldRootId) || includesId(this.#oldAncestors, id));

@@ -227,10 +227,7 @@ export abstract class TreeNode<Self extends TreeNode<Self>, Options extends Tree
     return this.shape ? [this.shape] : [];
   }
 
-  /**
-   * Hides the application's content in the node, which can't move along during an animation. `highlight` shows it
-   * again.
-   */
+  /** Hides the application's content in the node, because it can't be animated. `highlight` shows it again. */
   hideContent(): void {}
 
   getTargetElem(): Element | undefined {

@@ -16,12 +16,9 @@ import { TextUtils } from '../../plx/text/textUtils.ts';
 import { Agent } from '../../plx/util/agent.ts';
 
 const CRUMB_GAP = 6;
-/** Minimum height of a target, in pixels. */
+/** Minimum height of the area in which a crumb can be clicked, in pixels. */
 export const TARGET_HEIGHT = 24;
-/**
- * Height of a target on touch devices, in pixels. It may reach behind the content below, which still gets its own
- * input.
- */
+/** Height of that area on touch devices, in pixels. It can overlap the content below, which stays clickable. */
 const TOUCH_TARGET_HEIGHT = 44;
 
 export interface Crumb {
@@ -175,8 +172,8 @@ export class Breadcrumbs extends Container {
   }
 
   /**
-   * Adds invisible targets around the crumbs, which makes them easier to hit. Anything drawn later is above them, and
-   * keeps its own input.
+   * Adds invisible areas that make the crumbs easier to click. Anything drawn later covers these areas, and stays
+   * clickable.
    */
   widenTargets(): void {
     const height = Agent.isTouchDevice() ? TOUCH_TARGET_HEIGHT : TARGET_HEIGHT;

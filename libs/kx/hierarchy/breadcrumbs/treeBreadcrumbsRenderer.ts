@@ -7,7 +7,7 @@ import type { TreeNodeOptions, TreeViewOptions } from '../treeOptions.ts';
 import { Breadcrumbs, TARGET_HEIGHT } from './breadcrumbs.ts';
 
 const COMPONENT_GAP = 6;
-/** Label of a level without a name, so that it can lead back up like the others. */
+/** Label of nodes without a name, so that users can click them. */
 const NAMELESS = '\u2026';
 
 interface DrilledView extends Container {
@@ -15,7 +15,9 @@ interface DrilledView extends Container {
   readonly __processBreadcrumbsEvent: EventCallback;
 }
 
-/** Creates the trail at the top of `space`, which shrinks by its height. The caller adds the trail to the view. */
+/**
+ * Creates the breadcrumbs at the top of `space`, and removes their height from it. The caller adds them to the view.
+ */
 function render(
   view: DrilledView,
   space: Rectangle,

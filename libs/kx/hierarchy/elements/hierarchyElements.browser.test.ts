@@ -31,7 +31,7 @@ describe.each(['kx-treemap', 'kx-sunburst'] as const)('%s', (tag) => {
     return { view, click, isShown: (text: string) => find(text) !== undefined };
   };
 
-  it('drills into one of several trees and back to all of them, unless the application prevents it', async () => {
+  it('drills into a top-level node and back up, unless the application prevents it', async () => {
     const { view, click, isShown } = await show({ selectionMode: 'none' });
     view.addEventListener('kxBeforeDrill', (event) => event.preventDefault(), { once: true });
     await click('North');
@@ -42,7 +42,7 @@ describe.each(['kx-treemap', 'kx-sunburst'] as const)('%s', (tag) => {
     expect([view.rootNode, isShown('South'), isShown('Show all')]).toEqual([null, true, false]);
   });
 
-  it('has breadcrumbs whose targets are higher than their text', async () => {
+  it('drills up when the user clicks slightly below the text of a breadcrumb', async () => {
     const { view } = await show({ rootNode: 'north' });
     const { left, top } = view.getBoundingClientRect();
     const target = document.elementFromPoint(left + 4, top + 23);

@@ -40,7 +40,7 @@ test.each([
   expect(closed.children[0]?.layoutParams).toBeUndefined();
 });
 
-test('a sector is a part of a ring, and a full ring keeps its hole', () => {
+test('draws a sector as part of a ring, and a full ring with its hole', () => {
   const sector = { inner: 10, outer: 20, start: -quarter, extent: quarter };
   expect([contains(sector, 10, -10), contains(sector, 2, -2), contains(sector, 10, 10)]).toEqual([true, false, false]);
   expect(createPathCmd(sector).match(/[A-Z]/g)?.join('')).toBe('MALAZ');

@@ -48,7 +48,7 @@ const HANDLE_WIDTH = 16;
 
 const toRadians = (degrees: number) => (degrees * Math.PI) / 180;
 
-/** Shows the shares of a whole as rings around it. */
+/** Draws a tree as rings: the root in the center, and each node's children around it. */
 export class Sunburst extends TreeView<SunburstNode, SunburstNodeOptions, SunburstOptions> implements SunburstView {
   protected override readonly Defaults: SunburstDefaults;
   protected override EventManager: SunburstEventManager;

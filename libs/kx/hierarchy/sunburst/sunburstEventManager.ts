@@ -57,7 +57,7 @@ export class SunburstEventManager extends TreeViewEventManager<Sunburst> {
     if (!this.isByTouch) node?.showButton(isOver);
   }
 
-  /** Touch can't hover, so the tapped node keeps its button until the user taps another one. */
+  /** On touch devices, a tapped node shows its button until the user taps another node. */
   protected override OnClickInternal(event: ToolkitMouseEvent): void {
     super.OnClickInternal(event);
     const node = nodeOf(this.GetLogicalObject(event.target));

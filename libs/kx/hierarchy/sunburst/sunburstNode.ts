@@ -374,7 +374,7 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     return nodes.toSorted((one, other) => distanceOf(one) - distanceOf(other))[0] ?? this;
   }
 
-  /** Chooses the shorter way around the circle. */
+  /** Returns the values to animate. The node moves the shorter way around the circle. */
   override GetAnimParams(reference?: readonly number[]): number[] {
     const { inner, outer, start, extent } = this.#sector;
     const referenceStart = reference?.[2] ?? start;

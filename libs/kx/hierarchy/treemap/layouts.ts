@@ -115,7 +115,7 @@ export class SquarifiedLayout<Node extends LaidOutNode<Node>> extends TreemapLay
     this.#layoutRow(row, sum, scale, space);
   }
 
-  /** Returns the rest of the area. In a square area, the row is placed along the top. */
+  /** Places a row at the left of a wide area, or otherwise at the top. Returns the remaining area. */
   #layoutRow(row: readonly Node[], sum: number, scale: number, space: Rectangle): Rectangle {
     const isAlongTop = space.w <= space.h;
     const side = isAlongTop ? space.w : space.h;
