@@ -15,7 +15,7 @@ export class RelativeTimestampComponent {
   constructor(util: DOMUtil) {
     this.#util = util;
     this.#element = util.createDiv();
-    // Screen readers would announce each change, and interrupt the conversation.
+    // Hidden from screen readers, which would announce each change and interrupt the conversation.
     this.#element.ariaLive = 'off';
     this.#element.ariaHidden = 'true';
   }

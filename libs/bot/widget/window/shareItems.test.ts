@@ -21,6 +21,6 @@ it.each([
   [{ type: 'pdf docx nonsense', maxSize: 500 }, '.pdf,.docx', 500 * 1024],
   [{ type: 'nonsense', maxSize: 0 }, '', 25 * megabyte],
   [{ type: 'pdf', maxSize: 99_999 }, '.pdf', 25 * megabyte],
-])('restricts files as configured by the host in kilobytes, and to at most 25 MB: %j', (item, accept, maxSize) => {
+])('limits file types and sizes as configured by the host, up to 25 MB: %j', (item, accept, maxSize) => {
   expect(shareItems([item])[0]?.fileRules).toEqual({ accept, maxSize });
 });

@@ -16,7 +16,7 @@ const SLACK = 3;
 /** Factor by which a press on a zoom button changes the length of the content. */
 const ZOOM_STEP = 1.5;
 
-/** A marquee keeps the handler that started it, even if the component has been redrawn since. */
+/** For a marquee, the handler that started it. It stays the same even if the component is redrawn. */
 type Gesture = 'pan' | 'pinch' | MarqueeHandler;
 
 /** Pans, zooms and draws marquees by mouse and touch. */
@@ -24,11 +24,11 @@ export class TimeComponentEventManager<
   Component extends TimeComponent = TimeComponent,
 > extends EventManager<Component> {
   #gesture: Gesture | undefined;
-  /** Determined once for each drag. */
+  /** Read only once for each drag. */
   #stagePosition: Point | undefined;
   #removeDragListeners: (() => void) | undefined;
 
-  /** A finger that moves immediately drags the content. It has to rest first to point at items, or to drag one. */
+  /** A finger drags the content if it moves right away. If it rests first, it points at items or drags one. */
   override GetTouchResponse(): TouchResponse {
     return 'touchHold';
   }
@@ -57,8 +57,8 @@ export class TimeComponentEventManager<
   }
 
   /**
-   * Pans by fractions of the visible part. Along the time axis, positive ones lead to later times in every reading
-   * direction.
+   * Pans by fractions of the visible part. Along the time axis, positive fractions lead to later times, also in
+   * right-to-left pages.
    */
   panBy(shareX: number, shareY: number): void {
     const component = this.getComponent();
@@ -71,7 +71,7 @@ export class TimeComponentEventManager<
     if (component.getViewportStartTime() !== start) component.dispatchEvent(component.createViewportChangeEvent());
   }
 
-  /** Whether the user is changing the times of items, and not only the view. */
+  /** Whether the user is dragging items to change their times. */
   isDraggingItems(): boolean {
     return false;
   }
@@ -250,7 +250,7 @@ export class TimeComponentEventManager<
     return false;
   }
 
-  /** Always false while only a message explains why there's nothing to show. */
+  /** Always false if the component shows a message instead of its content. */
   #isOverContent({ x, y }: Point): boolean {
     const component = this.getComponent();
     return component?.hasValidOptions() === true && component.getGraphicalAreaBounds().containsPoint(x, y);

@@ -10,7 +10,7 @@ test.each<[string, PartialViewport, [from: number, to: number, length: number]]>
   ['only the start', { viewStart: 900, contentLength: 1 }, [900, 1000, 5000]],
   ['only the end', { viewEnd: 100, contentLength: 1 }, [0, 100, 5000]],
   ['neither time', { contentLength: 2000 }, [0, 250, 2000]],
-])('derives the rest of the viewport from the labels, given %s', (_, given, [viewStart, viewEnd, contentLength]) => {
+])('calculates a complete viewport from %s', (_, given, [viewStart, viewEnd, contentLength]) => {
   expect(prepareViewport(range, given, 500, 2000)).toEqual({ viewStart, viewEnd, contentLength });
 });
 

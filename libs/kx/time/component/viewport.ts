@@ -20,7 +20,9 @@ export interface ZoomAnchor {
   readonly offset: number;
 }
 
-/** Shows the given times. Derives a missing one from the length at which the labels of the axis fit. */
+/**
+ * Returns the complete viewport. Calculates missing times from the content length at which the labels of the axis fit.
+ */
 export function prepareViewport(
   { start, end }: TimeRange,
   { viewStart, viewEnd, contentLength }: PartialViewport,

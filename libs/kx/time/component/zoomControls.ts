@@ -57,7 +57,7 @@ function renderZoomButton(
   if (!button) return undefined;
   button.setTooltip(tooltip);
   button.setTranslate(options.posX, options.posY);
-  // Moves the button above everything drawn since.
+  // Moves an existing button in front of everything that was drawn later.
   canvas.addChild(button);
   return button;
 }

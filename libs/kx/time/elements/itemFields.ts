@@ -6,6 +6,6 @@ export const isTemplateItem = (value: unknown): value is TemplateItem => typeof 
 export const toTemplateItems = (value: unknown): readonly TemplateItem[] =>
   Array.isArray(value) ? value.filter(isTemplateItem) : [];
 
-/** Items without a template inherit their fields, which copying by spreading would lose. */
+/** Reads the fields one by one, because spreading an item would lose inherited fields. */
 export const pickFields = (item: TemplateItem, fields: readonly string[]): TemplateItem =>
   Object.fromEntries(fields.flatMap((field) => (item[field] === undefined ? [] : [[field, item[field]]])));

@@ -16,7 +16,7 @@ import { type TemplateItem, toTemplateItems } from './itemFields.ts';
 const date = { year: 'numeric', month: 'short', day: 'numeric' } as const;
 const minute = { ...date, hour: 'numeric', minute: '2-digit' } as const;
 
-/** Writes dates with their time of day, and with the seconds unless there are none. */
+/** Formats dates with their time of day, and with seconds if they aren't zero. */
 function createDateTimeConverter(): TimeConverter {
   const [toMinute, toSecond] = [minute, { ...minute, second: '2-digit' } as const].map(
     (options) => new IntlDateTimeConverter(options),
@@ -71,8 +71,8 @@ export abstract class TimeWidget<Options extends BaseOptions, Component extends 
   Component
 > {
   /**
-   * Groups the items that templates have created. This needs all rows of the provider, since any of them can belong
-   * together.
+   * Groups the items that templates have created. Expects the items of all rows of the provider, since any of them can
+   * belong to the same group.
    */
   protected abstract arrange(
     dataProperty: string,

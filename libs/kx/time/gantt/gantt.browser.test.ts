@@ -106,7 +106,7 @@ it('fits its default view to a new size, even if new data arrived while the user
   gantt.render(undefined, WIDTH / 2, HEIGHT);
   const narrowView = viewOf();
   gantt.render(undefined, WIDTH, HEIGHT);
-  // There's nothing before the start.
+  // The user drags toward times before the start, so the view doesn't move.
   sendMouseEvent('mousedown', 50);
   sendMouseEvent('mousemove', 80);
   sendMouseEvent('mousemove', 90);
@@ -116,7 +116,7 @@ it('fits its default view to a new size, even if new data arrived while the user
   expect(viewOf()).toEqual(narrowView);
 });
 
-it('draws a milestone, and a bar once the task has an end', () => {
+it('draws a task without an end as a milestone, and a task with an end as a bar', () => {
   const showTask = (task: object) => {
     show({ rows: [{ id: 'one', tasks: [{ id: 'a', start: day(4), progress: { value: 0.5 }, ...task }] }] });
     return [...drawing.host.querySelectorAll('path[class^="kx-gantt-task"]')].map((part) => part.getAttribute('class'));
@@ -161,7 +161,7 @@ it('reports the scroll position only when it changes', () => {
   const manyRows = Array.from({ length: 20 }, (_, id) => ({ id, tasks: [{ id, start: day(2), end: day(9) }] }));
   show({ rows: manyRows, viewportStart: day(4), viewportEnd: day(6), scrollPosition: { rowIndex: 3 } });
   expect(takeEvents()).toEqual([{ type: 'scrollPositionChange', y: 132, rowIndex: 3, offsetY: 0 }]);
-  // The task already fills the view.
+  // Focusing a task that already fills the view doesn't scroll.
   gantt.findTask(3)?.showKeyboardFocusEffect();
   gantt.render(undefined, WIDTH, HEIGHT);
   gantt.beginDragPan(100, 100);
@@ -392,7 +392,7 @@ describe('keyboard', () => {
     expect(path).toEqual(['taskbar[0][1]', 'taskbar[2][0]', 'taskbar[2][0]', 'taskbar[0][1]']);
   });
 
-  it('moves a task by whole days, whatever their length', async () => {
+  it('moves a task by whole days, even if one of them has only 23 hours', async () => {
     const setTimeZone = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
     onTestFinished(async () => {
       await setTimeZone('');
@@ -416,7 +416,7 @@ describe('keyboard', () => {
     expect(day(30) - day(29)).toBe(23 * 3_600_000);
   });
 
-  it('continues moving a task from its times in new data', () => {
+  it('continues moving a task from its new times when new data arrives', () => {
     const dnd = { move: { tasks: 'enabled' } } as const;
     show({ dnd });
     press('m', { ctrlKey: true });
@@ -483,7 +483,7 @@ it.each([
   ['thirty days, one of them with 23 hours', Date.UTC(2026, 2, 1, 8), Date.UTC(2026, 2, 31, 7), 0.996, '99.6%', '30'],
   ['five minutes', Date.UTC(2026, 2, 4), Date.UTC(2026, 2, 4, 0, 5), 0.004, '0.4%', '0.0035'],
   ['12 hours until the clocks change', Date.UTC(2026, 2, 8), Date.UTC(2026, 2, 8, 12), 1, '100%', '0.5'],
-])('tells the exact progress and duration of a task: %s', (_, start, end, value, progress, duration) => {
+])('describes the exact progress and duration of a task: %s', (_, start, end, value, progress, duration) => {
   const summerTime = Date.UTC(2026, 2, 8, 10);
   vi.spyOn(Date.prototype, 'getTimezoneOffset').mockImplementation(function (this: Date) {
     return this.getTime() < summerTime ? 480 : 420;

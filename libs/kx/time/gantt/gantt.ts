@@ -238,7 +238,7 @@ export class Gantt extends GanttPane {
   override select(selection: readonly Id[]): void {
     const tasks = selection.flatMap((id) => this.findTask(id) ?? []);
     const isRendering = this.#isRendering;
-    // Updates the lines once instead of for each task.
+    // Draws the dependency lines only once instead of for each task.
     this.#isRendering = true;
     this.getSelectionHandler()?.processInitialSelections(selection, tasks);
     this.#isRendering = isRendering;
@@ -359,13 +359,13 @@ export class Gantt extends GanttPane {
     this.#drawZoomControls();
   }
 
-  /** Returns the first visible task, or the first one below. */
+  /** Returns the first visible task. If there is none, returns the first task in the visible rows or below them. */
   findFirstTask(): GanttTask | undefined {
     const first = this.findFirstTaskObj();
     return first && this.getTask(first);
   }
 
-  /** The focused item may have been removed with the old data. */
+  /** Keeps the focused item if the new data still contains it. If not, uses the first task. */
   #keepFocus(): void {
     const focus = this.EventManager.getFocus();
     const rows = this.layout.getRowObjs();

@@ -15,7 +15,10 @@ export interface TimeSpan {
 /** With "auto", a task or baseline that starts and ends at the same time is a milestone. */
 export type TaskType = 'normal' | 'milestone' | 'summary' | 'auto';
 
-/** Position of a label: next to the bar, inside it, inside its completed part, or right after that part. */
+/**
+ * Position of a label: next to the bar ("start", "end"), inside the bar ("inner..."), inside its completed part
+ * ("progress" at the end of that part, "progressStart" at its start), or right after the completed part ("oProgress").
+ */
 export type TaskLabelPlace =
   'start' | 'end' | 'innerStart' | 'innerCenter' | 'innerEnd' | 'progress' | 'progressStart' | 'oProgress';
 

@@ -119,7 +119,7 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
     return taskObjs.filter((taskObj) => this.isReachable(taskObj));
   }
 
-  /** Returns the first visible task, or the first one below. */
+  /** Returns the first visible task. If there is none, returns the first task in the visible rows or below them. */
   findFirstTaskObj(): TaskLayoutObject | undefined {
     const { minRowInd, maxRowInd, viewStartTime, viewEndTime } = this.getViewPort();
     const rows = this.layout.getRowObjs();
@@ -159,7 +159,7 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
     return new Rectangle(-this.getAbsoluteStartPos(), top, this._canvasLength, this.getDatabodyHeight());
   }
 
-  /** The wheel zooms with the Ctrl key, and on touch devices. Otherwise it pans. */
+  /** The wheel pans. With the Ctrl key, or on touch devices, it zooms. */
   protected override zoomByWheel(event: ToolkitMouseEvent, step: WheelStep): void {
     if (isZooming(event)) {
       super.zoomByWheel(event, step);
@@ -260,8 +260,8 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
   protected scrollToPosition(position: ScrollPosition): boolean {
     const { y, rowIndex, offsetY = 0 } = position;
     const row = rowIndex === undefined ? undefined : this.layout.getRowObjs()[rowIndex];
-    // A position that matches a part of the last reported one counts as known. Otherwise a chart and a table that
-    // follow each other would never stop scrolling.
+    // The application may return only a part of the last reported position. If the same position were reported again, a
+    // chart and a table that follow each other would never stop scrolling.
     const isReported = (y ?? rowIndex) !== undefined && isPartOf(position, this.#reportedPosition);
     if (!isReported) this.#reportedPosition = position;
     return this.scrollTo(this.getDatabodyStart() - (y ?? (row ? row.y + offsetY : 0)));

@@ -32,7 +32,7 @@ export class GanttTransition {
     if (!animation) return undefined;
     // Hides the lines until the end, since they already lead to the new positions of the tasks.
     this.#dependencies.setVisible(false);
-    // If users can drag tasks, an animation must not keep them from it.
+    // Ignores the user's actions during the animation, unless users can drag tasks.
     this.#gantt.getEventManager().setPaused(!this.#gantt.isDndEnabled());
     return animation;
   }

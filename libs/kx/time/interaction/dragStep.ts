@@ -12,7 +12,7 @@ export class DragStep {
     this.#index = isValidScaleName(scale) ? VALID_SCALES.indexOf(scale) : -1;
   }
 
-  /** Undefined for the scale of the axis, if that's a custom one. */
+  /** Undefined if the step is an interval of a custom scale. */
   getScale(): TimeScaleName | undefined {
     return VALID_SCALES[this.#index];
   }

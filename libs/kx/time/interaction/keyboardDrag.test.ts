@@ -8,13 +8,13 @@ const range = { start: 0, end: 100 };
 describe('an arrow key', () => {
   it.each<[string, DragKind, 'next' | 'previous', number, number, boolean]>([
     ['moves an item to the end of the range', 'move', 'next', 100, 140, true],
-    ['never moves it beyond the end', 'move', 'next', 101, 141, false],
-    ['never moves it before the start', 'move', 'previous', -41, -1, false],
-    ['moves it back into the range', 'move', 'previous', 90, 130, true],
+    ['never moves an item beyond the end', 'move', 'next', 101, 141, false],
+    ['never moves an item before the start', 'move', 'previous', -41, -1, false],
+    ['moves an item back into the range', 'move', 'previous', 90, 130, true],
     ['never moves the start past the end', 'start', 'next', 41, 40, false],
     ['shortens an item to no duration', 'end', 'previous', 40, 40, true],
-    ['moves a start before the range closer to it', 'start', 'next', -10, 40, true],
-    ['moves an end after the range closer to it', 'end', 'previous', 40, 110, true],
+    ['moves a start outside the range back toward the range', 'start', 'next', -10, 40, true],
+    ['moves an end outside the range back toward the range', 'end', 'previous', 40, 110, true],
     ['never moves the end beyond the range', 'end', 'next', 40, 101, false],
   ])('%s', (_, kind, direction, start, end, isAllowed) => {
     expect(isStepAllowed(kind, direction, { start, end }, range)).toBe(isAllowed);

@@ -6,8 +6,8 @@ export interface Span {
 }
 
 /**
- * Whether an arrow key may move an item to these times. It can extend beyond the range, but must stay in contact with
- * it, so that users can always move it back. Only the end that moves counts, and only the limit in its direction.
+ * Whether an arrow key may change an item to these times. A moved item must touch the range, so that users can always
+ * move it back. A start or end can't leave the range, but can return to it.
  */
 export function isStepAllowed(
   kind: DragKind,

@@ -8,7 +8,7 @@ export interface TimeDrag {
   /** The item under the pointer, or the focused one. Other selected items move with it. */
   getItem(): Peer;
   getCount(): number;
-  /** New times of that item. */
+  /** New times of the item that `getItem` returns. */
   getTimes(): { readonly start: number; readonly end: number };
   /** Minimum duration of the item, in milliseconds. */
   getLeastDuration(): number;

@@ -108,7 +108,7 @@ describe('a line between two tasks', () => {
   });
 });
 
-it('separates a line from others that meet the same side of a task in the opposite direction', () => {
+it('shifts a line if a line in the opposite direction meets the same side of the task', () => {
   const ends = [
     { ...bar(0, 0, 1), offsetFromMiddle: 5 },
     { ...bar(100, 44, -1), offsetFromMiddle: 5 },

@@ -14,8 +14,8 @@ export const dependencyEnds: Readonly<Record<DependencyType, readonly [from: Tas
 export type DependencyConflict = 'none' | 'predecessor' | 'successor' | 'both';
 
 /**
- * Returns at which of the two tasks the line would cover others: at the predecessor if another line arrives where this
- * one leaves, at the successor if another one leaves where this one arrives.
+ * Returns the tasks at which this line would cover other lines: the predecessor if another line arrives where this line
+ * leaves, and the successor if another line leaves where this line arrives.
  */
 export function getConflict({
   type,

@@ -17,7 +17,7 @@ export class DependencyLayer {
     this.#container = container;
   }
 
-  /** Draws the line first if it's out of view. */
+  /** Returns the line of a dependency. Draws the line first if it's out of view. */
   getLine(dependencyObj: DependencyLayoutObject): GanttDependencyLine {
     const existingLine = this.#lines.get(dependencyObj);
     if (existingLine) return existingLine;
@@ -28,8 +28,8 @@ export class DependencyLayer {
   }
 
   /**
-   * Returns the selected tasks with their chains of dependencies if only those are shown. Undefined if all dependencies
-   * are shown.
+   * Returns the selected tasks with their chains of dependencies, which the gantt highlights. Undefined if it
+   * highlights none.
    */
   getChains(): Chains | undefined {
     if (this.#gantt.getOptions().selectionBehavior !== 'highlightDependencies') return undefined;

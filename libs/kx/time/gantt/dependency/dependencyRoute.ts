@@ -10,8 +10,8 @@ export interface RouteEnd {
   /** Length of a label that extends on that side. */
   readonly labelLength: number;
   /**
-   * Distance from the middle of the task, if lines in the other direction meet the same side: above for arriving lines,
-   * below for leaving ones.
+   * Vertical distance from the task's middle, which separates arriving and leaving lines on the same side. Arriving
+   * lines are above the middle, and leaving lines are below it.
    */
   readonly offsetFromMiddle?: number;
 }
@@ -32,7 +32,7 @@ export const getEndPlace = ({ box, side, labelLength }: RouteEnd): Place => [
 ];
 
 /**
- * Returns the corners of a line that only runs along and across the rows, and between them if possible. `isClear` is
+ * Returns the corners of a line with horizontal and vertical parts. It runs between the rows if possible. `isClear` is
  * true if nothing is between two tasks of the same row.
  */
 export function getRoute(from: RouteEnd, to: RouteEnd, isClear = true): readonly Place[] {

@@ -126,7 +126,7 @@ export class GanttDependencyLine implements Peer {
   #getEnd(task: TaskLayoutObject, end: 'start' | 'end', hasConflict: boolean): RouteEnd {
     const isOnRight = (end === 'end') !== this.#gantt.isRTL();
     const box = this.#gantt.getTaskLooks().getBounds(this.#gantt.getShownTaskObj(task));
-    // All lines meet a diamond at its tip.
+    // Milestones are diamonds, and all lines meet them at the tip.
     const isOffset = hasConflict && !isMilestone(task.data, task, this.#gantt.getOptions().taskDefaults ?? {});
     const labelLength = this.#gantt.getTask(task).getLabelReach(end);
     return { box, side: isOnRight ? 1 : -1, labelLength, offsetFromMiddle: isOffset ? box.h / 4 : 0 };

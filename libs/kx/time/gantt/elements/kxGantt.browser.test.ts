@@ -37,7 +37,7 @@ it('draws rows and their tasks from templates', async () => {
   expect(page.host.querySelectorAll('.kx-gantt-task-milestone')).toHaveLength(1);
 });
 
-it('follows changes of the language, with its dates, first day of the week and direction', async () => {
+it('shows dates, weeks and direction of the new language when the language changes', async () => {
   const options = { ...baseOptions, taskData: new ArrayDataProvider(createTasks('a'), { keyAttributes: 'taskId' }) };
   const gantt = await page.show('<kx-gantt></kx-gantt>', options);
   const readLabels = () =>
@@ -141,7 +141,7 @@ it('expands the rows of a task tree, whatever their `rowId`', async () => {
   }
 });
 
-it('expands several rows at once, and each of them only once', async () => {
+it('expands several rows at the same time, and ignores a second click on the same row', async () => {
   const phases = ['one', 'two'].map(
     (id): Phase => ({
       id,

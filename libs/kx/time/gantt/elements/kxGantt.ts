@@ -178,7 +178,7 @@ export class KxGantt extends TimeWidget<OptionsOf<typeof kxGantt>, Gantt> {
     const [task] = this.store.read('rowData') ? [] : toTemplateItems(row.tasks);
     const key = task?.id ?? row.id;
     const applyChange = () => {
-      // Other rows may have been expanded since, or even this one.
+      // In the meantime, other rows may have been expanded, or even this one.
       const expanded = this.#getExpanded();
       if (expanded.has(key) === (type === 'expand')) {
         this._MakeReady();

@@ -77,8 +77,8 @@ export function completeRows(items: readonly TemplateItem[], makers: PartMakers)
 }
 
 /**
- * Creates rows from provider rows that are tasks. In a tree, each task gets its own row. Otherwise tasks with the same
- * `rowId` share one.
+ * Creates rows from provider rows that are tasks. In a tree, each task gets its own row. In a list, tasks with the same
+ * `rowId` share a row.
  */
 export function groupTasks(
   items: readonly TemplateItem[],

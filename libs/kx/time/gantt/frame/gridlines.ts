@@ -24,15 +24,15 @@ function haveCommonGrid({ major, minor }: { readonly major: TimeAxis; readonly m
   }).every(Boolean);
 }
 
-/** Returns the ticks of the axis that the gridlines continue. */
+/** Returns the times of the axis's ticks inside the viewport. */
 function getTickTimes(gantt: Gantt, axis: TimeAxis, { viewStartTime: from, viewEndTime: to }: GanttViewport): Times {
   const { ticks } = getDivisions(axis, { from, to }, gantt.getContentLength());
   return ticks.filter((time) => time > from && time < to);
 }
 
 /**
- * Some themes only draw the lines of one axis. Others draw heavier lines for the major axis if both axes have a common
- * grid.
+ * Returns the times of the lines for each axis. The "mirel" theme only draws lines for the major axis. Other themes
+ * draw lines for both axes only if the axes have a common grid.
  */
 function getLines(gantt: Gantt, viewport: GanttViewport): { readonly major: Times; readonly minor: Times } {
   const [majorAxis, minorAxis] = [gantt.getMajorAxis(), gantt.getMinorAxis()];

@@ -6,7 +6,7 @@ import type { GanttViewport } from '../layout/dataLayoutManager.ts';
 
 type Direction = 'time' | 'content';
 
-/** Scrollbars for the time, below the rows, and for the rows, next to them. */
+/** The scrollbars of a gantt: one below the rows for the time, and one next to the rows for their positions. */
 export class GanttScrollbars {
   readonly canvas: Container;
   readonly #gantt: Gantt;

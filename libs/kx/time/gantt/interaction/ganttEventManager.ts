@@ -93,7 +93,7 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
     return new TaskKeyboardDrag(this.#getGantt(), task, kind);
   }
 
-  /** A dragged start or end moves to the pointer itself, wherever the pointer grabbed the handle. */
+  /** A dragged start or end moves exactly to the pointer. */
   protected override moveDrag(drag: TaskDrag, event: ToolkitDragEvent, originTime: number): void {
     const isMove = drag.kind === 'move';
     const pointBeforePan = this.#toRows(event);
@@ -160,7 +160,7 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
     if (this.getComponent()?.getOptions().dnd?.drop?.rows) this.#markRow(event, 'invalid');
   }
 
-  /** When the pointer moves between two nodes of the drawing, it stays over its row. */
+  /** The row stays marked if the pointer only moves between two nodes of the drawing. */
   protected override OnDndDragLeave(event: ToolkitDragEvent): void {
     const effect = this.#dropEffect;
     super.OnDndDragLeave(event);

@@ -92,8 +92,8 @@ export class GanttDataLayoutManager {
   }
 
   /**
-   * Returns the indices of the rows that overlap the vertical section. If there are none, the second is less than the
-   * first.
+   * Returns the indices of the rows that overlap the vertical section. If there are none, `maxRowInd` is less than
+   * `minRowInd`.
    */
   findRowIndRange(yMin: number, yMax: number): Pick<GanttViewport, 'minRowInd' | 'maxRowInd'> {
     const minRowInd = this.#countRows(({ y, height }) => y + height <= yMin);

@@ -39,8 +39,8 @@ interface HierarchyPlace {
 const getRowId = ({ id, tasks }: GanttRowRecord): Id => id ?? tasks?.[0]?.id;
 
 /**
- * Returns the key under which a row is expanded. If the application provides tasks, that's the key of the task,
- * whatever its `rowId`.
+ * Returns the key of a row in `expanded`. If the application provides tasks instead of rows, it's the key of the task,
+ * not its `rowId`.
  */
 export function getExpansionKey(row: GanttRowRecord, { rowData, taskData }: LayoutOptions): Id {
   return taskData && !rowData ? (row.tasks?.[0]?.id ?? row.id) : getRowId(row);

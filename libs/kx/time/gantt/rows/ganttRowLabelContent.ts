@@ -69,7 +69,7 @@ export class GanttRowLabelContent implements Peer {
     gantt.getEventManager().associate(this.#node, this);
   }
 
-  /** Returns the width of the label without padding. Labels of the application are drawn to measure them. */
+  /** Returns the width of the label without padding. Custom labels are drawn to measure them. */
   static measure(gantt: Gantt, rowObj: RowLayoutObject): number {
     const indent = getIndent(gantt, rowObj);
     if (!gantt.getOptions().rowAxis?.label?.renderer) {
@@ -194,7 +194,7 @@ export class GanttRowLabelContent implements Peer {
     return text;
   }
 
-  /** `start` is the distance from the side where reading starts. */
+  /** `start` is the distance from the left, or from the right in right-to-left pages. */
   #positionContent(content: Displayable, start: number): void {
     const x = this.#gantt.isRTL() ? this.#axis.getWidth() - start : start;
     if (content instanceof OutputText) {

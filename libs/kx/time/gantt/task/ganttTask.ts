@@ -116,9 +116,9 @@ export class GanttTask implements Peer {
     if (isNew && this.isShowingKeyboardFocusEffect()) this.#gantt.getEventManager().showFocus(false);
   }
 
-  /** Tasks on higher levels are painted later. */
+  /** Tasks on higher levels are painted over the others. */
   getPaintLevel(): number {
-    // Tasks that look like one bar have no visible edges.
+    // Tasks that look like one bar aren't raised, because they have no visible edges.
     const isActive = this.#effects.has('hover') || this.isShowingKeyboardFocusEffect();
     const isRaised = isActive && this.#gantt.getOptions().taskAggregation !== 'on';
     const level = isRaised ? 2 : this.isSelected() ? 1 : 0;
@@ -251,7 +251,8 @@ export class GanttTask implements Peer {
   }
 
   /**
-   * Sets the label for screen readers. If the keyboard leads from task to task, the label is only set with the focus.
+   * Sets the label for screen readers. If users move from task to task by keyboard, only the focused task needs a
+   * label.
    */
   #updateAriaLabel(): void {
     const { node } = this.#drawing ?? {};

@@ -127,7 +127,7 @@ export class GanttTaskContent {
     if (!main) return;
     shape.setOutline(main.outline === 'bracket' ? 'bar' : main.outline, main.radius);
     const isMirel = this.#gantt.getCtx().getThemeBehavior() === 'mirel';
-    // Half of the line's width, so that the line starts right at the edge of the task.
+    // The hover outline starts right at the edge of the task, so its margin is half of its line width.
     const isClose = effect === 'hover' && !isMirel;
     shape.surround(this.#mirror(main), isClose ? TASK_EFFECT_MARGIN / 2 : TASK_EFFECT_MARGIN);
     if (isMirel && effect !== 'selected') shape.setStyle({ fill: 'none', stroke: this.getColor() });

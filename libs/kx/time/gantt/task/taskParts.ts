@@ -87,7 +87,7 @@ function getMain(
   };
 }
 
-/** Whether the task has the strip along its top with which an application marks it. */
+/** Whether the task has an attribute: a strip along its top with which applications mark tasks. */
 export const hasAttribute = ({ data }: TaskLayoutObject, taskDefaults: TaskDefaults = {}): boolean =>
   !!data.attribute && (data.attribute.rendered ?? taskDefaults.attribute?.rendered) === 'on';
 

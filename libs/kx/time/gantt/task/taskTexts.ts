@@ -110,14 +110,14 @@ export function getTaskTooltip(gantt: Gantt, task: TaskLayoutObject, color?: str
   return lines.length > 0 ? createElement('table', { content: lines }) : undefined;
 }
 
-/** Returns the same details as plain text. */
+/** Returns the details of the tooltip as plain text. */
 export const getTaskText = (gantt: Gantt, task: TaskLayoutObject): string =>
   getShortDesc(gantt, task) ??
   getRows(gantt, task)
     .map(([name, value]) => `${name}: ${value}`)
     .join('; ');
 
-/** In hours if the axis has such a fine scale, otherwise in days. */
+/** Returns the duration in hours if the scale of the axis is finer than days. If not, returns it in days. */
 export function getDuration(gantt: Gantt, start: number, end: number): string {
   const { accessibleDurationHours, accessibleDurationDays } = gantt.getOptions().translations ?? {};
   const usesHours = isFineScale(gantt.getTimeAxis().getScale());
@@ -136,7 +136,7 @@ function getDependencyInfo(
   { predecessorDepObjs, successorDepObjs }: TaskLayoutObject,
 ): readonly string[] {
   const { translations = {} } = gantt.getOptions();
-  // On other devices, users can go to the lines by keyboard, so their number is enough here.
+  // Without a touch screen, users can move to the lines by keyboard, so the number of lines is enough.
   const listsDependencies = Agent.isTouchDevice() || Agent.isEnvironmentTest();
   return [
     [translations.accessiblePredecessorInfo, predecessorDepObjs] as const,
