@@ -139,7 +139,10 @@ function findNthWeekday(start: Date, count: number): Date {
   return addDays(first, count - 1 + 2 * Math.floor(sinceMonday / 5));
 }
 
-/** Returns when the last of this number of appointments takes place. Undefined if the rule has no known type. */
+/**
+ * Returns the time of the last appointment of a series with this many appointments. Undefined if the rule has no known
+ * type.
+ */
 export function findEndDate(rule: SeriesRule, requestedCount: number): Date | undefined {
   const { values, start, frequency } = rule;
   const count = Math.min(Math.max(1, requestedCount), maxOccurrences);
@@ -160,7 +163,7 @@ export function findEndDate(rule: SeriesRule, requestedCount: number): Date | un
   }
 }
 
-/** Counts the appointments of a weekly series. The last week counts only if the series takes place in it. */
+/** Counts the appointments of a weekly series. Leaves out the weeks that the series skips. */
 export function countWeeks({ values, start, frequency }: SeriesRule, end: Date): number {
   const count = (from: number, to: number) =>
     weeklyLookupCodes.slice(from, to + 1).filter((flag) => isSet(values[flag])).length;

@@ -25,8 +25,8 @@ const switchedOff: readonly unknown[] = [false, 0, '0', ''];
 const dayOf = (value: unknown) => (typeof value === 'string' ? value.split('T', 1)[0] : undefined);
 
 /**
- * Groups open tasks by their due date: today, past and future. Tasks without a due date are left out. Rows must stay
- * unchanged: a due date without its time would count as a change, and be sent with the next save.
+ * Groups open tasks by their due date: today, past and future. Leaves out tasks without a due date. Must not change the
+ * rows: a due date without its time would be sent with the next save.
  */
 export function groupTasks<Row extends Task>(
   rows: readonly Row[],

@@ -88,8 +88,8 @@ export function fillFields(fields: readonly LayoutField[], source: FieldSource):
 }
 
 /**
- * Returns the field that labels the card. For tasks, that's the subject, in either slot. Child items of tasks also have
- * the object type "tasks" here.
+ * Returns the field that labels the card. For tasks, that's the subject, whichever slot shows it. Child items of tasks
+ * also have the object type "tasks" here.
  */
 function titleOf({ primaryItem, secondaryItem }: TemplateItem, objectType: string): LayoutField | undefined {
   const isSecond =

@@ -18,7 +18,7 @@ export interface EntityDetails {
 }
 
 /**
- * Translation keys that take precedence over the labels in the application definition, for several records and for one.
+ * Translation keys of plural and singular labels. These take precedence over the labels in the application definition.
  */
 const ownLabels: Readonly<Record<string, readonly [many: KeyOf<typeof say>, one?: KeyOf<typeof say>]>> = {
   accounts: ['labels.accounts', 'labels.account'],

@@ -1,6 +1,6 @@
 /**
- * Codes that identify failures. The first seven come from the sign-in. The app's own "VKM-" codes are the bare strings
- * with which promises reject.
+ * Codes that identify failures. The first seven come from the sign-in. Promises reject with the app's own "VKM-" codes
+ * as plain strings.
  */
 export const VKErrors = {
   INVALID_CREDENTIALS: '10003',

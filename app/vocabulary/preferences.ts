@@ -38,7 +38,7 @@ export const PICKER_SAVED_SEARCH_SORT_DIRECTION = '_picker_dir';
 export const PREFERENCE_BOT_READ_OUT = 'bot_read_out';
 /** Appointment reminders are on, unless this is "false". */
 export const PREFERENCE_LOCAL_NOTIF_APPT = 'pre_local_notif_appt';
-/** "true" once the user has accepted the license agreement. */
+/** "true" if the user has accepted the license agreement. */
 export const EULA_ACCEPTED = 'eulaAccepted';
 /**
  * Followed by a hyphen and the user's party ID. Logged emails whose conversation doesn't refer to their records yet.

@@ -2,7 +2,7 @@
 
 /** Session: "yes" after the bootstrap. Must match the text that the core writes. */
 export const BOOTSTRAP_COMPLETE_FLAG = 'boostrapCompleteFlag';
-/** Session: "true" once the offline cache has been filled. */
+/** Session: "true" after the offline cache has been filled. */
 export const HAS_TRAVERSED = 'hasTraversed';
 export const IS_LOGIN_IN_PROGRESS = 'isLoginInProgress';
 /** Session: "TRUE" makes the next login screen ask for the host first, once. */

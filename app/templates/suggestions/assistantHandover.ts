@@ -21,12 +21,11 @@ export interface AssistantHandover {
 
 const { CREATE_SAVE, CREATE_BACK, EDIT_SAVE, EDIT_BACK } = Constants;
 
-/** Form that the assistant has requested. Once it opens, it's stored under the id of its state. */
+/** Form that the assistant has requested. As soon as the form opens, it's stored under the id of its state. */
 export const assistantForm = new HandOver<AssistantHandover>(Constants.BOT_NAVIGATION_KEY);
 
 /**
- * Call this for each screen that opens. Only the first one is the assistant's form. The assistant isn't notified about
- * forms that the user opens later.
+ * Must be called for each screen that opens. Only the first one after the assistant's request is the assistant's form.
  */
 export function trackAssistantForm(stateId: string): void {
   const requestedForm = assistantForm.take();

@@ -166,7 +166,7 @@ it.each([
   expect(cache.contains('bot_issue_message')).toBe(false);
 });
 
-it("hands the assistant no record back if the user has discarded the form's changes", async () => {
+it('returns no record to the assistant if the user has discarded the changes in its form', async () => {
   const cache = ApplicationCacheService.getInstance();
   cache.set('bot_navigation_type', { type: 'create', rows: new model.CollectionOfRows() });
   trackAssistantForm(VkRouter.getInstance().getCurrentStateId());

@@ -33,7 +33,10 @@ function write(field: LayoutField, text: string): void {
   field.ariaLabel = writeRateLimited(field.ariaLabel, text);
 }
 
-/** Whether an activity takes longer than 24 hours, so that its start and end would look like times of one day. */
+/**
+ * Whether an activity takes longer than 24 hours. Without dates, its start and end would look like times of the same
+ * day.
+ */
 export function takesDays({ ActivityStartDate, ActivityEndDate }: Values): boolean {
   if (typeof ActivityStartDate !== 'string' || typeof ActivityEndDate !== 'string') return false;
   return toMoment(ActivityEndDate).getTime() - toMoment(ActivityStartDate).getTime() > 86_400_000;

@@ -19,8 +19,8 @@ function listOf(values: Values | null | undefined, name: string): readonly Value
 }
 
 /**
- * Finds the entry for a phone number or an email address. An empty value finds nothing, although some entries have
- * neither.
+ * Finds the entry for a phone number or an email address. An empty value must not match entries without a number or
+ * address.
  */
 const findBy = (entries: readonly Values[], name: string, value: unknown) =>
   isEmpty(value) ? undefined : entries.find((entry) => entry[name] === value);

@@ -17,7 +17,7 @@ interface LovSlice {
 }
 
 /**
- * Marks lists that are still loading. Only for screens that fill their fields again once a list has arrived or failed.
+ * Marks lists that are still loading. Only for screens that fill their fields again when a list has arrived or failed.
  */
 export const markLoadingLists = (slices: LovSlices = {}): LovSlices =>
   Object.fromEntries(
