@@ -8,8 +8,8 @@ function describe(node: VNode | string | number): unknown {
 }
 
 /**
- * Recreates its only child whenever the children of that element change. This is necessary because the element of a
- * component reads its content only once, when it's created.
+ * Recreates its only child, an element, whenever the element's children change. This is necessary because the element
+ * of a component reads its content only once, when it's created.
  */
 export function Remounter({ children }: { readonly children?: ComponentChildren }): VNode {
   const [child, ...others] = toChildArray(children);

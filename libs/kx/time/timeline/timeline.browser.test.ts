@@ -65,7 +65,7 @@ describe('without anything to draw', () => {
   });
 });
 
-it('keeps the items of series that change places, because the user may be dragging one', () => {
+it('keeps the items of series that change places', () => {
   const series = ['visits', 'calls'].map((id, index) => ({ id, items: [event(id, 3 + index)] }));
   show([], { series });
   const items = ['visits', 'calls'].map(itemOf);
@@ -212,7 +212,7 @@ it('shows no more selected items than the selection mode allows', () => {
   expect(showSelected('none')).toEqual([]);
 });
 
-it('switches to finer scales while the user zooms in, and reports it once', () => {
+it('switches to finer scales while the user zooms in, and reports the new scale once', () => {
   show([event('a', 4)], { minorAxis: { scale: 'days', zoomOrder: ['days', 'hours'] }, viewportEnd: day(3) });
   events.length = 0;
   timeline.zoomBy(20);
@@ -440,7 +440,7 @@ describe('keyboard', () => {
   });
 
   it.each([
-    ['continues to resize an item from its end in new data', 'a', [iso(day(7))]],
+    ['continues to resize an item from its new end when new data arrives', 'a', [iso(day(7))]],
     ['drops nothing if new data no longer contains the item', 'b', []],
   ])('%s', (_, id, ends) => {
     const options = { dnd: { resize: { items: 'enabled' } }, animationOnDataChange: 'auto' } as const;
@@ -473,7 +473,7 @@ it('animates items in stages, and ignores the pointer until the end', async () =
   click();
   expect(lastOf('selection')).toMatchObject({ selection: ['a'] });
 
-  // A press ends the animation, and doesn't let another one begin.
+  // Pressing an item ends the animation, and prevents the next one.
   show([event('a', 2)], options);
   events.length = 0;
   const press = (type: string) =>

@@ -219,8 +219,8 @@ export class Timeline extends TimelinePane {
     if (kind === 'scale') this.#layOutSeries();
     const { viewStart, viewEnd } = this.getViewport();
     const { from, to } = this.getViewRange();
-    // In a timeline with pages, the neighboring ones are partly visible. Otherwise, only lines and rings extend a
-    // little beyond their items.
+    // In a timeline with pages, parts of the neighboring pages are visible. Without pages, only the lines and rings of
+    // items outside the view can reach into it.
     const margin = this.isDiscrete ? NAV_BUTTON_WIDTH : RING_MARGIN;
     const timeMargin = ((viewEnd - viewStart) * margin) / this._canvasLength;
     const times = {
@@ -325,7 +325,7 @@ export class Timeline extends TimelinePane {
     this.#drawZoomControls();
   }
 
-  /** On touch devices, leads screen readers from the timeline to its items first. */
+  /** On touch devices, makes screen readers go from the timeline directly to its items. */
   #linkToSeries(): void {
     const node = this.series[0]?.node;
     if (!node || !Agent.isTouchDevice()) return;
@@ -344,7 +344,7 @@ export class Timeline extends TimelinePane {
     this.EventManager.setFocus(this.getFirstItemInView());
   }
 
-  /** Places the zoom buttons in the corner of the first series where reading starts. */
+  /** Places the zoom buttons in the top left corner of the first series (top right in right-to-left pages). */
   #drawZoomControls(): void {
     const { x, y, w } = this.getSeriesBox(0);
     const posX = this.isRTL() ? x + w - PADDING - DIAMETER : x + PADDING;

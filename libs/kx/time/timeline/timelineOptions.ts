@@ -5,8 +5,8 @@ import type { TimeComponentOptions, TimeTables } from '../timeOptions.ts';
 import type { TimeValue } from '../times.ts';
 
 /**
- * A bubble at a point in time, a bubble over a bar that shows the duration, or a bubble that is itself as long as the
- * duration. With "auto", items that have an end get a bar.
+ * An "event" is a bubble at a point in time. A "duration-bar" also has a bar that shows the duration. A
+ * "duration-event" is a bubble as long as the duration. With "auto", items that have an end get a bar.
  */
 export type TimelineItemType = 'event' | 'duration-bar' | 'duration-event' | 'auto';
 

@@ -79,7 +79,7 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
     this._canvasLength = Math.max(0, length - along - labelHeight - 2 * (BORDER_WIDTH + buttonWidth));
     this._canvasSize = Math.max(0, size - across - overviewSize - 2 * BORDER_WIDTH);
     const isMirrored = this.isRTL();
-    // Anything next to the series is at the side where lines of text end.
+    // Scrollbars and the overview are on the right (on the left in right-to-left pages).
     const left = isMirrored ? (this._isVertical ? across + overviewSize : along) : 0;
     this.setBackgroundXOffset(left);
     this.setStartXOffset(left + BORDER_WIDTH + buttonWidth);
@@ -109,7 +109,7 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
     return EventFactory.newTimelineViewportChangeEvent(...this.getViewTexts(), this.axes.minor.getScale() ?? '');
   }
 
-  /** Starts with the visible page. */
+  /** Divides the range into pages, starting from the visible one. */
   protected preparePages(): void {
     const { viewStart: start, viewEnd: end } = this.getViewport();
     const axis = this.axes.minor;

@@ -52,7 +52,7 @@ export class TimelineAxes extends TimeAxes<TimelineOptions> {
   override _bundleTimeAxisOptions(options: TimelineOptions, key: AxisKey): TimeAxisOptions {
     const { start, end, shortDesc, orientation = 'horizontal', styleDefaults, _resources, _cts, _tzo, _ip } = options;
     const { scale, converter, zoomOrder = scale ? [scale] : [], style, svgStyle, _cfs } = options[key] ?? {};
-    // "mirel" is a theme. It centers all labels, others only those of days.
+    // The theme "mirel" centers all labels. Other themes only center the labels of days.
     const isCentered = (name: string) => this.context.getThemeBehavior() === 'mirel' || name === 'days';
     const { majorAxis: majorDefaults } = styleDefaults ?? {};
     return {

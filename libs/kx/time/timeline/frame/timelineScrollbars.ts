@@ -13,7 +13,7 @@ export class TimelineScrollbars {
     this.node = new Container(timeline.getCtx(), 'g', 'sbCanvas');
   }
 
-  /** Whether there are scrollbars at the side where lines of text end. */
+  /** Whether there are scrollbars on the right (on the left in right-to-left pages). */
   hasBarAtSide(): boolean {
     const timeline = this.#timeline;
     return timeline.isVertical() ? timeline.isTimeDirScrollbarOn() : timeline.isContentDirScrollbarOn();

@@ -51,7 +51,7 @@ export class ItemDrag implements TimeDrag {
     return { start, end };
   }
 
-  /** Keeps the item long enough to be visible. */
+  /** A shorter item would be invisible. */
   getLeastDuration(): number {
     const timeline = this.#timeline;
     return (MIN_DURATION_EVENT * (timeline.getEndTime() - timeline.getStartTime())) / timeline.getContentLength();

@@ -3,8 +3,8 @@ import { isLogicalAncestorOrSelf } from '../../../kernel/dom/logicalTree.ts';
 import { CustomContent } from '../../../plx/component/customContent.ts';
 
 /**
- * Content that an application draws in a bubble. It can contain a control that has the focus, which would be lost if it
- * were redrawn.
+ * Content that an application draws in a bubble. If one of its controls has the focus, redrawing the content would lose
+ * the focus.
  */
 export class BubbleContent extends CustomContent {
   readonly #abortController = new AbortController();

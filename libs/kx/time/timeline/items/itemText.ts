@@ -7,11 +7,11 @@ import type { TimelineItemRecord } from '../timelineOptions.ts';
 import { BUBBLE_PADDING, ITEM_CONTENT_SPACING, THUMBNAIL_SIZE } from '../timelineStyles.ts';
 import type { ItemLooks, Size } from './itemLooks.ts';
 
-/** Draws the image and the texts of an item into a bubble of this size, from the side where reading starts. */
+/** Draws the image and the texts of an item into a bubble of this size. The image comes first. */
 export function renderItemText(container: Container, record: TimelineItemRecord, looks: ItemLooks, size: Size): void {
   const context = container.getCtx();
   const isMirrored = Agent.isRightToLeft(context);
-  /** Converts a distance from the side where reading starts to one from the left. */
+  /** Mirrors a position in right-to-left pages. */
   const toX = (at: number, width: number) => (isMirrored ? size.width - at - width : at);
   const { thumbnail } = record;
   if (thumbnail) {

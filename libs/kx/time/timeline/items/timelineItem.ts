@@ -124,7 +124,7 @@ export class TimelineItem implements Peer {
     return start <= this.#timeline.getEndTime() && last >= this.#timeline.getStartTime();
   }
 
-  /** Position of the bubble, after `measurePlace`. */
+  /** Position of the bubble. Call `measurePlace` first. */
   getPlace(): ItemPlace {
     return this.#place;
   }
@@ -407,7 +407,7 @@ export class TimelineItem implements Peer {
     this.#updateAriaLabel();
   }
 
-  /** Sets the label for screen readers. Except on touch devices, items only get it with the focus. */
+  /** Sets the label for screen readers. Except on touch devices, only the focused item gets one. */
   #updateAriaLabel(): void {
     const { node } = this.#bubble ?? {};
     if (!node) return;

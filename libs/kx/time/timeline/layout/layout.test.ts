@@ -8,12 +8,12 @@ describe('bubbles', () => {
   const at = (from: number, to: number, size = 20) => ({ from, to, size });
 
   it.each([
-    ['several at the same position', [at(0, 50), at(0, 50), at(0, 50)], [10, 35, 60]],
-    ['neighbors that touch', [at(0, 50), at(50, 90)], [10, 35]],
-    ['not if there is space between them', [at(0, 50), at(51, 90)], [10, 10]],
-    ['into a gap that is high enough', [at(0, 30), at(0, 90), at(40, 60)], [10, 35, 10]],
-    ['not into a gap that is too low', [at(0, 30), at(0, 90), at(40, 60, 30)], [10, 35, 60]],
-  ])('are stacked from 10 pixels on, with gaps of 5: %s', (_, bubbles, places) => {
+    ['at the same position', [at(0, 50), at(0, 50), at(0, 50)], [10, 35, 60]],
+    ['next to each other, touching', [at(0, 50), at(50, 90)], [10, 35]],
+    ['next to each other, with space between them', [at(0, 50), at(51, 90)], [10, 10]],
+    ['with a gap that is high enough', [at(0, 30), at(0, 90), at(40, 60)], [10, 35, 10]],
+    ['with a gap that is too low', [at(0, 30), at(0, 90), at(40, 60, 30)], [10, 35, 60]],
+  ])('have the smallest possible distance from the axis: %s', (_, bubbles, places) => {
     expect(stack(bubbles, 10, 5)).toEqual(places);
   });
 
@@ -75,7 +75,7 @@ it('gives each overlapping bar the lowest free level', () => {
   expect(getDurationLevels(spans)).toEqual([1, 2, 3, 3, 1]);
 });
 
-it('turns pages that start where intervals do, and leaves out no part of the range', () => {
+it('starts pages at the start of an interval, without gaps between the pages', () => {
   const getInterval = (time: number) => [Math.floor(time / 10) * 10, Math.floor(time / 10) * 10 + 10] as const;
   const pages = new Pages({ start: 0, end: 100 }, { start: 36, end: 56 }, getInterval);
   const turn = (step: () => void) => {

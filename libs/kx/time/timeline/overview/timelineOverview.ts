@@ -50,7 +50,8 @@ function getOverviewTicks(
   const context = timeline.getCtx();
   return times.map((time, index) => {
     const label = labels[index] ?? '';
-    // Only a part of the first and the last interval may be in the range. A cut date could be misread.
+    // The range may contain only a part of the first and the last interval. A label that doesn't fit there is omitted,
+    // since a cut date could be misread.
     const room = (((times[index + 1] ?? end) - time) * length) / (end - start);
     const needed = isVertical
       ? TextUtils.getTextStringHeight(context, labelStyle)
@@ -117,7 +118,7 @@ export class TimelineOverview extends Overview {
     return { ...properties, timeAxisInfo: { ticks: getOverviewTicks(this.#timeline, strip) } };
   }
 
-  /** The markers are on the window, so that users can also drag it by them. */
+  /** Adds the markers to the window, so that users can also drag the window by its markers. */
   protected override renderData(width: number, height: number): void {
     this.#shapes.clear();
     this.#items.clear();

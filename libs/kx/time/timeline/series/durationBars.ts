@@ -17,8 +17,8 @@ export class DurationBars {
   /** Levels of the items that have a bar. */
   #levels: ReadonlyMap<TimelineItem, number> = new Map();
   /**
-   * Colors of all items with a duration that don't define their own, since the overview also shows bars for those
-   * without a bar here.
+   * Default colors of all items with a duration. Includes items without a bar here, because the overview shows bars for
+   * them too.
    */
   #colors: ReadonlyMap<TimelineItem, string> = new Map();
   readonly #shapes = new Map<TimelineItem, Rect>();

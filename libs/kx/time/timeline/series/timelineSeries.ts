@@ -300,8 +300,8 @@ export class TimelineSeries {
   }
 
   /**
-   * By default, bubbles are stacked away from the axis. The application can request the same direction on both sides of
-   * it.
+   * Whether bubbles are stacked toward the axis. This is only possible if the application requests a direction, which
+   * then applies on both sides of the axis.
    */
   #isTowardsAxis(): boolean {
     const { itemLayout = 'auto' } = this.#record;
