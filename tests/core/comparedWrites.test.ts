@@ -438,10 +438,33 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
     },
     true,
   ],
-  [
-    'a note stays as it was first saved if a later edit is discarded while the queue sends it',
+  ...[false, true].map((isNoteEdited): (typeof cases)[number] => [
+    `discarding a received save in conflict keeps only a colleague's ${isNoteEdited ? 'field and note' : 'field'}`,
+    CONFLICT_RESOLUTION_POLICY,
+    async (server) => {
+      const row = await open();
+      const [phoneNumber, notes] = [row.get('PhoneNumber'), notesOf(row)];
+      Object.assign(row.getCurrentValues(), { PhoneNumber: '1', NextStep: 'Mine' });
+      server.fail({ on: `POST ${restPath}`, drop: 'after the work' });
+      await addNote(row, 'QQ==');
+      const items = await fetch(`${server.url}${accountPath}/child/Note?limit=99`, { headers: signInHeaders });
+      const { NoteId } = Object(await items.json()).items.at(-1);
+      await sendAsColleague(server, 'PATCH', accountPath, { NextStep: 'Theirs' });
+      if (isNoteEdited)
+        await sendAsColleague(server, 'PATCH', `${accountPath}/child/Note/${NoteId}`, { NoteTxt: 'Qg==' });
+      await expect.poll(() => processor().process().then(readQueue)).toMatchObject([{ transactionStatus: 'conflict' }]);
+      await processor().deletePTQEntry((await readQueue())[0]?.seqNo ?? 0);
+      await sendAll();
+      const saved = await open();
+      const isRestored = saved.get('PhoneNumber') === phoneNumber;
+      return [isRestored, saved.get('NextStep'), notesOf(saved).slice(notes.length)];
+    },
+    [true, 'Theirs', isNoteEdited ? ['Qg=='] : []],
+  ]),
+  ...['edit', 'deletion'].map((change): (typeof cases)[number] => [
+    `a note stays as it was first saved if a later ${change} is discarded while the queue sends it`,
     '',
-    async (_server, _phone, runtime) => {
+    async (server, _phone, runtime) => {
       const row = await open();
       Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: 'QQ==' });
       const creation = holdAnswer(runtime, 'POST', restPath);
@@ -449,19 +472,23 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
       await creation.arrived;
       const form = row.copy();
       form.createSnapshot();
-      Object.assign(form.getChildRow('Note', form.getChildRowCount('Note') - 1) ?? {}, { NoteTxt: 'Qg==' });
-      await saveOnScreen(form);
-      const edit = holdAnswer(runtime, 'POST', restPath);
+      const index = form.getChildRowCount('Note') - 1;
+      if (change === 'edit') Object.assign(form.getChildRow('Note', index) ?? {}, { NoteTxt: 'Qg==' });
+      else form.removeChildRow('Note', index);
+      const savingChange = saveOnScreen(form);
+      await expect.poll(readQueue).toHaveLength(2);
+      server.fail({ on: `POST ${restPath}`, delay: 300 });
+      // A note that the server has deleted can't be restored.
+      if (change === 'deletion') server.fail({ on: `POST ${restPath}`, drop: 'before the work' });
       creation.release();
-      await saving;
-      await edit.arrived;
+      await expect.poll(() => server.requests.to(`POST ${restPath}`)).toHaveLength(2);
       await processor().deletePTQEntry((await readQueue())[0]?.seqNo ?? 0);
-      edit.release();
+      await Promise.all([saving, savingChange]);
       await sendAll();
       return notesOf(await open()).at(-1);
     },
     'QQ==',
-  ],
+  ]),
   [
     'an edit that is discarded while the queue sends it does not return',
     SERVER_WIN_POLICY,

@@ -7,8 +7,13 @@ export type ChangeTree = Record<string, Change>;
 
 export type Change = FieldChange | ChildChange;
 
-export type FieldChange =
-  { readonly change: 'created' | 'updated'; readonly value: unknown } | { readonly change: 'deleted' };
+/** Marks changes that take back what the user has discarded. They never overwrite another user's changes. */
+interface UndoMark {
+  readonly isUndo?: boolean;
+}
+
+export type FieldChange = UndoMark &
+  ({ readonly change: 'created' | 'updated'; readonly value: unknown } | { readonly change: 'deleted' });
 
 export interface ChildChange {
   readonly type: 'child';
@@ -17,7 +22,7 @@ export interface ChildChange {
 }
 
 export type ItemChange =
-  | { readonly type: 'deleted'; readonly primaryKey: unknown }
+  | ({ readonly type: 'deleted'; readonly primaryKey: unknown } & UndoMark)
   | { readonly type: 'created' | 'updated'; readonly primaryKey: unknown; readonly changes: ChangeTree };
 
 /** Labels of attributes and child collections, by name. For attributes of items, by "collection.attribute". */

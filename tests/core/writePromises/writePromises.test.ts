@@ -10,6 +10,7 @@ const sequences = [
   'edit > lose the answer > edit',
   'edit > lose the answer > restart > edit',
   'edit > lose the answer > colleague writes',
+  'edit > lose the answer > colleague writes > replay > discard',
   'edit > lose the answer > discard > edit',
   'edit > lose the answer > edit > discard',
   'edit > lose the answer > discard > discard',

@@ -9,7 +9,7 @@ import {
   mergeChanges,
   removeMatchingAttributesFromChanges,
 } from '../../util/changes.ts';
-import { isLocalPrimaryKey, isSameKey } from '../../util/keys.ts';
+import { isSameKey } from '../../util/keys.ts';
 import { isChildCollection } from '../../util/values.ts';
 import { canBeSent, type Entry } from './waitingWrites.ts';
 
@@ -82,15 +82,15 @@ function invert(changes: ChangeTree, states: KnownStates, type: ResourceTypeDefi
   const inverted = Object.entries(changes).flatMap(([name, change]): [string, Change][] => {
     const value = states.find((state) => name in state)?.[name];
     if (!isChildChange(change)) {
-      return [[name, value === null || value === undefined ? { change: 'deleted' } : { change: 'updated', value }]];
+      const isEmpty = value === null || value === undefined;
+      return [[name, { ...(isEmpty ? { change: 'deleted' } : { change: 'updated', value }), isUndo: true }]];
     }
     const itemType = type?.children.get(name);
     const items = states.map((state) => state[name]).flatMap((each) => (isChildCollection(each) ? each.items : []));
     const children = change.children.flatMap((item): ItemChange | [] => {
       const { primaryKey } = item;
-      // A deletion with a local key comes from a creation that has already been canceled.
-      const isWithdrawn = item.type === 'deleted' && isLocalPrimaryKey(primaryKey);
-      if (item.type === 'created' || isWithdrawn) return { type: 'deleted', primaryKey };
+      if (item.type === 'deleted' && item.isUndo) return item;
+      if (item.type === 'created') return { type: 'deleted', primaryKey, isUndo: true };
       const previousItem = items.find((each) => isSameKey(each[itemType?.primaryKey ?? ''], primaryKey));
       // A deleted item can't be restored under its key.
       return item.type === 'updated' && previousItem

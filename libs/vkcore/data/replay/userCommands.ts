@@ -71,9 +71,7 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
     const withDependents = findWithDependents(entries, queue);
     const marks = cancelMarks(queue, withDependents);
     const cancelled = [...withDependents, ...marks.obsolete];
-    // After a conflict, the server has the new record, but no other changes.
-    const mayBeOnServer = (each: Entry) =>
-      (wasSent(each) || each.delivery === 'confirmed') && (each.transactionStatus !== conflict || each.type === create);
+    const mayBeOnServer = (each: Entry) => wasSent(each) || each.delivery === 'confirmed';
     // If the company has removed the type, nothing can be undone on the server.
     const provider = await MetadataProvider.getInstance();
     const shapes = await Promise.all(cancelled.map((each) => findEntryShape(provider, each)));

@@ -71,7 +71,7 @@ function processField(
   conflicts: ConflictSet,
 ): Change | undefined {
   const verdict = judge(name, change, versions);
-  if (verdict === 'conflict') {
+  if (verdict === 'conflict' && !change.isUndo) {
     const toData = (value: unknown) => new ConflictData(name, [ConflictDataType.ATTRIBUTE, value]);
     conflicts.add(name, toData(getNewValue(change)), toData(versions.server[name]));
   }
@@ -115,7 +115,7 @@ function processItem(
     const names = Object.keys(server).filter(isComparable);
     // If another user has changed the item, they may still need it.
     const changed = names.filter((name) => !isKnown(name, server[name], known));
-    addItemConflict(conflicts, item, changed, server);
+    if (!item.isUndo) addItemConflict(conflicts, item, changed, server);
     return changed.length > 0 ? [] : item;
   }
   const changesToSend: ChangeTree = {};
@@ -127,7 +127,7 @@ function processItem(
         ? judge(name, change, { known, server, isConfirmed })
         : resolveDeleted(name, known);
     if (verdict === 'send') changesToSend[name] = change;
-    else if (verdict === 'conflict') conflictingNames.push(name);
+    else if (verdict === 'conflict' && !('isUndo' in change)) conflictingNames.push(name);
   }
   // The server calculates read-only attributes again, such as a total after two users have changed different factors.
   const mustDecide = conflictingNames.some((name) => type?.attributes.get(name)?.getUpdatable() !== false);
