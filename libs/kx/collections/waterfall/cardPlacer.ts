@@ -1,3 +1,4 @@
+import { findUsedControl } from '../../kernel/dom/isFormFieldTarget.ts';
 import { fitColumns, placeCards } from './columns.ts';
 
 /** Space around each card, in pixels. */
@@ -11,17 +12,24 @@ export class CardPlacer {
    * notified too late.
    */
   readonly #observer = new ResizeObserver(() => {
-    this.#frame ||= requestAnimationFrame(() => this.place());
+    this.#frame ||= requestAnimationFrame(() => {
+      const restorePlace = this.holdPlace();
+      this.place();
+      restorePlace();
+    });
   });
   #frame = 0;
   #observed = new Set<HTMLElement>();
   #width = 0;
+  readonly #columns = new WeakMap<Element, number>();
 
   constructor(
     private readonly grid: HTMLElement,
     private readonly getCards: () => readonly HTMLElement[],
     /** Placeholders after the cards, for those that are being loaded. */
     private readonly getSkeletons: () => readonly HTMLElement[],
+    /** Called before cards move because others have grown. The returned function scrolls back to what the user sees. */
+    private readonly holdPlace: () => () => void,
     signal: AbortSignal,
   ) {
     signal.addEventListener('abort', () => {
@@ -56,9 +64,12 @@ export class CardPlacer {
       all.map(({ offsetHeight }) => offsetHeight),
       columns,
       gutter,
+      this.#findHeldCard(cards),
     );
-    all.forEach(({ style }, index) => {
-      const { start = 0, top = 0 } = places[index] ?? {};
+    all.forEach((card, index) => {
+      const { style } = card;
+      const { column = 0, start = 0, top = 0 } = places[index] ?? {};
+      this.#columns.set(card, column);
       style.setProperty('inset-inline-start', `${start}px`);
       style.top = `${top}px`;
     });
@@ -67,5 +78,14 @@ export class CardPlacer {
     const height = bottoms[cards.length - 1] ?? 0;
     this.grid.style.height = `${height}px`;
     this.grid.style.marginBlockEnd = `${(bottoms.at(-1) ?? 0) - height}px`;
+  }
+
+  /** The card that the user is using must stay in its column, or its popup would jump away from under their finger. */
+  #findHeldCard(cards: readonly HTMLElement[]): { readonly index: number; readonly column: number } | undefined {
+    const control = findUsedControl(this.grid);
+    const index = control ? cards.findIndex((card) => card.contains(control)) : -1;
+    const card = cards[index];
+    const column = card && this.#columns.get(card);
+    return column === undefined ? undefined : { index, column };
   }
 }

@@ -12,12 +12,23 @@ it.each([
 it('each card is placed in the shortest column', () => {
   const { places, bottoms } = placeCards([100, 40, 50, 30], { count: 2, cardWidth: 150 }, 10);
   expect(places).toEqual([
-    { start: 10, top: 10 },
-    { start: 170, top: 10 },
-    { start: 170, top: 60 },
-    { start: 10, top: 120 },
+    { column: 0, start: 10, top: 10 },
+    { column: 1, start: 170, top: 10 },
+    { column: 1, start: 170, top: 60 },
+    { column: 0, start: 10, top: 120 },
   ]);
   expect(bottoms).toEqual([120, 120, 120, 160]);
+});
+
+it('a held card stays in its column, unless there are fewer columns now', () => {
+  const placeIn = (count: number) =>
+    placeCards([100, 40, 50], { count, cardWidth: 150 }, 10, { index: 2, column: 0 }).places[2];
+  expect([placeIn(2), placeIn(3)]).toMatchObject([
+    { column: 0, top: 120 },
+    { column: 0, top: 120 },
+  ]);
+  const { places } = placeCards([100, 40], { count: 1, cardWidth: 150 }, 10, { index: 1, column: 2 });
+  expect(places[1]).toMatchObject({ column: 0, top: 120 });
 });
 
 it.each([

@@ -13,6 +13,7 @@ export function fitColumns(width: number, minimumCardWidth: number, gutter: numb
 }
 
 export interface CardPlace {
+  readonly column: number;
   /** Distance from the side where lines of text begin. */
   readonly start: number;
   readonly top: number;
@@ -20,21 +21,23 @@ export interface CardPlace {
 
 /**
  * Puts each card into the shortest column, or into the first of several. Cards that are added later don't move the
- * earlier ones. `bottoms` contains the height of the layout up to each card.
+ * earlier ones. `held` is a card that must stay in its column. `bottoms` contains the height of the layout up to each card.
  */
 export function placeCards(
   heights: readonly number[],
   { count, cardWidth }: Columns,
   gutter: number,
+  held?: { readonly index: number; readonly column: number },
 ): { readonly places: readonly CardPlace[]; readonly bottoms: readonly number[] } {
   const columnEnds = Array.from({ length: count }, () => gutter);
   const bottoms: number[] = [];
-  const places = heights.map((height) => {
-    const top = Math.min(...columnEnds);
-    const column = columnEnds.indexOf(top);
+  const places = heights.map((height, index) => {
+    const isHeld = held?.index === index && held.column < count;
+    const column = isHeld ? held.column : columnEnds.indexOf(Math.min(...columnEnds));
+    const top = columnEnds[column] ?? gutter;
     columnEnds[column] = top + height + gutter;
     bottoms.push(Math.max(...columnEnds));
-    return { start: gutter + column * (cardWidth + gutter), top };
+    return { column, start: gutter + column * (cardWidth + gutter), top };
   });
   return { places, bottoms };
 }

@@ -56,6 +56,24 @@ it('animates new cards only if they are appended', async () => {
   vi.restoreAllMocks();
 });
 
+it('keeps the field that the user is in in place when new cards before it grow', async () => {
+  const rows = observableArray(notes(30));
+  await show(providerOf(rows));
+  const field = cards()[6]?.querySelector('input');
+  field?.focus();
+  const placeOf = () => {
+    const { left, top } = field?.getBoundingClientRect() ?? {};
+    return [left, Math.round(top ?? 0)];
+  };
+  const before = placeOf();
+  rows.value = [{ id: 100 }, ...rows.value];
+  await page.settle();
+  const [first, second, third] = cards();
+  if (first) first.style.height = '250px';
+  await expect.poll(() => third?.offsetLeft).toBe(second?.offsetLeft);
+  expect(placeOf()).toEqual(before);
+});
+
 it('loads more cards as the user scrolls, and restores a position', async () => {
   const layout = await show(providerOf(notes(100)), { position: { key: 40 } });
   await expect.poll(() => layout.scrollPosition?.key).toBe(40);

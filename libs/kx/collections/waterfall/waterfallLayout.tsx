@@ -127,7 +127,8 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
       view,
       this.props.scrollPosition,
     );
-    const placer = new CardPlacer(grid, getCards, () => this.#find('kx-waterfalllayout-skeleton'), signal);
+    const getSkeletons = () => this.#find('kx-waterfalllayout-skeleton');
+    const placer = new CardPlacer(grid, getCards, getSkeletons, () => this.#holdPlace(view, grid), signal);
     this.#behaviour = { ended, view, focus, scroll, placer, tasks: new BusyTasks(root) };
     focus.listen(signal);
     scroll.listen(signal, () => this.#content?.checkViewport());
@@ -139,12 +140,7 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
     const { view, focus } = this.#behaviour ?? {};
     const grid = this.#grid.current;
     if (view && grid && this.#shown !== this.#drawn) {
-      const restoreCards = holdCards(view, this.#getCards(), (card) => this.#topOf(card));
-      const showTypedField = holdTypedField(grid);
-      this.#restoreScroll = () => {
-        restoreCards();
-        showTypedField();
-      };
+      this.#restoreScroll = this.#holdPlace(view, grid);
       focus?.rememberFocus();
     }
     return null;
@@ -253,6 +249,16 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
   /** Returns the distance of a card from the top of the window. Ignores animations, which distort its measured position. */
   #topOf({ offsetTop }: HTMLElement): number {
     return (this.#grid.current?.getBoundingClientRect().top ?? 0) + offsetTop;
+  }
+
+  /** Returns a function that scrolls back to the visible cards, or to the field that the user is in, once cards have moved. */
+  #holdPlace(view: ScrollerView, grid: HTMLElement): () => void {
+    const restoreCards = holdCards(view, this.#getCards(), (card) => this.#topOf(card));
+    const showTypedField = holdTypedField(grid);
+    return () => {
+      restoreCards();
+      showTypedField();
+    };
   }
 
   #getCards(): readonly HTMLElement[] {
