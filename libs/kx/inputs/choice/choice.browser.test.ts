@@ -48,7 +48,7 @@ describe('a set of checkboxes', () => {
     expect(events).toEqual(['["mon","wed"] change', '["tue"] undefined']);
   });
 
-  it('is a switch with a bound value if there is only one choice', async () => {
+  it('is shown as a switch if there is only one choice', async () => {
     const data = { value: observable<readonly string[]>([]), label: observable('Critical deal') };
     await page.bind(
       '<kx-checkboxset value="{{value}}"><kx-option value="true"><kx-bind-text value="[[label]]"></kx-bind-text></kx-option></kx-checkboxset>',
@@ -176,7 +176,7 @@ it.each([
   },
 );
 
-it('has accessible names', async () => {
+it('checkbox and radio sets have accessible names', async () => {
   await page.show(`<div>
     <kx-checkboxset label-hint="Days">${days}</kx-checkboxset>
     <kx-checkboxset><kx-option value="true">Critical deal</kx-option></kx-checkboxset>

@@ -79,8 +79,8 @@ export class OptionChoice implements Choice {
   }
 
   /**
-   * Surrounds the option with its row again after a binding has moved the option alone. Keeps the row, since the user
-   * may be pressing its input.
+   * Puts the option back into its row if a binding has moved the option out of it. Reuses the row, since the user may
+   * be pressing its input.
    */
   place(): void {
     if (this.isPresent) return;

@@ -49,7 +49,7 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
   #tabIndex = 0;
   /** Ids of the labels that currently name the set. */
   #labelIds = '';
-  /** The value that the inputs show. It is written to `value` once it's valid. */
+  /** The value that the inputs show. It's only written to `value` if it's valid. */
   #displayValue: unknown = null;
   readonly #optionsFromData = new OptionsFromData({
     root: this._getRootElement(),
@@ -278,7 +278,7 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
     this.#updateLabels();
   }
 
-  /** A read-only set is plain text, which has no accessible name. */
+  /** A read-only set is plain text, so it gets no labels for screen readers. */
   #updateLabels(): void {
     const root = this._getRootElement();
     const labels = this.readOption('readOnly') === true ? '' : this.readText('labelledBy');

@@ -65,8 +65,8 @@ export class OptionsFromData {
   }
 
   /**
-   * Renders the options again from the fetched rows. Waits while the user presses an option, so that it still gets its
-   * click.
+   * Renders the options again from the fetched rows. Waits while the user presses an option, so that the press still
+   * counts as a click.
    */
   render(): void {
     const { root } = this.owner;

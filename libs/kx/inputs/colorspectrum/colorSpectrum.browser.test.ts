@@ -42,7 +42,7 @@ it('changes its value only when the key is released', async () => {
   expect(violations.map(({ id, nodes }) => `${id}: ${nodes[0]?.html}`)).toEqual([]);
 });
 
-it('changes its color with the pointer, its sliders and its value', async () => {
+it('updates its color from the pointer, the sliders and the value', async () => {
   const { element, events } = await show({ value: blue });
   const area = page.find('.kx-colorspectrum-spectrum');
   // Simulated pointers can't be captured.

@@ -291,7 +291,7 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
     this._Refresh('value', this.readOption('value'), true);
   }
 
-  /** Ends a choice. Without an event, it is discarded. */
+  /** Ends a choice. Without an event, the chosen color is discarded. */
   #finish(event?: Event): void {
     this.#keyAcceleration.end();
     if (!this.#isChoosing) return;

@@ -9,7 +9,7 @@ interface MonthsRequest extends DayLimits {
   /** First of the currently displayed months, as returned by `monthNumber`. */
   readonly firstShownMonth: number | undefined;
   readonly count: number;
-  /** Position that the focused month gets among the displayed ones, if other months have to be displayed. */
+  /** Position of the focused month among the displayed ones. Only used if the focused month isn't displayed yet. */
   readonly position: number;
 }
 

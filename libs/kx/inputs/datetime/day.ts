@@ -13,7 +13,7 @@ export type Period = 'D' | 'M' | 'Y';
 
 const utc = ({ year, month, day }: Day): number => new Date(0).setUTCFullYear(year, month, day);
 
-/** Days outside the month continue into the next month, or back into the previous one. */
+/** Converts a day outside its month, such as February 30, to a day in the next or previous month. */
 function normalize(day: Day): Day {
   const date = new Date(utc(day));
   return { year: date.getUTCFullYear(), month: date.getUTCMonth(), day: date.getUTCDate() };

@@ -211,7 +211,7 @@ export class InputDate extends PickerField<InputDateOptions> {
     this.#updateCalendar(() => this._calendar.showDay(this._GetSelectedDay() ?? this.#today));
   }
 
-  /** Waits while the user is pressing a day. If it were drawn again, it wouldn't get the click. */
+  /** Waits while the user is pressing a day, because a redrawn day wouldn't get the click. */
   #updateCalendar(draw: () => void): void {
     if (!this._isPickerVisible) return;
     if (this._calendar.element.contains(getPressedElement() ?? null)) whenReleased(() => this.#updateCalendar(draw));

@@ -379,8 +379,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     const labelledBy = this.readText('labelledBy');
     if (labelledBy) root.setAttribute('aria-labelledby', labelledBy);
     this.#inlinePicker = this._CreatePicker();
-    // The picker comes first, so that hints, which are added on focus, appear below it. Above it, they would move the
-    // day that is being pressed.
+    // Hints appear on focus. They must be below the picker, or they would move the day that the user is pressing.
     this.element.prepend(this.#inlinePicker);
     this._PreparePicker();
     this._PickerOpened();

@@ -34,15 +34,15 @@ export interface AssistedControl extends MessagedControl, AnimatedComponent {
   _HasPlaceholderSet(): boolean;
   /** Treats the placeholder as the application's, so that it isn't cleared when the messaging restarts. */
   _KeepPlaceholder(): void;
-  /** Receives a promise that settles once changed messages are shown. */
+  /** Receives a promise that settles when changed messages are shown. */
   _NotifyMessagingStrategyQueueAction?(shown: Promise<void>): void;
 }
 
 export type MaybeConverter = ConverterLike | null;
 
 /**
- * A form control as seen by its helper classes. Widgets override these members, so helpers must call them even where
- * they could do the same themselves.
+ * A form control as seen by its helper classes. Widgets can override these members, so helpers must always call them
+ * instead of doing the same themselves.
  */
 export interface FieldControl extends AssistedControl {
   GetFocusElement(): HTMLElement;

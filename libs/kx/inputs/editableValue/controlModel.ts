@@ -38,7 +38,7 @@ export function createModel(
   );
 }
 
-/** Whitespace alone counts as a missing value. All other validators get the text as it was typed. */
+/** Makes a text that is only whitespace count as missing. All other validators get the text as it was typed. */
 function withTrimmedValue(required: ValidatorLike): ValidatorLike {
   return { validate: (value) => required.validate(typeof value === 'string' ? value.trim() : value) };
 }

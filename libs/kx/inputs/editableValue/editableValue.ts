@@ -64,7 +64,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
   readonly #labels = this.host && new ControlLabels(this);
   #plainLabel: PlainLabel | undefined;
   #hasApplicationPlaceholder = false;
-  /** True once the first converter is available. The value isn't displayed before. */
+  /** False until a converter is available. Until then, the value isn't displayed. */
   #hasConverter = false;
   /** Locale in which the value is displayed. */
   #locale = Config.getLocale();

@@ -82,7 +82,7 @@ type PlainWidgetVariants = 'displayOptions' | 'help';
 
 /** Options of all form controls, including those that only plain widgets have. */
 export interface EditableValueOptions extends Omit<OptionsIn<typeof fieldProperties>, PlainWidgetVariants> {
-  /** The control only writes valid values. The application can also write others. */
+  /** The control only writes valid values. The application can also write invalid ones. */
   value?: unknown;
   /** The displayed text. Read-only, like the next two options. */
   rawValue?: unknown;

@@ -13,8 +13,8 @@ export function showsHintAsPlaceholder(control: AssistedControl): boolean {
 }
 
 /**
- * Shows the placeholder of a field with an inside label only while the field has the focus. Otherwise the label takes
- * its place.
+ * Shows the placeholder of a field with an inside label only while the field has the focus. Without the focus, the
+ * label is in the same place.
  */
 export class InsideLabelPlaceholderStrategy extends MessagingStrategy<AssistedControl> {
   #ended = new AbortController();

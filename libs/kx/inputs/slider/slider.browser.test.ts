@@ -42,7 +42,7 @@ it('updates transientValue while a key is held, and value when it is released', 
   expect(violations.map(({ id }) => id)).toEqual([]);
 });
 
-it('announces a value within its limits, even after they have changed', async () => {
+it('announces a value within its limits, even after the limits have changed', async () => {
   const element = await page.show('<kx-slider label-hint="Visits" max="20" value="17"></kx-slider>');
   element.max = 10;
   await page.settle();

@@ -357,7 +357,7 @@ export class Slider extends EditableValue<SliderOptions> {
     this._SetRawValue(this.#displayedValue, event);
   }
 
-  /** Ends a movement. Without an event, it is discarded. */
+  /** Ends a movement. Without an event, the movement is discarded. */
   #endMovement(event?: Event): void {
     if (this.#movingThumb === undefined) return;
     this.#thumbs[this.#movingThumb]?.classList.remove('kx-active');

@@ -303,7 +303,10 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     }
   }
 
-  /** Browsers also fill in fields that never get the focus, and so never lose it. Some only send a "change" event. */
+  /**
+   * Commits a text that the browser has filled in, even if the field never had the focus. Some browsers only send a
+   * "change" event.
+   */
   #commitAutofill(event: Event): void {
     if (this._GetWrittenText() !== this.readText('rawValue')) this._onInputHandler(event);
     this._HandleChangeEvent(event);

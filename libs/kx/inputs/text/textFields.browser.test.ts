@@ -147,7 +147,7 @@ describe('a field', () => {
     expect([inputOf(element).value, inputOf(element).labels?.[0]?.textContent]).toEqual([text, 'Amount']);
   });
 
-  it('commits its text once when the user presses Enter', async () => {
+  it('commits its text only once if the user presses Enter and then leaves the field', async () => {
     const element = await show('<kx-input-text></kx-input-text>');
     await userEvent.type(inputOf(element), 'ab{Enter}');
     await userEvent.tab();
@@ -178,7 +178,7 @@ describe('a field', () => {
     expect(element.classList.contains('kx-has-no-value')).toBe(false);
   });
 
-  it('has no clear button of the browser in search fields', async () => {
+  it('hides the clear button that browsers add to search fields', async () => {
     const element = await show('<kx-input-text value="mallow"></kx-input-text>');
     const input = inputOf(element);
     input.type = 'search';

@@ -73,7 +73,7 @@ export class ValueModel {
   /** The text when the last validation started. If it changes during the validation, the user kept typing. */
   #textAtStart: unknown;
   /** True if the user kept typing during an asynchronous validation. */
-  #hasUserTypedOn = false;
+  #didUserKeepTyping = false;
 
   constructor(
     private readonly rules: ValueRules,
@@ -109,11 +109,11 @@ export class ValueModel {
     };
     if (!isPromise(checked)) return finish(checked);
     return checked.then((result) => {
-      this.#hasUserTypedOn = this.state.text !== this.#textAtStart;
+      this.#didUserKeepTyping = this.state.text !== this.#textAtStart;
       try {
         return finish(result);
       } finally {
-        this.#hasUserTypedOn = false;
+        this.#didUserKeepTyping = false;
       }
     });
   }
@@ -148,7 +148,7 @@ export class ValueModel {
     if (!force && value === this.#shownValue) return;
     this.#shownValue = value;
     this.#formattedText = undefined;
-    if (this.#hasUserTypedOn) return;
+    if (this.#didUserKeepTyping) return;
     try {
       this.state.set({ text: this.rules.format(value) });
       this.#formattedText = { text: this.state.text };
@@ -186,7 +186,10 @@ export class ValueModel {
     if (this.state.valid !== 'pending' || this.#isShowingInvalid) this.updateValidity();
   }
 
-  /** Validates again after a change of the rules if an error is shown. Otherwise only checks for a missing value. */
+  /**
+   * Called when the validation rules have changed. If an error is shown, validates the text again. If not, only checks
+   * for a missing value.
+   */
   checkAgain(request: ValidationRequest): void {
     const isShowingInvalid = this.#isShowingInvalid;
     // The running validation will set the new state.
