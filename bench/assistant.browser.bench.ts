@@ -28,7 +28,7 @@ interface Conversation {
   end(): void;
 }
 
-/** Counts the texts of messages. Their entries appear in the page a moment earlier. */
+/** Counts the messages whose text is on the page. Their entries appear a moment earlier. */
 const countIn = (host: HTMLElement) => host.getElementsByClassName('bot-bubble').length;
 
 /**
@@ -60,7 +60,7 @@ async function openChat(length: number): Promise<Conversation> {
   const viewModel = new ChatbotViewModel({ router, localStore: router.localStore });
   const unbind = bindNodes(host, { $data: { config: { view, viewModel } } });
   await untilShown(host, length);
-  // Otherwise, the first new message would have to wait for the layout of the whole conversation.
+  // Waits for the layout of the whole conversation, which isn't part of the measurement.
   await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
   return {
     host,

@@ -8,7 +8,7 @@ export const accounts = 500;
 const company = createSeed({ accounts });
 const cards = '.record-list .card-primary-item';
 /**
- * Taps instead of clicking. With a mouse, the browser would search for the element under the pointer in every frame.
+ * Taps instead of clicking: with a mouse, the browser would search for the element under the pointer in every frame.
  */
 const tapButton = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap();
 
@@ -23,7 +23,8 @@ export async function tapAndWait(entry: HTMLElement, selector: string): Promise<
 }
 
 /**
- * Opens a screen from the menu, once the home page is idle. Returns the time from the tap in the menu, in milliseconds.
+ * Opens a screen from the menu as soon as the home page is idle. Returns the time from the tap until the screen is
+ * visible, in milliseconds.
  */
 export async function open(page: Page, name: string, selector: string): Promise<number> {
   await page.getByRole('navigation', { name: 'Main' }).getByRole('button', { name: 'Home' }).tap();

@@ -123,8 +123,8 @@ const updateMainContact: UpdateOthers = ({ before, after }, find) => {
 };
 
 /**
- * Keeps a single main address, and copies it to its account or contact. This is the latest one that was marked, or the
- * first one if none is marked.
+ * Keeps a single main address, and copies it to its account or contact. The main address is the one that was marked
+ * last, or the first one if none is marked.
  */
 const updateMainAddress =
   (resource: string): UpdateOthers =>

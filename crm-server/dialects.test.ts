@@ -93,14 +93,17 @@ test('clients can be allowed to cache responses', async () => {
 test.each<[Dialect, unknown]>([
   ['header-etags', { links: [expect.not.objectContaining({ properties: expect.anything() })] }],
   ['context-etags', { '@context': { headers: { ETag: expect.stringMatching(/^"\w+"$/) }, links: [{}] } }],
-])('records have their ETag elsewhere in the dialect "%s"', async (dialect, record) => {
-  const { call } = await start([dialect]);
-  const answer = await call('GET', `${accounts}/1`);
-  expect(answer.body).toMatchObject(Object(record));
-  const patch = (etag: string) => call('PATCH', `${accounts}/1`, { City: 'Cork' }, { 'if-match': etag });
-  expect((await patch('""')).status).toBe(412);
-  expect((await patch(answer.headers.get('etag') ?? '')).status).toBe(200);
-});
+])(
+  'the dialect "%s" sends the ETag of a record in another place, and accepts it in writes',
+  async (dialect, record) => {
+    const { call } = await start([dialect]);
+    const answer = await call('GET', `${accounts}/1`);
+    expect(answer.body).toMatchObject(Object(record));
+    const patch = (etag: string) => call('PATCH', `${accounts}/1`, { City: 'Cork' }, { 'if-match': etag });
+    expect((await patch('""')).status).toBe(412);
+    expect((await patch(answer.headers.get('etag') ?? '')).status).toBe(200);
+  },
+);
 
 test('the search service can have its own name for a field', async () => {
   const { call } = await startForTest(onTestFinished, { seed: sampleSeed, dialects: ['search-names'] });

@@ -46,9 +46,8 @@ const capPages: Layer = (call, answer) => {
 };
 
 /**
- * Returns whether each place of a list is visible to the user. Simulates a hidden record after each record whose key
- * ends with 7. Unlike on a real server, deleting that record also removes the hidden one, so a client may then skip a
- * record.
+ * Returns true for each record of a list, and false for each one that is hidden from the user. Every record whose key
+ * ends with 7 is followed by a hidden one. Unlike on a real server, deleting the record also removes the hidden one.
  */
 async function readPlaces(call: Call, answer: Answerer): Promise<readonly boolean[]> {
   const wholeList = withQuery(call, { offset: 0, limit: 500, fields: 'LastUpdateDate' });

@@ -114,8 +114,8 @@ export class Gateway {
   async forward(request: http.IncomingMessage, response: http.ServerResponse): Promise<void> {
     const { host, address, path, isOtherHost } = this.findTarget(request);
     const { authorization, ...others } = request.headers;
-    // Uploads with credentials are forwarded without cookies. Pages can't leave them out, and a host could take the user
-    // for the previous one because of them.
+    // Uploads with credentials are forwarded without cookies, which may belong to the previous user. Pages can't leave
+    // cookies out.
     const hasCookies = authorization === undefined || !/^(POST|PUT|PATCH)$/.test(request.method ?? '');
     const gatewayPathOf = (other: string) => {
       if (!this.#places.has(other)) return undefined;

@@ -3,7 +3,8 @@ import { decode } from './paths.ts';
 export type PathParams = Readonly<Record<string, string>>;
 
 /**
- * Returns a function that matches paths like "/records/:type/*". It returns the named segments, decoded, or undefined.
+ * Returns a function that matches paths with a pattern such as "/records/:type/*". This function returns the decoded
+ * named segments, or undefined if a path doesn't match.
  */
 export function compilePath(pattern: string): (path: string) => PathParams | undefined {
   const source = pattern
