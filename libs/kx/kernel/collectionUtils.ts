@@ -11,7 +11,8 @@ function copyOf(value: unknown, existing: unknown, keyMapper: KeyMapper | null |
 
 /**
  * Copies the members of a record into the target, and returns the target. `keyMapper` can rename them. With `deep`,
- * nested records are merged and arrays copied, down to the maximum depth, so that both records share none of them.
+ * merges nested records and copies arrays, down to the maximum depth, so that later changes to one record don't affect
+ * the other.
  */
 export function copyInto<Target extends object>(
   target: Target,

@@ -1,5 +1,5 @@
 interface WrappedRow {
-  /** One element for each cell, whose height can be animated instead of the row's. */
+  /** One element in each cell. Their heights are animated instead of the row's. */
   readonly blocks: readonly HTMLElement[];
   unwrap(): void;
 }

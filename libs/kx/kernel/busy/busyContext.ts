@@ -67,7 +67,7 @@ export class BusyContext {
     BusyContext.#defaultTimeout = timeout;
   }
 
-  /** Registers some work. Returns a function that must be called once, when the work has ended. */
+  /** Registers some work. Returns a function to call when the work has ended. A second call throws. */
   addBusyState(options: { readonly description: BusyDescription }): () => void {
     const state = new BusyState(options.description);
     this.#states.add(state);

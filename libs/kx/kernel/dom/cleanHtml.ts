@@ -19,7 +19,7 @@ function keepAllowed(parent: ParentNode): void {
   }
 }
 
-/** Whether a text is markup, which it must indicate by enclosing itself in an html element. */
+/** Whether a text is markup. Such a text begins with `<html>` and ends with `</html>`. */
 export function isHTMLContent(text: string): boolean {
   return text.startsWith('<html>') && text.endsWith('</html>');
 }
