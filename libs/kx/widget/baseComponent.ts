@@ -182,7 +182,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     this.#endResources();
   }
 
-  /** Updates the widget after changes around it that it wasn't notified of. */
+  /** Updates the widget. Call this when something around it has changed without notifying it. */
   refresh(): void {
     this.#propertyContext = undefined;
     this._SetupContextMenu();

@@ -51,8 +51,8 @@ export class ComponentBinding {
   constructor(readonly options: ComponentBindingOptions = {}) {}
 
   /**
-   * Returns the binding behind "kxComponent". Its managed attributes also apply to each other binding that doesn't
-   * manage the same attributes itself.
+   * Returns the binding behind "kxComponent". Its managed attributes also apply to all other bindings that don't manage
+   * the same attributes themselves.
    */
   static getDefaultInstance(): ComponentBinding {
     return ComponentBinding.#default;

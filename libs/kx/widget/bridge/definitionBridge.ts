@@ -69,7 +69,7 @@ export class DefinitionElementBridge extends BaseCustomElementBridge implements 
     if (typeof method === 'function') return method.apply(this.#instance, parameters);
     if (name === 'refresh') this.refresh();
     if (name === 'getNodeBySubId') return isPlainRecord(parameters[0]) && parameters[0].subId ? null : this.element;
-    // Most of these elements have no named parts.
+    // By default, elements have no named parts.
     return name === 'getSubIdByNode' ? null : undefined;
   }
 

@@ -37,7 +37,7 @@ export const viewAround = (getElement: () => Element | null): ScrollableView => 
 
 /**
  * Returns the distance to scroll for a pointer between two edges. It increases towards the edges. Scrolling starts
- * `margin` pixels before an edge, or with 0, only beyond it.
+ * `margin` pixels before an edge. If `margin` is 0, scrolling starts only beyond the edge.
  */
 export function getEdgeStep(at: number, start: number, end: number, margin = defaultMargin): number {
   const length = Math.max(1, Math.min(margin, (end - start) / 4));

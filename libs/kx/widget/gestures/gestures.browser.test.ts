@@ -112,7 +112,7 @@ describe('the context menu', () => {
     expect(events).toEqual(['mouse', 'keyboard', 'keyboard']);
   });
 
-  it('is requested once by a long press, which then causes no click', async () => {
+  it('is requested only once by a long press, and the long press causes no click', async () => {
     let clicks = 0;
     element.addEventListener('click', () => {
       clicks += 1;
@@ -132,7 +132,7 @@ describe('the context menu', () => {
     expect([events, clicks]).toEqual([['touch'], 1]);
   });
 
-  it('stays open after a long press on something that was drawn again in the meantime', async () => {
+  it('stays open after a long press even if the pressed element was redrawn in the meantime', async () => {
     const part = element.appendChild(document.createElement('span'));
     const touchInit = { pointerType: 'touch', isPrimary: true, bubbles: true, cancelable: true };
     part.dispatchEvent(new PointerEvent('pointerdown', touchInit));

@@ -7,7 +7,9 @@ import { clickTolerance } from '../../kernel/dom/press.ts';
 export class PointerTravel {
   #x = 0;
   #y = 0;
-  /** Where the user has pressed. Undefined once the pointer has left that place, so that the user is dragging. */
+  /**
+   * Where the user has pressed. Undefined as soon as the pointer leaves that place, because the user is then dragging.
+   */
   #start: { readonly x: number; readonly y: number } | undefined;
 
   /** Whether the pointer has stayed where the user pressed. */

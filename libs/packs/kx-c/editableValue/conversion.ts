@@ -15,8 +15,8 @@ export function formatValue<Value>(value: Value | null, converter?: MaybeConvert
 }
 
 /**
- * Falls back to the plain value if the converter can't format it. For the first rendering, which can't report errors
- * yet.
+ * Returns the plain value as text if the converter can't format it. Used for the first rendering, which can't report
+ * errors yet.
  */
 export function formatOrStringify<Value>(value: Value | null, converter: MaybeConverter<Value>): string {
   try {

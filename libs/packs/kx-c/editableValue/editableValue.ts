@@ -25,9 +25,9 @@ interface Parts<Value> {
 }
 
 /**
- * Value of a field. Stores user input once it can be parsed and is valid. Widgets have their own `ValueModel`, which
- * handles `valid`, messages and new converters differently. A fault in one of the two classes may also exist in the
- * other.
+ * Value of a field. Stores user input as soon as it can be parsed and is valid. Widgets have their own `ValueModel`,
+ * which handles `valid`, messages and new converters differently. A fault in one of the two classes may also exist in
+ * the other.
  */
 export class EditableValue<Value> implements ValueMethods {
   /** State as the field uses it. `wrapValueState` can replace some of the operations. */

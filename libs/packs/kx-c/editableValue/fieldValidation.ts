@@ -76,7 +76,7 @@ export class FieldValidation {
   }
 
   /**
-   * Runs all checks and shows their errors. Those of asynchronous checks are added later, in the order of the
+   * Runs all checks and shows their errors. The errors of asynchronous checks are added later, in the order of the
    * validators.
    */
   async fullValidate(value: unknown, { doNotClearMessagesCustom = false }: ValidationOptions = {}): Promise<boolean> {
@@ -155,11 +155,11 @@ export class FieldValidation {
 
   async #awaitChecks(pending: readonly Promise<unknown>[], run: Run): Promise<boolean> {
     const end = this.rules.current.addBusyState?.('running validation');
-    // Handles all rejections from the start. Otherwise, some would be reported as unhandled.
+    // Handles all rejections from the start, so that browsers don't report any as unhandled.
     const failures = pending.map((check) => check.then(() => undefined, createMessageFromError));
     let havePassed = true;
     try {
-      // Shows errors in the order of the validators, whichever finishes first.
+      // Shows errors in the order of the validators, even if a later validator finishes first.
       for (const failure of failures) {
         const message = await failure;
         if (!message) continue;

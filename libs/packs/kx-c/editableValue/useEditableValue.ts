@@ -45,7 +45,7 @@ export interface EditableValueOptions<Value> extends ValueRules<Value>, Omit<Val
   readonly onRawValueChanged?: ((text: string) => void) | undefined;
   readonly onValidChanged?: ((valid: ValidState) => void) | undefined;
   readonly onMessagesCustomChanged?: ((messages: MessageList) => void) | undefined;
-  /** Returns the element of the field. Without it, a rejected text is lost when the element is moved. */
+  /** Returns the element of the field. Without this function, a rejected text is lost when the element is moved. */
   readonly getElement?: (() => Element | null) | undefined;
   /** Replaces some operations of the state. Only for fields that don't show their value as text. */
   readonly wrapValueState?: (state: ValueState<Value>) => ValueState<Value>;

@@ -1,5 +1,5 @@
 /**
- * Marks the page as busy while some work is going on. Returns a function that ends this, or undefined while the field
- * isn't in the page.
+ * Marks the page as busy while some work is going on. Returns a function that ends the busy state, or undefined if the
+ * field isn't in the page.
  */
 export type AddBusyState = (work: string) => (() => void) | undefined;

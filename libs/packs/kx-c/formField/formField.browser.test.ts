@@ -80,7 +80,7 @@ it('passes method calls on to the inner component, and describes its busy states
   endWork?.();
 });
 
-it('throws for invalid values and read-only properties, and reports successive changes of its value once', async () => {
+it('throws for invalid values and read-only properties, and reports successive changes of its value as one change', async () => {
   const field = await page.show('<test-town value="Cork"></test-town>');
   const changes: unknown[] = [];
   field.onValueChanged = ({ detail: { value, previousValue } }) => changes.push([previousValue, value]);

@@ -7,7 +7,7 @@ const display = oneOf('display', 'none').or('display');
 
 /** Properties that all fields of the pack share. Each field adds its own `value`. */
 export const formFieldProperties = {
-  /** Set only inside a form layout, and true if that is read-only. */
+  /** Only set inside a form layout. True if the layout is read-only. */
   containerReadonly: boolean.consumes('containerReadonly'),
   disabled: boolean.or(false),
   displayOptions: record({ messages: display }),

@@ -10,7 +10,7 @@ import {
 export interface ListRange {
   readonly offset: number;
   readonly data: readonly Item[];
-  /** Number of rows that the provider has delivered so far. With "exact", there are no others. */
+  /** Number of rows that the provider has delivered so far. If `sizePrecision` is "exact", there are no more rows. */
   readonly totalSize: number;
   readonly sizePrecision: 'exact' | 'atLeast';
 }
@@ -38,7 +38,7 @@ interface Reading {
   readonly iterator: FetchListIterator;
   /** Rows read so far. */
   readonly rows: DataCache;
-  /** Minimum number of rows to read, whatever the list requests. */
+  /** Minimum number of rows to read, even if the list requests fewer. */
   readonly minRows: number;
   isComplete: boolean;
   /** True while a block is being fetched. */
@@ -147,7 +147,7 @@ export class ListReader {
   async #fetch(reading: Reading): Promise<void> {
     const { offset, count } = this.#requestedRange;
     const totalSize = reading.rows.size;
-    // Only includes rows that were read. For others, the provider would send another request.
+    // Only includes rows that were read. For unread rows, the provider would send another request.
     const size = Math.max(0, Math.min(count, totalSize - offset));
     const fetching = {};
     this.#latestFetch = fetching;

@@ -18,7 +18,8 @@ export const findMissingKeys = (value: Keys, items: Items | null): Keys =>
   new Set([...value].filter((key) => !items?.has(key)));
 
 /**
- * Returns the selected rows in the order of their keys. Throws if one is neither in `knownItems` nor in `fetchedRows`.
+ * Returns the selected rows in the order of their keys. Throws if a row is neither in `knownItems` nor in
+ * `fetchedRows`.
  */
 export function collectItems(
   value: Keys,
@@ -35,8 +36,8 @@ function contextOf(key: unknown, fetchedRows: FetchByKeysResults['results'] | un
 }
 
 /**
- * Returns the items that a field shows as selected. Rows that weren't or couldn't be fetched are included with their
- * key only. Otherwise, the user's next change would deselect them.
+ * Returns the items that a field shows as selected. Rows that weren't or couldn't be fetched are included with only
+ * their key, so that the user's next change doesn't deselect them.
  */
 export function contextsOf(value: Keys | null, knownItems: Items | null): readonly ItemContext[] | undefined {
   if (!hasKeys(value)) return undefined;

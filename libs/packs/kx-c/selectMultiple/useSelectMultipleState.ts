@@ -47,8 +47,8 @@ export function useSelectMultipleState(props: Props) {
 
   const selection = { value, valueItems };
   /**
-   * Selection whose missing rows have to be fetched again. Replaces the field's own selection as long as that is still
-   * `of`.
+   * Selection whose missing rows have to be fetched again. Used instead of the selection `of`, until the field's
+   * selection changes.
    */
   const [refetched, setRefetched] = useState<{ readonly selection: Selection; readonly of: Selection }>();
   const isRefetching = refetched?.of.value === value && refetched.of.valueItems === valueItems;
