@@ -193,29 +193,26 @@ test('a first start fails when the server is silent, and the next one succeeds',
 test.each([
   ['refused', { status: 503 }],
   ['lost', new Error('The connection is lost')],
-])(
-  'requests the definition again if the first request, which is sent before the user is known, is %s',
-  async (_, failure) => {
-    const { definitions = {}, ...others } = core.phone.answers;
-    const outcomes = [failure, definitions];
-    let answerUser = () => {};
-    const userAnswer = new Promise<void>((resolve) => {
-      answerUser = resolve;
-    });
-    core.phone.http.answer(async ({ url }) => {
-      if (url.endsWith('/userSettings')) await userAnswer;
-      const isDefinition = url.includes('/definitions/');
-      const answer = isDefinition
-        ? outcomes.shift()
-        : Object.entries(others).find(([name]) => url.includes(`/${name}`))?.[1];
-      if (isDefinition) setTimeout(answerUser);
-      if (answer instanceof Error) throw answer;
-      return answer ?? { status: 404 };
-    });
-    await bootstrap();
-    expect([MetadataProviderFactory.getCachedAppDefinition()?.applicationVersion, outcomes]).toEqual(['new', []]);
-  },
-);
+])('requests the definition again if the first request for it is %s', async (_, failure) => {
+  const { definitions = {}, ...others } = core.phone.answers;
+  const outcomes = [failure, definitions];
+  let answerUser = () => {};
+  const userAnswer = new Promise<void>((resolve) => {
+    answerUser = resolve;
+  });
+  core.phone.http.answer(async ({ url }) => {
+    if (url.endsWith('/userSettings')) await userAnswer;
+    const isDefinition = url.includes('/definitions/');
+    const answer = isDefinition
+      ? outcomes.shift()
+      : Object.entries(others).find(([name]) => url.includes(`/${name}`))?.[1];
+    if (isDefinition) setTimeout(answerUser);
+    if (answer instanceof Error) throw answer;
+    return answer ?? { status: 404 };
+  });
+  await bootstrap();
+  expect([MetadataProviderFactory.getCachedAppDefinition()?.applicationVersion, outcomes]).toEqual(['new', []]);
+});
 
 test('a start fails if the server answers with an error, but not if the connection is lost', async () => {
   await bootstrap();
@@ -261,7 +258,7 @@ function recordHookCalls() {
   return events;
 }
 
-test("the next user sees none of the previous user's data, and cannot take it over offline", async () => {
+test("the next user sees none of the previous user's data, and can't open it offline", async () => {
   await bootstrap();
   await UserPreferencesProvider.getInstance().setPreference('hasUserLoggedOut', 'TRUE');
   const events = recordHookCalls();
@@ -285,7 +282,7 @@ test.each([
   ['kim.weber', []],
   ['lea.roth', ['kim']],
   ['', ['kim']],
-])('when "%s" signs in after kim.weber, pending writes are sent as: %j', async (userName, senders) => {
+])('when "%s" signs in after kim.weber, pending writes are sent with the credentials %j', async (userName, senders) => {
   await bootstrap({ authHeaders: { Authorization: 'kim' } });
   const sent: unknown[] = [];
   const getAuthHeaders = () => AuthenticationManager.getInstance().getVKCoreProperties()?.authHeaders;
@@ -294,7 +291,7 @@ test.each([
   expect(sent).toEqual(senders);
 });
 
-test('downloads the records again whose types have changed in a new definition', async () => {
+test('downloads records again if a new definition has changed their types', async () => {
   await bootstrap();
   const events = recordHookCalls();
   const definition = sampleDefinition('newer');

@@ -56,8 +56,8 @@ function publishReachable(): void {
 }
 
 /**
- * Ends offline mode when the server answers again. Otherwise, a start without reception would keep all of the day's
- * work on the device. The current session continues, because a new start would clear it while the user works.
+ * Ends offline mode when the server answers again. The current session continues, because a new start would clear it
+ * while the user works.
  */
 class ServerWatch {
   #watchEnd: AbortController | undefined;
@@ -121,8 +121,8 @@ export function setOfflineMode(): void {
 }
 
 /**
- * Switches to offline mode if the server doesn't answer and users may read records offline. Changes nothing once
- * `sessionEnded` is aborted.
+ * Switches to offline mode if the server doesn't answer and users may read records offline. Changes nothing after the
+ * session has ended.
  */
 export async function findServer(sessionEnded: AbortSignal): Promise<void> {
   Runtime.current.get(ServerWatch).end();

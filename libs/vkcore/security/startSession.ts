@@ -21,14 +21,14 @@ import { setUserLocale } from './userLocale.ts';
 const log = (text: string) => VKCoreLogger.getLogger().info(text);
 
 /**
- * State of the stored data when a user signs in. It's their own, or was another user's and has been deleted
- * ("dropped"), or is still another user's and can't be opened ("closed").
+ * Whose data is stored when a user signs in: their own; another user's, which has been deleted ("dropped"); or another
+ * user's, which stays and can't be opened ("closed").
  */
 type StoredDataState = 'own' | 'dropped' | 'closed';
 
 /**
- * Determines to whom the stored data belongs, and deletes another user's. `restorePreviousSettings` is called if that's
- * impossible because another tab still works for the previous user.
+ * Deletes the stored data if it belongs to another user. If another tab still works for that user, calls
+ * `restorePreviousSettings` and throws.
  */
 async function claimData(settings: UserSettings, restorePreviousSettings: () => void): Promise<StoredDataState> {
   const caches = AppCacheManager.getInstance();
@@ -89,10 +89,7 @@ async function openStoredData({ startsFromDevice }: VKCoreProperties): Promise<M
   return MetadataProviderFactory.openStored();
 }
 
-/**
- * Sends requests in advance that usually follow the request for the user's permissions, because the home page waits for
- * their answers.
- */
+/** Sends some requests before the user's permissions are known, because the home page waits for the answers. */
 function sendEarlyRequests(dataState: StoredDataState): void {
   void runInBackground('The early download of translations', () =>
     TranslationMetaDataProvider.getInstance().askEarly(),
@@ -143,8 +140,8 @@ async function updateFromServer(
 }
 
 /**
- * Turns an empty session into one in which the user can work. Returns a function that does the remaining work.
- * `sessionEnded` is aborted when the session ends.
+ * Starts a session with which the user can work. Returns a function that does the remaining work. `sessionEnded` is
+ * aborted when the session ends.
  */
 export async function startSession(
   properties: VKCoreProperties,

@@ -39,7 +39,7 @@ export async function setUserLocale(isFlushing: boolean, channelLanguage?: strin
 
 interface ChannelInfo {
   readonly userLocale?: string;
-  /** "yes" once the core has started. */
+  /** "yes" if the core has started. */
   readonly bootstrapCompleted?: string;
 }
 

@@ -53,8 +53,8 @@ export interface Findings extends Pick<SliceEntry<unknown>, 'stage' | 'isFromSer
 
 /**
  * The only place that distinguishes "there are no records" from "we don't know". A device that never stored the records
- * also finds none, so its empty answer counts only if nobody could know better. `canBeKnown` is true if the server can
- * be asked, or if only the device can have such records.
+ * also finds none, so its empty answer doesn't count if the server may know more. `canBeKnown` is true if the server
+ * can be asked, or if only the device can have such records.
  */
 export function getVerdict({ stage, isFromServer, data }: Findings, canBeKnown: boolean): Verdict {
   if (data?.rows.length) return 'shown';

@@ -18,8 +18,8 @@ export function mergePage(current: CollectionOfRows | undefined, page: Collectio
     positions.set(key, position);
   }
   merged.setHasMore(page.hasMore);
-  // The request began before the end of the current rows, in case the saved records had left the server's list. Without
-  // new records in the page, they are still there, so the next page can begin where this one ends.
+  // The request began before the end of the current rows, because the server may no longer list the saved records. If
+  // the page contains only known records, the server still lists them, so the next request needs no overlap.
   if (merged.rows.length === current.rows.length) merged.savedKeys = [];
   const isLocalOnly = page.source === Constants.DATA_FETCH_SOURCE_LOCAL;
   if (page.end !== undefined) merged.end = page.end + (isLocalOnly ? 0 : merged.savedKeys.length);

@@ -214,7 +214,7 @@ it('returns the same state if an action changes nothing', () => {
   expect(later.reduce(rootReducer, previousState)).toBe(previousState);
 });
 
-it('shows records that were read again in all lists, but not in details and forms', () => {
+it('replaces records that were read again in all lists, but not in details and forms', () => {
   const related = 'a-deals';
   const previousState = reduceActions(
     { type: 'FETCH_OBJECTS_SUCCESS', key, data: page([deal(1), deal(2)], true) },

@@ -1,6 +1,6 @@
 import { ActionTypes } from '../actionTypes.ts';
 
-/** `percentage` is the completed part of this type's share in the whole run, from 0 to 1. */
+/** `percentage` is the part of the whole run that this type has completed, from 0 to 1. */
 export const traversalEntityLoading = (entity: string, percentage?: number) =>
   ({ type: ActionTypes.TRAVERSAL_ENTITY_LOADING, entity, isLoading: true, percentage }) as const;
 

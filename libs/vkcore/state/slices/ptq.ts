@@ -22,7 +22,7 @@ export interface QueuedWrite {
   readonly modifiedPayload?: unknown;
   /** States of the record that the user knew when they made the change. */
   readonly base?: KnownStates;
-  /** The server's values that another user has changed, as `values`. */
+  /** Contains the values that another user has changed on the server, as `values`. */
   readonly conflictPayload?: unknown;
   /** The record with all its pending changes. */
   readonly row?: Row | null | undefined;

@@ -7,7 +7,7 @@ export interface TraversalEntry {
   readonly isLoading?: boolean;
   readonly success?: boolean;
   readonly error?: string | undefined;
-  /** The part of the whole download that is done for this type so far, from 0 to 1. */
+  /** The part of the whole download that this type has completed, from 0 to 1. */
   readonly percentage?: number | undefined;
 }
 
