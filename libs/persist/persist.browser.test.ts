@@ -132,7 +132,7 @@ test('can undo changes that were made offline', async () => {
   expect(await store.find({ sort: ['key'] })).toEqual([1, 2].map((id) => ({ id, name: `Account ${id}` })));
 });
 
-test('answers searches from stored lists, and deletes stored accounts that a complete list lacks', async () => {
+test('answers searches from stored lists, and deletes stored accounts that are missing from a complete list', async () => {
   await fetch(url);
   manager.forceOffline(true);
   expect(await namesOf(await fetch(`${url}?q=name LIKE '%2'`))).toEqual(['Account 2']);
@@ -224,7 +224,7 @@ test('keeps changes that were not sent yet when the server answers reads', async
     return [names, await (await manager.stores.openStore('accounts')).keys()];
   };
   respond = serve;
-  const lateAnswers: (() => Promise<unknown>)[] = [
+  const reads: (() => Promise<unknown>)[] = [
     () => fetch(url, { headers }),
     () => fetch(url),
     () => fetch(`${url}?limit=9`),
@@ -234,7 +234,7 @@ test('keeps changes that were not sent yet when the server answers reads', async
     ['Account 1', 'Zwei'],
     ['1', '2', '3'],
   ];
-  for (const read of lateAnswers) {
+  for (const read of reads) {
     await read();
     expect(await readOffline()).toEqual(expected);
   }
@@ -243,7 +243,7 @@ test('keeps changes that were not sent yet when the server answers reads', async
   expect(await readOffline()).toEqual(expected);
 });
 
-test('shows the last offline change after only the first one was sent', async () => {
+test('shows the last offline change, even if only an earlier one was sent', async () => {
   await fetch(url);
   manager.forceOffline(true);
   await put(2, 'Zwei');
@@ -287,7 +287,7 @@ test('shows only current data offline after a write that does not return the acc
   expect(await read(url)).toBe(503);
 });
 
-test('reuses an answer only for requests with the same values in all headers that it depends on', async () => {
+test('reuses an answer only for requests with the same values in all headers that the answer depends on', async () => {
   respond = async ({ url: requested }) =>
     json({ id: 7 }, { headers: { vary: requested.endsWith('7') ? '*' : 'x-unit, x-team' } });
   const load = async (id: number, unit: string) =>
@@ -305,7 +305,7 @@ test('reuses an answer only for requests with the same values in all headers tha
   expect([await load(8, 'north'), await load(9, 'south')]).toEqual([503, 200]);
 });
 
-test('queues a write that was lost on its way, but not one that the server rejects', async () => {
+test('queues a write that did not reach the server, but not one that the server rejects', async () => {
   respond = async () => Promise.reject(new TypeError('Failed to fetch'));
   expect((await put(2, 'Zwei')).ok).toBe(true);
   respond = async () => json({ detail: 'no' }, { status: 400, statusText: 'Bad Request' });
@@ -323,7 +323,7 @@ test('queues a write that was lost on its way, but not one that the server rejec
   expect(await manager.getSyncManager().getSyncLog()).toHaveLength(1);
 });
 
-test('queues a change behind an earlier one of the same account, and never sends a canceled change', async () => {
+test('queues a change while an earlier change of the same account is pending, and never sends a canceled change', async () => {
   respond = async () => Promise.reject(new TypeError('Failed to fetch'));
   await put(2, 'Zwei');
   respond = serve;

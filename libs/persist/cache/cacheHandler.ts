@@ -109,7 +109,7 @@ export class DefaultCacheHandler {
     return (await this.shredResponse(request, response))?.map(toRows);
   }
 
-  /** Returns a unique text. Such texts sort in the order in which they were created, even if the clock is set back. */
+  /** Returns a unique text. Later texts sort after earlier ones, even if the clock is set back. */
   #createTimestamp(): string {
     const now = Math.max(Date.now(), this.#lastTime);
     this.#sameTimeCount = now === this.#lastTime ? this.#sameTimeCount + 1 : 0;
@@ -139,8 +139,8 @@ export class DefaultCacheHandler {
   }
 
   /**
-   * Whether the response contains all rows of the endpoint. If so, stored rows that it lacks no longer exist on the
-   * server.
+   * Whether the response contains all rows of the endpoint. Stored rows that aren't in a complete response no longer
+   * exist on the server.
    */
   #isComplete({ url, baseUrl, method }: RequestMetadata, shredded: readonly ShreddedData[]): boolean {
     const isCollection = shredded.every(({ resourceType, isPart }) => resourceType === 'collection' && !isPart);
@@ -193,8 +193,8 @@ export class DefaultCacheHandler {
   }
 
   /**
-   * Returns the rows of a store in the order of the keys. Leaves out deleted rows. Undefined if a row now comes from a
-   * response that depends on request headers, and this request has other headers.
+   * Returns the rows of a store in the order of the keys. Leaves out deleted rows. Undefined if a row has been replaced
+   * by the response to a request with other relevant headers.
    */
   async #readRows(name: string, keys: readonly unknown[], request: Request): Promise<readonly unknown[] | undefined> {
     if (keys.length === 0) return [];

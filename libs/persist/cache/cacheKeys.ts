@@ -7,7 +7,7 @@ export interface MatchOptions {
   readonly ignoreSearch?: boolean;
   readonly ignoreMethod?: boolean;
   readonly ignoreVary?: boolean;
-  /** True to leave the body's resources in their stores alone: they are neither read nor deleted. */
+  /** True to neither read nor delete the resources that the body was split into. */
   readonly ignoreBody?: boolean;
 }
 

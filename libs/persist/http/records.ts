@@ -33,8 +33,8 @@ export interface ResponseRecord {
 export const secrets: readonly string[] = ['authorization', 'proxy-authorization', 'cookie'];
 
 /**
- * Matches content types of texts. Ignores parameters, since a form's boundary can contain "xml" by chance, and names
- * that only contain it, such as "openxmlformats".
+ * Matches content types of texts. Doesn't match types that only contain "xml" in a parameter, such as a form's
+ * boundary, or in a longer name, such as "openxmlformats".
  */
 const textual = /^(?:text\/|[^;]*[/+](?:json|xml|javascript|x-www-form-urlencoded)\s*(?:;|$))/i;
 

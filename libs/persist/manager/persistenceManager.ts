@@ -98,7 +98,8 @@ export class PersistenceManager {
   }
 
   /**
-   * The first matching registration with listeners answers, however long it takes. Without one, the network answers.
+   * Lets the first matching registration with listeners answer, however long it takes. If there is none, the network
+   * answers.
    */
   async #intercept(request: Request): Promise<Response> {
     const registration = this.#registrations.find((one) => one.fetchListeners.length > 0 && one.matches(request.url));

@@ -97,7 +97,7 @@ export class DefaultResponseProxy {
   /** Returns a listener for a registration: `registration.addEventListener('fetch', proxy.getFetchEventListener())`. */
   getFetchEventListener() {
     return (event: FetchEventLike) => {
-      // After another listener's answer, processing the request could send a write twice.
+      // If another listener has already answered, processing the request could send a write twice.
       if (!event.isAnswered) event.respondWith(this.processRequest(event.request));
     };
   }
@@ -245,14 +245,14 @@ export class DefaultResponseProxy {
   }
 
   /**
-   * Whether an earlier change of the resource is still queued. If this one were sent first, the earlier one would
-   * overwrite it.
+   * Whether an earlier change of the resource is still queued. If this request were sent first, the earlier change
+   * would overwrite it later.
    */
   async #hasEarlierChange(request: Request): Promise<boolean> {
     return dependsOnOrder(request) && this.manager.getSyncManager().log.hasChangeOf(request.url);
   }
 
-  /** Sends a write. If the server can't be reached, answers in its place. */
+  /** Sends a write. If the server can't be reached, returns the result of `answer` instead. */
   async #write(request: Request, answer: () => Promise<Response>): Promise<Response> {
     if (!this.manager.isOnline() || (await this.#hasEarlierChange(request))) return answer();
     try {

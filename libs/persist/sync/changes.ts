@@ -31,8 +31,8 @@ export const describeChanges = (changes: readonly UndoRedoRecord[]): RecordMetad
 });
 
 /**
- * Returns the keys of the rows that queued requests have changed, once for each request. Answers to reads must not
- * replace these rows.
+ * Returns the keys of the rows that queued requests have changed. If several requests have changed a row, its key is
+ * listed for each of them. Answers to reads must not replace these rows.
  */
 export async function findUnsentKeys(stores: PersistenceStoreManager, storeName: string): Promise<readonly string[]> {
   const readAll = async (name: string, fields: readonly string[]) => (await stores.openStore(name)).find({ fields });
