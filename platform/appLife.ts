@@ -17,8 +17,8 @@ export interface AppLife {
   /** Returns the function that ends the subscription. */
   on<Name extends keyof AppLifeEvents>(name: Name, listener: (event: AppLifeEvents[Name]) => void): () => void;
   /**
-   * Moves the app to the background, as phones do by themselves when nobody listens for their back button. Does nothing
-   * in browsers, since a page can't leave its browser.
+   * Moves the app to the background, as phones do on "back" if the app doesn't handle it. Does nothing in browsers,
+   * since a page can't leave its browser.
    */
   leave(): void;
 }

@@ -126,7 +126,7 @@ export class BrowserDatabases implements Databases {
     const open = async () => {
       await holdLock(steal, end);
       const thread = await openFiles(start);
-      // Otherwise, the browser may delete the databases when the device runs out of space.
+      // Keeps the browser from deleting the databases when the device runs out of space.
       void navigator.storage.persist();
       return { files: new DatabaseFiles(thread), end };
     };

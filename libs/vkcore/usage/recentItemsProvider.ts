@@ -60,7 +60,7 @@ export class RecentItemsProvider {
   async #shorten(): Promise<void> {
     const log = (await this.#log.readForServerSync()) ?? [];
     for (const item of newestItems(log).slice(0, shortenedLogLength)) this.#add(item);
-    // Reading waits until the items are written. Otherwise they would all be lost if the phone ended the app now.
+    // Waits until the items are written, because `endSync` deletes the old log.
     await this.#log.readRecentItemLogs();
     await this.#log.endSync(true);
   }

@@ -7,8 +7,8 @@ import { filledLines, isRecord, parseRecord } from './recordLines.ts';
 import type { RecordLog } from './recordLog.ts';
 
 /**
- * Maximum size in bytes of the records that are kept for another upload. Otherwise a log that the server never accepts
- * would fill the device.
+ * Maximum size in bytes of the records that are kept for another upload. Without it, a log that the server never
+ * accepts would fill the device.
  */
 const maxKeptBytes = 5_000_000;
 

@@ -10,8 +10,8 @@ export interface RecordLog {
    */
   readForServerSync(): Promise<readonly Json[] | undefined>;
   /**
-   * Deletes the records that were read if the server has them. Otherwise they are read again next time, unless there
-   * are too many.
+   * Deletes the records that were read if the server has received them. If not, keeps them for the next upload, unless
+   * there are too many.
    */
   endSync(received: boolean): Promise<void>;
 }

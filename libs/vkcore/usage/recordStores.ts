@@ -7,8 +7,8 @@ import { isRecord, parseRecord } from './recordLines.ts';
 import type { RecordLog } from './recordLog.ts';
 
 /**
- * Maximum number of records that are kept for another upload. Otherwise a log that the server never accepts would fill
- * the browser.
+ * Maximum number of records that are kept for another upload. Without it, a log that the server never accepts would
+ * fill the browser.
  */
 const maxKeptRecords = 30_000;
 
