@@ -35,8 +35,8 @@ export interface Extension<Key> {
 }
 
 /**
- * Adds an item to the selection or removes one, as the user moves on while holding Shift. Without a `rangeEnd`, a new
- * range starts with only the current item.
+ * Extends or shrinks the selection by one item when the user presses an arrow key while holding Shift. Without a
+ * `rangeEnd`, a new range starts with only the current item.
  */
 export function extendSelection<Key>(
   selected: SelectedKeys<Key>,

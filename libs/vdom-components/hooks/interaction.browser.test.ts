@@ -177,7 +177,7 @@ test.each<[PointerState, readonly string[]]>([
   expect(received).toEqual(expected);
 });
 
-test('useOutsideClick reports clicks that end outside, once all inner elements exist', () => {
+test('useOutsideClick reports clicks that end outside, but only when all inner elements exist', () => {
   const handler = vi.fn();
   const inside = [{ current: page.host }, { current: null as Element | null }];
   let isDisabled = false;

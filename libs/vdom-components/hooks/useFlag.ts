@@ -5,8 +5,8 @@ export interface DisablingOptions {
 }
 
 /**
- * State that handlers switch on and off. It's false while they are disabled. Afterwards it starts as false again, since
- * the handlers may have missed the event that switches it off.
+ * State that handlers switch on and off. It's false while the handlers are disabled, and when they are enabled again,
+ * since they may have missed the event that switches it off.
  */
 export function useFlag(isDisabled: boolean): readonly [boolean, Dispatch<StateUpdater<boolean>>] {
   const [isSet, set] = useState(false);

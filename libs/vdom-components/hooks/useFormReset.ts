@@ -5,8 +5,8 @@ import { useLatest } from './useLatest.ts';
 type Control = HTMLInputElement | HTMLTextAreaElement;
 
 /**
- * Renders a field again after its form was reset: the browser has emptied the field, but its value hasn't changed.
- * `onReset` can end a search.
+ * Renders a field again after its form was reset: the browser has emptied the field, but its value hasn't changed. Also
+ * calls `onReset`, for example to end a search.
  */
 export function useFormReset(control: RefObject<Control | null>, onReset?: () => void): void {
   const [, redraw] = useState({});

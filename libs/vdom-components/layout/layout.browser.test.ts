@@ -39,7 +39,7 @@ test.each([
   expect([element?.localName, element?.className, element?.getAttribute('style') ?? '']).toEqual([tag, classes, style]);
 });
 
-test('a live region announces a text once it has stayed the same for a moment', () => {
+test('a live region only announces a text that has stayed the same for 100 ms', () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   try {
     const events = [];

@@ -59,7 +59,7 @@ test.each([
   ['abc', '', 'abc'],
   ['ab', 'ba', 'ba'],
   ['abc', 'ca', 'cab'],
-])('when %s is replaced by %s, the items in transition are %s', (before, present, expected) => {
+])('when %s is replaced by %s, the items shown during the animation are %s', (before, present, expected) => {
   const itemsOf = (keys: string) => [...keys].map((key) => ({ key }));
   expect(mergeLeavingItems(itemsOf(before), itemsOf(present), () => true)).toEqual(itemsOf(expected));
 });

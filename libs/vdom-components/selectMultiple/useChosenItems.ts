@@ -25,7 +25,7 @@ export function useChosenItems(
     () => (valueItems ?? none).map((item) => (isFetched(item) ? item : (chosenRows.current.get(item.key) ?? item))),
     [valueItems],
   );
-  // Otherwise, the choice would be shown again when the owner returns to the earlier `valueItems`, such as null.
+  // Otherwise, the choice would be shown again when the owner passes the earlier `valueItems` again, such as null.
   useLayoutEffect(() => setChoice(undefined), [valueItems]);
   const items = choice && choice.from === valueItems ? choice.items : itemsOfOwner;
   const keys = useMemo<ReadonlySet<unknown>>(() => new Set(items.map(({ key }) => key)), [items]);

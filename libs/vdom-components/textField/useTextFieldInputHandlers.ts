@@ -35,7 +35,7 @@ export function useTextFieldInputHandlers({ value, isDisabled, onInput, onCommit
   if (value !== ownersValue.current) {
     ownersValue.current = value;
     // A value that the owner sets doesn't have to be committed. But if the owner has only changed the typed text, for
-    // example shortened it, the result still has to be.
+    // example shortened it, the result still has to be committed.
     if (!hasJustTyped.current && value !== typedText.current) committedText.current = value;
   }
   hasJustTyped.current = false;
