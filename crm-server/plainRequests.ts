@@ -93,7 +93,7 @@ const rewrites = [
   ],
   // "Call Eoin on Friday": nobody wants to call him now.
   [
-    `^(?=(?:(?:call|ring|phone)${person}|give${person} an? (?:call|ring|buzz|shout|bell)),? (?:on |by )?(?!today|tonight|yesterday|last|the day before|this morning)(?:${dayWords})(?:[\\s,.!]*$|,? (?:at|about|re|regarding|to)\\b))`,
+    `^(?=(?:(?:call|ring|phone)${person}|give${person} an? (?:call|ring|buzz|shout|bell)),? (?:on |by )?(?!today|tonight|yesterday|last|the day before|this morning)(?:${dayWords}|later)(?:[\\s,.!]*$|,? (?:at|about|re|regarding|to)\\b))`,
     'Remind me to ',
   ],
   // "Call Gerard at 3"

@@ -25,6 +25,8 @@ const hourOrNumber =
 /** A day with a time, which users correct together: "Monday 10, sorry, Tuesday 10". */
 const momentWords = `(?:${dayWords}),? (?:${timeWords}|${hourOrNumber}(?: ?[ap]m)?)`;
 
+const isStrongRetraction = (words: string) => new RegExp(strongRetraction, 'iu').test(words);
+
 interface Range {
   readonly from: number;
   readonly to: number;
@@ -58,7 +60,7 @@ function findRetracted(
     amount && findLast('(?:\\d[\\d.,]*|twenty|thirty|forty|fifty|sixty|seventy|eighty|ninety)$', before);
   if (beginning) return [beginning, amount];
   const marker = text.slice(end, start);
-  const isStrong = new RegExp(strongRetraction, 'iu').test(marker);
+  const isStrong = isStrongRetraction(marker);
   // Without a pause, the "sorry" in "tell Ana sorry" takes nothing back.
   if (!isStrong && !/^\s*[,.;–-]/.test(marker)) return undefined;
   const number = readHere(hourOrNumber);
@@ -87,6 +89,10 @@ function findRetracted(
 /** Finds the reason in "Tuesday, no hang on, I've the dentist, Wednesday at 3". */
 const excuse = /^(?:i|he|she|they|we|that|it|there)(?:['’]\p{L}+)? [^,.;–]{2,40}[,.;–]\s*(?:so )?/iu;
 
+/** Matches a request that stands on its own, as in "Tuesday, no hang on, I'm away, meet Eoin on Friday". */
+const newRequest =
+  /^(?:(?:can|could) you |please |just |let['’]?s )*(?:call|ring|phone|text|email|message|meet|see|visit|book|create|add|schedule|plan|remind|log|put|move|show|find|note)\b(?!.*\b(?:it|that|this|him|her|them)\b)/iu;
+
 /** Applies corrections within an utterance: "call Aoife, no sorry, Gerard on Friday" becomes "call Gerard on Friday". */
 export function withoutRetractions(written: string): string {
   const { text, toOriginal } = correctSpelling(written);
@@ -95,6 +101,9 @@ export function withoutRetractions(written: string): string {
     const startAfterExcuse = start + (excuse.exec(text.slice(start))?.[0].length ?? 0);
     const found =
       index > 0 ? (findRetracted(text, index, start) ?? findRetracted(text, index, startAfterExcuse)) : undefined;
+    // The new request replaces everything before it.
+    const next = [start, startAfterExcuse].find((each) => newRequest.test(text.slice(each)));
+    if (!found && next !== undefined && isStrongRetraction(words)) return written.slice(toOriginal(next));
     if (!found) continue;
     const [retracted, value, preposition = ''] = found;
     const writtenPart = (from: number, to: number) => written.slice(toOriginal(from), toOriginal(to));

@@ -103,17 +103,56 @@ const fields: Words = {
   Industry: 'industry',
 };
 
-const stopwords =
-  "(?<=^)may(?= i\\b)|(?<=\\bmay i )ask|outside(?: of)?|(?:that|there)s|im|ive|dont|didnt|cant|wont|isnt|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|(?:do|does|did|is|are|was|has|have|ca|wo|could|would)n['’]t|" +
-  'contact(?:ed|ing)?|happening|in touch|count|number|looking|over|based|taking|visit|revenue|budget|value|co(?=\\.)|ah|oh|howya|well|ever|love|mind|showing|reached|way|down|thing|sector|crowd|what time|havent|hasnt|arent|werent|wasnt|around|near|nearby|area|region|county|scheduled|planned|within|so far|last(?= (?:contacted|visited|seen|met|called))|more|through|' +
-  've|yeah|exactly|city|talked|whose|without|except|excluding|per|listen|exists?|wonder|busy|stuff|know|car|longer|shorter|check(?= (?:if|whether|for|what|when|that)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
-  'amount|wondering|whether|idea|located|situated|possible|possibly|kindly|curious|mr|mrs|ms|miss|dr|dial|arrange|coming|sharp|re|regarding|diary|calendar|agenda|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
-  'hang on|hold on|else|day|back|push|shift|bring|pull|delay|forward|off|out|earlier|later|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
-  'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whom|whose|when|where|how|much|many|and|or|up|named|' +
-  'called|saying|created|added|entered|every|each|(?:daily|weekly|monthly)(?= (?:tasks?|to-?dos?|reminders?)\\b)|came|come|met|saw|seen|made|spoke|spoken|visited|jot|write|down|bell|shout|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
-  'euros?|percent|per cent|probability|send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
-  'current|another|one|ones|only|just|compared?|comparison|versus|vs|total|sum|altogether|overall|average|those|these|then|again|overdue|late|related|smart|left|remaining|' +
-  '(?<=^\\W*)plan(?= an? )|chatting|chatted|leaving|mean|meant|moved|slipped|pushed|postponed|rescheduled|entitled|titled|sms|messages?|yes|no|not|but|hmm|rather|instead|hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|(?<=^|[.,!] ?)cool(?=[.,!]|$)';
+/** Words without a meaning of their own, such as articles, pronouns, auxiliaries and polite words. They can be dropped anywhere. */
+const functionWords =
+  "(?<=^)may(?= i\\b)|(?<=\\bmay i )ask|(?:that|there)s|im|ive|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|" +
+  'happening|count|number|looking|based|co(?=\\.)|ah|oh|howya|well|love|mind|showing|sector|crowd|what time|around|near|area|region|county|' +
+  've|yeah|exactly|city|whose|listen|exists?|wonder|know|check(?= (?:if|whether|for|what|when|that)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
+  'wondering|whether|idea|located|situated|possible|possibly|kindly|curious|mr|mrs|ms|miss|dr|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
+  'off(?= to\\b)|hang on|hold on|take|let|lets|us|our|been|were|will|should|must|here|please|show|find|get|give|see|put|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
+  'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whom|when|where|how|much|many|and|or|up|named|called|saying|every|each|' +
+  '(?:daily|weekly|monthly)(?= (?:tasks?|to-?dos?|reminders?)\\b)|her|his|their|its|him|them|she|he|s|need|want|would|like|can|could|there|be|now|next|current|one|ones|only|just|those|these|then|smart|' +
+  '(?<=^\\W*)plan(?= an? )|mean|meant|entitled|titled|yes|but|hmm|hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|(?<=^|[.,!] ?)cool(?=[.,!]|$)|' +
+  // As an answer or correction: "no, Friday"
+  '(?<=^\\W*(?:(?:ah|oh|but|and|hmm|yes)\\W+)?)no(?=\\W*$|\\s*[,.!;–-]|\\s+(?:not?|i|wait|sorry|actually|the|make|it|that|just|only|hang|hold|on|to)\\b)';
+
+const negations =
+  "no|not|never|without|except|excluding|dont|didnt|cant|wont|isnt|havent|hasnt|arent|werent|wasnt|(?:do|does|did|is|are|was|were|has|have|ca|wo|could|would|should)n['’]t|cannot";
+
+/**
+ * Words that aren't names, but can change the meaning of a request, such as "back", "late" or "ring". Requests that don't
+ * use them must mention them, or ask what the user wants.
+ */
+/** Words that take something back, as in "no deal with them after all". */
+const reversals = 'after all|any ?more|no longer|instead';
+
+const meaningfulWords =
+  `${negations}|${reversals}|rather|` +
+  'outside(?: of)?|in touch|over|ever|reached|way|down|thing|nearby|within|so far|last(?= (?:contacted|visited|seen|met|called))|more|through|per|busy|stuff|car|longer|shorter|sharp|re|regarding|' +
+  'else|day|back|forward|off|out|earlier|later|still|already|again|another|late|related|left|remaining|overdue|due|starting|' +
+  'amount|revenue|budget|value|worth|euros?|percent|per cent|probability|compared?|comparison|versus|vs|total|sum|altogether|overall|average|' +
+  'diary|calendar|agenda|contact(?:ed|ing)?|taking|visit|scheduled|planned|talk(?:ed)?|speak|dial|arrange|coming|push|shift|bring|pull|delay|go|going|created|added|entered|came|come|met|saw|seen|made|spoke|spoken|visited|' +
+  'jot|write|bell|shout|create|add|new|make|log|set|book|schedule|remind|call|phone|ring|text|e-?mail|mail|send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|work|attach|delete|remove|' +
+  'closes?|closing|chatting|chatted|leaving|moved|slipped|pushed|postponed|rescheduled|sms|messages?';
+
+const stopwords = `${functionWords}|${meaningfulWords}`;
+
+const datedWords = 'created|added|entered|came|new';
+const contactWords =
+  'call(?:ed)?|phone|ring|talk(?:ed)?|speak|spoken?|contact(?:ed|ing)?|met|saw|seen|visit(?:ed)?|in touch|chatt(?:ed|ing)';
+/** Words that a list of this type already answers, as in "meetings scheduled for today". */
+const wordsInLists: Words = {
+  appointments: `${contactWords}|busy|day|diary|calendar|agenda|scheduled?|planned|coming|come|go|going|taking|starting|finish|book|set|arrange|made|work`,
+  tasks: 'complete|finish|due|work|day|remind',
+  callReports: `${contactWords}|made|log|entered|write`,
+  contacts: `${contactWords}|work`,
+  accounts: contactWords,
+  opportunities: 'closes?|closing|due|worth|amount|revenue|value',
+  pipeline: 'closes?|closing',
+  leads: 'came|come',
+};
+/** Words that don't change a list of records that are still to come. */
+const wordsInAllLists = 'still|already|else|left|remaining|ever|so far|thing|stuff|within|over';
 
 /** Text of a message, as in "text him the parts are here" or "text Aoife I'll be late". */
 const messageText =
@@ -152,7 +191,7 @@ const selections: Words = {
   VK_Mine:
     'my(?= (?:\\p{L}+ ){0,3}(?:opportunities|deals|leads|accounts|customers|clients|contacts)\\b)|(?<=\\b(?:only|just|are|is) )mine',
   VK_Open:
-    '(?:open|current|live)(?= (?:\\p{L}+ ){0,2}(?:opportunities|opps|deals|leads|tasks|to-?dos)\\b)|(?:unfinished|outstanding|pending|incomplete)(?= (?:\\p{L}+[- ]){0,3}(?:tasks|to-?dos)\\b)|open(?= ones\\b)|(?<=\\b(?:only|just|still|are)(?: the)? )open(?=[\\s.!?]*$)|(?<=\\b(?:opportunities|deals|leads|tasks|to-?dos)(?: \\w+){0,3} )open(?=[\\s.!?]*$)',
+    '(?:open|current|live)(?= (?:\\p{L}+ ){0,2}(?:opportunities|opps|deals|leads|tasks|to-?dos)\\b)|(?:unfinished|outstanding|pending|incomplete)(?= (?:\\p{L}+[- ]){0,3}(?:tasks|to-?dos)\\b)|open(?= ones\\b)|(?:not|(?:have|are)n[’]?t)(?: yet)? (?:done|finished|completed?)(?: yet)?|(?<=\\b(?:only|just|still|are)(?: the)? )open(?=[\\s.!?]*$)|(?<=\\b(?:opportunities|deals|leads|tasks|to-?dos)(?: \\w+){0,3} )open(?=[\\s.!?]*$)',
   VK_Completed:
     'closed(?= (?:deals|opportunities)\\b)|(?<=\\b(?:deals|opportunities) (?:(?:i|we|that (?:i|we|were)) )?)closed|(?:completed|finished|done)(?= (?:\\p{L}+[- ]){0,3}(?:tasks|to-?dos)\\b)|(?<=\\b(?:tasks|to-?dos) (?:that|which) (?:are|were) (?:already )?)(?:completed?|finished|done)|(?<=\\b(?:that|which) (?:are|is|were) (?:already )?)(?:completed?|finished|done)(?=[\\s.!?]*$)|(?<=\\b(?:tasks|to-?dos) (?:(?:did|have) )?(?:i|we) (?:have )?)(?:complete|finish|do)(?:d|ed|ne)?',
 };
@@ -280,6 +319,48 @@ class Reader {
   has(entity: string): boolean {
     return this.matches.some((match) => match.entity === entity);
   }
+}
+
+/** Returns a pattern of the meaningful words that the recognized parts of a question already answer. */
+function findUsedWords({ matches }: Reader): string {
+  const valuesOf = (entity: string) => matches.filter((match) => match.entity === entity).map(({ value }) => value);
+  const types = valuesOf('VK_StandardObjects').map(String);
+  const hasAny = (...entities: readonly string[]) => entities.some((entity) => valuesOf(entity).length > 0);
+  const hasDate = hasAny('DATE', 'DURATION', 'TIME');
+  return [
+    ...types.map((type) => wordsInLists[type] ?? ''),
+    // "Busy on Thursday?" is about appointments.
+    ...(types.length === 0 && hasDate ? [wordsInLists.appointments ?? ''] : []),
+    ...(types.length > 0 || hasDate ? [wordsInAllLists] : []),
+    // The app itself excludes what follows these words from a list, or mentions it.
+    ...(types.length > 0 ? [negations] : []),
+    // "The ones I haven't seen since October" have an earlier last contact.
+    ...(hasDate ? [datedWords, `(?:${negations})(?=\\s+(?:${contactWords}))`, contactWords] : []),
+    ...(hasAny('NUMBER') ? ['worth|value|amount|revenue|budget|more|over|euros?|percent|per cent|probability'] : []),
+    ...(hasAny('VK_StandardFields') ? [contactWords, 'go|going|coming|work'] : []),
+  ]
+    .filter(Boolean)
+    .join('|');
+}
+
+const reversalPattern = new RegExp(`^(?:${negations}|${reversals})$`, 'iu');
+
+/**
+ * Whether a question takes something back, as in "no deal with Tralee Bakehouse after all". Showing that deal would be
+ * wrong. Corrections such as "not Gerard, Aoife" are fine.
+ */
+const isReversed = ({ matches, query }: Reader): boolean =>
+  !/^\s*not\b.+,/i.test(query) &&
+  matches.some(({ entity, words }) => entity === 'VK_Unsupported' && reversalPattern.test(words));
+
+/** Whether the user doesn't want what the command says, as in "don't remind me to call Gerard" or "call her unless she's out". */
+function isCommandReversed(utterance: string, command: RegExp | undefined): boolean {
+  const match = command?.exec(utterance);
+  if (!match) return false;
+  const isNegated = /\b(?:\w+n['’]?t|do not|never|no need to|stop) $/.test(utterance.slice(0, match.index));
+  const isDialing = /\b(?:call|phone|ring|dial)$/.test(match[0]);
+  const [condition = ''] = utterance.slice(match.index + match[0].length).split(/\b(?:about|re|regarding|to|that)\b/);
+  return isNegated || (isDialing && /\b(?:later|unless|if|when|once|after|before|not|never)\b/.test(condition));
 }
 
 /** Words that mean a value of the company's lists. */
@@ -468,6 +549,7 @@ export function understand(
   reader.take('NUMBER', '\\d{2,}(?:[.,]\\d+)*|\\d+(?:[.,]\\d{3})+', (words, _, from) =>
     isYearInName(words, from) ? undefined : readAmount(words),
   );
+  if (isQuestion) reader.take('VK_Unsupported', reversals, (words) => words);
   // "From Friday on". The day has been replaced with spaces.
   reader.take('VK_Operators', 'from(?=\\s{4,}on(?:wards?)?(?!\\p{L}))', () => 'since');
   reader.take(
@@ -493,7 +575,17 @@ export function understand(
   // The "New" in "New Ross" is part of a name.
   const isInTown = (written: string, from: number) =>
     written === 'New' && from > 0 && /^New \p{Lu}/u.test(query.slice(from));
-  reader.take('STOPWORDS', stopwords, (words, written, from) => (isInTown(written, from) ? undefined : words));
+  const takePlain = (pattern: string) =>
+    reader.take('STOPWORDS', pattern, (words, written, from) => (isInTown(written, from) ? undefined : words));
+  const isSearch = isQuestion && /^(?:Get .*|None|undefined)$/.test(`${intent}`);
+  if (isSearch) {
+    takePlain(functionWords);
+    const usedWords = findUsedWords(reader);
+    if (usedWords) takePlain(usedWords);
+    reader.take('VK_Unsupported', meaningfulWords, (words, written, from) =>
+      isInTown(written, from) ? undefined : words,
+    );
+  } else takePlain(stopwords);
   if (!answer && !/^\s*\d+\s*$/.test(query)) {
     const name = '\\p{Lu}[\\p{L}\\p{N}&.-]*[\\p{L}\\p{N}]';
     takeFromText(`${name}(?: ${name})*`, 'gu');
@@ -501,8 +593,9 @@ export function understand(
       isFreeText(from) ? undefined : written,
     );
   }
-  const hasFields = reader.matches.some(({ entity }) => entity === 'VK_StandardFields');
-  const foundIntent = intent ?? (hasFields ? 'Get Fields' : 'Get Sales Records');
+  const hasFields = reader.has('VK_StandardFields');
+  const isUnclear = isSearch ? isReversed(reader) : isCommandReversed(utterance, pattern);
+  const foundIntent = isUnclear ? 'None' : (intent ?? (hasFields ? 'Get Fields' : 'Get Sales Records'));
   return {
     ...toAnswer(written, foundIntent, reader.matches, toOriginal),
     ...(written !== spokenQuery && { spokenQuery }),

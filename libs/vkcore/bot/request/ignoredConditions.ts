@@ -33,7 +33,7 @@ interface SpokenCondition {
 /** Finds exceptions such as "except for Gerard" or "not closing this month". Only values of fields can be excluded. */
 function findException(query: string, entities: BotEntities): SpokenCondition | undefined {
   const pattern =
-    /\b(?:except|excluding|without|other than|not (?:at|by|closing|due|for|from|in|with)|(?:not|never|\w+n['’]t) (?:visited|seen|met|called|contacted))\b[^,.?!]*/i;
+    /\b(?:except|excluding|without|other than|not (?:at|by|closing|due|for|from|in|with)|(?:not|never) (?:visited|seen|met|called|contacted)|(?:have|has|did|do|does|are|is|was|were)n['’]?t (?!(?:i|we|you|he|she|it|they|there|done|finished|completed?)\b)\w+)\b[^,.?!]*/i;
   const match = pattern.exec(query);
   if (!match) return undefined;
   const [from, to] = [match.index, match.index + match[0].length];
@@ -170,12 +170,16 @@ export async function addIgnoredConditions(
     ({ from, to }) => !found.some((other) => other.isApplied && other.from < to && from < other.to),
   );
   // If nothing was found, more conditions wouldn't have found more.
-  const ignored = rows.length > 0 ? allIgnored : allIgnored.filter(({ isAlternative }) => isAlternative);
+  const shownIgnored = rows.length > 0 ? allIgnored : allIgnored.filter(({ isAlternative }) => isAlternative);
   // "Not visited this month" is applied as "last visited before".
   const isNegationApplied = combinedParams.some(
     ({ id, operator }) => operator === 'lt' && pastDatePattern.test(id) && result.appliedConditions?.has(id),
   );
   const exception = isNegationApplied ? undefined : findException(answer.query, entities);
+  // "Without email" also contains the ignored word "email".
+  const isPart = ({ from, to }: SpokenCondition) =>
+    exception !== undefined && exception.from < from && to <= exception.to;
+  const ignored = shownIgnored.filter((condition) => !isPart(condition));
   if (rows.length > 0 && exception && !ignored.some(({ from }) => exception.from <= from && from < exception.to))
     ignored.push(exception);
   const names = rows.length > 0 ? findIgnoredNames(answer.query, entities, result) : [];
@@ -185,7 +189,7 @@ export async function addIgnoredConditions(
   for (const { from, to } of ignored.sort((one, other) => one.from - other.from)) {
     const last = spans.at(-1);
     // "Between 9 and 12" consists of two times.
-    if (last && !answer.query.slice(last.to, from).trim()) last.to = to;
+    if (last && !answer.query.slice(last.to, from).trim()) last.to = Math.max(last.to, to);
     else spans.push({ from, to });
   }
   const words = spans.map(({ from, to }) => answer.query.slice(from, to).trim()).filter((text) => !isInNames(text));
