@@ -117,6 +117,12 @@ it('shows the value of the nearest point on a tap until the next touch, and also
   expect([manager.isShown(), manager.getTooltipElem().textContent]).toEqual([true, expect.stringContaining('Hot')]);
 });
 
+it('has room for the longer numbers of an axis that is extended for labels', () => {
+  draw({ ...bars, series: [{ items: [-700, -790, -650, -780] }], dataLabel: () => 'Loss' });
+  const texts = [...drawing.host.querySelectorAll('text')].map(({ textContent }) => textContent);
+  expect(texts).toContain('-1.0K');
+});
+
 it('states the value that a reference line has at the pointer', () => {
   const referenceObjects = [{ items: [{ value: 21 }, { value: 43 }, { value: 40 }, { value: 24 }] }];
   const chart = draw({ ...bars, yAxis: { referenceObjects } });

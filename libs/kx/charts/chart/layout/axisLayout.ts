@@ -130,8 +130,9 @@ function createValueAxis(chart: Chart, container: Container, type: 'y' | 'y2', s
   const newAxis = { axis: createAxis(chart, container), options, type } as const;
   const size = measure(chart, newAxis, spaces);
   const length = isHorizontalPosition(options.position) ? size.w : size.h;
-  adjustForLabels(chart, newAxis.axis, options, { type, length });
-  return { ...newAxis, size };
+  const isExtended = adjustForLabels(chart, newAxis.axis, options, { type, length });
+  // The axis can have longer numbers now, such as "-0.8K" instead of "-800".
+  return { ...newAxis, size: isExtended ? measure(chart, newAxis, spaces) : size };
 }
 
 /** Adds gaps above and below the plot area, unless an axis there keeps labels away from the edge. */

@@ -58,21 +58,27 @@ interface AxisLength {
   readonly length: number;
 }
 
-/** Extends the range of the axis, so that the labels at its largest and smallest value have room. */
+/**
+ * Extends the range of the axis, so that the labels at its largest and smallest value have room. Returns false if they
+ * have it anyway.
+ */
 export function adjustForLabels(
   chart: ChartView,
   axis: Scale,
   options: AxisOptions,
   { type, length }: AxisLength,
   measure = getLabelHeight,
-): void {
-  if (!isYAdjustmentNeeded(chart) || length <= 0) return;
+): boolean {
+  if (!isYAdjustmentNeeded(chart) || length <= 0) return false;
   const data = getMinMaxVal(chart, type);
   const { dataMin = data.min, dataMax = data.max } = options;
   const labelExtent = getLabelExtent(chart, axis, { type, length }, { height: measure(chart), dataMax });
   const room = labelExtent * (isHorizontal(chart) ? 4 : 2);
-  if (dataMin < 0 && dataMin - axis.getGlobalMin() < room) options.dataMin = dataMin - room;
-  if (dataMax > 0 && axis.getGlobalMax() - dataMax < room) options.dataMax = dataMax + room;
+  const isLowExtended = dataMin < 0 && dataMin - axis.getGlobalMin() < room;
+  const isHighExtended = dataMax > 0 && axis.getGlobalMax() - dataMax < room;
+  if (isLowExtended) options.dataMin = dataMin - room;
+  if (isHighExtended) options.dataMax = dataMax + room;
+  return isLowExtended || isHighExtended;
 }
 
 /** Returns the height of a label in axis values. */
