@@ -58,6 +58,12 @@ async function sendAsColleague({ url }: CrmServer, method: string, path: string,
   expect((await fetch(url + path, { method, headers, ...(body && { body: JSON.stringify(body) }) })).ok).toBe(true);
 }
 
+/** Returns the notes of the account on the server. */
+async function readNotes({ url }: CrmServer) {
+  const answer = await fetch(`${url}${accountPath}/child/Note?limit=99`, { headers: signInHeaders });
+  return Object(await answer.json()).items;
+}
+
 type Scenario = (server: CrmServer, phone: SimulatedPhone, runtime: Runtime) => Promise<unknown>;
 
 /** Changes a product's quantity offline while a colleague changes its price. Returns the product on the server. */
@@ -104,8 +110,7 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
       const oldNotes = notesOf(row);
       server.fail({ on: `POST ${restPath}`, drop: 'after the work' });
       await addNote(row, 'QQ==');
-      const items = await fetch(`${server.url}${accountPath}/child/Note?limit=99`, { headers: signInHeaders });
-      const { NoteId } = Object(await items.json()).items.at(-1);
+      const { NoteId } = (await readNotes(server)).at(-1);
       await sendAsColleague(server, 'PATCH', `${accountPath}/child/Note/${NoteId}`, { NoteTxt: 'Qg==' });
       await sendAll();
       return notesOf(await open()).slice(oldNotes.length);
@@ -270,20 +275,20 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
     },
     ['VGhlaXJz', 'QQ=='],
   ],
-  [
-    "a colleague's text stays if the user deletes the same note during a save",
+  ...['existing', 'new'].map((kind): (typeof cases)[number] => [
+    `a colleague's text stays if the user deletes the same ${kind} note during a save`,
     SERVER_WIN_POLICY,
     async (server, _phone, runtime) => {
-      await addNote(await open(), 'T2xk');
+      if (kind === 'existing') await addNote(await open(), 'T2xk');
       const row = await open();
-      const index = row.getChildRowCount('Note') - 1;
-      const note = row.getChildRow('Note', index);
-      row.addNewChildRow('Note');
+      const index = row.getChildRowCount('Note') - (kind === 'existing' ? 1 : 0);
+      Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: 'TmV3' });
       const answer = holdAnswer(runtime, 'POST', restPath);
       const saving = saveOnScreen(row);
       await answer.arrived;
       row.removeChildRow('Note', index);
-      await sendAsColleague(server, 'PATCH', `${accountPath}/child/Note/${note?.NoteId}`, { NoteTxt: 'VGhlaXJz' });
+      const { NoteId } = (await readNotes(server))[index];
+      await sendAsColleague(server, 'PATCH', `${accountPath}/child/Note/${NoteId}`, { NoteTxt: 'VGhlaXJz' });
       answer.release();
       await saving;
       await saveOnScreen(row);
@@ -291,7 +296,7 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
       return notesOf(await open()).includes('VGhlaXJz');
     },
     true,
-  ],
+  ]),
   [
     'a deletion that the server has confirmed but not done is reported if a colleague has changed the note',
     '',
@@ -447,8 +452,7 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
       Object.assign(row.getCurrentValues(), { PhoneNumber: '1', NextStep: 'Mine' });
       server.fail({ on: `POST ${restPath}`, drop: 'after the work' });
       await addNote(row, 'QQ==');
-      const items = await fetch(`${server.url}${accountPath}/child/Note?limit=99`, { headers: signInHeaders });
-      const { NoteId } = Object(await items.json()).items.at(-1);
+      const { NoteId } = (await readNotes(server)).at(-1);
       await sendAsColleague(server, 'PATCH', accountPath, { NextStep: 'Theirs' });
       if (isNoteEdited)
         await sendAsColleague(server, 'PATCH', `${accountPath}/child/Note/${NoteId}`, { NoteTxt: 'Qg==' });

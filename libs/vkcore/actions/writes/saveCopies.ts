@@ -63,8 +63,10 @@ function findSeenState(
     (sent[name] !== unedited[name] &&
       !(name in outcome.conflicts) &&
       (!outcome.wasReadAfterWrite || isSameServerValue(saved[name], sent[name])));
+  // New items have no unedited state. The user knows them as they were sent.
+  const known = { ...sent, ...unedited };
   const seen = Object.entries(saved).flatMap(([name, value]): [string, unknown][] => {
-    if (!isChildCollection(value)) return shown[name] === value || isUsersValue(name) ? [] : [[name, unedited[name]]];
+    if (!isChildCollection(value)) return shown[name] === value || isUsersValue(name) ? [] : [[name, known[name]]];
     const itemType = type.children.get(name);
     const items = itemType ? findSeenItems(name, shown, states, itemType, outcome) : value.items;
     return items.every((item, index) => item === value.items[index]) ? [] : [[name, { ...value, items }]];
@@ -85,12 +87,11 @@ function findSeenItems(
   const conflicts = [outcome.conflicts[name] ?? []].flat().map(Object);
   return [...itemsOf(states.saved)].map(([key, saved]) => {
     const unedited = uneditedItems.get(key) ?? {};
+    const sent = sentItems.get(key) ?? unedited;
     // The user has deleted items that aren't shown. Read-only values, such as dates, change with every save.
-    const shownItem = shownItems.get(key) ?? { ...saved, ...pickEditable(unedited, type) };
+    const shownItem = shownItems.get(key) ?? { ...saved, ...pickEditable({ ...sent, ...unedited }, type) };
     const itemOutcome = { ...outcome, conflicts: Object.assign({}, ...conflicts.filter(({ _id }) => _id === key)) };
-    return (
-      findSeenState(shownItem, { sent: sentItems.get(key) ?? unedited, saved, unedited }, type, itemOutcome) ?? saved
-    );
+    return findSeenState(shownItem, { sent, saved, unedited }, type, itemOutcome) ?? saved;
   });
 }
 
