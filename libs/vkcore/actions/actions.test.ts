@@ -166,7 +166,7 @@ test.for([
   { mode: 'append', device: ['Crane', 'Boat'], server: ['Crane', 'Dock'] },
   { mode: 'prepend', device: ['Boat', 'Crane'], server: ['Dock', 'Crane'] },
 ] as const)(
-  "a range of days is added to the list, and the server's answer replaces the device's: %j",
+  "a range of days is added to the list, and the server's answer replaces the device's answer: %j",
   async ({ mode, device, server }) => {
     const shown = () => store.getState().list[key];
     core.phone.answers.deals = { data: { items: [crane], hasMore: false } };

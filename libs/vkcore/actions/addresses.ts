@@ -61,8 +61,8 @@ async function findPlaces({
 }
 
 /**
- * Finds places whose names begin with a text. Resolves with them once they are in the state. Use the result instead of
- * the state, which has only the last search of any screen. Undefined if the search failed.
+ * Finds places whose names begin with a text. Resolves when they are in the state. Use the result instead of the state,
+ * which contains only the latest search of all screens. Undefined if the search failed.
  */
 export const fetchAddressGeographies =
   ({ addressQuery }: { readonly addressQuery: AddressQuery }): FunctionAction<Promise<FoundGeographies | undefined>> =>

@@ -43,8 +43,8 @@ export const deletePTQTransactions =
   };
 
 /**
- * Makes screens replace a record with the server's version. `key` is the key that screens know it by, if that isn't the
- * row's own.
+ * Makes screens replace a record with the server's version. `key` is the key under which screens show the record, if it
+ * differs from the row's.
  */
 export const updatePTQProcessed = (resource: string, row: Row, key: unknown = row.getPrimaryKeyValue()) =>
   ({ type: ActionTypes.PTQ_PROCESSED_UPDATE, resource, key: String(key), row }) as const;

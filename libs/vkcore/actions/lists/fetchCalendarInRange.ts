@@ -15,8 +15,8 @@ const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = Con
 type RangeMode = 'append' | 'prepend';
 
 /**
- * Adds the records of another date range to a list, which takes over the range's source and `hasMore`. Records that are
- * in both are placed with the new ones.
+ * Adds the records of another date range to a list. Records that are in both are placed with the new ones. The list
+ * gets the `source` and `hasMore` of the range.
  */
 export function joinRange(
   current: CollectionOfRows | undefined,

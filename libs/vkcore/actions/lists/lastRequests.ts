@@ -9,8 +9,8 @@ class LastRequests {
 const requests = () => Runtime.current.get(LastRequests).byKey;
 
 /**
- * Remembers the request of a list for its next pages. Removed together with the list, for example when the user signs
- * out.
+ * Remembers the request of a list for its next pages. Forgets the requests of lists that no longer exist, for example
+ * after the user has signed out.
  */
 export const rememberRequest =
   (key: string, request: RouteDef): FunctionAction<void> =>

@@ -13,7 +13,10 @@ import type { RouteDef } from '../requests/routeDef.ts';
 import { toServerValues } from '../requests/serverValues.ts';
 import { type ListQuery, resolveListQuery } from './listQuery.ts';
 
-/** Maximum number of pages without new records before the list counts as complete. Some servers always report more. */
+/**
+ * Maximum number of pages without new records before the list counts as complete. Some servers always claim to have
+ * more records.
+ */
 const maxPagesWithoutNews = 10;
 
 /**

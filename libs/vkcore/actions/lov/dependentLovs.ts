@@ -14,7 +14,8 @@ import { canAskServer, showList } from './showList.ts';
 type Items = readonly LovItem[] | undefined;
 
 /**
- * Fetches the lists that depend on a loaded list, for the value that the record has in it, or for the default value.
+ * Fetches the lists that depend on a loaded list, for the value that the record has selected in that list, or for the
+ * default value.
  */
 export const refreshDependents =
   (originalRequest: LovRequest, path: string, items: Items, row: Row | undefined): FunctionAction<Promise<void>> =>

@@ -8,7 +8,7 @@ import type { QueryValues, RecordValues } from '../../util/values.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
 import { toRecordRequest } from '../requests/selectedQueries.ts';
 
-/** Values that all records related to another one have. */
+/** Values that all related records of a record have. */
 export interface RelationValues {
   readonly values: QueryValues;
   /** "in" if each value lists the keys of several records, separated by commas. */

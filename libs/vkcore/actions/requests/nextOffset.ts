@@ -8,10 +8,10 @@ interface NextPage {
 }
 
 /**
- * Returns the offset of a list's next page. It can't be the number of rows: pending writes add and remove some, and the
- * server omits records that the user isn't allowed to see. Records that the user has written since may have left the
- * server's list, so that all later ones have moved up. Going back by their number leaves no gap, and duplicates are
- * merged.
+ * Returns the offset of a list's next page. The number of rows would be wrong: pending writes add and remove rows, and
+ * the server omits records that the user isn't allowed to see.
+ * The user's writes may have removed records from the server's list, which moves all later records up. So the next page
+ * begins earlier by the number of written records. Duplicates are merged.
  */
 export function getNextPage(current: CollectionOfRows | undefined, pageSize: number): NextPage {
   const end = current?.end ?? (current?.rows.length ? pageSize : 0);

@@ -33,8 +33,8 @@ async function resolveConditions(request: RouteDef | undefined, resources: reado
 }
 
 /**
- * Adds the server's results after those of the device, because the user may be about to tap one of them. Records found
- * by both are replaced in place.
+ * Adds the server's results below the device's results, because the user may be about to tap one of those. Records
+ * found by both are replaced in place.
  */
 function addServerResults(shown: CollectionOfRows | undefined, found: CollectionOfRows): CollectionOfRows {
   const { rows, ...properties } = found;

@@ -48,8 +48,8 @@ export interface CommitRequest extends ShownPlace, SaveOptions {
 
 /**
  * Saves a record, running the company's scripts before and after, and returns it with the scripts' changes. Rejects if
- * the save fails or a script stops it. `onStored` is called once the device has stored the change, in case the server
- * takes longer.
+ * the save fails or a script stops it. `onStored` is called when the device has stored the change, which can be long
+ * before the server answers.
  */
 export const commitRow = (
   key: string,

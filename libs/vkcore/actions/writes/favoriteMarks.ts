@@ -76,7 +76,7 @@ export async function queueMark(shown: Row, isFavorite: boolean): Promise<Queued
   return { mark, entries: await enqueue(entry, () => manager.addToPendingTransactionQExclusiveLy(entry)) };
 }
 
-/** Sends the mark to the server, now or once the server is reachable and earlier writes are done. */
+/** Sends the mark to the server: now, or as soon as the server is reachable and earlier writes are done. */
 export async function sendMark(row: Row, { mark, entries }: QueuedMark): Promise<void> {
   if (await usesQueue()) {
     if (entries.length === 0) throw new Error('The favorite could not be queued on the device');

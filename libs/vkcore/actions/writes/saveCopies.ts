@@ -47,8 +47,9 @@ interface SaveOutcome {
 }
 
 /**
- * Returns the saved state as the user sees it. Edits made during the save hide the server's new values of these fields
- * and items, so the next save must not overwrite them unnoticed. Undefined if nothing is hidden.
+ * Returns the saved values, but with the values that the user has seen in fields and items that the user edited during
+ * the save. The next save then can't overwrite the server's new values unnoticed. Undefined if the user has seen all
+ * values.
  */
 function findSeenState(
   shown: RecordValues,
