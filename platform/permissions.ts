@@ -15,7 +15,7 @@ async function askForMedia(constraints: MediaStreamConstraints): Promise<void> {
 }
 
 function askForLocation(): Promise<unknown> {
-  // The timeout starts once the user has answered. Only the answer matters here, not the position.
+  // The timeout starts when the user has answered. Only the answer matters here, not the position.
   const options = { maximumAge: Number.POSITIVE_INFINITY, timeout: 0 };
   return new Promise((resolve, reject) => navigator.geolocation.getCurrentPosition(resolve, reject, options));
 }

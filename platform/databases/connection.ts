@@ -59,7 +59,7 @@ export class SqliteConnection {
 
   static open(sqlite: Sqlite, options: ConnectionOptions): SqliteConnection {
     const { key } = options;
-    // SQLite would leave the file unencrypted.
+    // With an empty key, SQLite would leave the file unencrypted.
     if (key === '') throw new DatabaseError('wrong-key', 'The key is empty');
     if (key === undefined || !isRawKey(key)) return new SqliteConnection(sqlite, options);
     try {

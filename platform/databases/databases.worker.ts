@@ -134,12 +134,12 @@ const loading = loadSqlite();
 loading.catch(() => {});
 
 async function openFiles(): Promise<DatabaseAnswer> {
-  // Also true in browsers without WebAssembly: they can never load SQLite, so they count as unsupported.
-  let isLoaded = typeof WebAssembly === 'undefined';
+  // Without WebAssembly, SQLite can never be loaded.
+  let mayLoadLater = typeof WebAssembly !== 'undefined';
   try {
     // Tries again, since the connection may be back.
     const sqlite = await loading.catch(loadSqlite);
-    isLoaded = true;
+    mayLoadLater = false;
     watchForFullDevice();
     const server = new DatabaseServer(sqlite, await openPool(sqlite));
     let lastAnswer: Promise<void> = Promise.resolve();
@@ -150,9 +150,8 @@ async function openFiles(): Promise<DatabaseAnswer> {
     return emptyResult;
   } catch (error) {
     const { message } = failureOf(error);
-    // SQLite couldn't be loaded, but the device may still store databases. With "unsupported", the app would continue
-    // without them.
-    if (!isLoaded) return { code: 'closed', message };
+    // The device may still store databases. With "unsupported", the app would continue without them.
+    if (mayLoadLater) return { code: 'closed', message };
     const isInUse = error instanceof DOMException && error.name === 'NoModificationAllowedError';
     return { code: isInUse ? 'in-use' : 'unsupported', message };
   }

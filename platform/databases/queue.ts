@@ -34,8 +34,8 @@ export class TransactionQueue {
   }
 
   /**
-   * Waits only for transactions, not for other single statements: if called at the same time, they are sent in one
-   * message.
+   * Waits only for transactions. Single statements don't wait for each other, so that those called at the same time are
+   * sent in one message.
    */
   async execute(sql: string, params: readonly SqlValue[] = []): Promise<SqlResult> {
     await this.#lastTransaction;

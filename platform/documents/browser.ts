@@ -89,7 +89,7 @@ class BrowserDocumentDatabase implements DocumentDatabase {
   }
 
   async #list<T>(store: string, { from = '', to, limit, descending }: DocumentRange = {}): Promise<readonly T[]> {
-    // IndexedDB throws for such a range.
+    // IndexedDB throws if a range ends before it begins.
     if (to !== undefined && from > to) return [];
     const keys = IDBKeyRange.bound([this.name, from], [this.name, to ?? []]);
     const found = await this.#read<T[]>((transaction) =>

@@ -133,7 +133,7 @@ export const documentCases: readonly Case[] = [
     result: [undefined, 'Error', []],
   },
   {
-    title: 'stays usable for others when it is destroyed, but is empty',
+    title: 'is empty, but still usable for other callers, after one of them has destroyed it',
     act: async (database, databases) => {
       await database.put('a', 1);
       await (await databases.open('cases')).destroy();

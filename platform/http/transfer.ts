@@ -93,7 +93,8 @@ export async function transfer(request: HttpRequest, send: Send = watchedFetch):
       redirect,
       // Browsers cache responses only by their URL: the next user would get those of the previous one.
       cache: 'no-store',
-      // If the headers identify the user, cookies must not. Servers would take the user for the previous one.
+      // Sends no cookies if the headers identify the user: because of an old cookie, servers could take the user for
+      // the previous one.
       credentials: headers.has('authorization') && !withCookies ? 'omit' : 'same-origin',
       signal: signal ? AbortSignal.any([signal, inactivity.signal]) : inactivity.signal,
     };

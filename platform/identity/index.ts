@@ -122,9 +122,9 @@ export interface LocalAuthProperties extends FlowProperties {
 export type AuthenticatorType = 'PIN' | 'Biometric';
 
 /**
- * The ways in which users can prove their identity to this phone. If there is a PIN, users who aren't signed in have to
- * enter it before they can change any of them. Enable "PIN" only if there is none, since that doesn't ask for the old
- * one.
+ * The ways in which users can prove their identity to this phone. If there is a PIN, users who aren't signed in must
+ * enter it before they can change these ways. Enable "PIN" only if there is no PIN yet, because this doesn't ask for
+ * the old one.
  */
 export interface LocalAuthenticators {
   enable(type: AuthenticatorType): Promise<void>;

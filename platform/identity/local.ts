@@ -98,8 +98,8 @@ export class LocalFlow implements LocalIdentityFlow, LocalAuthenticators {
   }
 
   /**
-   * Asks for the PIN unless the user has just signed in. Otherwise, anyone who holds the phone could change how its
-   * owner is recognized.
+   * Asks for the PIN unless the user has just signed in, so that nobody else can change how the phone recognizes its
+   * owner.
    */
   async #confirmUser(): Promise<void> {
     if (!this.#isSignedIn && (await this.#pin.isSet())) await this.#askForPin('Login');
