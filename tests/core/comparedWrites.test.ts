@@ -465,6 +465,26 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
     },
     [true, 'Theirs', isNoteEdited ? ['Qg=='] : []],
   ]),
+  [
+    "a discarded edit restores the colleague's value that the user has decided to overwrite",
+    CONFLICT_RESOLUTION_POLICY,
+    async (server, phone) => {
+      const row = await open();
+      phone.network.goOffline();
+      await save(row, { NextStep: 'Mine' });
+      await sendAsColleague(server, 'PATCH', accountPath, { NextStep: 'Theirs' });
+      phone.network.goOnline();
+      await processor().process();
+      const [{ seqNo = 0 } = {}] = await readQueue();
+      await processor().retryPTQEntry(seqNo);
+      server.fail({ on: `PATCH ${accountPath}`, drop: 'after the work' });
+      await processor().process();
+      await processor().deletePTQEntry(seqNo);
+      await sendAll();
+      return (await open()).get('NextStep');
+    },
+    'Theirs',
+  ],
   ...['edit', 'deletion'].map((change): (typeof cases)[number] => [
     `a note stays as it was first saved if a later ${change} is discarded while the queue sends it`,
     '',

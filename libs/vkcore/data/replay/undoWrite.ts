@@ -91,10 +91,10 @@ function invert(changes: ChangeTree, states: KnownStates, type: ResourceTypeDefi
       const { primaryKey } = item;
       if (item.type === 'deleted' && item.isUndo) return item;
       if (item.type === 'created') return { type: 'deleted', primaryKey, isUndo: true };
-      const previousItem = items.find((each) => isSameKey(each[itemType?.primaryKey ?? ''], primaryKey));
+      const itemStates = items.filter((each) => isSameKey(each[itemType?.primaryKey ?? ''], primaryKey));
       // A deleted item can't be restored under its key.
-      return item.type === 'updated' && previousItem
-        ? { ...item, changes: invert(item.changes, [previousItem], itemType) }
+      return item.type === 'updated' && itemStates.length > 0
+        ? { ...item, changes: invert(item.changes, itemStates, itemType) }
         : [];
     });
     return children.length > 0 ? [[name, { type: 'child', children }]] : [];

@@ -23,6 +23,7 @@ import { type Entry, isSave, wasSent } from './waitingWrites.ts';
 
 const {
   OFFLINE_TRANSACTION_TYPE_CREATE: create,
+  OFFLINE_TRANSACTION_TYPE_UPDATE: update,
   OFFLINE_TRANSACTION_TYPE_SEND_SUGGESTION: suggestion,
   OFFLINE_TRANSACTION_STATE_CONFLICT: conflict,
   OFFLINE_TRANSACTION_STATE_PENDING: pending,
@@ -38,7 +39,9 @@ export function retryWrite(seqNo: number): Promise<void> {
     if (entry.transactionStatus !== conflict) return manager.retryPendingTransaction(seqNo);
     const { row } = await readRecord(manager, entry);
     const accepted = acceptConflict({ ...Object(entry.conflictPayload?.values) }, row.getDefinition().typeDefinition);
-    await manager.updatePendingTransaction(Object.assign(entry, solved, { base: [...entry.base, accepted] }));
+    // Canceling an update restores the first values. Deletions are compared with the last ones.
+    const base = entry.type === update ? [accepted, ...entry.base] : [...entry.base, accepted];
+    await manager.updatePendingTransaction(Object.assign(entry, solved, { base }));
   });
 }
 
