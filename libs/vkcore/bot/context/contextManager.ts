@@ -95,7 +95,7 @@ export class BotContextManager {
     return since !== undefined && since + LIFETIME < Date.now();
   }
 
-  /** Keeps the record with which the assistant was opened. */
+  /** Clears the context, except for the record with which the assistant was opened. */
   resetContext(): void {
     this.resetPreviousContext();
     this.contextMap.clear();

@@ -12,8 +12,8 @@ interface BotListContext extends BotContext {
 export class BotMultiRowContextHandler {
   #context: BotListContext | undefined;
   /**
-   * Whether nothing else has been shown since this list. Only then can words filter it. Numbers can choose from it for
-   * longer.
+   * True if nothing else has been shown since this list. Only then can the user filter the list by words. Choosing from
+   * the list by number stays possible.
    */
   isLatest = false;
 
@@ -39,8 +39,9 @@ export class BotMultiRowContextHandler {
 }
 
 /**
- * Whether the last answer contains the only record of its kind, as "their contacts" can. "The first one" and "the last
- * one" then refer to this record, and other numbers to the list before.
+ * Whether the last answer is a single related record, for example because the user asked for "their contacts", and
+ * there is only one. "The first one" and "the last one" then refer to this record, and other numbers to the previous
+ * list.
  */
 export function isOnlyRelatedRecord(): boolean {
   const contexts = BotContextManager.getInstance();

@@ -30,11 +30,11 @@ export class BotQueryResult {
   predefinedQueries: boolean | undefined;
   /** Attributes by which the records were filtered. */
   appliedConditions: ReadonlySet<string> | undefined;
-  /** The user's words for conditions by which the records weren't filtered, although the user has asked for that. */
+  /** The user's words for requested conditions by which the records couldn't be filtered. */
   ignoredConditions: readonly string[] | undefined;
-  /** Conditions of the list that the user has narrowed, if the new list isn't filtered by them. */
+  /** Conditions of the previous list that the user narrowed down, if they don't apply to the new list. */
   earlierConditions: readonly string[] = [];
-  /** Question about an unsaved record from before the request. It's open again, and shown below the answer. */
+  /** Earlier question about an unsaved record, which is repeated below the answer. */
   reminder: BotQueryResult | undefined;
   /** The sentence of a note that was analyzed, and the phrases found in it. */
   originalText: string | undefined;

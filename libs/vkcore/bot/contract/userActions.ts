@@ -107,7 +107,7 @@ export class PromptUserAction extends BotUserAction {
   }
 }
 
-/** Creates or changes a record. Also lists what the user asked for that the record won't contain. */
+/** Creates or changes a record. Also lists the requested values that the record won't contain. */
 export class RecordUserAction extends BotUserAction {
   /** True if the user has asked for a series, as in "every Monday", but there will only be one record. */
   isSingle?: boolean;

@@ -178,7 +178,7 @@ async function filterRows(pending: BotConversation, reply: BotConversation): Pro
   return executeKeywordSearch({ ...search, isRelevantOnly: request.userRelevantSearch }, response.clone());
 }
 
-/** Handles the reply to "which one?": a number, or more words. `answerElse` answers words that mean something else. */
+/** Handles the reply to "which one?": a number, or more words. If no record matches, `answerElse` answers the reply. */
 export async function selectRow(
   pending: BotConversation,
   reply: BotConversation,
@@ -247,7 +247,7 @@ export async function handlePromptResponse(
     newRequest.botResource = { ...newRequest.botResource, context: { ...context, utterance: recordName ?? utterance } };
     newRequest.utterance = '';
   } else {
-    // The reply "on Thursday" contains no type, so its conditions were read for another one.
+    // The reply "on Thursday" contains no type, so its conditions were read for a different type.
     const { canGuessBotResource, resource } = reply.request;
     const isOtherType = (canGuessBotResource || !resource) && resource !== newRequest.resource;
     const entities = isOtherType && reply.botResponse && constructBotEntities(reply.botResponse, true);

@@ -73,7 +73,7 @@ export function updateIncorrectEntityTimestamp(entities: BotEntities): BotEntiti
   return entities;
 }
 
-/** Returns the entity that says most about a date: a period, or else a day, or else a time. */
+/** Returns the entity that says most about a date: a period if there is one, otherwise a day, otherwise a time. */
 export function processHighestDatePriority(entities: BotEntities): string | undefined {
   const name = [DURATION_ENTITY, DATE_ENTITY, TIME_ENTITY].find((entity) => entities[entity] !== undefined);
   if (name) VKCoreLogger.getLogger().info(`Highest priority date = ${name}`);

@@ -25,8 +25,8 @@ export const conditionEntities = [
 const normalize = (text: unknown): string => (typeof text === 'string' ? text.trim().toLowerCase() : '');
 
 /**
- * Returns the entities in an answer, with stopwords as the user wrote them. Changes to them change the answer, unless
- * `isCopy` is true.
+ * Returns the entities in an answer, with stopwords as the user wrote them. If `isCopy` is false, changing the entities
+ * also changes the answer.
  */
 export function constructBotEntities(answer: IBotResponse | undefined, isCopy = false): BotEntities {
   const copyIfNeeded = <Table>(table: Table): Table => (isCopy ? structuredClone(table) : table);
@@ -55,8 +55,9 @@ export const matchesOf = (entities: BotEntities, ...names: readonly string[]): r
 export const activityTypes: readonly unknown[] = ['tasks', 'appointments', 'callReports'];
 
 /**
- * Finds the name of a new record, as in "create an account called Nenagh Ice Works", "new contact Mary Byrne" or "add Mary
- * Byrne as a contact". In "new meeting Mary Byrne" or "a visit to the customer Nenagh Meats", it isn't the record's name.
+ * Finds the name of a new record, as in "create an account called Nenagh Ice Works", "new contact Mary Byrne" or "add
+ * Mary Byrne as a contact". The name in "new meeting Mary Byrne" or "a visit to the customer Nenagh Meats" isn't that
+ * of the new record.
  */
 export function findNewName(answer: IBotResponse): FullMatch | undefined {
   const entities = constructBotEntities(answer, true);

@@ -24,7 +24,7 @@ type EntityMappings = Readonly<Record<string, EntityMapping>>;
 /** A condition for lists. Doesn't apply if the user has set a condition for this attribute, or for one in `unless`. */
 export interface ImpliedCondition extends ParamTemplate {
   readonly unless?: readonly string[];
-  /** True if the condition also applies to records that belong to another one, as in "her tasks". */
+  /** True if the condition also applies to the records that belong to another record, as in "her tasks". */
   readonly isForRelated?: boolean;
 }
 

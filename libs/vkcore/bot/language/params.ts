@@ -62,8 +62,8 @@ export async function getCommunicationEntityDefaultParams(
 }
 
 /**
- * Returns further conditions that users expect of a list without saying them. `params` are the conditions that they
- * have said. Set `isRelated` for lists such as "her tasks".
+ * Returns the conditions that users expect for a list without saying them. `params` are the conditions that the user
+ * has said. Set `isRelated` for lists such as "her tasks".
  */
 export async function getImpliedParams(
   resource: string,
@@ -71,7 +71,7 @@ export async function getImpliedParams(
   isRelated = false,
 ): Promise<readonly BotQueryParam[]> {
   const conditions = (await loadEntityMap()).entityAttributeMapping[resource]?.impliedConditions ?? [];
-  // "Deals closing before March" are those to come, but "deals closing in October" include the closed ones.
+  // "Deals closing before March" doesn't include closed deals, but "deals closing in October" does.
   const endsInFuture = ({ operator, value }: BotQueryParam) =>
     (operator === 'lt' || operator === 'lte') && toInstant(value) > Date.now();
   return conditions

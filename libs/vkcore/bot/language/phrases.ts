@@ -44,7 +44,7 @@ export function hasWordStart(text: string, phrase: string): boolean {
   return begins(folded, words) || begins(withoutApostrophes(folded), withoutApostrophes(words));
 }
 
-/** Removes the first occurrence of a phrase, ignoring case. Only matches whole words. */
+/** Removes the first occurrence of a phrase, ignoring case. Doesn't remove a single word from inside a longer one. */
 export function removePhraseFromSentence(sentence: string | undefined, phrase: string | undefined): string {
   if (!sentence) return '';
   const trimmedPhrase = collapse(phrase ?? '');
@@ -57,6 +57,6 @@ export function removePhraseFromSentence(sentence: string | undefined, phrase: s
 export const removePhrases = (sentence: string, phrases: readonly string[]): string =>
   phrases.reduce(removePhraseFromSentence, sentence);
 
-/** Sorts longer phrases first, so that removing a shorter one doesn't leave parts of them. */
+/** Puts longer phrases first, because removing a shorter one first could leave parts of them. */
 export const longestFirst = (phrases: readonly string[]): readonly string[] =>
   [...phrases].sort((one, other) => other.split(/\s+/).length - one.split(/\s+/).length);

@@ -259,7 +259,7 @@ async function handleCommit({ resourceName, payload, key, child, childKey }: Bot
   return commit({ resource: resourceName, values: payload, key, child, childKey });
 }
 
-/** Adds a child item that consists of a single text to a record. */
+/** Returns a function that adds a child item with a single text to a record. */
 const addText = (child: string, field: string) => async (payload: BotPostbackPayload) => {
   const { resourceName, key } = payload;
   if (!resourceName || !key) throw invalidKey(resourceName);

@@ -170,7 +170,7 @@ async function answerConfirmContext(pending: BotConversation, reply: BotConversa
   const yesOrNo = isFollowUpChosen || isContinuing ? 'YES' : userSelection?.yes_no;
   const isYes = yesOrNo === 'YES';
   if (!yesOrNo && !recordName) return pending.response;
-  // "For Kerrigan" names another record than the one that the question is about.
+  // "For Kerrigan" names a different record from the one in the question.
   if (!yesOrNo) request.recordName = recordName;
   conversation().resetConversation();
   const result = new BotQueryResult();
@@ -250,8 +250,8 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
 }
 
 /**
- * Continues with a new activity when it's about none of the people from whom the user was asked to choose. Undefined if
- * the question wasn't about a new activity.
+ * Continues with a new activity that belongs to no record, after the user has chosen none of those offered. Undefined
+ * if the question wasn't about a new activity.
  */
 async function createWithoutOwner({
   contextRequest,

@@ -57,7 +57,7 @@ export async function runPredefined(
   result.responseType = response;
   if (kind === BotQueryTypes.PIPELINE) result.resource = 'opportunities';
   const lists = BotMultiRowContextHandler.getInstance();
-  // Cards summarize the lists of a briefing, so the user can't choose their records by number.
+  // A briefing only shows a summary of each list, so the user can't choose records by number.
   if (kind === BotQueryTypes.SALES_BRIEFING) lists.resetContext();
   else lists.setContextByResponse(result, request);
   return result;

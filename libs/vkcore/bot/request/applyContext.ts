@@ -56,8 +56,8 @@ export function copyCommonM21RelationshipValuesForSameType(row: Row, context: Ro
 }
 
 /**
- * Returns the whole record if the one in context comes from a list that only contains the keys of other records. Without
- * their names, the user would confirm references that the question doesn't show.
+ * Fetches the whole record if it comes from a list that contains only the keys of referenced records, not their names.
+ * Without the names, the question before saving wouldn't show these references.
  */
 async function withNames(context: Row): Promise<Row> {
   const type = typeOf(context);
@@ -72,7 +72,7 @@ async function withNames(context: Row): Promise<Row> {
   });
 }
 
-/** Fills a new record with the values that it has in common with another one, whose type is `type`. */
+/** Fills a new record with the values that it has in common with `knownRecord`, whose type is `type`. */
 export async function applyRecord(
   row: Row,
   knownRecord: Row,

@@ -213,8 +213,8 @@ async function canChange(row: Row, answer: IBotResponse): Promise<boolean> {
 }
 
 /**
- * Finds the record to which "it" refers in "mark it as lost" or "change its stage": after a deal and its contact, that's
- * the deal. Undefined if no record in the conversation can be changed in this way.
+ * Finds the record that "it" means in "mark it as lost" or "change its stage". If the user has seen a deal and then its
+ * contact, that's the deal. Undefined if no record in the conversation can be changed in this way.
  */
 async function findRecordToChange(answer: IBotResponse): Promise<Row | undefined> {
   const isPerson = /\b(?:his|her|him)\b/i.test(answer.query);
@@ -227,11 +227,11 @@ async function findRecordToChange(answer: IBotResponse): Promise<Row | undefined
 
 /**
  * Whether a request such as "move it to Friday" refers to the record above a repeated question, and not to the unsaved
- * record that the question is about. "Make it Friday" still changes the unsaved one.
+ * record that the question is about. "Make it Friday" still changes the unsaved record.
  */
 export async function changesRecordAbove(answer: IBotResponse, { method }: BotQueryRequest): Promise<boolean> {
   const row = BotConversationHandler.getInstance().recordAbove;
-  // An unsaved task, for example, has no "their phone number".
+  // For example, "their phone number" can't be a field of an unsaved task.
   if (row && method === 'UPDATE' && /\b(?:his|her|their)\b/i.test(answer.query)) return true;
   const isAboutRow = movesRecord(answer.query) || /\b(?:mark|complete|finish) (?:it|this|that)\b/i.test(answer.query);
   if (!row || method !== 'UPDATE' || !isAboutRow) return false;
@@ -264,7 +264,7 @@ async function continueWithParent(
     const handler = BotCreateConversationHandler.getInstance();
     const ignoredValues = findIgnoredValues(changedRow, withoutTarget(answer));
     const newValue = isUnderstood || ignoredValues.length > 0 ? undefined : findNewValue(answer.query);
-    // Otherwise, the form would look as if it contained the change.
+    // Mentions the values that weren't understood. Otherwise, the user would expect them in the form.
     handler.ignoreValues(
       changedRow,
       newValue ? [{ entity: BotEntity.VK_RECORD_NAME, words: newValue, value: newValue }] : ignoredValues,
@@ -409,7 +409,7 @@ export async function handleCreateOrEdit(
 ): Promise<BotQueryResult> {
   if (request.child) return handleCreateChild(answer, request, result);
   if (request.method === 'CREATE' && (!request.resource || request.canGuessBotResource)) {
-    // The type was guessed from the name of an existing record. It isn't the type of the new one.
+    // The type was guessed from the name of an existing record. The new record can have a different type.
     Object.assign(request, { resource: undefined, botResource: undefined });
     if (/\p{Lu}/u.test(request.recordName ?? '')) forgetEarlierRecord();
     result.userAction = new PromptUserAction(PROMPT);

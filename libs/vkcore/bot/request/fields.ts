@@ -21,8 +21,8 @@ const { REQUESTED_FIELD } = BotUserActionType;
 const info = (text: string) => VKCoreLogger.getLogger().info(text);
 
 /**
- * Creates the answer to questions such as "what is her phone number?". Without a field, the screen says that there is
- * none with this name.
+ * Creates the answer to questions such as "what is her phone number?". If `field` is undefined, the screen says that
+ * there is no field with this name.
  */
 export async function handleRequestedFields(
   field: RequestedField | undefined,
@@ -89,7 +89,7 @@ export async function processRequestedFields(
 const valueIn = (row: Row, { targetKey, id, type }: RequestedField): unknown =>
   row.get(type === 'key' ? id : (targetKey ?? id));
 
-/** Reads a field from the whole record if it's empty, because records in lists don't have all fields. */
+/** Reads a field. If it's empty, reads it from the whole record, because records in lists don't have all fields. */
 async function readField(row: Row, field: RequestedField): Promise<unknown> {
   const value = valueIn(row, field);
   if (value !== undefined && value !== null && value !== '') return value;

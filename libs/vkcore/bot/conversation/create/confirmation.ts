@@ -57,7 +57,7 @@ async function readConfirmedFields(): Promise<ConfirmedField[]> {
   );
 }
 
-/** Adds what the user asked for that the record won't contain. */
+/** Adds the requested values that the record won't contain. */
 export function addOmissions(action: RecordUserAction, row: Row, wantsSeries: boolean): void {
   if (wantsSeries) action.isSingle = true;
   const ignoredWords = getCreateHandler().findIgnoredWords(row);
@@ -187,7 +187,10 @@ export function abandon(request: Pick<BotQueryRequest, 'resource'>): BotQueryRes
   return result;
 }
 
-/** Adds what the user says about an unsaved record to its description. Returns whether the record has one. */
+/**
+ * Adds what the user says about an unsaved record to its description. Returns false if there is nothing to add, or no
+ * such field.
+ */
 async function addRemark(row: Row, query: string, hasField: (name: string) => boolean): Promise<boolean> {
   const remark = findAddedRemark(query);
   const field = remark && (await createFieldFinder(row, hasField))('Description');
@@ -289,7 +292,7 @@ export function handleConfirmCommitCreateNoResponse(
     userAction instanceof ConfirmCommitCreateNoResponseUserAction &&
     userAction.refusal === undefined &&
     !userAction.isFormLeft;
-  // "No … grand" means that the record shouldn't be saved.
+  // After a "no", a reply such as "grand" can mean that the record shouldn't be saved, so it doesn't count as a "yes".
   if (wasDeclined && isOnlyApproval(reply.request.utterance)) return Promise.resolve(askAgain(pending));
   return answerSaveQuestion(pending, reply, () => abandon(pending.request));
 }

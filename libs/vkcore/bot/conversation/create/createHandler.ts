@@ -58,7 +58,7 @@ export class BotCreateConversationHandler implements CreateConversation {
     return this.#row === row;
   }
 
-  /** Remembers what the user asked for that the record doesn't contain. */
+  /** Remembers requested values that the record doesn't contain. */
   ignoreValues(row: Row, values: readonly SpokenValue[]): void {
     this.#ignoredValues.set(row, [...(this.#ignoredValues.get(row) ?? []), ...values]);
   }

@@ -46,7 +46,7 @@ function hasDate(
     return texts.some((text) => text.includes(clock) || (text.length > 10 && clockOf(toInstant(text)) === clock));
   }
   const moments = texts.map(toInstant);
-  // After a date in the next week, "no, Wednesday" means the one in that week.
+  // If the record has a date in the next week, "no, Wednesday" means the Wednesday of that week.
   const isWeekday = weekdayPattern.test(words);
   const weekdayOf = (moment: number) => new Date(moment).getDay();
   return moments.some(
@@ -102,7 +102,7 @@ function readSpokenValues(answer: IBotResponse, hasNames: boolean, isReply: bool
       from: beginOffset,
     })),
   );
-  // The assistant service takes all words for names that it doesn't know.
+  // The assistant service takes all words that it doesn't know for names.
   const names = hasNames
     ? matchesOf(entities, VK_RECORD_NAME).filter(
         (name) => !isReply || (isImportant(answer, name) && !/\bnot $/i.test(answer.query.slice(0, name.beginOffset))),
@@ -135,8 +135,8 @@ function joinWords(values: readonly PlacedValue[], query: string): readonly Spok
 }
 
 /**
- * Finds what the user asked for that the record doesn't contain, so that the answer can mention it. `request` is the
- * request for a new record, undefined for a change. `isReply` is true for corrections of a new record.
+ * Finds requested values that the record doesn't contain, so that the answer can mention them. `request` is the request
+ * for a new record, undefined for a change. `isReply` is true for corrections of a new record.
  */
 export function findIgnoredValues(
   row: Row,

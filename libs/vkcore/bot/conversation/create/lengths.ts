@@ -7,13 +7,13 @@ const numberWords = `(?:${tens.join('|')})(?:[- ](?:${numberNames.join('|')}))?|
 export const count = `half an|an?|a couple of|\\d{1,3}(?:[.,]\\d+)?|${numberWords}`;
 export const countWords = `\\b(${count})(?: and a half)?`;
 
-/** Finds how long something takes. "In two hours" says when it begins. */
+/** Matches a duration such as "two hours", but not "in two hours", which says when something begins. */
 export const lengthPattern = new RegExp(
   `(?<![\\d.,-]|half |\\b(?:in|within|after|every|at) )${countWords}[- ]?(min(?:ute)?|h(?:ou)?r)s?\\b(?: and a half)?(?! (?:ago|before|earlier|later)\\b)`,
   'i',
 );
 
-/** Finds the rest of "two hours and 15 minutes" or "1 hour 30". */
+/** Matches the minutes that follow the hours, as in "two hours and 15 minutes" or "1 hour 30". */
 export const minutesPattern = new RegExp(`^(?:,? and)? (${count})(?: ?min(?:ute)?s?\\b|(?=[\\s.!]*$))`, 'i');
 
 /** Reads a number such as "a", "1.5" or "twenty-five". */

@@ -73,7 +73,7 @@ export async function askNext({
 }: BotConversation): Promise<BotQueryResult> {
   const handler = getCreateHandler();
   handler.isSeries ||= isSeries(previousRequest.utterance);
-  // The user's replies no longer say that the record is a follow-up, or the first of a series.
+  // The user's replies don't repeat that the record is a follow-up, or the first of a series.
   const request = Object.assign(previousRequest.clone(), {
     isFollowUp: handler.isFollowUp,
     isSeries: handler.isSeries,

@@ -21,7 +21,7 @@ const {
 /** Types of records with a duration. */
 const meetingTypes = ['appointments', 'callReports'];
 
-/** Words that only connect others, ask for a record or sound polite. A part with nothing else describes nothing. */
+/** Words that only connect others, ask for a record or sound polite. A text with only such words describes nothing. */
 const emptyWords = new Set(
   (
     'a an the this that it these those he she they we i you me my him her us them our your his its their ' +
@@ -36,12 +36,12 @@ const emptyWords = new Set(
   ).split(' '),
 );
 
-/** Whether a text contains more than such words. */
+/** Whether a text contains more than `emptyWords`. */
 export const describesSomething = (text: string): boolean =>
   (text.match(/[\p{L}\p{N}]+/gu) ?? []).some((word) => !emptyWords.has(word.toLowerCase()));
 
 const subject = "(?:he|she|they|we|i|it|there|who|which)(?:['’]\\p{L}+)?";
-/** Separates the parts of an utterance, also if the user dictates it without punctuation. */
+/** Separates the parts of an utterance, even if the user dictates it without punctuation. */
 const separator = new RegExp(
   `[.!?;:]+\\s+|,(?!\\d)\\s*|\\s+[-–]+\\s+|\\n+|\\s+(?=(?:(?:and|but|so|because|since) )?${subject}\\s\\p{L})|\\s+(?=and (?:note|mention|say|remember) )`,
   'giu',
@@ -123,7 +123,7 @@ export function findOtherRequest({ query, ...answer }: IBotResponse, resource: s
     : { from: match.index, to: query.length, text: query.slice(from).replace(/[\s.!]+$/, '') };
 }
 
-/** Finds the type of the new record, or else the first one. */
+/** Finds the user's words for the type of the new record, or for the first type if that one isn't mentioned. */
 export function findRequest(row: Row, answer: IBotResponse): FullMatch | undefined {
   const types = [...matchesOf(constructBotEntities(answer, true), VK_STANDARD_OBJECT_ENTITY)].sort(
     (one, other) => one.beginOffset - other.beginOffset,
@@ -132,8 +132,8 @@ export function findRequest(row: Row, answer: IBotResponse): FullMatch | undefin
 }
 
 /**
- * Removes the customer's wishes from the analysis of a report, as in "met Helen, she'd like a demo in February". Keeps a
- * request after them, which says whether it was a call or a visit.
+ * Removes the customer's wishes from the analysis of a report, as in "met Helen, she'd like a demo in February". Keeps
+ * a request that follows them, because it says whether the report is about a call or a visit.
  */
 export function withoutWishes(row: Row, answer: IBotResponse): IBotResponse {
   const start = answer.query.search(/[,.;]\s+(?:(?:and|but)\s+)?(?:he|she|they)\b/i);

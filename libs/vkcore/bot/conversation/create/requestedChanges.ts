@@ -43,7 +43,10 @@ async function findByMeaning(
   return undefined;
 }
 
-/** Returns the value that completed tasks have after "mark it as done". */
+/**
+ * Returns the field and value that a condition in the utterance requires. For example, "done" in "mark it as done"
+ * means the status of completed tasks.
+ */
 async function findByCondition(
   resource: string,
   answer: IBotResponse,

@@ -90,8 +90,8 @@ function readTopic(answer: IBotResponse): string | undefined {
 }
 
 /**
- * Finds the place in "lunch with Helen Power at the Imperial Hotel". Without a customer, the name is probably that of a new
- * one.
+ * Finds the place in "lunch with Helen Power at the Imperial Hotel". If the record has no customer, the name is
+ * probably that of a new customer.
  */
 function findPlace(row: Row, answer: IBotResponse, fieldFor: FindField): string | undefined {
   const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
@@ -339,8 +339,8 @@ function fillDates(row: Row, wholeAnswer: IBotResponse, fieldFor: FindField): vo
 }
 
 /**
- * Fills in the priority in "a task to prepare the forecast, high priority". The service doesn't analyze the text of a task.
- * Returns the analysis without it.
+ * Fills in the priority in "a task to prepare the forecast, high priority". The service doesn't analyze the text of a
+ * task. Returns the analysis without the priority.
  */
 async function fillPriority(row: Row, answer: IBotResponse, fieldFor: FindField): Promise<IBotResponse> {
   const field = fieldFor('Priority');
@@ -356,8 +356,8 @@ async function fillPriority(row: Row, answer: IBotResponse, fieldFor: FindField)
 }
 
 /**
- * Fills a new record with values from an utterance such as "create a task to call Kerrigan tomorrow". Returns what the
- * record may not contain yet.
+ * Fills a new record with values from an utterance such as "create a task to call Kerrigan tomorrow". Returns the rest
+ * of the analysis, which the record may not contain yet.
  */
 export async function fillFromUtterance(
   row: Row,
@@ -380,7 +380,7 @@ export async function fillFromUtterance(
   }
   const chanceField = fieldFor('WinProbability');
   const chance = readNumbers(answer).find(({ isPercentage }) => isPercentage);
-  // Comes after the stage, whose script sets the usual chance.
+  // Must be set after the stage, because the stage's script sets the usual chance.
   if (chanceField && chance && !/\b(?:discount|margin|deposit|off)\b/i.test(answer.query)) {
     row.put(chanceField, chance.number);
   }
@@ -466,8 +466,8 @@ export function withoutTarget(answer: IBotResponse): IBotResponse {
 const TWO_WEEKS = 14 * 24 * HOUR;
 
 /**
- * Moves a new day such as "Wednesday" to the week of the previous date, if that's soon: after a Tuesday in the next week,
- * "no, Wednesday" means the day after it.
+ * Moves a new day such as "Wednesday" to the week of the previous date, if that's soon. For example, if the date was
+ * Tuesday of next week, "no, Wednesday" means the day after that.
  */
 function keepWeek(moment: Date, answer: IBotResponse, previous: Date | undefined): Date {
   const [day] = matchesOf(constructBotEntities(answer, true), DATE_ENTITY);
@@ -483,7 +483,7 @@ function keepWeek(moment: Date, answer: IBotResponse, previous: Date | undefined
 
 /**
  * Returns the new dates in a change such as "make it Friday" or "move Monday's visit to 3pm". Days, times and durations
- * that it doesn't mention stay the same. Empty if it changes no dates.
+ * that the user doesn't mention stay the same. Empty if the utterance changes no dates.
  */
 export async function readNewDates(
   row: Row,

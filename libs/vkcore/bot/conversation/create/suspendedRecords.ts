@@ -34,8 +34,9 @@ class SuspendedRecords {
 const suspendedRecords = () => Runtime.current.getOfUser(SuspendedRecords).resumeFunctions;
 
 /**
- * Call this before a new request is answered. Keeps the record that the open question is about, if there is one. The
- * question about a form that the user has left is repeated only once, and not if they go on to save something else.
+ * Call this before a new request is answered. If the open question is about a record, keeps the question to repeat it
+ * later. A question about a form that the user has left is repeated only once, and not if the user creates or edits
+ * another record.
  */
 export function suspendRecord(request: BotQueryRequest): void {
   const conversation = BotConversationHandler.getInstance();
