@@ -66,7 +66,10 @@ async function runAll(filter: string): Promise<readonly Finding[]> {
   return [...findings, ...(await withChromium(options, (bench) => runFiles(inBrowser, filter, bench)))];
 }
 
-/** Runs the measurements whose names contain the filter, one caller at a time. Returns whether all goals are met. */
+/**
+ * Runs the measurements whose names contain the filter. Waits until other benchmarks have finished. Returns whether all
+ * goals are met.
+ */
 export async function bench(args: readonly string[]): Promise<boolean> {
   const { values, positionals } = parseArgs({
     args: [...args],

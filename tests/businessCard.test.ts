@@ -70,7 +70,7 @@ test(
       ] as const) {
         await expect.poll(() => page.getByRole('textbox', { name: label, exact: true }).inputValue()).toBe(value);
       }
-      // Leaving the form must ask first, since the user may no longer have the card at hand.
+      // The app must ask before it closes the form, since the user may no longer have the card at hand.
       await list.press('Back');
       await list.press('Keep editing');
       await list.press('Save');

@@ -13,9 +13,9 @@ const deviceKeyPrefix = 'device.';
 const editionKey = `${deviceKeyPrefix}edition`;
 
 /**
- * The page's `localStorage`, which all its tabs share. It's written to the disk up to a minute late, so a browser that
- * is killed would forget who has signed in. Therefore, each change is followed by a copy of all values, which is on the
- * disk as soon as it's written. The next start uses that copy if it's newer.
+ * The page's `localStorage`, which all its tabs share. Browsers write it to the disk up to a minute late, so a browser
+ * that is killed would forget who has signed in. Therefore, each change also stores a copy of all values, which reaches
+ * the disk immediately. The next start uses the copy if it's newer.
  */
 export class BrowserLocalStore extends BrowserKeyValueStore {
   readonly #copies = new IndexedDatabase(name, [name], 'strict');

@@ -51,7 +51,7 @@ interface LateAnswer {
   /** Part of the request's address. */
   readonly address: string;
   request(row: model.Row): Promise<unknown>;
-  /** Looks for the answer in the app. Falsy if it was discarded. */
+  /** Looks for the answer in the app. Returns a falsy value if it was discarded. */
   find(row: model.Row): unknown;
 }
 

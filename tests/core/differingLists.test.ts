@@ -32,7 +32,7 @@ async function changeAll({ url }: CrmServer, rows: readonly model.Row[], PhoneNu
   }
 }
 
-/** Waits until the device has ended what it does in the background. */
+/** Gives the device enough time to finish its work in the background. */
 const untilQuiet = () => new Promise((resolve) => setTimeout(resolve, 300));
 
 beforeEach(async () => {

@@ -162,7 +162,8 @@ test.for([true, false])(
     }
     await util.Utility.syncAndFlushAll();
     for (const mode of modes) {
-      // Makes this user the cache's owner. Otherwise signing in would clear it, even if signing out hadn't.
+      // Makes this user the cache's owner. Otherwise, signing in would clear the cache, and hide that signing out
+      // hadn't.
       services.AppCacheManager.getInstance().updateCacheOwner(
         services.AppCacheManager.getInstance().getCurrentCacheOwner('niamh.doyle'),
       );
