@@ -179,7 +179,7 @@ const unsupported =
   '(?<!\\b(?:in|the) )(?:total|sum|average)(?: up)?(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|' +
   'the (?:total|sum|average)(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|add up|' +
   '(?:the )?(?:(?:first|second|last) (?:half|part|weeks?|days)|beginning|start) of(?=\\s{4})|(?:early|late|earlier|later)(?: in)?(?=\\s{4})|sort(?:ed)? (?:(?:it|them|these|those) )?by [\\p{L} ]+|(?:ordered|grouped) by [\\p{L} ]+|alphabetical(?:ly)?|(?:expect|hope|want|plan|likely|going) to (?:win|lose|close)|about to|soon|shortly|lately|recently|compared?|comparison|versus|vs|nearby|near (?:me|here)|close by|around here|the (?:most|fewest|least)(?! (?:recent|valuable|important|expensive|promising|urgent|likely))|' +
-  'new(?= (?:leads|contacts|customers|clients|accounts|companies|prospects)[\\s.?!]*$)|' +
+  '(?:ex|former)(?=[- ])|new(?= (?:leads|contacts|customers|clients|accounts|companies|prospects)[\\s.?!]*$)|' +
   "(?<=\\b(?:accounts|customers|clients|companies|contacts|people|prospects)\\b.*)(?:i|we)(?:['’]ve| have)?(?: \\p{L}+ly| just| already)? (?:visited|met|seen|called|contacted)(?=[\\s.?!]*$)";
 
 /** Matches the customers in "deals of customers in Cork" or "contacts whose account is in Cork". */
@@ -220,13 +220,13 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [new RegExp(`${requestStart}(?:attach|upload)\\b`), 'Attach File'],
   [
     new RegExp(
-      `${requestStart}(?:(?:edit|change|update|move|reschedule|postpone|delay|mark|push|shift)\\b|(?:bring|pull|put) (?!up\\b|(?:(?:down|in) )?an?\\b).*\\b(?:forward|back|off|earlier|later)\\b|set (?:its|her|his|their|the)\\b|(?:make|close|complete|finish|rename) (?:it|this|that|the)\\b|(?:his|her|their|its|the) (?:[\\w-]+ ){1,3}(?:is|are) (?:now )?\\S*(?:@|\\d{3})|call it (?!(?:now|back|again|please|today|tomorrow|off)\\b)[a-z]|(?:it|that)(?:['’]?s| is| has)(?: been)? (?:moved|pushed|postponed|rescheduled|changed|slipped) )`,
+      `${requestStart}(?:(?:edit|change|update|move|reschedule|postpone|delay|mark|push|shift)\\b|(?:bring|pull|put) (?!up\\b|(?:(?:down|in) )?an?\\b).*\\b(?:forward|back|off|earlier|later)\\b|set (?:its|her|his|their|the)\\b|(?:make|close|complete|finish|rename) (?:it|this|that|the|my)\\b|(?:his|her|their|its|the) (?:[\\w-]+ ){1,3}(?:is|are) (?:now )?\\S*(?:@|\\d{3})|call it (?!(?:now|back|again|please|today|tomorrow|off)\\b)[a-z]|(?:it|that)(?:['’]?s| is| has)(?: been)? (?:moved|pushed|postponed|rescheduled|changed|slipped) )`,
     ),
     'Update Sales Records',
   ],
   [
     new RegExp(
-      `${requestStart}(?:(?:create|add(?! (?:(?:it|them|these|those|that|this)(?: all)? )?up\\b)|make|log|jot down|write (?:down|(?:an? )?(?:quick )?note)|meet|(?:see|visit)(?=.*(?:${atTime}))|plan an?|arrange|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|(?:set|give|make) (?:me )?an? (?:\\w+ )?(?:reminder|task|to-?do)|book|put (?:an?|in|down|(?:\\S+ ){1,3}(?:in|down) for)|(?:quick )?note (?:for|to|on|about))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder|(?:call|visit) report))(?::| to\\b| for [^:]+:)|to-?do (?!(?:for|due|on|today|tomorrow|this|next|list)\\b)|(?:appointment|meeting|visit):|pencil|new (?!\\S+s\\b)|(?:i|we)(?:['’]?m| am|['’]?re| are) (?:meeting|seeing|visiting)\\b(?=.*(?:${atTime}))|(?:an? )?(?:meeting|visit|lunch|coffee|breakfast|dinner|demo) (?:with|at)\\b(?=[^?]*(?:${atTime})[^?]*$))|\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b|\\bremind me\\b`,
+      `${requestStart}(?:(?:create|add(?! (?:(?:it|them|these|those|that|this)(?: all)? )?up\\b)|make(?! my\\b)|log|jot down|write (?:down|(?:an? )?(?:quick )?note)|meet|(?:see|visit)(?=.*(?:${atTime}))|plan an?|arrange|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|(?:set|give|make) (?:me )?an? (?:\\w+ )?(?:reminder|task|to-?do)|book|put (?:an?|in|down|(?:\\S+ ){1,3}(?:in|down) for)|(?:quick )?note (?:for|to|on|about))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder|(?:call|visit) report))(?::| to\\b| for [^:]+:)|to-?do (?!(?:for|due|on|today|tomorrow|this|next|list)\\b)|(?:appointment|meeting|visit):|pencil|new (?!\\S+s\\b)|(?:i|we)(?:['’]?m| am|['’]?re| are) (?:meeting|seeing|visiting)\\b(?=.*(?:${atTime}))|(?:an? )?(?:meeting|visit|lunch|coffee|breakfast|dinner|demo) (?:with|at)\\b(?=[^?]*(?:${atTime})[^?]*$))|\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b|\\bremind me\\b`,
     ),
     'Create Sales Records',
   ],
@@ -341,6 +341,32 @@ function findUsedWords({ matches }: Reader): string {
   ]
     .filter(Boolean)
     .join('|');
+}
+
+const limits = ['DATE', 'DURATION', 'TIME', 'NUMBER'];
+const meals = /^(?:lunch|breakfast|dinner|coffee|demo)$/i;
+
+/**
+ * Lets the answer mention the "lunch" in "lunch on Friday", since searches find all appointments of that day, and the
+ * "after" in "visits after Kerrigan", which limits neither days nor amounts.
+ */
+function setUnusedWordsAside({ matches, query }: Reader): void {
+  const isBeforeLimit = ({ from, words }: EntityMatch) =>
+    matches.some(
+      (other) =>
+        limits.includes(other.entity) &&
+        other.from > from &&
+        !/\p{L}{4}/u.test(query.slice(from + words.length, other.from)),
+    );
+  const unused = matches.filter(
+    (match) =>
+      (match.entity === 'VK_StandardObjects' && meals.test(match.words)) ||
+      (match.entity === 'VK_Operators' && !isBeforeLimit(match)),
+  );
+  for (const match of unused) {
+    if (match.entity === 'VK_Operators') matches.splice(matches.indexOf(match), 1);
+    matches.push({ ...match, entity: 'VK_Unsupported', value: match.words });
+  }
 }
 
 const reversalPattern = new RegExp(`^(?:${negations}|${reversals})$`, 'iu');
@@ -593,6 +619,7 @@ export function understand(
       isFreeText(from) ? undefined : written,
     );
   }
+  if (isSearch) setUnusedWordsAside(reader);
   const hasFields = reader.has('VK_StandardFields');
   const isUnclear = isSearch ? isReversed(reader) : isCommandReversed(utterance, pattern);
   const foundIntent = isUnclear ? 'None' : (intent ?? (hasFields ? 'Get Fields' : 'Get Sales Records'));

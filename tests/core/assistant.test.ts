@@ -425,6 +425,10 @@ test.each([
     'create a task to prepare the forecast, high priority, due 2030-01-15',
     { Subject: 'Prepare the forecast', PriorityCode: '1', DueDate: '2030-01-15' },
   ],
+  [
+    'New opportunity Westport Mills grain dryer 45k',
+    { TargetPartyName: 'Westport Mills', Name: 'Grain dryer', Revenue: 45_000 },
+  ],
   ['create an account for Lahinch Seafood', { OrganizationName: 'Lahinch Seafood' }],
   [
     'new contact John Joe Murphy, buyer in Cahir Dairies, 087 555 1234',
@@ -1060,6 +1064,7 @@ const conversations: Readonly<Record<string, string>> = {
   'the traffic is terrible > Ballymore Creamery': 'accounts Ballymore Creamery',
   'which deals has Aoife Brennan': 'opportunities list',
   "deals that haven't moved since October": 'opportunities StatusCode equals OPEN (not "haven\'t moved since October")',
+  'lunch on Friday': 'appointments ActivityStartDate between, StatusCode notequals (not "lunch")',
   'did Gerard ring back': 'contacts Gerard Hanley (not "ring back")',
   'no deal with Tralee Bakehouse after all': 'prompt',
   "don't remind me to call Gerard": 'prompt',

@@ -202,11 +202,14 @@ export async function findOwner(answer: IBotResponse, request: BotQueryRequest):
   const { botResource, resource = '' } = request;
   // In "new lead Youghal Mills", the name can belong to a customer.
   const mayBeCustomer = ['leads', 'opportunities'].includes(resource) && !/\b(?:called|named)\b/i.test(answer.query);
+  // In "new deal Westport Mills grain dryer", the name begins with the customer.
+  const [firstNames] = /^\p{Lu}\S*(?: \p{Lu}\S*)+(?= \p{Ll})/u.exec(String(newName ?? '')) ?? [];
   for (const recordName of new Set([
     customer ?? request.recordName,
     request.recordName,
     ...names.slice(0, MAX_NAMES),
     ...(mayBeCustomer && typeof newName === 'string' ? [newName] : []),
+    ...(mayBeCustomer && firstNames ? [firstNames] : []),
   ])) {
     const named = Object.assign(request.clone(), { recordName, botResource });
     await findOwnerByName(named);
