@@ -4,6 +4,7 @@ import 'kxs/kxdialog';
 import 'kxs/kxinputtext';
 import 'kxs/kxlistview';
 import 'kxs/kxmenu';
+import 'kxs/kxmenubutton';
 import { observableArray } from 'kxs/kxobservable';
 import 'kxs/kxpopup';
 import 'kxs/kxstreamlist';
@@ -221,5 +222,46 @@ it.each(['kx-list-view', 'kx-tree-view', 'kx-table'])(
       await page.settle();
       await expect.poll(focused).toBe(button?.replace('0', `${count}`));
     }
+  },
+);
+
+it.each(['kx-list-view', 'kx-tree-view', 'kx-table'])(
+  'in a %s, Enter opens the menu of the focused button right after the rows have changed and moved',
+  async (tag) => {
+    const rows = observableArray(['Cork', 'Kerry', 'Mallow'].map((id) => ({ id, calls: 0 })));
+    const renderer = () => {
+      const button = document.createElement('kx-menu-button');
+      button.dataset.kxBindingProvider = 'none';
+      button.innerHTML = 'Actions<kx-menu slot="menu"><kx-option>Call</kx-option></kx-menu>';
+      return tag === 'kx-table' ? button : { insert: button };
+    };
+    const options = { keyAttributes: 'id' };
+    const data =
+      tag === 'kx-tree-view' ? new ArrayTreeDataProvider<object>(rows, options) : new ArrayDataProvider(rows, options);
+    page.host.append(
+      Object.assign(document.createElement(tag), {
+        data,
+        columns: [{ headerText: 'Town', renderer }],
+        item: { renderer },
+      }),
+    );
+    await page.settle();
+    await userEvent.keyboard('{Tab}{ArrowDown}{ArrowDown}{F2}');
+    expect(focused()).toBe('Actions');
+    const button = document.activeElement;
+    // The new row gets the focus before its button is drawn.
+    const isRedrawn = new Promise<void>((resolve) => {
+      const observer = new MutationObserver(() => {
+        if (button?.isConnected) return;
+        observer.disconnect();
+        resolve();
+      });
+      observer.observe(page.host, { childList: true, subtree: true });
+    });
+    rows.value = rows.value.toReversed().map((row) => ({ ...row, calls: 1 }));
+    await isRedrawn;
+    const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
+    document.activeElement?.dispatchEvent(enter);
+    await expect.poll(focused).toBe('Call');
   },
 );

@@ -11,6 +11,9 @@ const controls =
 const clickedBySpace =
   'button, summary, [role=button], [role=checkbox], [role=radio], [role=switch], input:is([type=button], [type=checkbox], [type=radio], [type=reset], [type=submit])';
 
+/** Controls that Enter clicks. */
+const clickedByEnter = 'a[href], summary, button, [role=button], input:is([type=button], [type=reset], [type=submit])';
+
 let pressed: Element | undefined;
 /** The pressed element and those around it, as they were when the press began. */
 let pressedPath: readonly EventTarget[] = [];
@@ -63,6 +66,11 @@ export function findControl(element: Element): Element | undefined {
 export function isForControl({ key, target }: KeyboardEvent, row: Element): boolean {
   const isPress = key === ' ' || key === 'Enter';
   return isPress && target instanceof Element && target !== row && row.contains(target) && target.matches(controls);
+}
+
+/** Whether a key clicks a control when the control has the focus. */
+export function isClickedBy(control: Element, key: string): boolean {
+  return (key === ' ' && control.matches(clickedBySpace)) || (key === 'Enter' && control.matches(clickedByEnter));
 }
 
 /** Returns the element on which the user is holding the mouse button, a finger or Space, until its click arrives. */

@@ -1,4 +1,5 @@
 import { Context } from '../busy/context.ts';
+import { isClickedBy } from './press.ts';
 
 /** Maximum time to wait for the content of an item that was drawn again, in milliseconds. */
 export const drawingTimeout = 1000;
@@ -20,22 +21,62 @@ export function findRedrawn(item: Element, target: Element, path: readonly numbe
   return found?.localName === target.localName ? found : undefined;
 }
 
+/** A focused control whose item was drawn again, and that isn't drawn itself yet. */
+interface PendingControl {
+  readonly control: Element;
+  readonly path: readonly number[];
+  /** The new item. */
+  readonly item: Element;
+  /** Has the focus in the meantime. */
+  readonly focused: Element | null;
+  /** Whether the user has pressed a key that clicks the control. */
+  isClicked: boolean;
+}
+
+let pending: PendingControl | undefined;
+
+function findFocusedControl(item: Element): Omit<PendingControl, 'item' | 'focused'> | undefined {
+  const { activeElement: control } = document;
+  // The item may change again before the control is drawn.
+  if (pending?.item === item && pending.focused === control) return pending;
+  return control && control !== item && item.contains(control)
+    ? { control, path: pathTo(item, control), isClicked: false }
+    : undefined;
+}
+
 /**
  * Call this before an item is drawn again. If the focus is in one of its controls, the returned function moves it to the
  * control in the same position. Otherwise the next key would act on the item.
  */
 export function holdFocusedControl(item: Element): (next: Element, focus: (control: HTMLElement) => void) => void {
-  const { activeElement: control } = document;
-  if (!control || control === item || !item.contains(control)) return () => {};
-  const path = pathTo(item, control);
+  const found = findFocusedControl(item);
+  if (!found) return () => {};
+  const { control, path, isClicked } = found;
   return (next, focus) => {
-    const { activeElement } = document;
+    const current: PendingControl = { control, path, item: next, focused: document.activeElement, isClicked };
+    const ended = new AbortController();
     const restore = () => {
-      const found = findRedrawn(next, control, path);
-      if (found instanceof HTMLElement && document.activeElement === activeElement) focus(found);
-      return found !== undefined;
+      ended.abort();
+      if (pending !== current) return;
+      pending = undefined;
+      const redrawn = findRedrawn(next, control, path);
+      if (!(redrawn instanceof HTMLElement && document.activeElement === current.focused)) return;
+      focus(redrawn);
+      if (current.isClicked) redrawn.click();
     };
-    // Fields and buttons draw their content later.
-    if (!restore()) Context.getContext(next).getBusyContext().whenReady(drawingTimeout).then(restore, restore);
+    pending = current;
+    if (findRedrawn(next, control, path)) {
+      restore();
+      return;
+    }
+    // Fields and buttons draw their content later. Keys that the user presses in the meantime are meant for the control.
+    const holdKey = (event: KeyboardEvent) => {
+      if (document.activeElement !== current.focused || !isClickedBy(control, event.key)) return;
+      current.isClicked = true;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    };
+    window.addEventListener('keydown', holdKey, { capture: true, signal: ended.signal });
+    Context.getContext(next).getBusyContext().whenReady(drawingTimeout).then(restore, restore);
   };
 }
