@@ -76,7 +76,7 @@ test("a new record counts as saved once it is on the phone, even if the phone co
   expect([row.isNewRow(), await sendAndCountRecords()]).toEqual([false, 1]);
 });
 
-test('a phone without room for the answer to a pending write finds out by itself that the server has the record', async () => {
+test('a pending write creates its record once, even if the phone had no room for the answer', async () => {
   const { phone } = await start();
   phone.network.goOffline();
   await manager().commitRow(await fillInForm());
