@@ -286,16 +286,19 @@ it.each<[tag: string, (rows: readonly Plan[]) => object, locator: SubIdLocator |
     (rows) => ({ ...map, markerData: rowsOf(...rows.map((row, index) => ({ ...row, x: 1 + index, y: 1 }))) }),
     { subId: 'kx-thematicmap-marker', index: 0 },
   ],
-])('%s selects the pressed item even if new data has moved it before the release', async (tag, create, locator) => {
-  const rows = [plan(1), plan(2), plan(3)];
-  const element = await show(tag, { selectionMode: 'single', ...create(rows) });
-  const findFirst = () => {
-    const part = typeof locator === 'string' ? element.querySelector(locator) : getNodeBySubId(element, locator);
-    return part instanceof Element ? part : undefined;
-  };
-  const change = () => Object.assign(element, create([plan(4), ...rows.toReversed()]));
-  element.addEventListener('pointerdown', () => setTimeout(change, 30), { once: true });
-  await userEvent.click(findFirst() ?? element, { delay: 300, force: true });
-  await page.settle();
-  expect(Reflect.get(element, 'selection')).toEqual([1]);
-});
+])(
+  '%s selects the pressed item even if new data moves it before the pointer is released',
+  async (tag, create, locator) => {
+    const rows = [plan(1), plan(2), plan(3)];
+    const element = await show(tag, { selectionMode: 'single', ...create(rows) });
+    const findFirst = () => {
+      const part = typeof locator === 'string' ? element.querySelector(locator) : getNodeBySubId(element, locator);
+      return part instanceof Element ? part : undefined;
+    };
+    const change = () => Object.assign(element, create([plan(4), ...rows.toReversed()]));
+    element.addEventListener('pointerdown', () => setTimeout(change, 30), { once: true });
+    await userEvent.click(findFirst() ?? element, { delay: 300, force: true });
+    await page.settle();
+    expect(Reflect.get(element, 'selection')).toEqual([1]);
+  },
+);

@@ -93,7 +93,8 @@ export class Rect extends Shape {
 
   override setStroke(stroke?: Stroke): void {
     super.setStroke(stroke);
-    // Needed even if the stroke is the same: the copy on top of this shape, or the shape below it, may have a new one.
+    // Must also run for an unchanged stroke: the offset also depends on the stroke of the copy on top, or of the shape
+    // below.
     if (this.#alignment !== 'center') this.#align();
   }
 
@@ -103,7 +104,7 @@ export class Rect extends Shape {
     return this;
   }
 
-  /** Sets fill, border and corners as attributes. Doesn't change the fill and the stroke that the getters return. */
+  /** Sets fill, border and corners as attributes. `getFill` and `getStroke` don't return them. */
   override setCSSStyle(style?: CSSStyle): void {
     super.setCSSStyle(style);
     if (!style) {
@@ -149,8 +150,8 @@ export class Rect extends Shape {
   }
 
   /**
-   * Distance by which the edge is drawn outside its position, so that the borders of this shape and of its copy on top
-   * are next to each other.
+   * Returns how far the edge is drawn outside its position (negative: inside). This puts the borders of this shape and
+   * of its copy next to each other.
    */
   #getOffset(): number {
     const stroke = this.getStroke();

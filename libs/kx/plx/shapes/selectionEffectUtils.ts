@@ -1,7 +1,7 @@
 import { Stroke } from '../scene/stroke.ts';
 import { ColorUtils } from '../style/colorUtils.ts';
 
-/** Returns a slightly lighter color than that of the item inside the border. */
+/** Returns a slightly lighter color than the item's. */
 const getHoverBorderColor = (color: string): string => ColorUtils.adjustHSL(color, 0, 0, 0.15);
 
 /** Appearance of items that can be selected. */

@@ -79,7 +79,7 @@ export abstract class Shape extends Container {
     return this;
   }
 
-  /** From now on, the classes "kx-selected" and "kx-hover" indicate the state, and style sheets draw it. */
+  /** Lets style sheets draw the state, which the classes "kx-selected" and "kx-hover" indicate. */
   setFeedbackClassName(name: string): void {
     this.addClassName(name);
     this.#feedbackClass = name;
@@ -113,7 +113,7 @@ export abstract class Shape extends Container {
     return this.#paintBeforeHollow !== undefined;
   }
 
-  /** Toggles between filled and hollow. The outline of a hollow shape has the given color, or that of the fill. */
+  /** Toggles between filled and hollow. By default, the outline of a hollow shape has the color of the fill. */
   override setHollow(color?: string, strokeWidth?: number): void {
     const savedPaint = this.#paintBeforeHollow;
     if (savedPaint) {
@@ -145,8 +145,8 @@ export abstract class Shape extends Container {
     }
     inner.setMouseEnabled(false);
     inner.setCursor(SelectionEffectUtils.getSelectingCursor());
-    // Must be added before the previous copy is removed. Without children, the element would leave its group, and a
-    // press on it would be lost.
+    // The new copy must be added before the previous one is removed. Without children, this shape's element would leave
+    // its group, and a press on it would be lost.
     this.AddChildAt(inner, 0);
     if (previousInner) this.removeChild(previousInner);
     previousInner?.destroy();
@@ -201,8 +201,8 @@ export abstract class Shape extends Container {
   }
 
   /**
-   * Creates a stroke for shapes that are selected and hovered, if none is set: the border of a selected shape, widened
-   * as much as hovering widens it.
+   * Sets default strokes for shapes that are both selected and hovered: the inner stroke of hovered shapes, and the
+   * outer stroke of selected ones, with its width adapted to the inner stroke.
    */
   protected CreateSelectedHoverStrokes(): void {
     this.SelectedHoverInnerStroke ??= this.HoverInnerStroke;
@@ -227,7 +227,8 @@ export abstract class Shape extends Container {
   }
 
   protected override SvgPropertyChanged(_name: string): void {
-    // Constructors also set properties, before subclasses are initialized.
+    // Constructors also set properties. `UpdateSelectionEffect` must not run then, because subclasses aren't
+    // initialized yet.
     if (this.IsSelected || this.IsShowingHoverEffect) this.UpdateSelectionEffect();
   }
 
@@ -252,7 +253,7 @@ export abstract class Shape extends Container {
         else shape?.removeClassName(className);
       }
     }
-    // Some shapes, such as images, have no second border.
+    // Some shapes, such as images, have no inner shape.
     if (!inner) return;
     if (!this.IsSelected && !this.IsShowingHoverEffect) {
       this.removeChild(inner);

@@ -43,7 +43,7 @@ function newBar(): Rect {
 }
 
 describe('selected and hovered shapes', () => {
-  it('have a copy with another stroke, and get their original stroke back', () => {
+  it('have a copy with another stroke, and get their original stroke back afterwards', () => {
     const bar = newBar();
     bar.showHoverEffect();
     expect(strokeWidthsOf(bar)).toEqual(['3.5', '1.25']);
@@ -69,7 +69,7 @@ describe('selected and hovered shapes', () => {
     ['inner', -1, -2.25, -5.25],
     ['center', 0, 0, 0],
   ])(
-    'draw both borders next to each other with the alignment "%s"',
+    'have a border next to that of their copy with the alignment "%s"',
     (alignment, plainGrowth, selectedGrowth, copyGrowth) => {
       const bar = newBar();
       bar.setStrokeAlignment(alignment);
@@ -146,7 +146,7 @@ describe('hollow shapes', () => {
     ['rgba(255,0,0,0.5)', 'rgb(255,0,0)'],
     [undefined, '#336699'],
     ['var(--accent)', 'var(--accent)'],
-  ])('have an outline in %s, and can be filled again', (color, expected) => {
+  ])('have an outline (color: %s), and can be filled again', (color, expected) => {
     const bar = newBar();
     const [fill, stroke] = [bar.getFill(), bar.getStroke()];
     bar.setHollow(color, 3);
@@ -211,7 +211,7 @@ describe('geometry', () => {
       [4, 5, 6, 7],
       [6, 7],
     ],
-  ])('gives the line %j a tiny width or height when it gets a class, if it has none', ([x1, y1, x2, y2], end) => {
+  ])('ends the line %j at %j if it has a class', ([x1, y1, x2, y2], end) => {
     const line = new Line(drawing.context, x1, y1, x2, y2);
     line.setClassName('axis');
     expect([line.getX2(), line.getY2()]).toEqual(end);
@@ -233,7 +233,7 @@ describe('geometry', () => {
 });
 
 it.each([true, false])(
-  'a polygon gets its label on a group on touch devices, and on itself elsewhere (touch: %s)',
+  "labels a polygon's group on touch devices, and the polygon itself on others (touch: %s)",
   (isPhone) => {
     Agent.setTouchDevice(isPhone);
     const polygon = onStage(new Polygon(drawing.context, [0, 0, 6, 0, 3, 5]));

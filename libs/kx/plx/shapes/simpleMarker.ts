@@ -26,7 +26,7 @@ export interface SimpleMarkerOptions {
   readonly id?: Id;
 }
 
-/** Measured paths. Applications can have any number of custom shapes. */
+/** Measured paths. Their number is limited, because applications can have any number of custom shapes. */
 const outlines = new Cache<string, Outline>(100);
 
 function measureOutline(context: Context, data: string): Outline {
@@ -207,7 +207,7 @@ export class SimpleMarker extends Marker {
       this.#type === 'square' ? square : this.getBox(),
       this.#borderRadius ?? '',
     );
-    // Markers that grow from nothing get their corners with their first real size.
+    // Markers that grow from size 0 get their corners with their first real size.
     if (size > 0) this.#outline = outline;
     return outline;
   }

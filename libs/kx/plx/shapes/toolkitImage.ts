@@ -82,6 +82,6 @@ export class ToolkitImage extends Shape {
     return box && (box.w === 0 || box.h === 0) ? new Rectangle(box.x, box.y, this.getWidth(), this.getHeight()) : box;
   }
 
-  /** Does nothing, since a border on an image wouldn't be visible. Images only store their state. */
+  /** Does nothing, since a border on an image wouldn't be visible. */
   override UpdateSelectionEffect(): void {}
 }

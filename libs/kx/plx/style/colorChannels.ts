@@ -19,7 +19,7 @@ function hexChannels(text: string): Channels {
 
 export const isRgb = (color: string): boolean => /^rgba?\(/.test(color);
 
-/** Returns the texts between the parentheses, including spaces next to commas. */
+/** Returns the components between the parentheses as texts. Spaces next to commas aren't removed. */
 export function componentsOf(color: string): readonly string[] {
   const inside = /\(([^)]*)/.exec(color)?.[1] ?? '';
   return /[,|]/.test(inside) ? inside.split(/[,|]/) : inside.trim().split(/[\s/]+/);

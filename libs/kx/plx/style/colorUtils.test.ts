@@ -63,7 +63,7 @@ describe('ColorUtils', () => {
     expect(ColorUtils.getContrastingTextColor(background)).toBe(color);
   });
 
-  it('writes colors in a notation that browsers read in the same way', () => {
+  it('converts colors to the notation of browsers', () => {
     expect(ColorUtils.fixColorForPlatform('#33ff0000', 0.5)).toEqual({ color: 'rgba(255,0,0,0.2)', alpha: 0.5 });
     expect(ColorUtils.fixColorForPlatform('var(--accent)')).toEqual({ color: 'var(--accent)' });
     expect(ColorUtils.fixColorForPlatform('#12')).toEqual({ color: 'rgba(18,0,0,1)' });

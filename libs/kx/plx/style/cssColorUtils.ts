@@ -8,8 +8,8 @@ function parseHexColor(token: string | undefined): string | undefined {
 }
 
 /**
- * Appends the color at the start of a text to `colors`, and returns the rest of the text. If there is no color, such as
- * for a function that is never closed, returns the trimmed text.
+ * Appends the color at the start of a text to `colors`, and returns the rest of the text. If the text doesn't start
+ * with a complete color, returns it trimmed.
  */
 function parseLeadingColor(text: string, colors: string[]): string {
   const rest = text.trim();

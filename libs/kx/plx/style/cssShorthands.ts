@@ -8,14 +8,14 @@ const namedWidths: ReadonlyMap<string, string> = new Map([
   ['thick', '6'],
 ]);
 
-/** Replaces the margin "auto". */
+/** Used for the margin "auto". */
 export const AUTO_MARGIN = '8';
 
 export const beginsWithNumber = (text: string): boolean => /^[-+]?\.?\d/.test(text);
 
 const splitWords = (value: string) => splitOutsideBrackets(value, /\s/);
 
-/** Functions that split a shorthand for four sides into its items. */
+/** Functions that split the value of a shorthand, such as "1px 2px", into the values of the sides. */
 export const sideItems = {
   padding: splitWords,
   margin: (value: string): readonly string[] => splitWords(value).map((item) => (item === 'auto' ? AUTO_MARGIN : item)),
@@ -63,7 +63,7 @@ export function readRadius(value: string): string {
   return vertical.length === 1 ? `${first} ${radius(vertical[0])}` : first;
 }
 
-/** Combines two words into one if possible. */
+/** Combines the words for both directions into one if possible, such as "repeat-x". */
 export function readRepeat(value: string): string {
   const [horizontal, vertical, ...others] = splitWords(value);
   if (vertical === undefined || others.length > 0) return value;

@@ -33,14 +33,11 @@ describe('CSSStyle', () => {
     ['1px 2px 3px 4px', [1, 2, 3, 4]],
     ['1px 2px 3px 4px 5px', [9, 9, 9, 9]],
     ['5px', [5, 5, 5, 5]],
-  ])(
-    'applies the padding "%s" to the sides, or keeps the previous one if there are too many values',
-    (padding, expected) => {
-      const style = new CSSStyle({ padding: 9, 'padding-left': 9 }).setStyle('padding', padding);
-      const sides = ['top', 'right', 'bottom', 'left'];
-      expect(sides.map((side) => style.getPadding(`padding-${side}`))).toEqual(expected);
-    },
-  );
+  ])('applies the padding "%s" to the sides, unless it has more than four values', (padding, expected) => {
+    const style = new CSSStyle({ padding: 9, 'padding-left': 9 }).setStyle('padding', padding);
+    const sides = ['top', 'right', 'bottom', 'left'];
+    expect(sides.map((side) => style.getPadding(`padding-${side}`))).toEqual(expected);
+  });
 
   it('accepts the property names of inline styles, and merges styles', () => {
     const style = new CSSStyle({ fontSize: '14px', backgroundColor: 'white', color: undefined });

@@ -33,13 +33,13 @@ const lengthProperties = /^(max-)?(width|height)$|^(font-size|margin|padding|bor
 const isSidesShorthand = (name: string): name is SidesShorthand => Object.hasOwn(sideItems, name);
 
 /** Returns "border-top-width" for "border-width", and "padding-top" for "padding". */
-const partOf = (shorthand: string, side: string) =>
+const nameOfPart = (shorthand: string, side: string) =>
   shorthand.startsWith('border-') ? shorthand.replace('-', `-${side}-`) : `${shorthand}-${side}`;
 
 /** Properties that a shorthand sets. */
 const partsOf: ReadonlyMap<string, readonly string[]> = new Map([
-  ...Object.keys(sideItems).map((name) => [name, SIDES.map((side) => partOf(name, side))] as const),
-  ['border-radius', CORNERS.map((corner) => partOf('border-radius', corner))],
+  ...Object.keys(sideItems).map((name) => [name, SIDES.map((side) => nameOfPart(name, side))] as const),
+  ['border-radius', CORNERS.map((corner) => nameOfPart('border-radius', corner))],
 ]);
 
 const shorthandOf: ReadonlyMap<string, string> = new Map(
@@ -254,7 +254,7 @@ export class CSSStyle {
     return ['border-color', 'border-width', 'border-radius', 'background-color'].some((name) => this.getStyle(name));
   }
 
-  /** Returns equal texts for two styles if every text has the same width in both. */
+  /** Returns a key that is the same for all styles in which every text has the same width. */
   hashCodeForTextMeasurement(): string {
     this.#textMeasurementCode ??= TEXT_WIDTH_PROPERTIES.map((name) => this.getStyle(name) ?? '').join('');
     return this.#textMeasurementCode;
@@ -300,7 +300,7 @@ export class CSSStyle {
       return;
     }
     for (const [side, item] of Object.entries({ top, right, bottom, left })) {
-      this.#values.set(partOf(shorthand, side), item ?? top);
+      this.#values.set(nameOfPart(shorthand, side), item ?? top);
     }
   }
 

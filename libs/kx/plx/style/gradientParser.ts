@@ -6,7 +6,9 @@ import { splitOutsideBrackets } from './cssValues.ts';
 
 const { TOP, TOP_LEFT, TOP_RIGHT, BOTTOM, BOTTOM_LEFT, BOTTOM_RIGHT, LEFT, RIGHT } = CSSLinearGradient;
 
-/** Angles by the side or corner where a gradient starts. The words are in alphabetical order. */
+/**
+ * Angles by the side or corner where a gradient starts. The words of a corner are sorted, so that any order is found.
+ */
 const startAngles: ReadonlyMap<string, number> = new Map([
   ['top', TOP],
   ['left top', TOP_LEFT],
@@ -26,8 +28,8 @@ const degreesPerUnit: Readonly<Record<string, number>> = {
 };
 
 /**
- * Returns undefined if the text isn't a direction. Keeps the number of an angle, so "90deg" runs from bottom to top,
- * unlike in CSS.
+ * Returns the angle where the gradient starts, or undefined if the text isn't a direction. "90deg" starts at the
+ * bottom, unlike in CSS.
  */
 function parseDirection(text: string): number | undefined {
   const [, number, unit = ''] = /^(-?(?:\d+\.?\d*|\.\d+))(deg|grad|rad|turn)$/.exec(text) ?? [];

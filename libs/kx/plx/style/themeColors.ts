@@ -7,7 +7,7 @@ export class ThemeColors {
 
   constructor(private readonly element: Element) {}
 
-  /** Returns other colors unchanged. */
+  /** Resolves colors such as "var(--accent)". Returns other colors unchanged. */
   resolve(color: string): string {
     const [, name] = /^var\((--[\w-]+)/.exec(color) ?? [];
     if (!name) return color;

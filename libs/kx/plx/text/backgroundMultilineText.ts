@@ -45,7 +45,7 @@ export class BackgroundMultilineText extends BackgroundText<MultilineText> {
     this.realign();
   }
 
-  /** See `MultilineText`. The width is that of the lines, without the padding. */
+  /** See `MultilineText`. `maxWidth` doesn't include the padding. */
   wrapText(maxWidth: number, maxHeight: number, minChars = 1, failOnCutWord = false): boolean {
     const isShown = this.TextInstance.wrapText(maxWidth, maxHeight, minChars, failOnCutWord);
     this.realign();

@@ -39,7 +39,7 @@ export function breakWords(text: string, rules: LineRules, mayCutWords = true): 
     }
     const shortened = shorten(candidate, minChars, fits) || line;
     if (!shortened) {
-      // Shows with "…" on the previous line that there is more text.
+      // Ends the previous line with "…" to show that there is more text.
       const previousLine = lines.pop();
       if (previousLine === undefined) return undefined;
       const lastLine = isTruncated ? previousLine : shorten(`${previousLine} ${word}`, minChars, fits) || previousLine;

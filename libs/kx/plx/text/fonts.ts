@@ -3,7 +3,7 @@ import { createWith } from '../scene/svgElements.ts';
 import { CSSStyle } from '../style/cssStyle.ts';
 import { Cache } from '../util/cache.ts';
 
-/** Vertical extent of a font, relative to the baseline. Numbers above the baseline are negative. */
+/** Vertical extent of a font, relative to the baseline. Positions above the baseline are negative. */
 export interface FontBox {
   readonly top: number;
   readonly height: number;
@@ -28,7 +28,7 @@ function createCanvas(): CanvasRenderingContext2D {
   return canvas;
 }
 
-/** Only a canvas in the page inherits "font-variant-numeric" from the styles of its element. */
+/** A canvas uses "font-variant-numeric" only if its element has this style and is in the page. */
 function getCanvas(context: Context): CanvasRenderingContext2D {
   const variant = context.fontVariantNumeric ?? 'normal';
   if (variant === 'normal') {
@@ -67,7 +67,7 @@ function getFont(context: Context, style?: CSSStyle): Font {
   canvas.font = css;
   const { fontBoundingBoxAscent: ascent, fontBoundingBoxDescent: descent } = canvas.measureText('');
   const font = { css, top: -ascent, height: ascent + descent, widths: new Cache<string, number>(10_000) };
-  // Outside the page, the styles around the drawing are unknown.
+  // Not cached while the drawing is outside the page, because it doesn't inherit the page's styles yet.
   if (context.getContainer().isConnected) fonts.put(key, font);
   return font;
 }

@@ -50,7 +50,7 @@ describe('breakWords', () => {
     expect(breakWords('a ship', rules(4, 9), false)?.lines).toEqual(['a', 'ship']);
   });
 
-  it('marks the previous line if the next word cannot be shown', () => {
+  it('truncates the text on the previous line if the next word cannot be shown', () => {
     expect(breakWords('ab cd efghij', rules(5, 9, 5))).toEqual({ lines: ['ab cd'], isTruncated: true });
     const fitsWithWideW = (text: string) => fitsInto(6)(text.replaceAll('W', 'www'));
     expect(breakWords('a i WWW', { ...rules(6, 9, 2), fits: fitsWithWideW })).toEqual({

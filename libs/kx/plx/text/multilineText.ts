@@ -11,7 +11,7 @@ import { OutputText } from './outputText.ts';
 import { shorten } from './shorten.ts';
 import type { TextNode, TextValue } from './textNode.ts';
 
-/** Fraction of the lines after the first one that is above y. */
+/** Fraction of the other lines' height by which the first line moves up. */
 const alignmentFractions = { top: 0, middle: 0.5, central: 0.5, bottom: 1 } as const;
 
 /**
@@ -197,9 +197,9 @@ export class MultilineText extends Container implements TextNode {
   }
 
   /**
-   * Breaks the text into lines. New lines are added below the first one: the next `setY` or change of alignment
-   * arranges all lines around y. Returns false if nothing can be shown, or if `failOnCutWord` is set and a word is
-   * wider than a line. With `failOnCutWord`, the text is then on one line again, otherwise it's empty.
+   * Breaks the text into lines, which start at the first line's position. To arrange them around y, call `setY` or
+   * change the alignment. Returns false if nothing can be shown or, with `failOnCutWord`, if a word is wider than a
+   * line. The text is then empty or, with `failOnCutWord`, on one line.
    */
   wrapText(maxWidth: number, maxHeight: number, minChars = 1, failOnCutWord = false): boolean {
     const rules = this.#getRules(maxWidth, maxHeight, minChars);

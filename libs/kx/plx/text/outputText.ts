@@ -80,7 +80,8 @@ export class OutputText extends Shape implements TextNode {
     icon.alignCentral();
     const { x, y } = pos ?? new Point(size / 2, size / 2);
     icon.setMatrix(style.transform.translate(x, y));
-    // Gives an icon name the width of its icon, even before the font that turns the name into an icon has loaded.
+    // Some icon fonts turn a name, such as "home", into an icon. Until the font has loaded, the name is as wide as the
+    // icon.
     if ([...style.character].length > 1) {
       setAttributes(icon._elem, { textLength: size, lengthAdjust: 'spacingAndGlyphs' });
     }
@@ -104,7 +105,7 @@ export class OutputText extends Shape implements TextNode {
     return this.#wholeText;
   }
 
-  /** The untruncated text stays the same when another string is set. */
+  /** `setTextString` doesn't change the untruncated text. */
   setUntruncatedTextString(text?: string): void {
     if (text !== this.#text) this.#wholeText = text || undefined;
   }

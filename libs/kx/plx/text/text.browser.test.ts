@@ -57,7 +57,7 @@ describe('the calculated width of a text', () => {
     expect([y, h]).toEqual([0, TextUtils.getTextStringHeight(drawing.context, text.getCSSStyle())]);
   });
 
-  it('differs for the same letters in another font size', () => {
+  it('depends on the font size', () => {
     const width = widthOf('MMM');
     drawing.context.setDefaultFontSize('24px');
     expect(widthOf('MMM')).toBeCloseTo(2 * width, 0);

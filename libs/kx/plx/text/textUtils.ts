@@ -46,8 +46,8 @@ function getMaxTextStringWidth(
 
 /**
  * Adds a text to a container if it fits: completely, or shortened to at least `minChars` characters and "…". Multiline
- * texts break into lines. Otherwise, returns false and removes the text from its parent, unless `isKeptOnFailure` is
- * set.
+ * texts can break into lines. If the text doesn't fit, returns false, and removes the text from its parent unless
+ * `isKeptOnFailure` is set.
  */
 function fitText(
   text: TextNode,

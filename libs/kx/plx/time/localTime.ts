@@ -7,8 +7,8 @@ export const localOffset: ClockOffset = (time) => -new Date(time).getTimezoneOff
 export const toLocalTime = (time: number, offset: ClockOffset = localOffset): number => time + offset(time);
 
 /**
- * Returns the point in time at which clocks show this local time. A time that is skipped when daylight saving time
- * starts moves to the next hour.
+ * Returns the point in time at which clocks show this local time. A local time that doesn't exist, because daylight
+ * saving time starts, moves to the next hour.
  */
 export function fromLocalTime(localTime: number, offset: ClockOffset = localOffset): number {
   const withEarlierOffset = localTime - offset(localTime - 86_400_000);

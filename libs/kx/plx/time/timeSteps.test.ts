@@ -13,7 +13,7 @@ it.each<[unit: TimeUnit, timePerLabel: number, expected: string]>([
   ['quarters', 400 * DAY, '2 years'],
   ['years', 4000 * DAY, '20 years'],
   ['hours', Number.POSITIVE_INFINITY, '1000000 years'],
-])('labels of %s that need %d ms have the next round step: %s', (unit, timePerLabel, expected) => {
+])('for data in %s, labels that need %d ms are %s apart', (unit, timePerLabel, expected) => {
   const step = findRoundStep(unit, (one) => getTypicalLength(one) >= timePerLabel);
   expect(`${step.count} ${step.unit}`).toBe(expected);
 });

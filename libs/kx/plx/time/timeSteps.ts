@@ -24,7 +24,7 @@ const typicalLengths: Readonly<Record<TimeUnit, number>> = {
   years: 365.2425 * DAY,
 };
 
-/** Round numbers of units between two labels. Larger ones are steps of the next coarser unit. */
+/** Possible distances between two labels. Larger distances are in the next coarser unit. */
 const roundCounts: Readonly<Record<TimeUnit, readonly number[]>> = {
   seconds: [1, 2, 5, 10, 15, 30],
   minutes: [1, 2, 5, 10, 15, 30],
@@ -50,8 +50,8 @@ const coarserUnits: Readonly<Partial<Record<TimeUnit, TimeUnit>>> = {
 export const getTypicalLength = ({ unit, count }: TimeStep): number => count * typicalLengths[unit];
 
 /**
- * Returns the finest round step that's accepted, but none finer than the unit. If none is accepted, returns the coarsest
- * one. The first step of each unit has a count of 1.
+ * Returns the finest step that `isAccepted` accepts, from one `unit` upward. If it accepts none, returns the coarsest
+ * step.
  */
 export function findRoundStep(unit: TimeUnit, isAccepted: (step: TimeStep) => boolean): TimeStep {
   let step: TimeStep = { unit, count: 1 };
@@ -64,7 +64,7 @@ export function findRoundStep(unit: TimeUnit, isAccepted: (step: TimeStep) => bo
   return step;
 }
 
-/** Returns the number of the year, day or other unit that clocks and calendars show. */
+/** Returns a number for the unit that contains the time. Consecutive months, for example, have consecutive numbers. */
 export function getUnitNumber(localTime: number, unit: TimeUnit): number {
   if (typicalLengths[unit] <= DAY) return Math.floor(localTime / typicalLengths[unit]);
   const date = new Date(localTime);
@@ -87,7 +87,7 @@ export function skipRepeatedTimes(times: readonly number[], offset: ClockOffset 
 export interface StepOrigin {
   /** Days and weeks are counted from here, so that labels don't depend on the visible range. */
   readonly origin: number;
-  /** The time that precedes the list, even if it isn't visible. */
+  /** The time before the first one in the list, even if it isn't visible. */
   readonly previous: number;
   readonly offset?: ClockOffset;
 }

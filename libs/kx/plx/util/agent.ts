@@ -101,12 +101,12 @@ class PlatformAgent {
     return new Point(left + window.scrollX, top + window.scrollY);
   }
 
-  /** Returns the color of focus rings. It's the same as for other focused elements on the background of the drawing. */
+  /** Returns the color of focus rings. It's the same inside and outside of drawings. */
   getFocusColor(): string {
     return 'var(--focus, currentColor)';
   }
 
-  /** Called several times for each item of a chart, where even reading the browser's name again would take too long. */
+  /** Called several times for each item of a chart, so the browser's name is cached. */
   #info(): AgentDescription {
     return this.#override ?? this.#detected?.info ?? this.detectAgain();
   }

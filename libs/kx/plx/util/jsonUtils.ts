@@ -2,7 +2,7 @@ import { isPlainRecord, type PlainRecord } from '../../kernel/plainRecord.ts';
 import { CSSStyle } from '../style/cssStyle.ts';
 import { isCss } from '../style/styleText.ts';
 
-/** Values that all copies share: `true` at the same path as in the options. */
+/** Marks values that must not be copied, with `true` at their path in the options. */
 export interface NoClonePaths {
   readonly [key: string]: true | NoClonePaths | undefined;
 }
@@ -10,8 +10,8 @@ export interface NoClonePaths {
 type KeyFilter = (key: string) => boolean;
 
 /**
- * Whether a value is marked as shared. For example, rows of an application are drawn without being copied, and must
- * never be changed.
+ * Whether a value is marked as shared, such as the rows of an application. Shared values are neither copied nor
+ * changed.
  */
 function isNeverCopied(value: unknown): boolean {
   return typeof value === 'object' && value !== null && Reflect.get(value, '_plxNoClone') === true;
@@ -71,7 +71,7 @@ function mergeInto(source: object, target: PlainRecord, noClone: NoClonePaths | 
 
 /**
  * Returns a copy of the defaults with the overrides merged into it. Groups and styles are merged, lists are replaced,
- * and missing values keep the default. Throws if the result would be a tree that is marked as not to be copied.
+ * and missing values keep the default. Throws if the result would be a value that is marked as shared.
  */
 function merge<Options extends object>(
   overrides: object | undefined,

@@ -58,8 +58,8 @@ function align(
 }
 
 /**
- * Returns the size of a bubble whose area represents the value. If the values differ less than the possible areas,
- * areas are proportional to values. Otherwise, they use the whole range of sizes.
+ * Returns the size of a bubble whose area represents the value. Areas are proportional to values if the range of sizes
+ * allows it. If not, the bubbles use the whole range.
  */
 function getBubbleSize(value: number, minValue: number, maxValue: number, minSize: number, maxSize: number): number {
   if (value <= 0) return 0;
