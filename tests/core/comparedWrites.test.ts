@@ -167,7 +167,7 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
     'Theirs',
   ],
   [
-    'the last write wins, and not an older one that is repeated after it',
+    "an older write that is repeated doesn't overwrite a later one",
     '',
     async (server) => {
       server.fail({ on: `PATCH ${accountPath}`, drop: 'after the work' });
@@ -444,7 +444,7 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
     true,
   ],
   ...[false, true].map((isNoteEdited): (typeof cases)[number] => [
-    `discarding a received save in conflict keeps only a colleague's ${isNoteEdited ? 'field and note' : 'field'}`,
+    `a discarded save in conflict is undone on the server, except for a colleague's ${isNoteEdited ? 'field and note' : 'field'}`,
     CONFLICT_RESOLUTION_POLICY,
     async (server) => {
       const row = await open();
@@ -466,7 +466,7 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
     [true, 'Theirs', isNoteEdited ? ['Qg=='] : []],
   ]),
   [
-    "a discarded edit restores the colleague's value that the user has decided to overwrite",
+    "discarding an edit restores the colleague's value that it has overwritten",
     CONFLICT_RESOLUTION_POLICY,
     async (server, phone) => {
       const row = await open();
@@ -484,6 +484,21 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
       return (await open()).get('NextStep');
     },
     'Theirs',
+  ],
+  [
+    'an edit can be discarded for good if the server refuses to restore the previous value',
+    '',
+    async (server) => {
+      server.fail({ on: `PATCH ${accountPath}`, drop: 'after the work' });
+      await save(await open(), { NextStep: 'Mine' });
+      const [{ seqNo = 0 } = {}] = await readQueue();
+      await processor().deletePTQEntry(seqNo);
+      server.fail({ on: `PATCH ${accountPath}`, status: 400 });
+      await expect.poll(() => processor().process().then(readQueue)).toMatchObject([{ transactionStatus: 'failed' }]);
+      await processor().deletePTQEntry(seqNo);
+      return readQueue();
+    },
+    [],
   ],
   ...['edit', 'deletion'].map((change): (typeof cases)[number] => [
     `a note stays as it was first saved if a later ${change} is discarded while the queue sends it`,

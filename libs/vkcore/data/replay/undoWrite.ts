@@ -30,29 +30,21 @@ export function undoWrite(entry: Entry, type: ResourceTypeDefinition, otherWrite
     const base = [...write.base, writtenState];
     Object.assign(write, { base, delivery: 'possibly received', transactionStatus: pending });
   }
-  const isReplaced = laterWrites.map((write) => moveCreations(changes, write));
+  const hasCreations = laterWrites.map((write) => moveCreations(changes, write));
   const inverted = invert(changes, entry.base, type);
-  for (const [index, write] of laterWrites.entries()) {
-    const before = JSON.stringify(inverted);
-    removeMatchingAttributesFromChanges(inverted, write.getChanges() ?? {});
-    isReplaced[index] ||= JSON.stringify(inverted) !== before;
-  }
+  const replacingWrites = laterWrites.filter((write, index) => leaveTo(write, inverted) || hasCreations[index]);
   entry.modifiedPayload = inverted;
   entry.base = [...entry.base, writtenState];
   entry.delivery = 'possibly received';
-  const replacingWrites = laterWrites.filter((_, index) => isReplaced[index]);
   // Canceling these as well must restore the previous values, because the server may have the canceled ones.
   for (const write of replacingWrites) write.delivery = 'possibly received';
   return [...resentWrites, ...replacingWrites];
 }
 
-/**
- * Removes the values and items that an earlier write also contains, because sending that write again restores them.
- * Returns whether there are any.
- */
-function leaveTo(earlierWrite: Entry, changes: ChangeTree): boolean {
+/** Removes the values and items that another write also contains, because it sets them. Returns whether there are any. */
+function leaveTo(otherWrite: Entry, changes: ChangeTree): boolean {
   const before = JSON.stringify(changes);
-  removeMatchingAttributesFromChanges(changes, earlierWrite.getChanges() ?? {});
+  removeMatchingAttributesFromChanges(changes, otherWrite.getChanges() ?? {});
   return JSON.stringify(changes) !== before;
 }
 

@@ -26,6 +26,7 @@ const {
   OFFLINE_TRANSACTION_TYPE_UPDATE: update,
   OFFLINE_TRANSACTION_TYPE_SEND_SUGGESTION: suggestion,
   OFFLINE_TRANSACTION_STATE_CONFLICT: conflict,
+  OFFLINE_TRANSACTION_STATE_FAILED: failed,
   OFFLINE_TRANSACTION_STATE_PENDING: pending,
 } = Constants;
 
@@ -92,12 +93,16 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
       } else {
         // Includes writes that are also being canceled, as if the user canceled one after another.
         const isOther = (other: Entry) => other.objId === each.objId && other !== each && !removed.includes(other);
+        const before = JSON.stringify(each.modifiedPayload);
         const changedWrites = undoWrite(each, typeDefinition, queue.filter(isSave).filter(isOther));
         for (const changed of changedWrites) await manager.updatePendingTransaction(changed);
         // Changed writes that come before this one are sent again, so the queue must not take over their answers.
         for (const sent of [...changedWrites, each]) {
           if (sent.seqNo <= each.seqNo) RunningWrites.current.ignoreAnswer(sent);
         }
+        // Removes the write if the server has refused to restore the previous values, so that it doesn't return forever.
+        const isRefusedUndo = each.transactionStatus === failed && JSON.stringify(each.modifiedPayload) === before;
+        if (isRefusedUndo) each.modifiedPayload = null;
         await manager.updatePendingTransaction(Object.assign(each, { transactionStatus: pending, exception: '' }));
       }
     }
