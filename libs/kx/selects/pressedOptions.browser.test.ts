@@ -28,7 +28,7 @@ class SlowProvider extends ArrayDataProvider<object> {
 }
 
 it.each(['kx-combobox-one', 'kx-combobox-many', 'kx-select-one', 'kx-select-many', 'kx-select-single'])(
-  '%s chooses the pressed option, even if search results without it arrive before the release',
+  '%s chooses the pressed option, even if search results without it arrive before the user releases it',
   async (tag) => {
     const data = new SlowProvider(towns, { keyAttributes: 'value', textFilterAttributes: ['label'] });
     const field = Object.assign(document.createElement(tag), { data, options: data, ariaLabel: 'Town' });

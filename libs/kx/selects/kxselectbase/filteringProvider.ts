@@ -18,12 +18,12 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
   #criterion: FilterCriterion | null = null;
   #fetched: readonly Item[] = [];
   #isDone = false;
-  /** Latest iteration. Rows returned by earlier iterations aren't remembered. */
+  /** Iterator of the latest fetch. Only its rows are remembered. */
   #iteration: object | undefined;
 
   constructor(
     provider: DataProvider,
-    /** Contains the list of rows, which doesn't change while the user is pressing one of them. */
+    /** Contains the displayed rows. Fetches wait while the user is pressing one of them. */
     private readonly element?: Element,
   ) {
     super(provider);
@@ -54,8 +54,8 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
     return {
       [Symbol.asyncIterator]: () => {
         const iterator = blocks[Symbol.asyncIterator]();
-        // Replaces the remembered rows only when new ones arrive. After a change of the data, users can still choose
-        // among the displayed rows until then.
+        // Keeps the remembered rows until new ones arrive. Users can still choose among them while the list is being
+        // refreshed.
         let fetched: readonly Item[] = [];
         this.forgetGroups();
         this.#iteration = iterator;
@@ -107,7 +107,7 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
 
   protected forgetGroups(): void {}
 
-  /** Only the provider knows which of the new rows match, so everything is fetched again. */
+  /** Fetches everything again, because only the wrapped provider knows which of the changed rows match. */
   protected override onMutation(): void {
     this.onRefresh(undefined);
   }

@@ -12,8 +12,8 @@ import { KeyMap } from '../../providers/keys/keyMap.ts';
 import { FilteringProvider } from './filteringProvider.ts';
 
 /**
- * The rows of one level of a tree. Only rows that can be chosen are compared with the search text. So a group is
- * included if any row below it matches, whatever the text of the group.
+ * The rows of one level of a tree. The search text is compared only with rows that can be chosen. A group is included
+ * if any row below it matches.
  */
 abstract class FilteringLevel extends FilteringProvider {
   protected override fetchMatching(parameters: FetchListParameters): FetchListIterable<unknown, unknown> {

@@ -35,7 +35,7 @@ export class AbstractLovBase {
     input.setAttribute('aria-controls', this.dropdown.resultsId);
   }
 
-  /** Also true while there is nothing to show yet. */
+  /** Also true if the user has opened the list, but there is no data to show yet. */
   get isDropdownOpen(): boolean {
     return this.#isOpen;
   }
@@ -52,7 +52,7 @@ export class AbstractLovBase {
     else void this.#runQuery(this.#lastSearchText ?? '', false);
   }
 
-  /** Returns whether the list has opened. */
+  /** Returns false if the list is already open or can't open. */
   openDropdown(): boolean {
     if (this.#isOpen || !this.options.canOpen()) return false;
     void this.updateResults('', true);

@@ -68,7 +68,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       this._Listen('blur', (event) => this.#handleBlur(event));
       if (input instanceof HTMLInputElement) setKeyboard(input, keyboards, [this.option('virtualKeyboard')]);
     }
-    // Doesn't have to be removed, because the container is removed with the widget.
+    // This listener needs no cleanup: the container is removed with the widget.
     container.addEventListener('mousedown', (event) => this.#handlePress(event), true);
   }
 
@@ -164,8 +164,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       translate: (key, parameters) => this.getTranslatedString(key, parameters),
       choose: (item, event) => this._HandleSelection(item, event),
       dismiss: (trigger) => {
-        // Keeps the typed text if the user is still typing, for example when the list closes because the page was
-        // scrolled.
+        // Keeps the typed text if the list closes while the user is typing, for example because the page was scrolled.
         if (trigger === 'clickAway' || document.activeElement !== input) this._RestoreText();
         if (lov.dropdown.element.contains(document.activeElement)) input.focus({ preventScroll: true });
         this._CloseDropdown();
@@ -276,7 +275,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       event.preventDefault();
       this.#lov?.dropdown.focusRows();
     } else if (key === 'Enter' && !isAboveRows) {
-      // Choosing a row moves the focus to the field, where the browser would submit the form.
+      // Choosing a row moves the focus to the field, where Enter would submit the form.
       event.preventDefault();
     } else if (key === ' ' && target instanceof Element && target.closest('li')) {
       const item = this.#lov?.getValueItemForSelection();

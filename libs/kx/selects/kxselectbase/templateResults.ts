@@ -18,13 +18,13 @@ interface CollectionContext {
   data: FilteringProvider | null;
   searchText: string;
   selected: KeySet;
-  /** Set by collections that report the chosen row in this way. */
+  /** Collections can set this to report the chosen row. */
   selectedItem: { readonly key?: unknown } | null;
   readonly currentRow: { rowKey: unknown };
   readonly handleRowAction: (event: Event) => void;
 }
 
-/** Shows the rows in the application's own collection, such as a table, which has the class "kx-select-results". */
+/** Shows the rows in the application's own collection, for example a table. */
 export class TemplateResults implements Results {
   readonly element = document.createElement('div');
   readonly ready: Promise<void>;

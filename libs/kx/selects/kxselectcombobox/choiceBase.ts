@@ -30,13 +30,13 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
   #filter: FilterField | undefined;
   readonly #query = new LatestRequest();
 
-  /** Returns the options to show, out of those that were found. */
+  /** Selects which of the found options are shown. */
   protected abstract _SelectVisible(items: readonly OptionItem[], text: string): readonly OptionItem[];
 
   /** Returns the current search text. */
   protected abstract _GetSearchText(): string;
 
-  /** Called when the user presses Enter while no option is the current one. */
+  /** Called when the user presses Enter and the list has no current option. */
   protected abstract _HandleEnter(event: KeyboardEvent): void;
 
   /** Called when the focus moves to something else in the page. */
@@ -103,9 +103,9 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     this.#updateInputMode();
     if (this.isMultiple) this.#entries = this.#makeEntries(styleClass);
     if (this._HasArrow()) this._AppendToField(makeArrow(styleClass));
-    this._Listen('keydown', (event) => this.#handleKey(event));
+    this._Listen('keydown', (event) => this.#handleFieldKey(event));
     this._Listen('blur', (event) => this.#handleBlur(event));
-    // Doesn't have to be removed, because the container is removed with the widget.
+    // This listener needs no cleanup: the container is removed with the widget.
     this.container.addEventListener('click', (event) => this.#handleClick(event));
   }
 
@@ -296,7 +296,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     this.#entries?.show(this.readOption('readOnly') === true ? [] : this.items, this._IsEditable());
   }
 
-  /** Sets the input mode, but not the type, because browsers change the text in inputs for email addresses. */
+  /** Sets `inputMode` instead of `type`, because browsers change the text in inputs for email addresses. */
   #updateInputMode(): void {
     const keyboard = this.option('virtualKeyboard') ?? 'auto';
     this.input.inputMode = keyboard === 'auto' ? '' : keyboard === 'number' ? 'decimal' : keyboard;
@@ -313,7 +313,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
 
   #handleBlur(event: FocusEvent): void {
     const { relatedTarget } = event;
-    // After switching to another app, the input is still the active element, and the user may continue here later.
+    // If the input is still the active element, the user has only switched to another app.
     if (document.activeElement === this.input) return;
     if (relatedTarget instanceof Node && this.#dropdown?.element.contains(relatedTarget)) return;
     this.#entries?.clearFocus();
@@ -321,7 +321,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     this._CloseDropdown();
   }
 
-  #handleKey(event: KeyboardEvent): void {
+  #handleFieldKey(event: KeyboardEvent): void {
     const { input } = this;
     if (!this._IsEditable() || event.ctrlKey || event.metaKey || event.altKey || event.isComposing) return;
     const isAtStart = input.value === '' || (input.selectionStart === 0 && input.selectionEnd === 0);

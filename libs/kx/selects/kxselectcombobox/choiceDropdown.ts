@@ -82,7 +82,7 @@ export class ChoiceDropdown {
     const isFound = index >= 0;
     const ordered = step > 0 ? parts : parts.toReversed();
     const start = isFound ? ordered.indexOf(parts[index] ?? this.results) : 0;
-    // Repeats the part with the current item as the last one, so that moving can also wrap around inside it.
+    // Tries the current part again at the end, because moving can also wrap around inside it.
     const cycle = [...ordered.slice(start), ...ordered.slice(0, start + 1)];
     cycle.some((part) => part.move(step));
   }
@@ -143,7 +143,7 @@ export class ChoiceDropdown {
     if (this.isOpen) this.#popup.close();
   }
 
-  /** Makes sure that a press chooses the pressed option, even if changed options redraw the list before the release. */
+  /** Makes sure that a press chooses the pressed option, even if the list is redrawn before the user releases it. */
   #followPresses(signal: AbortSignal): void {
     const { results } = this;
     const items = {
@@ -153,7 +153,7 @@ export class ChoiceDropdown {
     clickPressedItem(results.element, items, signal);
   }
 
-  /** Shows that options are loading, unless they arrive quickly. */
+  /** Shows a progress circle if the options don't arrive soon. */
   showLoading(): void {
     const [delay = ''] = ThemeUtils.getCachedCSSVarValues([delayVariable]);
     clearTimeout(this.#loadingTimer);
@@ -174,7 +174,7 @@ export class ChoiceDropdown {
     this.#loader.replaceChildren();
   }
 
-  /** Tells screen readers which option is the current one, in both fields that the user can type into. */
+  /** Tells screen readers which option is current. The focus can be in the field or in the list's search field. */
   #announceCurrent(id: string | null): void {
     const { input, filter } = this.options;
     for (const element of [input, filter?.element.querySelector('input')]) {

@@ -7,7 +7,7 @@ export interface ChosenEntriesOptions {
   readonly getRemoveLabel: (label: string) => string;
   readonly remove: (item: OptionItem, event: Event) => void;
   readonly isRtl: () => boolean;
-  /** Called with the entry that keys act on. `item` is undefined when an entry is no longer the focused one. */
+  /** Called for the entry that gets the focus, and for the entry that loses it. For the latter, `item` is undefined. */
   readonly onFocusChange: (item: OptionItem | undefined, element: HTMLElement) => void;
 }
 
@@ -71,9 +71,8 @@ export class ChosenEntries {
   }
 
   /**
-   * Lets users move through the entries and remove them with the keyboard, starting from the beginning of the text
-   * beside them. If a held Backspace key has just deleted the text, it doesn't continue with the entries. Returns
-   * whether the key was handled.
+   * Lets users move through the entries and remove them with the keyboard. From the start of the text, an arrow key or
+   * Backspace moves to the last entry, but a held Backspace key doesn't. Returns whether the key was handled.
    */
   handleKey(event: KeyboardEvent, isAtStart: boolean): boolean {
     const { key } = event;
@@ -123,7 +122,7 @@ export class ChosenEntries {
     return target instanceof Node ? this.findByRemoveButton(target) : undefined;
   }
 
-  /** Reuses the entry of a value, because values often arrive before their texts. */
+  /** Reuses the value's existing entry. Often only its text has changed, because texts can arrive after the values. */
   #reuse(oldEntries: readonly Entry[], item: OptionItem): Entry | undefined {
     const isSame = ({ value, locked }: OptionItem) =>
       compareValues(value, item.value) && (locked === true) === (item.locked === true);

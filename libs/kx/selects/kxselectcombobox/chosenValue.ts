@@ -41,7 +41,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   /** The user's last choice, until it becomes the value. A rejected choice stays here, to be validated again. */
   #candidate: { readonly value: unknown; readonly items: readonly OptionItem[] } | undefined;
   #source: OptionSource = new LocalOptions(() => []);
-  /** The value if none of the options has it, and its text is unknown. The field then looks empty. */
+  /** The current value if no option has it and its text is unknown. The field then looks empty. */
   #valueWithoutOption: unknown = null;
   readonly #labelRequest = new LatestRequest();
   #stopListening: (() => void) | undefined;
@@ -64,7 +64,8 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   }
 
   protected override _ComponentCreate(): void {
-    // Moves the application's options from the input back to the host, where options are also added later.
+    // Moves the application's option elements from the input back to the host element. Later options are added there
+    // too.
     if (this.host) this.host.element.append(...this.element.childNodes);
     this.#updateSource();
     this.#items = this.#presetItems;
@@ -86,7 +87,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     super._ReleaseResources();
   }
 
-  /** The value is validated, not its text. */
+  /** Returns the value instead of its text, because the value is what is validated. */
   override _GetDisplayValue(): unknown {
     return this.#candidate ? this.#candidate.value : this.readOption('value');
   }
@@ -156,7 +157,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     }
   }
 
-  /** Makes these options the value if they are valid. Returns whether they were. */
+  /** Makes these options the value if they are valid. Returns whether they are. */
   protected async _Choose(
     items: readonly OptionItem[],
     event: Event | null,
@@ -180,7 +181,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     return this._Choose(others, event, 'option_selected');
   }
 
-  /** Called when the options have changed, and with them possibly the texts of the values. */
+  /** Called when the options change. The texts of the chosen values may have changed as well. */
   protected _HandleOptionsChange(): void {
     const values = this.#toValues(this.readOption('value'));
     if (values.length > 0) void this.#fetchLabels(values);
@@ -197,7 +198,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     return options.map((option) => toOptionItem(option)).filter(({ value }) => !isMissing(value));
   }
 
-  /** Several values can be set as a text, separated by commas. */
+  /** Applications can also set several values as one text, separated by commas. */
   #normalise(value: unknown): unknown {
     if (!this.isMultiple || typeof value !== 'string') return value;
     return value === '' ? [] : [...new Set(value.split(','))];
@@ -211,8 +212,8 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   #toItems(values: readonly unknown[], knownItems: readonly ChosenItem[]): readonly ChosenItem[] {
     return values.map((value) => {
       const item = findOption(knownItems, value) ?? this._GetItemForCustomInput(value);
-      // A value without a text means nothing to the user. But if there are several values, each must be visible so that
-      // it can be removed.
+      // A single value without a known text isn't shown, because users wouldn't understand it. One of several values is
+      // shown anyway, so that users can remove it.
       return item ?? { value, label: this.isMultiple ? String(value) : '', isUnknown: true };
     });
   }
@@ -233,7 +234,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     this.#labelRequest.invalidate();
     if (compareValues(value, this.readOption('value'))) {
       this._ShowItems(items, false);
-      this.#checkVisibility(items, true);
+      this.#updateValueWithoutOption(items, true);
       return;
     }
     this.#items = items;
@@ -285,8 +286,8 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     };
   }
 
-  /** Updates `#valueWithoutOption`. As long as there are no options, the value doesn't count as missing among them. */
-  #checkVisibility([item]: readonly ChosenItem[], hasOptions: boolean): void {
+  /** Without any options, `#valueWithoutOption` is null, because the option of the value may still arrive. */
+  #updateValueWithoutOption([item]: readonly ChosenItem[], hasOptions: boolean): void {
     const valueWithoutOption = item && isUnknownItem(item) && item.label === '' && hasOptions ? item.value : null;
     if (compareValues(valueWithoutOption, this.#valueWithoutOption)) return;
     this.#valueWithoutOption = valueWithoutOption;
@@ -307,7 +308,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
       const items = this.#toItems(values, [...found, ...this.#items]);
       this._ShowItems(items, false);
       if (items.every(({ isUnknown }) => !isUnknown)) this.#writeValueOptions(items);
-      this.#checkVisibility(items, found.length > 0 || !(this.#source instanceof LocalOptions));
+      this.#updateValueWithoutOption(items, found.length > 0 || !(this.#source instanceof LocalOptions));
     } catch (reason) {
       Logger.warn('Select: Failed to fetch the texts of the value: %o', reason);
     } finally {

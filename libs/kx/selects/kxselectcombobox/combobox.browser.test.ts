@@ -146,7 +146,7 @@ describe('with several values', () => {
     expect([combobox.value, combobox.valid]).toEqual([['T1', 'sligo'], 'valid']);
   });
 
-  it('does not change again when bindings write its own changes back', async () => {
+  it('reports each change once, even if bindings write it back', async () => {
     const data = { value: observable(['T1']), options: observable([{ value: 'T1', label: 'Ballymore' }]) };
     const view = '<kx-combobox-many value="{{value.value}}" value-options="{{options.value}}"></kx-combobox-many>';
     await page.bind(view, data);
@@ -174,7 +174,7 @@ describe('with one value', () => {
     return combobox;
   }
 
-  it('accepts an option or a typed value, and loses its value when the user deletes the text', async () => {
+  it('accepts an option or a typed value, and clears its value when the user deletes the text', async () => {
     const combobox = await show({ value: 'T2' });
     expect([text(), shownRows().length]).toEqual(['Cork', 7]);
     await userEvent.fill(input(), 'li');
@@ -188,7 +188,7 @@ describe('with one value', () => {
     expect([combobox.value, combobox.valueOption, text()]).toEqual([null, null, '']);
   });
 
-  it('shows all options after the text is cleared, and options that arrive later', async () => {
+  it('shows all options when the user clears the text, and options that arrive later', async () => {
     const combobox = await show({ value: 'T2' });
     await userEvent.clear(input());
     await page.settle();
@@ -201,7 +201,7 @@ describe('with one value', () => {
     expect(shownRows()).toEqual(['Ballymore', 'Cork']);
   });
 
-  it('ignores options that arrive after it was closed, or for an earlier text', async () => {
+  it('ignores options that arrive for an earlier text, or after the list has closed', async () => {
     const warn = vi.spyOn(Logger, 'warn').mockReturnValue();
     const provider = createProvider();
     const answers: (() => void)[] = [];

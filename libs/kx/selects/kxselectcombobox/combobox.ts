@@ -15,7 +15,7 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
   #hasTyped = false;
   /** Event of the user's last edit, until the text is committed. */
   #lastEdit: Event | undefined;
-  /** Whether the list was closed because there were no options. It reopens when there are. */
+  /** Whether the list was closed because there were no options. It reopens when options arrive. */
   #awaitsOptions = false;
 
   override _GetDefaultStyleClass(): string {
@@ -42,10 +42,7 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     this._Listen('input', (event) => this.#handleTyping(event));
   }
 
-  /**
-   * The value model calls this with `setPending`, and passes values that need no conversion. Only typed text is
-   * converted.
-   */
+  /** Converts only typed text. The value model calls this with `setPending` for values, which need no conversion. */
   override _parseValue(text: unknown, event?: Event | null, setPending = false): unknown {
     return setPending ? text : super._parseValue(text, event);
   }

@@ -23,7 +23,7 @@ function readOption(option: HTMLElementTagNameMap['kx-option'] | HTMLOptionEleme
   };
 }
 
-/** Reads an `li` with its value in "kx-data-value", or with a `ul` of nested options. */
+/** Reads an `li`: an option with its value in "kx-data-value", or a group with its options in a `ul`. */
 function readListItem(item: HTMLElement): OptionItem {
   const list = item.querySelector(':scope > ul');
   const ownText = [...item.childNodes].map((node) => (node === list ? '' : node.textContent)).join('');

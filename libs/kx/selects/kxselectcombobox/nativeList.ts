@@ -27,12 +27,12 @@ export class NativeList {
     this.element.replaceChildren(...items.map(createElement));
   }
 
-  /** If no option has the value, nothing is selected in the list. The value stays. */
+  /** If the chosen value isn't in the list, the list selects nothing, and the field keeps its value. */
   select(chosen: readonly OptionItem[]): void {
     this.#chosen = chosen;
     const isChosen = (item: OptionItem) => findOption(chosen, item.value) !== undefined;
     const isEmptyOption = (item: OptionItem) => chosen.length === 0 && item.value === null;
-    // Otherwise browsers select the first option.
+    // Must be set even if it's -1, because browsers select the first option by default.
     this.element.selectedIndex = this.#items.findIndex((item) => isChosen(item) || isEmptyOption(item));
     for (const [index, item] of this.#items.entries()) {
       const option = this.element.options[index];

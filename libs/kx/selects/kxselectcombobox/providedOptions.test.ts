@@ -30,7 +30,7 @@ describe('a request to a provider', () => {
     expect(request(operators, '', 0)).toEqual({ size: -1 });
   });
 
-  // Requests five rows for each one to show, or 500 if that isn't between 25 and 500. -1 means all.
+  // Fetches five times as many rows as can be shown. If that isn't between 25 and 500, fetches 500. -1 means all.
   it.each([
     [5, 25],
     [2, 500],
@@ -54,7 +54,7 @@ it.each([
   }
 });
 
-it('finds options in groups, and counts only the options', async () => {
+it("finds options in groups, and doesn't count the groups", async () => {
   const children = [rows.slice(0, 2), rows.slice(2)];
   const groups = ['East', 'List'].map((name, index) => ({ name, code: name, children: children[index] ?? [] }));
   const options = new ProvidedOptions(new ArrayTreeDataProvider<object>(groups, { keyAttributes: 'code' }), keys);

@@ -7,7 +7,7 @@ import { TreeDataProviderView } from '../../providers/view/treeDataProviderView.
 import { makeMatcher, type OptionItem, type OptionsKeys, readMember, toOptionItem } from './optionItem.ts';
 import type { FoundOptions, OptionSource } from './optionSource.ts';
 
-/** Number of rows to fetch for each row to show, if the provider can't filter. ("MRC" is the maximum result count.) */
+/** If the provider can't filter, this many times the maximum result count ("MRC") is fetched. */
 const FILTERING_FETCH_SIZE_MRC_TIMES = 5;
 const FILTERING_FETCH_SIZE_MIN = 25;
 const FILTERING_FETCH_SIZE_MAX = 500;

@@ -34,10 +34,10 @@ const growingDistance = 300;
  */
 export class ResultList {
   readonly element = document.createElement('ul');
-  /** Rendered rows, without groups, which can't be chosen. */
+  /** Rendered options, not including groups. */
   #rows: Row[] = [];
   #items: readonly OptionItem[] = [];
-  /** Renders one more row each time it is advanced. */
+  /** Renders the next option on each `next` call. */
   #remainingRows: Iterator<Row> | undefined;
   #current: Row | undefined;
   /** Text for which the options were found. Undefined while the list is empty. */
@@ -73,7 +73,7 @@ export class ResultList {
     return this.#rows.find(({ item }) => compareValues(item.value, value))?.element;
   }
 
-  /** If only the options have changed, the list keeps its scroll position and the current option. */
+  /** Keeps the scroll position and the current option if the search text hasn't changed. */
   show(content: ResultContent): void {
     const isSameSearch = content.text === this.#text;
     const { current } = this;
@@ -90,7 +90,10 @@ export class ResultList {
     else this.element.scrollTop = 0;
   }
 
-  /** Returns a function that moves the first visible option back to its place, unless the list is at its top. */
+  /**
+   * Returns a function that scrolls the first visible option back to where it is now. A list at its top stays at its
+   * top.
+   */
   #rememberPosition(): () => void {
     const { element } = this;
     const { scrollTop } = element;
@@ -109,7 +112,6 @@ export class ResultList {
     return this.#rows.find(({ element }) => element.contains(node))?.item;
   }
 
-  /** Clears the current option. */
   clearCurrent(): void {
     this.#setCurrent(undefined);
   }

@@ -133,7 +133,7 @@ describe('with a keyboard', () => {
     expect([select.value, isOpen(), document.activeElement]).toEqual(['S1', false, field()]);
   });
 
-  it('continues in the search field with the typed text, even if the options change while they are loading', async () => {
+  it('moves typed text to the search field, even if the options change while they are loading', async () => {
     const { slow, answer } = createSlowProvider();
     await showOne({ options: slow });
     await userEvent.tab();
@@ -157,7 +157,7 @@ describe('with a keyboard', () => {
     expect(isSearchShown()).toBe(true);
   });
 
-  it('is cleared by choosing its placeholder, unless a value is required', async () => {
+  it('clears its value when the user chooses the placeholder, unless a value is required', async () => {
     const select = await showOne({ value: 'S2', placeholder: 'Any stage' });
     await click(field());
     await click(row('Any stage'));
@@ -179,7 +179,7 @@ it('keeps a value without an option, and shows its text when the option arrives'
   expect([select.value, text(), onEvent.mock.calls]).toEqual(['S3', 'Won', []]);
 });
 
-it('chooses the pressed option, even if the options change before the release', async () => {
+it('chooses the pressed option, even if the options change before the user releases it', async () => {
   const source = observableArray(options);
   const select = await showOne({ options: new ArrayDataProvider(source, { keyAttributes: 'value' }) });
   await click(field());
@@ -208,7 +208,7 @@ it('keeps the scroll position and the current option of its list when options ch
   expect([placeOfRow(), page.find('.kx-hover').textContent]).toEqual([place, 'Town 1']);
 });
 
-it('counts a required value as missing while it looks empty', async () => {
+it('counts a required value as missing if its text is unknown', async () => {
   const select = await showOne({ value: 'S9', required: true });
   expect([text(), await select.validate()]).toEqual(['', 'invalid']);
   select.valueOption = { value: 'S9', label: 'On hold' };
@@ -254,7 +254,7 @@ it('reads its options from elements in the page', async () => {
   expect(text()).toBe('Cork');
 });
 
-it('lets the arrow keys reach actions of the application above the options', async () => {
+it("the arrow keys also reach the application's actions above the options", async () => {
   const header = '<ul class="kx-listbox-header"><li><button type="button">Add a stage</button></li></ul>';
   await page.show(`<kx-select-one label-hint="Stage">${header}</kx-select-one>`, { options: createProvider() });
   const pressed = vi.fn();
@@ -272,7 +272,7 @@ it('lets the arrow keys reach actions of the application above the options', asy
   expect([pressed.mock.calls.length, isOpen()]).toEqual([1, false]);
 });
 
-it('uses the list of the browser if the application asks for it', async () => {
+it("uses the browser's list if the application asks for it", async () => {
   const select = await showOne({ renderMode: 'native', value: 'gone' });
   const list = page.find('select');
   expect([select.value, list.selectedIndex, await findViolations()]).toEqual(['gone', -1, []]);

@@ -12,7 +12,7 @@ import { NativeList } from './nativeList.ts';
 import { leavesOf, type OptionItem } from './optionItem.ts';
 import type { FoundOptions } from './optionSource.ts';
 
-/** Whether the key types a letter, and isn't a command. */
+/** Whether the key types a character other than a space. */
 const isLetter = ({ key }: KeyboardEvent) => key.length === 1 && key !== ' ';
 
 /** Base class of fields for choosing from given options. Long lists have a search field. */
@@ -35,7 +35,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
       : this.#nativeList.element;
   }
 
-  /** For tests, "input" means the search field, because users can't type into the select itself. */
+  /** The ids of the "input" refer to the search field, because users can't type into the select itself. */
   override getNodeBySubId(locator: SubIdLocator | null): Node | null {
     const search = this.filter?.element;
     switch (locator?.subId) {
@@ -61,7 +61,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     const { input } = this;
     input.classList.add('kx-select-chosen');
     this._Listen('paste', (event) => this.#handlePaste(event));
-    // Only on phones, native lists for several values open over the page. Elsewhere, they are a part of it.
+    // Only phones open a native list for several values as a popup. Other browsers render it inside the page.
     const isNative = this.option('renderMode') === 'native' && (!this.isMultiple || this.isFullScreen);
     this.widget().classList.add(isNative ? 'kx-select-native' : 'kx-select-kestrix');
     if (!isNative) return;
@@ -85,7 +85,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     if (this.#nativeList) this.#nativeList.element.disabled = !this._IsEditable();
   }
 
-  /** The native list opens by itself. */
+  /** The browser opens the native list. */
   protected override async _UpdateResults(text: string): Promise<void> {
     if (!this.#nativeList) await super._UpdateResults(text);
   }

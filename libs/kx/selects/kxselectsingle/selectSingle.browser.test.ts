@@ -97,7 +97,7 @@ describe('on a phone', () => {
     expect(document.activeElement).toBe(select.querySelector('input'));
   });
 
-  it('is cleared by its icon without opening the list', async () => {
+  it('clears its value with the clear icon, without opening the list', async () => {
     const select = await show({ value: 'S2' });
     select.focus();
     await userEvent.click(page.find('.kx-searchselect-clear-value'));
@@ -154,7 +154,7 @@ describe('with a keyboard', () => {
     expect([select.value, isOpen(), submits]).toEqual(['S2', false, 0]);
   });
 
-  it("chooses nothing on Enter when the rows change places and the user's row isn't loaded any more", async () => {
+  it("chooses nothing on Enter if the current row has moved to a part of the list that isn't loaded", async () => {
     const many = observableArray(Array.from({ length: 100 }, (_none, at) => ({ label: `Deal ${at}`, value: at })));
     const select = await show({ data: createProvider(many) });
     await userEvent.click(input());
@@ -227,7 +227,7 @@ describe('with a keyboard', () => {
     expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S1', 'Analysis']);
   });
 
-  it('chooses a row with the arrow keys, and loses its value when the user deletes the text', async () => {
+  it('chooses a row with the arrow keys, and clears its value when the user deletes the text', async () => {
     const select = await show({ value: 'S1' });
     select.focus();
     await userEvent.keyboard('{ArrowDown}');
@@ -362,7 +362,7 @@ describe('the value', () => {
     expect([textOf(select), select.valueItem?.data, events]).toEqual(['Offer', { label: 'Offer', value: 'S2' }, []]);
   });
 
-  it('stays visible when another list has no such row, and counts as missing if its text was never known', async () => {
+  it('stays visible if a new list has no row for it, but counts as missing if its text is unknown', async () => {
     const select = await show({ value: 'S2', required: true });
     select.data = createProvider(rows.slice(2));
     await page.settle();
@@ -409,7 +409,7 @@ describe('the value', () => {
     expect(select.valueItem?.key).toBe('S2');
   });
 
-  it('is not changed by a listener until the choice is complete', async () => {
+  it("takes a listener's new value only when the user's choice is complete", async () => {
     const select = await show({ value: 'S1' });
     select.addEventListener('valueChanged', () => events.length === 1 && select.setProperty('value', 'S3'));
     select.addEventListener('kxValueAction', () => events.push(`still ${select.value}`));

@@ -41,7 +41,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   /** Changes that the application makes while a choice is being written, for example in a listener. */
   #deferredChanges: (() => void)[] = [];
   #messagesShown: Promise<void> | undefined;
-  /** The value if its list has no such row, and its text is unknown. The field then looks empty. */
+  /** The current value if the list has no row for it and its text is unknown. The field then looks empty. */
   #valueWithoutRow: unknown = null;
 
   override refresh(): void {
@@ -69,7 +69,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     super._ReleaseResources();
   }
 
-  /** The value is validated, not its text. */
+  /** Returns the value instead of its text, because the value is what is validated. */
   override _GetDisplayValue(): unknown {
     return this.readOption('value');
   }
@@ -123,7 +123,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   }
 
   protected override _AfterSetOptionValue(name: string, flags: OptionFlags): void {
-    // Whether the list has a row for the new value isn't known yet.
+    // It isn't known yet whether the list has a row for the new value.
     this.#valueWithoutRow = null;
     super._AfterSetOptionValue(name, flags);
   }
@@ -178,8 +178,8 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   }
 
   /**
-   * Finds the row of a value. A value without a row is kept: it may have been set before its list, or be older than the
-   * list. Its text stays visible if it's known.
+   * Finds the row of a value. Keeps values without a row: their list may arrive later, or no longer contain old values.
+   * Their text stays visible if it's known.
    */
   async #fetchRow(value: unknown, isLatest: () => boolean): Promise<void> {
     const { provider } = this;
@@ -208,7 +208,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     const previousValueWithoutRow = this.#valueWithoutRow;
     this.#valueWithoutRow = row || isKnown ? null : value;
     this.#show(row ? { key: value, ...row } : isKnown ? lastItem : placeholderItem);
-    // Otherwise an error would be announced again after each change of the data.
+    // Avoids announcing the same error again after each change of the data.
     const hasChanged = !equals(previousValueWithoutRow, this.#valueWithoutRow);
     if (hasChanged && this._IsRequired()) this._AfterSetOptionRequired();
   }

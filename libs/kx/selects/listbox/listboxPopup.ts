@@ -89,8 +89,8 @@ export class ListboxPopup {
   }
 
   /**
-   * Closes the list, because its field is disabled or isn't visible any more. A list that is still opening can't be
-   * closed, so this waits.
+   * Closes the list, because its field is disabled or isn't visible any more. Waits a moment, because a list can't be
+   * closed while it is opening.
    */
   #closeSoon(trigger: 'clickAway' | 'popupCloseEvent' = 'popupCloseEvent'): void {
     if (this.#isClosing) return;

@@ -9,7 +9,7 @@ import type { EnginePosition, PositionFeedback } from '../../popup/position/type
 import { isAligningPositionClipped } from '../../popup/position/viewport.ts';
 
 const gapVariable = '--kx-private-core-global-dropdown-offset';
-/** Class that gives the list the height that it has with many rows. */
+/** Gives the list its full height, however few rows it has. */
 const fullHeightClass = 'kx-listbox-full-height';
 const aboveClass = 'kx-listbox-drop-above';
 
