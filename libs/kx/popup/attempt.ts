@@ -1,6 +1,9 @@
 import { Logger } from '../kernel/logger.ts';
 
-/** Runs code of a popup's owner or content, and logs its errors, which must not leave the popup half open. */
+/**
+ * Runs a callback of a popup's owner or content. Logs errors instead of throwing them, so that the popup isn't left
+ * half open.
+ */
 export function attempt(message: string, work: () => unknown): unknown {
   try {
     return work();

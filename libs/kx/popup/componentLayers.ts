@@ -1,7 +1,7 @@
 /** Functions that close the layers of components that don't use the popup service, topmost last. */
 const closeFunctions: (() => void)[] = [];
 
-/** Adds a function that closes a component's layer. Returns a function that removes it when the layer is closed. */
+/** Adds a function that closes a component's layer. When the layer is closed, call the returned function. */
 export function registerBackHandler(close: () => void): () => void {
   closeFunctions.push(close);
   return () => {

@@ -43,7 +43,7 @@ function closesOpeningPopup(event: KeyboardEvent, target: Element): boolean {
   return !!layer && isKeyFor(layer, target) && closeOnceOpen(layer);
 }
 
-/** Passes on a key that no element received, because the focused one was disabled or removed. */
+/** Passes a key to the popup that no element received, because the focused element was disabled or removed. */
 function forwardKey(event: KeyboardEvent, popup: HTMLElement): void {
   event.stopPropagation();
   if (event.key === 'Tab') {

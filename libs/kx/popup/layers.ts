@@ -72,7 +72,7 @@ export function applyEvents(layer: Element, events: PopupEvents, options?: Popup
   if (options) data.options = options;
 }
 
-/** Lets the user leave a popup while it's still opening. Its callbacks are registered only after that. */
+/** Lets the user close a popup that is still opening, before its callbacks are registered. */
 export function beginOpening(popup: Element, options: PopupOptions): void {
   const layer = popupLayers.get(popup);
   const data = layer && layerData.get(layer);
@@ -167,8 +167,8 @@ export function addToAncestorLayer(
 }
 
 /**
- * Closes the popups that were opened from a popup, then moves it back to its place in the page. If that place is no
- * longer in the page, neither is the popup.
+ * Closes the popups that were opened from a popup, then moves it back to its place in the page. If that place has left
+ * the page, the popup leaves it too.
  */
 export function removeFromAncestorLayer(popup: HTMLElement): void {
   const layer = popupLayers.get(popup);

@@ -25,7 +25,7 @@ export function getPopupIn(layer: Element): Element | undefined {
   return [...layer.children].find((child) => !isLayer(child) && !isOverlay(child));
 }
 
-/** Marks the layer with the focus, and no other. */
+/** Marks the layer that has the focus, and removes the mark from all others. */
 export function markFocus(layer: Element | null): void {
   for (const other of findDefaultLayer()?.querySelectorAll(`${layerSelector}.${focusMark}`) ?? []) {
     if (other !== layer) other.classList.remove(focusMark);

@@ -44,7 +44,7 @@ export interface PopupEvents {
    */
   beforeOpen?: PopupCallback;
   afterOpen?: PopupCallback;
-  /** Can return a promise. The popup is hidden when it has settled. */
+  /** Can return a promise. The popup is hidden when the promise has settled. */
   beforeClose?: PopupCallback;
   afterClose?: PopupCallback;
   /** Called when the parent popup closes, from which this popup was opened. This popup must then close too. */

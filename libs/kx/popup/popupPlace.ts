@@ -18,7 +18,7 @@ export class PopupPlace {
     private readonly layer: HTMLElement,
   ) {
     this.#wasInPage = popup.isConnected;
-    // Elements that are added to the open popup must use the bindings of its original place.
+    // Stores the binding provider type of the original place, which elements that are added to the open popup must use.
     if (popup.isConnected) findBindingProviderType(popup);
     this.#surrogate = Surrogate.for(popup, () => this.#checkPlace());
     this.#move(layer, () => {

@@ -188,7 +188,7 @@ describe('PopupService', () => {
     expect(dialog.ariaModal).toBeNull();
   });
 
-  it('goBack closes the topmost popup that the user can leave, like Escape', () => {
+  it('goBack has the same effect as Escape on the topmost popup that the user can close', () => {
     const popup = open('outer', 'launcher', { modality: 'modal' });
     open('inner', 'inside');
     find('inside').focus();

@@ -144,8 +144,8 @@ export class PopupService {
   }
 
   /**
-   * Handles a phone's back button. It closes the topmost popup that the user can leave, like Escape. If that popup is
-   * still opening, it closes as soon as it's open. Returns false if there is nothing to leave.
+   * Handles a phone's back button. It has the same effect as Escape on the topmost popup that the user can close. If
+   * that popup is still opening, it closes as soon as it's open. Returns false if there is nothing to close.
    */
   goBack(): boolean {
     if (closeTopComponentLayer()) return true;

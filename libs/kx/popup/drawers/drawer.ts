@@ -27,7 +27,7 @@ async function slide(
   const elements = movements.map(({ element }) => element);
   if (isAnimated) {
     for (const element of elements) {
-      // Makes the browser apply the current position, where the transition starts.
+      // Makes the browser apply the current position first, so that the transition starts there.
       element.getBoundingClientRect();
       element.classList.add(TRANSITION_SELECTOR);
     }
@@ -49,7 +49,7 @@ class GlassPane {
   }
 
   set isDim(isDim: boolean) {
-    // Makes the browser apply the current color, where the transition starts.
+    // Makes the browser apply the current color first, so that the transition starts with it.
     this.#pane.getBoundingClientRect();
     this.#pane.classList.toggle(GLASSPANE_DIM_SELECTOR, isDim);
   }
@@ -142,8 +142,8 @@ export class Drawer {
   }
 
   /**
-   * Resolves when the drawer is open. `fullSize` is only given if the user has pulled in a part of the drawer, which
-   * then gets this size.
+   * Resolves when the drawer is open. If the user has already pulled in a part of the drawer, `fullSize` is its final
+   * size.
    */
   slideIn(fullSize?: string): Promise<true> {
     this.#opening = this.#busyWhile('open', async (openState) => {
@@ -152,7 +152,7 @@ export class Drawer {
       const isFocusedBeforeSliding = options.edge !== 'end' && options.edge !== 'bottom';
       if (isFocusedBeforeSliding) this.#takeFocus();
       if (glassPane) glassPane.isDim = true;
-      // A listener may prevent closing.
+      // Ignores the rejection if a listener prevents closing.
       const close = () => void this.close().catch(() => {});
       openState.removeListeners = closeByEscape(options, close);
       await slide(movementsOf(elements, options), options.animate !== false, () => {

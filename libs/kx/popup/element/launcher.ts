@@ -21,7 +21,9 @@ export function findLauncher(popup: Element, request: LauncherRequest): Launcher
   return launcher ?? (isLauncher(activeElement) && activeElement !== body ? activeElement : undefined);
 }
 
-/** Finds the element that gets the focus when a popup closes: its launcher, or an ancestor if the launcher is gone. */
+/**
+ * Finds the element that gets the focus when a popup closes: its launcher, or an ancestor if the launcher was removed.
+ */
 export class FocusOrigin {
   /** The launcher and its ancestors. */
   readonly #candidates: readonly Launcher[];
@@ -38,7 +40,8 @@ export class FocusOrigin {
     const [launcher] = this.#candidates;
     if (launcher?.isConnected)
       return FocusUtils.isFocusable(launcher) ? launcher : FocusUtils.getFirstTabStop(launcher);
-    // The launcher's row was rendered again or removed. The surrounding list knows which row is current.
+    // The launcher was removed, for example with its list row. The list then gets the focus, since it knows the current
+    // row.
     return this.#candidates.find((candidate) => candidate.isConnected && FocusUtils.isFocusable(candidate));
   }
 }

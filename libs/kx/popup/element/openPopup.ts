@@ -32,8 +32,7 @@ export interface OpenPopupOwner {
 type FocusAfter = 'launcher' | 'launcherDespitePress' | 'unchanged';
 
 /**
- * Focuses an element during a press beside it. The browser handles the press later, and would take the focus away
- * again.
+ * Focuses an element during a press elsewhere. Focuses it again if the browser removes the focus because of the press.
  */
 function focusDespitePress(element: Launcher): void {
   element.focus({ preventScroll: true });

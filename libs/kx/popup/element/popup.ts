@@ -178,7 +178,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     return this.option('modality') === 'modal' ? MODALITY.MODAL : MODALITY.MODELESS;
   }
 
-  /** If the user can't reach the page, the focus must be in the popup. */
+  /** A modal popup always gets the focus, because the user can't reach the page. */
   get #initialFocus(): InitialFocus {
     const initialFocus = this.option('initialFocus') ?? 'none';
     return initialFocus === 'none' && this.#modality === MODALITY.MODAL ? 'popup' : initialFocus;

@@ -10,8 +10,8 @@ export interface PopupPosition {
 }
 
 /**
- * Returns the side of the popup at which the tail is shown, which is the side of the target. If the target is only a
- * point, the popup's alignment determines the side.
+ * Returns the side of the popup at which the tail is shown: the one toward the target. If the target is only a point,
+ * the popup's alignment determines the side.
  */
 function sideOf({ target, horizontal, vertical }: PositionFeedback, my: AlignmentPoint): Side {
   if (target.width !== 0 || target.height !== 0) return { horizontal, vertical };

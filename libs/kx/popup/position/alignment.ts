@@ -1,4 +1,6 @@
-/** Position of a point along one axis of a box: at the left or top end, in the middle, or at the other end. */
+/**
+ * Position of a point along one axis of a box: at the left or top end, in the middle, or at the right or bottom end.
+ */
 export type Side = 'near' | 'center' | 'far';
 
 export interface AxisPoint {

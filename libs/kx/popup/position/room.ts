@@ -4,7 +4,7 @@ export interface Span {
   readonly end: number;
 }
 
-/** Returns the size to which a popup can grow on the side of its target where it is now. */
+/** Returns the size to which a popup can grow without changing to another side of its target. */
 export function availableRoom(popup: Span, target: Span, area: Span, isVertical: boolean): number {
   if (popup.start < target.start) {
     if (popup.end <= target.start) return target.start - area.start;

@@ -21,7 +21,10 @@ function isSameBox(box: DOMRect, other: DOMRect): boolean {
   return box.x === other.x && box.y === other.y && box.width === other.width && box.height === other.height;
 }
 
-/** Returns margins that reduce the observed window to a box. A hidden target is observed until it appears anywhere. */
+/**
+ * Returns margins that reduce the observed window to the target's box, so that any movement is noticed. For a hidden
+ * target, the whole window is observed.
+ */
 function marginsAround({ top, right, bottom, left, width, height }: DOMRect): string {
   if (!width && !height) return '0px';
   const { clientWidth, clientHeight } = document.documentElement;
@@ -50,7 +53,7 @@ export class TargetFollower {
     if (!target) return;
     const { element, box } = target;
     const listener = () => {
-      // A target that was removed may be about to be rendered again.
+      // Ignores removed targets, which may be about to be rendered again.
       if (element.isConnected && !isSameBox(box, element.getBoundingClientRect())) this.handleMove(element);
     };
     const options = { root: document, rootMargin: marginsAround(box), threshold };
