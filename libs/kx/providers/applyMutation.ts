@@ -77,8 +77,7 @@ function apply<Key, Row>(
   if (!added || !updated) return undefined;
   const removed = new KeyAwareSet(remove?.keys);
   const remaining = removed.size > 0 ? items.filter(({ metadata }) => !removed.has(metadata.key)) : items;
-  // A new row may have been read before its event arrived. It's already in the list then, and the row that followed it
-  // may be gone.
+  // New rows that were read before their event arrived are already in the list.
   const unreadKeys = new KeyAwareSet<unknown>(add?.keys);
   if (add) for (const { metadata } of remaining) unreadKeys.delete(metadata.key);
   const unreadPart = filterPart(add, (key) => unreadKeys.has(key));

@@ -80,7 +80,7 @@ describe('changes of an observable array', () => {
     expect(follower.details).toEqual([Object.fromEntries(expected)]);
   });
 
-  it('are reported as an update of replaced rows, as a refresh if no row stays, and not at all if all rows stay', () => {
+  it('cause an update if rows are replaced, and a refresh if no row remains', () => {
     const rows = observableArray(rowsOf(1, 2, 3));
     const follower = new Follower(rows);
     rows.value = [...rows.value];
@@ -147,7 +147,7 @@ describe('changes of an observable array', () => {
   });
 });
 
-it('rows without a key field keep their number when they move, even if they look the same', async () => {
+it('rows without a key field keep their key when they move, even if they are equal', async () => {
   const rows = observableArray(['a', 'b', 'b']);
   const provider = new ArrayDataProvider(rows);
   const fetchKeys = async () =>

@@ -166,28 +166,25 @@ it('reading returns each row once, even while rows and edits change', async () =
 it.each([
   { name: 'the submission ends first', isReportedFirst: false },
   { name: 'the provider reports it first', isReportedFirst: true },
-])(
-  'an added row keeps its position under its new key until rows are read again: $name',
-  async ({ isReportedFirst }) => {
-    const { rows, provider, takeEvents } = createProvider([0, 1]);
-    await readAll(provider);
-    provider.addItem({ data: { name: 'Ada' }, metadata: { key: null } });
-    provider.addItem(itemOf(9));
-    const [edit] = provider.getSubmittableItems();
-    if (!edit) throw new Error('Nothing to submit');
-    provider.setItemStatus(edit, 'submitting');
-    expect(provider.getSubmittableItems()).toHaveLength(1);
-    takeEvents();
-    if (isReportedFirst) rows.push(rowOf(50));
-    provider.setItemStatus(edit, 'submitted', { newKey: 50 });
-    if (!isReportedFirst) {
-      rows.push(rowOf(50));
-      expect(takeEvents()).toEqual([{ remove: [edit.item.metadata.key], add: [50], before: [9], at: [0] }]);
-    }
-    expect(await namesIn(provider)).toEqual(['Row 50', 'Row 9', 'Row 0', 'Row 1']);
-    expect(await readAll(provider)).toEqual([9, 0, 1, 50]);
-  },
-);
+])('a new row keeps its position when it is saved, until rows are read again: $name', async ({ isReportedFirst }) => {
+  const { rows, provider, takeEvents } = createProvider([0, 1]);
+  await readAll(provider);
+  provider.addItem({ data: { name: 'Ada' }, metadata: { key: null } });
+  provider.addItem(itemOf(9));
+  const [edit] = provider.getSubmittableItems();
+  if (!edit) throw new Error('Nothing to submit');
+  provider.setItemStatus(edit, 'submitting');
+  expect(provider.getSubmittableItems()).toHaveLength(1);
+  takeEvents();
+  if (isReportedFirst) rows.push(rowOf(50));
+  provider.setItemStatus(edit, 'submitted', { newKey: 50 });
+  if (!isReportedFirst) {
+    rows.push(rowOf(50));
+    expect(takeEvents()).toEqual([{ remove: [edit.item.metadata.key], add: [50], before: [9], at: [0] }]);
+  }
+  expect(await namesIn(provider)).toEqual(['Row 50', 'Row 9', 'Row 0', 'Row 1']);
+  expect(await readAll(provider)).toEqual([9, 0, 1, 50]);
+});
 
 it('a submitted row appears only once if rows are read again before the submission ends', async () => {
   const { rows, provider } = createProvider([1]);
@@ -265,7 +262,7 @@ it.each([
     failure: new Error('No connection'),
     remainingKeys: [99, 1, 7],
   },
-])('a refresh is passed on: $name', async ({ failure, remainingKeys }) => {
+])('after a refresh, $name', async ({ failure, remainingKeys }) => {
   const { base, provider } = createProvider();
   provider.updateItem(itemOf(99));
   provider.removeItem(itemOf(1));

@@ -83,7 +83,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
   /** Latest iteration. Positions in events refer to its rows. */
   #latestIteration: BufferedIteration<Row> | undefined;
   #newRowCount = 0;
-  /** Number of events from the provider. Results of a request from before an event may be outdated. */
+  /** Number of events from the provider. Results of a request that began before the latest event may be outdated. */
   #eventCount = 0;
 
   constructor(provider: DataProvider<unknown, Row>, options: BufferingDataProviderOptions = {}) {
@@ -321,7 +321,8 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
   }
 
   /**
-   * Reports how the rows of the latest iteration have changed, and the changes in `mutation` to rows that it hasn't read.
+   * Reports how the rows of the latest iteration have changed, and the changes in `mutation` to rows that the iteration
+   * hasn't read.
    */
   #reportChanges({ items, submittable }: ConsumerState<Row>, mutation: MutationDetail<unknown, Row>): void {
     const current = this.#getConsumerState().items;

@@ -55,7 +55,7 @@ export class EditBuffer<Row> {
   #rows = new KeyMap<unknown, RowEdits<Row>>();
   /** Temporary keys of added rows, by the keys that they got when they were submitted. */
   readonly #formerKeys = new KeyMap<unknown, unknown>();
-  /** Rows reported by the provider that may turn out to be added ones with new keys. */
+  /** New rows reported by the provider. Some may be rows that were added here, and whose new keys aren't known yet. */
   readonly #unclaimed = new KeyMap<unknown, Item<unknown, Row>>();
   #version = 0;
 
