@@ -7,7 +7,7 @@ export interface DrawingContext {
   readonly componentElement?: HTMLElement;
   readonly datasource: unknown;
   readonly parentElement: HTMLElement;
-  /** Only for rows and their cells. These also get the metadata of the row. */
+  /** Only set for rows and their cells. Their contexts also contain the row's metadata. */
   readonly status?: { readonly rowIndex: number; readonly rowKey: unknown };
   readonly mode?: 'edit' | 'navigation';
 }

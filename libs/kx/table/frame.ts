@@ -33,7 +33,7 @@ export class TableFrame {
     this.header.append(this.headerRow);
     this.footerRow.dataset.kxContext = '';
     this.footer.append(this.footerRow);
-    // Form controls look for the collection that contains them.
+    // Form controls use this to find the collection that contains them.
     this.body.dataset.kxContainer = 'kxTable';
     this.body.dataset.kxContext = '';
   }

@@ -10,7 +10,7 @@ import type { RowPlace, ScrollPosition } from './tableOptions.ts';
  */
 
 export interface TablePart {
-  /** Called once, when the elements of the table exist. The signal removes all listeners. */
+  /** Called once, when the elements of the table exist. The signal is aborted when the table is destroyed. */
   attach?(ended: AbortSignal): void;
   /** Called each time the table is added to the document. The signal is aborted when it's removed. */
   connect?(resources: AbortSignal): void;
@@ -18,7 +18,7 @@ export interface TablePart {
   reset?(): void;
 }
 
-/** Reasons for which sizes may have to be measured again. */
+/** Changes after which sizes may have to be measured again. */
 export type TableUpdate =
   | 'refresh'
   | 'dataRefresh'
@@ -84,7 +84,7 @@ export interface ScrollPositionPart extends TablePart {
   getKeyToReach(): Promise<unknown>;
   /** Called before rows are fetched from the start. */
   handleNewRows(kind: NewRows): void;
-  /** Called after scrolling. There is only an event if the user did it. */
+  /** Reports the scroll position. `event` is undefined if the user didn't cause the scrolling. */
   report(event?: Event): void;
 }
 
@@ -99,11 +99,14 @@ export interface BodyPart extends TablePart {
     records: readonly RowRecord[],
     options: { readonly isAwaited: boolean; readonly signal: AbortSignal },
   ): Promise<void>;
-  /** Renders added rows and returns them. Each is inserted before the row that's at its index now. */
+  /**
+   * Renders added rows and returns them. `at` is the index of a row after all of them are inserted. The entries must be
+   * sorted by it.
+   */
   insert(entries: readonly { readonly at: number; readonly record: RowRecord }[]): readonly TableRow[];
   /**
-   * Moves a row by moving all rows that it passes. It stays in the document, and so keeps the focus and the user's
-   * input.
+   * Moves a row by moving all rows that it passes. The row itself stays in the document, and so keeps the focus and the
+   * user's input.
    */
   move(row: TableRow, to: number): void;
   remove(rows: readonly TableRow[]): void;
@@ -179,7 +182,7 @@ export interface LayoutPart extends TablePart {
   openWidthForm(column: number): Promise<void>;
   /** Whether the pointer is on the edge between two columns that can be resized. */
   isOnResizeEdge(event: PointerEvent | MouseEvent): boolean;
-  /** Starts to resize columns if the pointer is on such an edge. Returns whether it did. */
+  /** Starts to resize two columns if the pointer is on the edge between them. Returns whether it did. */
   startResize(event: PointerEvent): boolean;
   showColumnDrop(column: number, side: 'before' | 'after'): void;
   hideColumnDrop(): void;
@@ -203,7 +206,7 @@ export interface ActivePart extends TablePart {
   /** Element of the active row or cell. */
   readonly element: Element | undefined;
   readonly hasFocus: boolean;
-  /** Returns false if a listener keeps the current row. */
+  /** Returns false if a listener refuses the change. */
   activate(target: ActiveElement, options?: ActivateOptions): boolean;
   /** Finds the active row or cell again after rows or columns were added or removed. */
   resume(event?: Event): void;
@@ -221,7 +224,7 @@ export interface ActivePart extends TablePart {
 export interface EditingPart extends TablePart {
   /** The row in edit mode. */
   readonly row: { readonly index: number; readonly key: unknown } | undefined;
-  /** Whether the user is in the controls inside the active element. */
+  /** Whether the user is working with the controls in the active element. */
   readonly isActionable: boolean;
   /** True while the application decides whether an edit may start or end. Keys and clicks are ignored. */
   readonly isPending: boolean;

@@ -1,7 +1,10 @@
 import type { Cell } from '../frame.ts';
 import type { TableSlots } from '../slots.ts';
 
-/** Applications render whole rows in their own column order, but users may have moved columns. */
+/**
+ * Sorts the cells of a row that the application has rendered. Its template doesn't know that the user has moved
+ * columns.
+ */
 export function orderCells(row: HTMLTableRowElement, order: readonly number[] | undefined): void {
   const cells = [...row.cells];
   if (order) row.append(...order.flatMap((index) => cells[index] ?? []));
@@ -18,7 +21,7 @@ export function setCellColumn(cell: Cell, column: string): Cell {
 export const cellsByColumn = (row: HTMLTableRowElement): ReadonlyMap<string | undefined, Cell> =>
   new Map([...row.cells].map((cell) => [columnsByCell.get(cell), cell]));
 
-/** Gives a row exactly these cells. Moves only those that it has to, since the user may be typing in one. */
+/** Gives a row exactly these cells. Moves as few as possible, because the user may be typing in one. */
 export function arrangeCells(row: HTMLTableRowElement, cells: readonly Cell[], slots: TableSlots): void {
   const { activeElement } = document;
   for (const removed of [...row.cells].filter((cell) => !cells.includes(cell))) {

@@ -47,7 +47,7 @@ export function stylesOf({ columns, theme, read }: TableHost, section: Section):
   });
 }
 
-/** Keeps classes that others have set on the cell. */
+/** Keeps the cell's existing classes. */
 export function styleCell(cell: HTMLElement, cellStyle: CellStyle | undefined): void {
   if (!cellStyle) return;
   if (cell.className === '') cell.className = cellStyle.className;

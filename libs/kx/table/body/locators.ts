@@ -35,7 +35,7 @@ export function nodeOf({ table, rows, frame }: TableHost, locator: SubIdLocator 
   }
 }
 
-/** With `isHeaderOnly`, a sort icon is reported as its header. */
+/** With `isHeaderOnly`, returns the header cell's locator for a sort icon. */
 export function locatorOf({ rows, frame }: TableHost, node: Node, isHeaderOnly = false): SubIdLocator | null {
   const index = frame.columnAt(node);
   if (index === undefined || index < 0) return null;

@@ -24,7 +24,7 @@ export function rewriteRow({ columns, frame }: TableHost, row: TableRow): void {
   }
 }
 
-/** Renders several rows, and computes only once what they have in common. */
+/** Renders rows. Reads the templates and styles only once for all of them. */
 export class RowDrawing {
   readonly #renderer: ((context: RowContext) => RendererResult) | null | undefined;
   readonly #template: Element | undefined;
@@ -52,7 +52,7 @@ export class RowDrawing {
     );
   }
 
-  /** Fills the empty element. Returns another one if the application's template creates its own row. */
+  /** Fills the empty `element`. If the application's template creates its own row, returns that row instead. */
   draw(record: RowRecord, element: HTMLTableRowElement): HTMLTableRowElement {
     element.id ||= getUniqueId();
     element.classList.add(tableClass.row);
@@ -73,7 +73,10 @@ export class RowDrawing {
     return row;
   }
 
-  /** Adapts a row that the user is editing to changed columns. Cells whose columns remain keep their content. */
+  /**
+   * Updates the cells of the row that the user is editing when the columns change. Cells of remaining columns keep
+   * their content.
+   */
   adaptColumns(row: TableRow): void {
     if (this.#renderer || this.#template) return;
     const { frame, columns, slots } = this.host;

@@ -12,7 +12,7 @@ import { RowDrawing, rewriteRow } from './rowDrawing.ts';
 
 /** Renders the rows. */
 export class TableBody implements BodyPart {
-  /** Columns with which the rows were rendered. Undefined unless all cells contain only text. */
+  /** Columns of the rendered rows. Undefined if the application renders any of the cells. */
   #plainColumns: readonly Column[] | undefined;
 
   constructor(private readonly host: TableHost) {}
@@ -154,7 +154,7 @@ export class TableBody implements BodyPart {
     }
   }
 
-  /** After a sort, the same rows only change places. Returns false if rows have to be rendered. */
+  /** If only the order of the rows has changed, moves them. Returns false if rows have to be rendered. */
   #rearrange(records: readonly RowRecord[]): boolean {
     const { rows, columns, frame, parts } = this.host;
     if (records.length === 0 || records.length !== rows.length || this.#plainColumns !== columns.all) return false;

@@ -72,7 +72,7 @@ export class TableHeader implements HeaderPart {
     await this.#replace(frame.footerRow, cells);
   }
 
-  /** Replaces the cells of a row. Removes their content from the tab order once it's rendered. */
+  /** Replaces the cells of a row. As soon as their content is rendered, removes it from the tab order. */
   async #replace(row: HTMLTableRowElement, cells: readonly Cell[]): Promise<void> {
     const { slots, parts } = this.host;
     if (row.contains(document.activeElement)) {

@@ -41,7 +41,7 @@ export interface DisplayedRows {
 /** Applies changes of the data to the displayed rows, each at its position. */
 export class Mutations {
   readonly #animations: RowAnimations;
-  /** Rows that have changed while the user is typing in them or pressing them. */
+  /** Rows to render again as soon as the user stops typing in them or pressing them. */
   readonly #outdated = new WeakSet<Element>();
 
   constructor(private readonly host: TableHost) {
@@ -69,7 +69,7 @@ export class Mutations {
     const removedItems = [...keys].filter((key) => !moved?.has(key));
     const edited = rows.get(parts.editing.row?.key);
     const inUse = this.#rowInUse;
-    // A row in use that has only moved stays in the table, and is moved when it's added again.
+    // A row that the user is using stays in the table if it has only moved. `#add` then moves it.
     const removed = rows.all.filter((row) => keys.has(row.key) && !(row === inUse && moved?.has(row.key)));
     if (removed.length > 0) {
       if (edited && removed.includes(edited)) parts.editing.abandon();
@@ -144,7 +144,10 @@ export class Mutations {
     );
   }
 
-  /** Keeps the user's input. An edited row is rendered again when the edit ends, others when the focus leaves them. */
+  /**
+   * Renders a row again when the focus leaves it, so that the user's input isn't lost. An edited row is rendered again
+   * anyway when the edit ends.
+   */
   #redrawLater({ key, element }: TableRow): void {
     const { parts, queue, rows } = this.host;
     if (equals(parts.editing.row?.key, key) || this.#outdated.has(element)) return;

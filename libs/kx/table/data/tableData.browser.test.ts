@@ -63,7 +63,7 @@ it.each([
     .toBe(maxCount);
   await page.settle();
   expect(table.querySelector('tbody > tr:last-child[role=status]')?.textContent).toBe(notice);
-  // A row that's added above the limit pushes out the last one.
+  // A row that's added at the top pushes out the last one.
   list.value = [{ id: 'First', people: 0 }, ...manyTowns];
   await page.settle();
   expect(textsIn(table).length).toBe(notice ? maxCount : maxCount + 1);
@@ -93,7 +93,7 @@ it('adds, removes and updates rows at their positions', async () => {
   expect(textsIn(table, 'tbody tr')).toEqual(['Dingle 2']);
 });
 
-it('places changed rows in the order by which the user has sorted', async () => {
+it('sorts changed rows into the order that the user has chosen', async () => {
   const { list, data } = createChangingData(towns);
   const columns = [{ field: 'id' }, { headerText: 'People', field: 'people' }];
   const table = await showTable(page, { data, columns });
@@ -110,7 +110,7 @@ it('places changed rows in the order by which the user has sorted', async () => 
   expect(kerry.isConnected).toBe(true);
 });
 
-it('shows rows that move into the loaded part of a sorted table, and keeps rows selected that move out of it', async () => {
+it('in a sorted table, shows rows that move into the loaded part, and keeps the selection of rows that leave it', async () => {
   const { list, data } = createChangingData(manyTowns);
   const table = await showTable(page, { data, selectionMode: { row: 'multiple' } });
   await userEvent.click(table.querySelectorAll('th')[2] ?? table);
@@ -262,7 +262,7 @@ it.each<readonly [string, (table: Table) => void]>([
   expect([table.editRow, editedField.isConnected]).toEqual([null, false]);
 });
 
-it('keeps its scroll position when the columns change, and starts at the top with other data', async () => {
+it('keeps its scroll position when the columns change, and scrolls to the top when the data is replaced', async () => {
   const table = await showTable(page, { data: providerOf(manyTowns), scrollPosition: { rowIndex: 70 } });
   expect(getFirstVisibleRow(table)).toBe('Town 7070');
   table.columns = [{ id: 'id', headerText: 'Town', field: 'id' }];
@@ -424,7 +424,7 @@ it('fetches nothing when it is removed before its first fetch begins', async () 
   expect(fetched).not.toHaveBeenCalled();
 });
 
-it('loads the remaining rows after their iterator has failed', async () => {
+it('loads the remaining rows when the user retries after an error', async () => {
   const data = providerOf(manyTowns);
   const log = vi.spyOn(Logger, 'error').mockReturnValue();
   const fetchFirst = data.fetchFirst.bind(data);
@@ -458,7 +458,7 @@ it.each([
   expect(Math.round(rowOf(table, 'Town 1').getBoundingClientRect().top - header)).toBe(0);
 });
 
-it('scrolls a row to below the header, the row for a new record and the covered edge of an external scroller', async () => {
+it('scrolls a row to below the header, the add row and the covered top of an external scroller', async () => {
   const scroller = Object.assign(document.createElement('div'), { id: 'towns' });
   Object.assign(scroller.style, { blockSize: '300px', overflow: 'auto' });
   const table = document.createElement('kx-table');

@@ -56,7 +56,7 @@ export class TableData implements DataPart {
   #isCheckingViewport = false;
   #isRefetchQueued = false;
   #isOrderQueued = false;
-  /** True after a refresh until the rows are drawn again, because they may have been changed in place. */
+  /** Whether a refresh may have changed displayed rows in place, so that they have to be drawn again. */
   #areRowsOutdated = false;
   /** Data and sort order of the displayed rows. */
   #displayed: { readonly data: unknown; readonly order: FirstRows['sortCriteria'] } | undefined;
@@ -114,8 +114,8 @@ export class TableData implements DataPart {
     const { queue, parts } = this.host;
     if (reason === 'dataRefresh' && this.#isRefetchQueued) return;
     this.#isRefetchQueued = true;
-    // Cancels the running fetch, which would only delay the new rows. If the data keeps changing, a fetch must be able
-    // to finish at some point, or the rows would never be shown.
+    // Cancels the running fetch, which would delay the new rows. But if the data keeps changing, some fetch has to
+    // finish, or rows would never be shown.
     if (reason !== 'dataRefresh' || this.#canceledFetches++ < maxCanceledFetches) this.#fetchController.abort();
     await queue
       .add(async () => {
@@ -177,8 +177,8 @@ export class TableData implements DataPart {
   }
 
   /**
-   * Whether only the provider can tell where the changed rows belong. It reports their positions in its own order, not
-   * in the one by which the user has sorted the table.
+   * Whether the rows have to be fetched again to find out where the changed ones belong. Providers report positions in
+   * their own order, not in the one that the user has chosen.
    */
   #needsOrder({ add, update }: MutationDetail): boolean {
     const { provider } = this;
@@ -192,7 +192,7 @@ export class TableData implements DataPart {
       const data = update?.data?.[at];
       // A row that wasn't displayed may have moved to the displayed ones.
       if (!row) return !this.#isComplete;
-      // A row that was changed in place no longer has its previous value.
+      // A row that was changed in place no longer has its previous value to compare with.
       return row.data === data || !compareValues(readPath(row.data, attribute), readPath(data, attribute));
     };
     return Boolean(add) || [...(update?.keys ?? [])].some(hasMoved);
@@ -205,7 +205,7 @@ export class TableData implements DataPart {
     void this.host.queue
       .add(async () => {
         this.#isOrderQueued = false;
-        // A fetch of all rows that began in the meantime has the right order.
+        // A queued fetch of all rows will bring the right order.
         if (!this.#isRefetchQueued && !this.#resources?.aborted)
           await this.#fetch(this.#displayed?.order ?? undefined, { isUpdate: true });
       }, independent)
@@ -299,7 +299,10 @@ export class TableData implements DataPart {
     else parts.body.remove([...rows.all]);
   }
 
-  /** Reads at least as many rows as are displayed if `keepsRows` returns true, and the row that the user is using. */
+  /**
+   * Reads the first rows. If `keepsRows` returns true, reads at least as many as are displayed, including the row that
+   * the user is using.
+   */
   async #readFirst(sortCriteria: readonly SortCriterion[] | undefined, keepsRows: () => boolean): Promise<FirstRows> {
     const { provider } = this;
     if (!provider) return { items: [], iterator: undefined, sortCriteria };
@@ -457,7 +460,9 @@ export class TableData implements DataPart {
   }
 }
 
-/** Returns the part of a change that needs no positions. Rows that are removed and added by it have only moved. */
+/**
+ * Returns only removals and updates, because they need no positions. Rows that are removed and added have only moved.
+ */
 function withoutMoves({ remove, add, update }: MutationDetail): MutationDetail {
   const removedKeys = [...(remove?.keys ?? [])].filter((key) => !add?.keys.has(key));
   return { ...(removedKeys.length > 0 && { remove: { keys: setOfKeys(removedKeys) } }), update };

@@ -6,7 +6,7 @@ import type { ScrollPosition } from '../tableOptions.ts';
 
 const isSet = <Value>(value: Value | null | undefined): value is Value => value !== null && value !== undefined;
 
-/** Returns the last index whose place isn't after this position. The places must be in ascending order. */
+/** Returns the last index whose place is at or before `position`. The places must be in ascending order. */
 export function lastUntil(count: number, placeOf: (index: number) => number, position: number): number {
   let [from, to] = [0, count - 1];
   while (from < to) {
@@ -28,7 +28,7 @@ export class TableScrollPosition implements ScrollPositionPart {
   /** Whether the application requested the position, and not the table itself. */
   #isRequested = false;
   #resolveArrival: (() => void) | undefined;
-  /** Set while rows are loading on the way to the position. In this time, user input cancels the scrolling. */
+  /** Set while the rows up to the position are being loaded. User input then cancels the scrolling. */
   #inputListeners: AbortController | undefined;
   /** Detects when a hidden table becomes visible. */
   #visibilityObserver: ResizeObserver | undefined;
@@ -96,7 +96,7 @@ export class TableScrollPosition implements ScrollPositionPart {
     const isSame = kind === 'same' || (kind === 'refreshed' && editing.row !== undefined);
     if (isSame || kind === 'others') {
       const isScrolled = Boolean(position.x || position.y);
-      // With other data, it's only useful to return to the same row.
+      // If the data was replaced, returns only to a row with the same key.
       if (isScrolled && isSame) this.#target = position;
       else if (isScrolled && layout.hasOwnScroller) this.#target = { ...position, rowIndex: null, y: 0 };
       return;

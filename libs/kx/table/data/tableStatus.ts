@@ -6,7 +6,7 @@ import type { StatusPart } from '../parts.ts';
 /** Number of skeleton rows that are shown while more rows are loading. */
 const loadingSkeletonCount = 3;
 const skeletonHeight = 44;
-/** Up to this height between header and footer, in pixels, the loading icon covers the whole table instead. */
+/** Height between header and footer, in pixels, up to which the loading icon covers the whole table. */
 const minIconHeight = 40;
 
 function make<Tag extends 'div' | 'tr' | 'td' | 'span'>(tag: Tag, className: string): HTMLElementTagNameMap[Tag] {

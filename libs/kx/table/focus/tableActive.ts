@@ -32,7 +32,7 @@ export class TableActive implements ActivePart {
 
   constructor(private readonly host: TableHost) {}
 
-  /** While rows are being added or removed, the row may already have another index than the one reported last. */
+  /** Looks up the row's index again, because rows may have been added or removed since it was stored. */
   get current(): ActiveElement | undefined {
     const current = this.#current;
     const index = current?.type === 'row' ? this.host.rows.indexOfKey(current.key) : -1;
@@ -140,7 +140,7 @@ export class TableActive implements ActivePart {
     scrollPosition.report();
   }
 
-  /** Shows the focus ring, unless the user has just used a pointer. */
+  /** Shows or hides the focus ring, which only keyboard users see. */
   showRing(hasRing: boolean): void {
     this.#hasRing = hasRing;
     this.#show();

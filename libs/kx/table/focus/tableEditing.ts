@@ -17,7 +17,7 @@ interface EditEnd {
   readonly event?: Event | undefined;
 }
 
-/** Lets users into the controls of rows, and switches rows to edit mode. */
+/** Lets users focus the controls in rows, and switches rows to edit mode. */
 export class TableEditing implements EditingPart {
   #row: EditingPart['row'];
   #cell: Element | undefined;
@@ -128,7 +128,10 @@ export class TableEditing implements EditingPart {
     this.setActionable(!isAccepted || !isCancelled);
   }
 
-  /** Runs edits one after another. If one began while another ends, both rows would stay in edit mode. */
+  /**
+   * Runs edits one after another. If an edit began before the previous one has ended, both rows would stay in edit
+   * mode.
+   */
   #runInOrder(work: () => Promise<boolean>): Promise<boolean> {
     return this.host.tasks.run('editing a row', () => this.#enqueue(work));
   }
@@ -179,7 +182,7 @@ export class TableEditing implements EditingPart {
     return true;
   }
 
-  /** Moves the edit to the row above or below, if there is one. It stays in its row if a listener objects. */
+  /** Continues editing in the row above or below, if there is one. Stays in the current row if a listener objects. */
   async move(step: 1 | -1, columns: { readonly next: number; readonly stay: number }, event: Event): Promise<void> {
     const { rows } = this.host;
     const from = this.#row ? rows.indexOfKey(this.#row.key) : -1;

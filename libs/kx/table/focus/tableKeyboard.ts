@@ -34,7 +34,10 @@ export class TableKeyboard {
     private readonly editing: TableEditing,
   ) {}
 
-  /** Sets the end of a range that Shift with an arrow key extends. By default, that's the active row or column. */
+  /**
+   * Sets the end from which Shift with an arrow key extends the selected range. By default, that's the active row or
+   * column.
+   */
   continueRange(end?: unknown): void {
     this.#rangeEnd = end;
   }

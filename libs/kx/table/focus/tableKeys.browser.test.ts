@@ -114,7 +114,7 @@ it('stays in a row until the application accepts the edit', async () => {
   expect(document.activeElement).toHaveProperty('value', 'Mallow');
 });
 
-it('edits a row whenever the application requests it, and keeps its input', async () => {
+it('edits a row whenever the application requests it, without losing input if it is already being edited', async () => {
   const table = await showTable(page, editable);
   const openKerry = async () => {
     table.editRow = { rowKey: 'Kerry' };
@@ -134,7 +134,7 @@ it('starts by editing the row that `editRow` refers to', async () => {
   expect(document.activeElement).toHaveProperty('value', 'Kerry');
 });
 
-it('scrolls an input that frozen columns cover into view when the Tab key focuses it', async () => {
+it('when the Tab key focuses an input, scrolls it out from under frozen columns', async () => {
   page.host.style.inlineSize = '400px';
   const columns = [150, 200, 400].map((width, at) => ({
     ...{ field: 'id', renderer: editor, width },
@@ -191,7 +191,7 @@ it('keeps the focus in the table when the application ends an edit while a selec
   expect([table.querySelector('input'), table.currentRow]).toMatchObject([null, { rowKey: 'Galway' }]);
 });
 
-it('submits a new record when the user has clicked into its row before typing', async () => {
+it('submits a new record with Enter, even if the user has clicked into its row', async () => {
   const template = Object.assign(document.createElement('template'), { innerHTML: '<input>' });
   template.slot = 'addRowCellTemplate';
   const table = document.createElement('kx-table');

@@ -20,7 +20,7 @@ export class TablePointer {
   #anchor: { readonly key: unknown } | undefined;
   /** Whether the pointer has left the first row of the range. */
   #isSelectingRange = false;
-  /** Whether a listener kept the current row when the mouse button was pressed. */
+  /** Whether a listener refused the new current row when the mouse button was pressed. */
   #isRefused = false;
   #hintedColumn: number | undefined;
   #hovered: readonly Element[] = [];
@@ -75,7 +75,7 @@ export class TablePointer {
       event.button === 0 && !this.#isTouch && !row.element.draggable && !isFromDefaultSelector(event);
     const index = rows.indexOf(row);
     const target = { type: 'row', index, key: row.key } as const;
-    // A context menu is for the current row.
+    // A right click also makes its row current, because the context menu acts on the current row.
     const makesCurrent = (canStartRange || event.button === 2) && !event.shiftKey;
     this.#isRefused = makesCurrent && !this.active.activate(target, { event, keepsScroll: true });
     this.#anchor = canStartRange && !this.#isRefused ? { key: row.key } : undefined;
@@ -89,7 +89,7 @@ export class TablePointer {
     const edges = new EdgeScroll(viewOfRows(host), (last) => this.#extendRange(rowNear(host, last)), 0);
     const move = (next: PointerEvent) => {
       const wasResting = this.#travel.isResting;
-      // The pointer may have entered the next row before it had moved far enough.
+      // The pointer may have entered the next row before it had moved far enough to count as a drag.
       if (this.#travel.update(next) && wasResting)
         this.#extendRange(host.rows.indexOf(host.rows.containing(next.target)));
       if (this.#isSelectingRange) edges.move(next);

@@ -2,7 +2,7 @@ import type { Cell } from '../frame.ts';
 import type { TableHost } from '../host.ts';
 import { findSpareRows } from './spareRows.ts';
 
-/** Width that a column needs for its content, in pixels: without breaking words, and without breaking lines. */
+/** Width that a column needs for its content, in pixels. `minimum` allows line breaks between words, `full` doesn't. */
 export interface ColumnNeed {
   readonly minimum: number;
   readonly full: number;
@@ -17,7 +17,7 @@ export interface TableNeeds {
   readonly availableWidth: number;
 }
 
-/** Approximate height of a row, in pixels. It determines whether there will be a scroll bar. */
+/** Assumed height of a hidden row, in pixels. It's enough to tell whether there will be a scroll bar. */
 const minRowHeight = 30;
 
 const widthOf = (cell: Cell | undefined) => Math.ceil(cell?.getBoundingClientRect().width ?? 0);
@@ -40,9 +40,9 @@ function hasOwnWidth(cell: Cell | undefined): boolean {
 }
 
 /**
- * Lets the browser lay out the table as narrow and as wide as its content allows. For this, the rows must be real table
- * rows instead of grids. `height` is the previous height of the table. Without it, everything that scrolls the table
- * would jump.
+ * Measures the columns by letting the browser lay out the table as narrow and as wide as its content allows. This
+ * requires real table rows instead of grids. `height` is the previous height of the table, and keeps scroll positions
+ * from jumping.
  */
 export function measureNeeds(host: TableHost, height: number): TableNeeds {
   const { style } = host.table;

@@ -64,7 +64,7 @@ export class ColumnResize {
     const edge = host.frame.headerCell(after)?.getBoundingClientRect()[direction === 1 ? 'left' : 'right'] ?? 0;
     if (isOlderLayout) this.#line.show(edge);
     else this.#mark(after, true);
-    // Blocks all other changes until the drag ends. It may already have ended when the queue gets here.
+    // Blocks all other changes of the table until the drag ends.
     const { promise: dragEnded, resolve } = new Deferred<void>();
     void host.queue.add(() => dragEnded);
     const move = ({ pageX }: PointerEvent) => {

@@ -55,7 +55,7 @@ export class ColumnWidths {
     }
     const wasMeasured = this.#needs !== undefined;
     this.#needs ??= this.#measure();
-    // In the older layout, `area` is the table body. It only scrolls once the columns have their widths, so the
+    // In the older layout, `area` is the table body, which can't scroll until the columns have their widths. So the
     // measured width is used at first.
     this.#apply(this.#needs, wasMeasured ? area.clientWidth : this.#needs.availableWidth, area);
     // With these widths, the rows may have caused a scroll bar to appear or disappear.
@@ -78,12 +78,11 @@ export class ColumnWidths {
 
   #measure(): TableNeeds {
     const { frame, table, read } = this.host;
-    // The first time, reading the height alone would make the browser lay out all rows.
+    // Isn't read the first time, because that alone would make the browser lay out all rows.
     const height = this.#appliedWidths.length > 0 ? table.offsetHeight : 0;
     for (const column of frame.columnGroup.children) column.removeAttribute('style');
     table.style.removeProperty('--kx-table-columns');
-    // The fixed layout only depends on which columns are visible, so the browser doesn't have to lay out the rows
-    // twice.
+    // The fixed layout doesn't depend on the content. Setting its class now avoids laying out all rows twice.
     const isFixed = read('layout') === 'fixed';
     table.classList.toggle(fittedClass, isFixed);
     return isFixed

@@ -20,7 +20,10 @@ export interface ScrollState {
   readonly end: number;
 }
 
-/** Keeps columns at the edges while the others scroll, and marks the edge under which these disappear. */
+/**
+ * Keeps frozen columns at the edges of the table while the others scroll under them, and marks the innermost frozen
+ * ones.
+ */
 export class FrozenColumns {
   #frozen: readonly Frozen[] = [];
   readonly #edges: { start: number | undefined; end: number | undefined } = { start: undefined, end: undefined };

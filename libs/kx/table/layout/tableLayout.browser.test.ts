@@ -18,7 +18,7 @@ const widthsIn = (table: Table) =>
 
 const column = (id: string, properties: object = {}) => ({ id, headerText: id, field: 'id', ...properties });
 
-it('distributes its width by weight, and again when it is resized', async () => {
+it('distributes its width by weight, even after it is resized', async () => {
   const columns = [column('a', { weight: 1 }), column('b', { weight: 2 })];
   const table = await showTable(page, { layout: 'fixed', columns });
   table.style.inlineSize = '301px';
@@ -162,7 +162,7 @@ it('keeps frozen cells in place when the row for a new record and the footer are
   ]);
 });
 
-it('resizes the columns on both sides of a dragged edge, but not below their padding', async () => {
+it('resizes the columns on both sides of a dragged edge, but never below the width of their padding', async () => {
   page.host.style.inlineSize = '400px';
   const columns = ['a', 'b', 'c'].map((id) => column(id, { width: 100, resizable: 'enabled' }));
   const table = await showTable(page, { columns });
@@ -246,7 +246,7 @@ it('scrolls the rows between header and footer in the older layout', async () =>
   expect(document.activeElement).toBe(body);
 });
 
-it('shows a line while a column edge is dragged in the older layout, and resizes the columns at the end', async () => {
+it('shows a line while a column edge is dragged in the older layout, and resizes the columns when the drag ends', async () => {
   page.host.style.inlineSize = '400px';
   const columns = ['a', 'b', 'c'].map((id) => column(id, { width: 100, resizable: 'enabled' }));
   const table = await showOlderLayout({ columns });

@@ -22,7 +22,7 @@ const fittingUpdates: readonly TableUpdate[] = [
   'columnReorder',
 ];
 
-/** Updates that don't affect the content of the columns. After all others, it has to be measured again. */
+/** Updates that don't affect the content of the columns. After any other update, the content is measured again. */
 const resizingUpdates: readonly TableUpdate[] = ['resize', 'columnResize'];
 
 /** Sizes a table whose header, footer and frozen columns stay in place while the rest scrolls. */
@@ -135,7 +135,7 @@ export class TableLayout implements LayoutPart {
         };
     root.classList.toggle(tableClass.scrollHorizontal, this.#overflows.x);
     root.classList.toggle(tableClass.scrollVertical, this.#overflows.y);
-    // In the older layout, the rows scroll inside the table. Keys only scroll them if they can get the focus.
+    // In the older layout, the table body scrolls. Keys can only scroll it if it can get the focus.
     if (this.#isOlderLayout) frame.body.tabIndex = this.#overflows.x || this.#overflows.y ? 0 : -1;
     this.#frozen.place(this.#scrollState);
     this.placeAddRow();
@@ -186,7 +186,7 @@ export class TableLayout implements LayoutPart {
     const { rows, frame } = this.host;
     const showTypedField = holdTypedField(frame.body);
     const { view, scroller } = this.#scrollerAndView;
-    // Within the scroller, since the page may move the whole table in the meantime.
+    // Relative to the scroller, because the page may move the whole table in the meantime.
     const topOf = (element: HTMLElement) => element.getBoundingClientRect().top - view.top;
     const edge = this.#topEdge;
     const isVisible = ({ element }: TableRow) => element.getBoundingClientRect().bottom > edge;

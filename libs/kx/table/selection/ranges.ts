@@ -7,7 +7,7 @@ export interface SelectedSets {
   readonly column: KeySet;
 }
 
-/** Rows and columns that ranges refer to. Row indexes refer to the data. */
+/** Rows and columns that ranges refer to. Row indexes count all rows in the data, not only the displayed ones. */
 export interface Selectable {
   readonly rows: readonly { readonly key: unknown; readonly index: number }[];
   readonly columns: readonly unknown[];
@@ -77,7 +77,8 @@ function keysIn(range: SelectionRange, axis: Axis, selectable: Selectable): read
 }
 
 /**
- * Converts ranges to keys. Rows and columns can't be selected together, so the last range decides which of them are.
+ * Converts ranges to keys. Rows and columns can't be selected together, so the last range decides which of the two are
+ * selected.
  */
 export function toSelectedSets(ranges: SelectionRanges | null | undefined, selectable: Selectable): SelectedSets {
   let selected = emptySelection;

@@ -44,7 +44,7 @@ export class RowBoxes {
     document.addEventListener('scroll', onScroll, { capture: true, passive: true, signal: resources });
   }
 
-  /** If several rows are rendered one after another, their positions are measured only once. */
+  /** Calls `show` soon. If several rows are rendered one after another, their positions are measured only once. */
   request(): void {
     if (this.host.hasSelectorColumn) this.#batchedRefresh.request();
   }
@@ -61,8 +61,8 @@ export class RowBoxes {
   get #rowsInView(): readonly TableRow[] {
     const { rows, parts } = this.host;
     const { visibleRange } = parts.layout;
-    // If the page scrolls a high table, this is the part nearest to the window, since it may be about to scroll into
-    // view.
+    // For a high table that scrolls with the page, this is the part in the window, or the nearest one, which may soon
+    // scroll into view.
     const height = Math.min(visibleRange.bottom - visibleRange.top, innerHeight);
     if (height <= 0) return [];
     const top = Math.max(visibleRange.top, Math.min(0, visibleRange.bottom - height));

@@ -172,7 +172,7 @@ it('leaves the context menu of a text field to the browser', async () => {
   ]);
 });
 
-it('checks the box for all rows once each one is selected, and reduces the selection when the mode changes', async () => {
+it("checks the header's check box if all rows are selected, and reduces the selection when the mode changes", async () => {
   const table = await showTable(page, { selectionMode: { row: 'multiple' } });
   const [all, ...boxes] = boxesIn(table);
   for (const box of boxes) box.click();

@@ -24,9 +24,9 @@ type Axis = 'row' | 'column';
 
 const selectedClass = 'kx-selected';
 
-/** Selects rows or columns, in the table and in its options. */
+/** Selects rows or columns, and writes the selection into the table's options. */
 export class TableSelection implements SelectionPart {
-  /** The option that determines the selection, since it was set last. */
+  /** Whichever of these two options was set last. It determines the selection. */
   #governing: 'selected' | 'selection' | undefined;
   #isValidated = false;
   /** Key of the row in which the selection started. */
@@ -218,7 +218,7 @@ export class TableSelection implements SelectionPart {
       : selectOnly(keys, key, rules);
   }
 
-  /** Applies a change by the user, who may have to leave something selected. */
+  /** Applies a change by the user. A required selection can't become empty. */
   #change(next: SelectedSets): void {
     const { row, column } = this.#selected;
     if (this.host.read('disabled')) return;
@@ -306,7 +306,7 @@ export class TableSelection implements SelectionPart {
     const { rows, parts } = this.host;
     const areAllSelected = rows.length > 0 && !parts.data.hasMore && rows.all.every(({ key }) => row.has(key));
     const isPartial = !areAllSelected && KeySetUtils.toArray(row).length !== 0;
-    // If the user has checked every row individually, that also selects all rows.
+    // Also checks the box if the user has selected every row individually.
     Object.assign(this.#headerSelector, {
       selectedKeys: areAllSelected ? row.addAll() : row,
       indeterminate: isPartial,

@@ -42,7 +42,7 @@ export class TableSorting implements SortingPart {
     emit('sort', event, { header: attribute, direction });
     this.showOrder([{ attribute, direction }]);
     void parts.data.fetchFirst('dataSort', [{ attribute, direction }]).then(() => {
-      // If the rows couldn't be sorted, the header shows the previous order again.
+      // Announces the resulting order, which is the previous one if the rows couldn't be sorted.
       if (parts.active.hasFocus) parts.announcer.announceActive();
     });
   }

@@ -46,7 +46,7 @@ export class RowDrag {
     callApplication(this.#options?.drag, event, this.#detail, false);
   }
 
-  /** Call this when a gap shows where the rows would be inserted. */
+  /** Hides the dragged rows, because a gap shows where they would be inserted. */
   hide(): void {
     for (const { element } of this.#rows) element.classList.add(tableClass.collapsedRow);
   }
@@ -65,7 +65,7 @@ export class RowDrag {
     return typeof drag === 'object' ? drag?.rows : undefined;
   }
 
-  /** The rows may have been rendered again since the drag started. */
+  /** Finds the rows by key, because they may have been rendered again since the drag started. */
   get #rows(): readonly TableRow[] {
     return this.#keys.flatMap((key) => this.host.rows.get(key) ?? []);
   }
