@@ -97,7 +97,7 @@ export abstract class GridDataSource<Events extends GridEvents = GridEvents> ext
   /** -1 if unknown. */
   abstract getCount(axis: GridAxis): number;
   abstract getCountPrecision(axis: GridAxis): 'exact' | 'estimate';
-  /** Discards fetched data. Called when the application has a grid redrawn. */
+  /** Discards fetched data. Called when the application requests that a grid is drawn again. */
   restart?(): void;
   /** Returns the positions of the row and the column with these keys. -1 if there is none. */
   indexes?(keys: GridPlace<unknown>): Promise<GridPlace<number>>;

@@ -63,7 +63,7 @@ test('the router follows the address, and restores it when a listener refuses th
   router.destroy();
 });
 
-test('the second of two overlapping steps back wins, and a failed step restores the address', async () => {
+test('if two steps back overlap, the second one wins, and a failed step restores the address', async () => {
   const router = new CoreRouter([...routes, { path: 'list' }], { urlAdapter: new UrlParamAdapter() });
   const stepBackTo = (path: string) => {
     setAddress(`/app/?kxr=${path}#part`);

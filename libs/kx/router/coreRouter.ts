@@ -163,7 +163,7 @@ export class CoreRouter {
     return this.#urlAdapter.getUrlForRoutes(routes);
   }
 
-  /** Goes to the route in the address, then has the levels below do the same. */
+  /** Goes to the route in the address, then syncs the child routers. */
   async sync(): Promise<RouterState> {
     const offset = this.#level;
     const first = this.#urlAdapter.getRoutesForUrl()[offset];

@@ -128,7 +128,7 @@ it.each([
   expect(tree.treeData.value).toHaveLength((await readTree(tree)).length);
 });
 
-it('a new row after those read so far appears when reading continues', async () => {
+it('a new row below the rows read so far appears when reading continues', async () => {
   const { rows, tree, events } = createTree(customersIn('A', 'A', 'B', 'B'));
   const sections = tree.fetchFirst({ size: 2 })[Symbol.asyncIterator]();
   await sections.next();

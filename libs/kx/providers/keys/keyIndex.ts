@@ -1,7 +1,7 @@
 import { equals } from '../../kernel/keyUtils.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
 
-/** Deep enough to distinguish keys, and a limit for keys that contain themselves. */
+/** Maximum depth to read. It also ends the reading of keys that contain themselves. */
 const maxDepth = 5;
 
 /** Returns a text that is the same for equal keys. Different keys can have the same text too. */

@@ -122,7 +122,7 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
     return this.#emitChange('change', changed, silent);
   }
 
-  /** Once the source has been sorted, new rows are inserted in order. */
+  /** If the source has been sorted, inserts new rows at their sorted positions. */
   async add(rows: Row | readonly Row[], { at, silent }: RowChangeOptions = {}) {
     const added = listOf(rows).map((data, position) => {
       const key = this.getKey(data);

@@ -156,7 +156,7 @@ test('values of all types have a natural order', async () => {
   expect((await readCells(source)).flat()).toEqual(['9', 10, values[2], 'a', 'b']);
 });
 
-test('of two consecutive page changes, only the second is shown, even if the first page arrives later', async () => {
+test('when the page changes twice, the second page is shown, even if the first one arrives later', async () => {
   const source = new ArrayDataGridDataSource(Array.from({ length: 25 }, (_, index) => ({ index })));
   const answers: (() => void)[] = [];
   const fetchCells = source.fetchCells.bind(source);

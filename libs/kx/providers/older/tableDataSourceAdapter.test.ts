@@ -154,7 +154,7 @@ describe('a source that sends its rows later', () => {
     expect(await createAdapter(source).iterate()()).toEqual([0, 10, false]);
   });
 
-  it('does not repeat rows in an iteration after it has fetched the first rows again by itself', async () => {
+  it('does not repeat rows in an iteration if it fetches the first rows again by itself', async () => {
     const source = createTable(25);
     const next = createAdapter(source).iterate();
     await next();
@@ -199,7 +199,7 @@ it('a fetch by one adapter does not refresh the others, which would fetch again 
   expect([one.events, other.events]).toEqual([['refresh'], ['refresh']]);
 });
 
-it('a refresh after the source was sorted elsewhere keeps the new order, which can be changed again', async () => {
+it('a refresh keeps the order in which another caller has sorted the source', async () => {
   const source = createTable(25);
   const { adapter } = createAdapter(source);
   const sortBy = async (attribute: string) => {

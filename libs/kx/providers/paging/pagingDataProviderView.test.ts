@@ -91,7 +91,7 @@ it('other sort criteria lead back to the first page, and equal criteria keep the
 
 it.each([
   {
-    name: 'a row before the page is removed',
+    name: 'a row on an earlier page is removed',
     page: 1,
     change: (rows: Row[]) => rows.slice(1),
     events: [
@@ -100,7 +100,7 @@ it.each([
     ],
   },
   {
-    name: 'a row after the page is added',
+    name: 'a row is added on a later page',
     page: 1,
     change: (rows: Row[]) => [...rows, { id: 25 }],
     events: [['totalsize', { previousValue: 25, value: 26 }]],
@@ -151,7 +151,7 @@ it('reports an update if a changed row moves in the data, but not on the sorted 
   expect(takeEvents()).toEqual([['mutate', [undefined, undefined, [3]]]]);
 });
 
-it('a row that is added at the end of a page after the page was read is in the next block', async () => {
+it('a row that is added at the end of the page during an iteration is in the next block', async () => {
   const { rows, view } = createView(5);
   await view.setPage(0);
   const next = read(view);

@@ -285,7 +285,7 @@ describe('a fetch', () => {
   });
 
   it.each(['before', 'within'])(
-    'rejects if its request is aborted %s the response, which also closes the connection',
+    'rejects and closes the connection if its request is aborted %s the response',
     async (time) => {
       const server = createServer((_request, response) => {
         if (time === 'within') response.write('{"data": [');

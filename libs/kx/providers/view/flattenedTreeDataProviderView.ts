@@ -34,7 +34,7 @@ const capabilities: Partial<Capabilities> = {
 
 /**
  * Shows a tree as one list, in which expanded rows are followed by the rows below them. The metadata of each row
- * contains its position in the tree (`FlatRowMetadata`). Events report changes in the order that was last requested.
+ * contains its position in the tree (`FlatRowMetadata`). Indexes in events refer to the order that was last requested.
  */
 export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrapper<unknown, Row> {
   readonly #tree: TreeDataProvider<unknown, Row>;

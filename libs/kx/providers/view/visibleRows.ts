@@ -35,7 +35,7 @@ interface Level {
 interface Progress<Row> {
   readonly topLevelIterator: FetchListIterator<unknown, Row>;
   readonly topLevelCount: number;
-  /** Fetched block of top-level rows. Undefined once the rows below them have been read, too. */
+  /** Fetched block of top-level rows. Undefined when the rows below them have been read too. */
   block?: FetchListBlock<unknown, Row> | undefined;
   readonly rows: readonly FlatItem<Row>[];
   readonly isComplete: boolean;

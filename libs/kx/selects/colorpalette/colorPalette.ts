@@ -260,12 +260,12 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
     const swatch = make('div', 'kx-colorpalette-swatch');
     swatch.style.setProperty('--kx-colorpalette-color', String(row.color));
     if (text === undefined) swatch.title = name;
-    const label = text === undefined ? 'kx-helper-hidden-accessible' : 'kx-colorpalette-swatch-text';
+    const labelClass = text === undefined ? 'kx-helper-hidden-accessible' : 'kx-colorpalette-swatch-text';
     const entry = make(
       'div',
       `kx-colorpalette-swatch-entry kx-colorpalette-swatchsize-${look.size}`,
       make('div', 'kx-colorpalette-swatch-container', swatch),
-      make('span', label, text ?? name),
+      make('span', labelClass, text ?? name),
     );
     entry.classList.toggle('kx-colorpalette-swatch-none', isNone);
     entry.classList.toggle('kx-colorpalette-swatch-showlabel', text !== undefined);

@@ -34,7 +34,7 @@ export class Suggestions {
   items: readonly Item[] = [];
   /** While this is true, `items` may still belong to an earlier text. */
   isFetching = false;
-  /** True if fetching takes so long that the user must be told. */
+  /** True if fetching takes so long that a loading indicator is shown. */
   isLoading = false;
   /** Whether the provider has answered. */
   isFetched = false;
