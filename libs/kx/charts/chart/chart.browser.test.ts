@@ -266,6 +266,15 @@ it('keeps the keyboard focus on a legend entry that hides and shows its category
   expect(document.getElementById(drawing.host.getAttribute('aria-activedescendant') ?? '')).not.toBeNull();
 });
 
+it('refers screen readers to no item that was removed', () => {
+  const chart = draw(bars);
+  mouse(barOf(chart, 'warm', 'Site survey'), 'mouseover');
+  const getActive = () => document.getElementById(drawing.host.getAttribute('aria-activedescendant') ?? '');
+  expect(getActive()).not.toBeNull();
+  chart.render({ ...bars, groups: ['Proposal'], series: [{ id: 'hot', items: [7] }] });
+  expect(drawing.host.hasAttribute('aria-activedescendant')).toBe(getActive() !== null);
+});
+
 describe('user actions', () => {
   it('clicking selects an item, which stays selected after the next render', () => {
     const chart = draw({ ...bars, selectionMode: 'single', selection: [{ series: 'hot', group: 'Proposal' }] });

@@ -44,6 +44,14 @@ it('hides the category of an item on a click, and shows it again', () => {
   expect(getVisibilityEvents()).toEqual([['categoryHide', 'Cool', 'Hot'], ['categoryShow', 'Hot'], ['categoryShow']]);
 });
 
+it("describes the item under the mouse to screen readers, also if it can't be clicked", () => {
+  vi.spyOn(Agent, 'deferAriaCreation').mockReturnValue(true);
+  legend.render({ ...options, hideAndShowBehavior: 'off' }, 300, 50);
+  itemAt(0)?.dispatchEvent(new MouseEvent('mouseover', { bubbles: true }));
+  expect([itemAt(0)?.role, itemAt(0)?.ariaLabel]).toEqual(['img', 'Hot']);
+  vi.restoreAllMocks();
+});
+
 it.each([
   { by: 'touch', isTouch: true },
   { by: 'mouse', isTouch: false },

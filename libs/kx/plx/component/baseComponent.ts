@@ -221,6 +221,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     this.Animation = undefined;
     this.AnimationStopped = false;
     this.getCtx().resetIsOffscreen();
+    this.getCtx().updateActiveElement();
     this.dispatchEvent(EventFactory.newReadyEvent());
   }
 

@@ -42,7 +42,11 @@ export class ItemTips {
     let node: Displayable = firstNode;
     if (peer.getAriaLabel) {
       const label = peer.getAriaLabel();
-      if (label) node.setAriaProperty('label', label);
+      if (label) {
+        // Screen readers ignore the label of a shape without a role.
+        if (!node.getAriaRole()) node.setAriaRole('img');
+        node.setAriaProperty('label', label);
+      }
     } else {
       for (let parent = node.getParent(); parent && !node.getAriaRole(); parent = node.getParent()) node = parent;
     }

@@ -382,6 +382,11 @@ export class Context {
     this.#aria.setActive(node);
   }
 
+  /** Call this after nodes were removed. */
+  updateActiveElement(): void {
+    this.#aria.update();
+  }
+
   getKeyboardInput(): KeyboardInput {
     this.#keyboardInput ??= new KeyboardInput(this, this.#keyboard);
     return this.#keyboardInput;

@@ -17,8 +17,9 @@ export class DrawingAria {
   readonly #element: Element;
   /** True if the application has set a role. It's kept. */
   readonly #hasOwnRole: boolean;
-  /** Element that got an id because it is active. */
   #active: Element | undefined;
+  /** Whether the active element got its id only because it's active. */
+  #hasNewId = false;
 
   constructor(element: Element) {
     this.#element = element;
@@ -36,16 +37,21 @@ export class DrawingAria {
   }
 
   setActive(node: Displayable): void {
-    this.#active?.removeAttribute('id');
-    this.#active = undefined;
+    if (this.#hasNewId) this.#active?.removeAttribute('id');
     const element = node.getElem();
-    if (!element.id) {
-      element.id = newActiveId(node);
-      this.#active = element;
-    }
+    this.#active = element;
+    this.#hasNewId = !element.id;
+    if (this.#hasNewId) element.id = newActiveId(node);
     node.applyAriaProperties();
     if (this.#element.getAttribute('role') === 'application') {
       this.#element.setAttribute('aria-activedescendant', element.id);
     }
+  }
+
+  /** Call this after the drawing has changed. The active element may have been removed. */
+  update(): void {
+    if (!this.#active || this.#element.contains(this.#active)) return;
+    this.#active = undefined;
+    this.#element.removeAttribute('aria-activedescendant');
   }
 }
