@@ -8,7 +8,6 @@ import { Rect } from '../../plx/shapes/rect.ts';
 import type { Shape } from '../../plx/shapes/shape.ts';
 import { SimpleMarker } from '../../plx/shapes/simpleMarker.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
-import { Agent } from '../../plx/util/agent.ts';
 import type { DiagramIcon, DiagramNodeOptions, DiagramStyle } from '../diagramOptions.ts';
 
 /** Styles that the shape itself applies. The browser applies all others. */
@@ -169,5 +168,3 @@ export function createDropEffect(
   shape.setMouseEnabled(false);
   return shape;
 }
-
-export const isRightToLeft = (context: Context): boolean => Agent.isRightToLeft(context);
