@@ -275,7 +275,7 @@ export interface SelectionPart extends TablePart {
 
 export interface SortingPart extends TablePart {
   readonly sortedBy: SortCriterion | undefined;
-  /** Takes over the order in which the rows were fetched. */
+  /** Sets `sortedBy` to the order in which the rows were fetched, and marks the sorted column. */
   showOrder(criteria: readonly SortCriterion[] | null | undefined): void;
   /** Sorts in ascending order, or in descending order if the column is already sorted in ascending order. */
   toggle(column: number, event?: Event): void;

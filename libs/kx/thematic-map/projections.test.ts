@@ -22,7 +22,7 @@ it('converts places with the Albers projection, and back', () => {
   });
 });
 
-it('converts places with the Robinson projection up to the pole, symmetrically to the equator', () => {
+it('converts places with the Robinson projection up to the pole, and mirrors them at the equator', () => {
   expect(_getRobinsonProjection(100, 90)).toEqual({ x: expect.closeTo(53.22, 6), y: expect.closeTo(91.296, 6) });
   const north = _getRobinsonProjection(100, 30);
   expect(_getRobinsonProjection(100, -30)).toEqual({ x: north.x, y: -north.y });

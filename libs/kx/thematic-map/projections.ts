@@ -79,8 +79,8 @@ const usaCenter = new Point(-95, 36);
 
 const _AUSTRALIA_BOUNDS = new Rectangle(111.8831, -53.0315, 68.0272, 42.517);
 /**
- * Contains New Zealand and no other land, whether its numbers are read as degrees or as units of the Mercator
- * projection.
+ * Bounds of New Zealand, both in degrees and in units of the Mercator projection. They contain no other land in either
+ * unit.
  */
 const _NEW_ZEALAND_BOUNDS = new Rectangle(166, -54, 13, 20);
 const _NEW_ZEALAND_RECT = new Rectangle(543.62, 234.4, 140.4, 216);
@@ -155,8 +155,8 @@ const projections: ReadonlyMap<string, Projection> = new Map<string, Projection>
 ]);
 
 /**
- * Converts places to positions on base maps, and back. The unit of base maps is a tenth of the viewport's. x grows to
- * the east, y to the south.
+ * Converts places to positions on base maps, and back. Coordinates on base maps are ten times those in the viewport. x
+ * grows to the east, y to the south.
  */
 export const MapProjections = {
   /**

@@ -57,8 +57,8 @@ const hasLayer = (basemap: string, layer: string) =>
 const capitalize = (name: string) => name.charAt(0).toUpperCase() + name.slice(1);
 
 /**
- * Each file calls a function with one record. Extracts and parses the record, so that no code in the file ever runs.
- * `fallback` is used if the file doesn't exist on the server.
+ * Loads the record in a file. The file is a script that passes the record to a function. The record is extracted and
+ * parsed instead, so that no code in the file ever runs. `fallback` is used if the file doesn't exist on the server.
  */
 async function loadRecord<Entry>(path: string, fallback?: Entry): Promise<Entry> {
   const response = await fetch(Config.getResourceUrl(`${FOLDER}${path}.js`));
@@ -89,8 +89,8 @@ class BaseMapFiles {
   readonly #cities = new Set<string>();
 
   /**
-   * Undefined if the layer is available. Otherwise a promise, which rejects if the areas fail to load. It resolves even
-   * if labels or cities fail to load, since the map can be drawn without them.
+   * Loads a layer. Returns undefined if it's already available. Otherwise returns a promise, which rejects if the areas
+   * fail to load. It resolves even if labels or cities fail to load, because the map can be drawn without them.
    */
   load(basemap: string, layer: string, locale: string): Promise<void> | undefined {
     const [name, suffix] = [`${basemap}-${layer}`, getBundleSuffix(locale)];
@@ -104,8 +104,8 @@ class BaseMapFiles {
   }
 
   /**
-   * Requests missing labels and cities again. Undefined if none are missing. Otherwise a promise of whether any have
-   * been loaded.
+   * Requests missing labels and cities again. Returns undefined if none are missing. Otherwise resolves to whether any
+   * have been loaded.
    */
   retry(basemap: string, layer: string, locale: string): Promise<boolean> | undefined {
     const name = `${basemap}-${layer}`;
@@ -129,8 +129,8 @@ class BaseMapFiles {
     const [maps, , bundles] = PlxBaseMapManager._UNPROCESSED_MAPS;
     if (map) maps.push(map);
     if (layer === CITIES) this.#cities.add(name);
-    // Without translated labels, an empty bundle replaces those of another language, so that the map shows the English
-    // ones. It must not replace labels that the application has registered.
+    // If there are no labels in this language, an empty bundle replaces those in the previous one, so that the map
+    // shows the English labels. Labels that the application has registered must stay.
     const labels = bundle ?? emptyBundle;
     if (labels !== emptyBundle || this.#languages.has(name)) bundles.push(labels);
     this.#missingFileCounts.set(name, (bundle ? 0 : 1) + (map || isLoaded ? 0 : 1));

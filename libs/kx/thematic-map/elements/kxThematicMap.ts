@@ -218,8 +218,8 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
   }
 
   /**
-   * Prepares the options, as `_RenderComponent` does. Either can be the last step before the component draws, depending
-   * on whether data has to be loaded.
+   * Prepares the options, as `_RenderComponent` does. Either method can be the last one that runs before the component
+   * draws, depending on whether data has to be loaded.
    */
   protected override _resolveDeferredDataItems(): boolean {
     const areAllLoaded = super._resolveDeferredDataItems();

@@ -31,8 +31,8 @@ const getStarts = (axis: TimeAxis, scale: TimeScale, { from, to }: Range): reado
   axis.getViewportDates(scale, from, to).map((date) => date.getTime());
 
 /**
- * Returns the divisions for a scale of the application. If no interval has room for a label, only every second, third
- * and so on has one.
+ * Returns the divisions for a scale that the application defines. If the intervals have no room for labels, only every
+ * second or third interval, and so on, has one.
  */
 function getCustomDivisions(axis: TimeAxis, scale: TimeScale, range: Range, timeNeeded: number): Divisions {
   const [start, name] = [axis.getStartTime(), getScaleName(scale)];
@@ -50,8 +50,8 @@ function getCustomDivisions(axis: TimeAxis, scale: TimeScale, range: Range, time
 }
 
 /**
- * Returns the labels and ticks in a range, at this length of the content. If there isn't enough room for all labels,
- * they are at round times, and only these have ticks. More ticks would run through the labels.
+ * Returns the labels and ticks in a range, for this length of the content. If there isn't enough room for all labels,
+ * only round times have labels and ticks.
  */
 export function getDivisions(
   axis: TimeAxis,
@@ -74,7 +74,7 @@ export function getDivisions(
   const round = filterStepStarts(starts, step, { origin, previous: first - 1 });
   if (step.count === 1)
     return { scale: step.unit, labelled: toIntervals([...round.filter((time) => time < end), end]), ticks: round };
-  // If no round time is visible, any other is better than none.
+  // If no round time is visible, uses any other one.
   const ticks = round.length > 0 ? round : starts.slice(1, 2);
   return { scale: step.unit, labelled: toIntervals([...ticks, (ticks.at(-1) ?? 0) + getTypicalLength(step)]), ticks };
 }

@@ -26,8 +26,8 @@ const [HOUR, DAY] = [3_600_000, 86_400_000];
 const toIso = (time: number) => new Date(toLocalTime(time)).toISOString().slice(0, 19);
 
 /**
- * Whether clocks and calendars show the same distance between all times. Where the clocks go forward, one may be missing.
- * Months and years have different lengths.
+ * Whether clocks and calendars show the same distance between all times. One time may be missing where the clocks go
+ * forward. Months and years may differ in length.
  */
 function areEven(times: readonly number[]): boolean {
   const pairs = times.slice(1).map((time, index) => [times[index] ?? time, time] as const);
@@ -42,7 +42,7 @@ function areEven(times: readonly number[]): boolean {
   });
 }
 
-/** Creates a range near a clock change, which can also begin or end at an odd time. */
+/** Creates a range near a clock change. It can begin and end at any time of day. */
 function randomRange(
   random: (below: number) => number,
   unit: TimeUnit,
@@ -64,7 +64,7 @@ const places = [
 ] as const;
 
 test.each(places)(
-  'labels of gantts and timelines are at the times that they state, and differ: %s, %s',
+  'places each label of gantts and timelines at the time that it names, without duplicates: %s, %s',
   async (zone, locale) => {
     await Promise.all([setTimeZone(zone), setLocale(locale)]);
     const random = randomFrom(11);
@@ -106,41 +106,44 @@ test.each(places)(
 
 const measure = { getWidth: (text: string) => 6 * text.length, getLineHeight: () => 10 };
 
-test.each(places)('labels of a chart are at the times that they state, and differ: %s, %s', async (zone, locale) => {
-  await Promise.all([setTimeZone(zone), setLocale(locale)]);
-  const random = randomFrom(5);
-  const writer = new TimeWriter({ locale, isRightToLeft: false, isUpright: false });
-  for (let run = 0; run < 60; run++) {
-    const unit = TIME_UNITS[random(TIME_UNITS.length)] ?? 'days';
-    const { start, end } = randomRange(random, unit);
-    const timeAxisType = (['enabled', 'mixedFrequency', 'skipGaps'] as const)[random(3)] ?? 'enabled';
-    const count = 2 + random(60);
-    const groups = Array.from(
-      { length: count },
-      (_, index) => start + Math.round((index * (end - start)) / (count - 1) / 1000) * 1000,
-    );
-    const width = 250 + random(1000);
-    const options = { position: 'bottom', timeAxisType, groups, _locale: locale, isRTL: false } as const;
-    const info = new TimeAxisInfo(options, new Rectangle(0, 0, width, 60), { measure, depth: 60, levelGap: 0 });
-    const ticks = info.getMajorTickCoords();
-    const [smaller, larger] = info.getLabelLevels();
-    const texts = smaller?.labels.map(({ text }) => text) ?? [];
-    const times = ticks.map((tick) => Math.round((info.getUnboundedValAt(tick) ?? 0) / 1000) * 1000);
-    const what = `${timeAxisType}, ${count} times from ${new Date(start)} to ${new Date(end)} in ${width} px: ${texts.join(' | ')}`;
-    expect(texts.length, what).toBeGreaterThan(0);
-    expect(texts, what).toHaveLength(times.length);
-    const dates = larger?.labels.map(({ text, coord }) => ({ text, start: coord - 3 * text.length })) ?? [];
-    const fullTexts = times.map((time, index) => {
-      const stated = TIME_UNITS.map((one) => writer.write(time, undefined, one)).find(
-        ({ first }) => first === texts[index],
+test.each(places)(
+  'places each label of a chart at the time that it names, without duplicates: %s, %s',
+  async (zone, locale) => {
+    await Promise.all([setTimeZone(zone), setLocale(locale)]);
+    const random = randomFrom(5);
+    const writer = new TimeWriter({ locale, isRightToLeft: false, isUpright: false });
+    for (let run = 0; run < 60; run++) {
+      const unit = TIME_UNITS[random(TIME_UNITS.length)] ?? 'days';
+      const { start, end } = randomRange(random, unit);
+      const timeAxisType = (['enabled', 'mixedFrequency', 'skipGaps'] as const)[random(3)] ?? 'enabled';
+      const count = 2 + random(60);
+      const groups = Array.from(
+        { length: count },
+        (_, index) => start + Math.round((index * (end - start)) / (count - 1) / 1000) * 1000,
       );
-      expect(stated, `${texts[index]} at ${new Date(time)}: ${what}`).toBeDefined();
-      const date = dates.findLast(({ start }) => start <= (ticks[index] ?? 0) + 1)?.text ?? '';
-      expect(stated?.second ?? '', `${texts[index]} of ${date} at ${new Date(time)}: ${what}`).toContain(date);
-      // The second level tells the day of a time, the month of a day, and the year of a month.
-      return `${texts[index]} ${writer.write(time, undefined, 'years').first} ${stated?.second ?? ''}`;
-    });
-    expect(new Set(fullTexts).size, what).toBe(times.length);
-    if (timeAxisType === 'mixedFrequency') expect(areEven(times), what).toBe(true);
-  }
-});
+      const width = 250 + random(1000);
+      const options = { position: 'bottom', timeAxisType, groups, _locale: locale, isRTL: false } as const;
+      const info = new TimeAxisInfo(options, new Rectangle(0, 0, width, 60), { measure, depth: 60, levelGap: 0 });
+      const ticks = info.getMajorTickCoords();
+      const [smaller, larger] = info.getLabelLevels();
+      const texts = smaller?.labels.map(({ text }) => text) ?? [];
+      const times = ticks.map((tick) => Math.round((info.getUnboundedValAt(tick) ?? 0) / 1000) * 1000);
+      const what = `${timeAxisType}, ${count} times from ${new Date(start)} to ${new Date(end)} in ${width} px: ${texts.join(' | ')}`;
+      expect(texts.length, what).toBeGreaterThan(0);
+      expect(texts, what).toHaveLength(times.length);
+      const dates = larger?.labels.map(({ text, coord }) => ({ text, start: coord - 3 * text.length })) ?? [];
+      const fullTexts = times.map((time, index) => {
+        const stated = TIME_UNITS.map((one) => writer.write(time, undefined, one)).find(
+          ({ first }) => first === texts[index],
+        );
+        expect(stated, `${texts[index]} at ${new Date(time)}: ${what}`).toBeDefined();
+        const date = dates.findLast(({ start }) => start <= (ticks[index] ?? 0) + 1)?.text ?? '';
+        expect(stated?.second ?? '', `${texts[index]} of ${date} at ${new Date(time)}: ${what}`).toContain(date);
+        // The second level shows the day of a time, the month of a day, and the year of a month.
+        return `${texts[index]} ${writer.write(time, undefined, 'years').first} ${stated?.second ?? ''}`;
+      });
+      expect(new Set(fullTexts).size, what).toBe(times.length);
+      if (timeAxisType === 'mixedFrequency') expect(areEven(times), what).toBe(true);
+    }
+  },
+);

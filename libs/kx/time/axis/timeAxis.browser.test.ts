@@ -46,7 +46,7 @@ const bandLabels = (options: TimeAxisOptions, length?: number) => {
   axis.destroy();
   return texts;
 };
-/** Number of ticks in each path after that of the band. */
+/** Number of ticks in each path. The first path is the band, which has none. */
 const ticks = () =>
   [...drawing.host.querySelectorAll('path')].slice(1).map((path) => path.getAttribute('d')?.match(/M/g)?.length);
 const at = (...[year, month, ...others]: [number, number, ...number[]]) => new Date(year, month, ...others).getTime();
@@ -127,7 +127,7 @@ test('prefers labels at round minutes and hours', () => {
   expect(bandLabels({ ...day, scale: 'hours' }, 250)).toEqual(['12 PM', '6 PM', '12 AM']);
 });
 
-test('draws heavier ticks where the intervals of a secondary axis start, if the axis has ticks there and the theme allows it', () => {
+test('draws heavier ticks where the intervals of a secondary axis start, if both axes have ticks there and the theme allows it', () => {
   const secondary = new TimeAxis(drawing.context);
   const theme = vi.spyOn(drawing.context, 'getThemeBehavior').mockReturnValue('fernwick');
   const tickCounts = (scale: 'weeks' | 'hours') => {

@@ -257,7 +257,7 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     this.#isVertical = isVertical;
   }
 
-  /** If a size is set, the length for the current scale is that of the canvas, whatever its labels need. */
+  /** If a size is set, the content at the current scale is as long as the canvas, regardless of its labels. */
   setCanvasSize(size?: number): void {
     this.#canvasSize = size;
   }

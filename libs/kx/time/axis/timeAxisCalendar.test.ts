@@ -17,7 +17,7 @@ const shifts: TimeScale = {
     return [new Date(time).setHours(half, 0, 0, 0), new Date(time).setHours(half + 12, 0, 0, 0)];
   },
 };
-const endless: TimeScale = { name: 'endless', formatter: () => '', getInterval: (time) => [time, time] };
+const emptyIntervals: TimeScale = { name: 'emptyIntervals', formatter: () => '', getInterval: (time) => [time, time] };
 
 test.each<[TimeScale, string, string]>([
   ['seconds', '2024-08-14 15:16:17', '2024-08-14 15:16:17'],
@@ -30,15 +30,12 @@ test.each<[TimeScale, string, string]>([
   ['quarters', '2024-08-31 15:16:17', '2024-07-01 00:00:00'],
   ['years', '2024-08-14 15:16:17', '2024-01-01 00:00:00'],
   [shifts, '2024-08-14 15:16:17', '2024-08-14 12:00:00'],
-  [endless, '2024-08-14 15:16:17', '2024-08-14 00:00:00'],
-])(
-  'with weeks that start on Monday, finds the interval of %s that contains %s: it starts at %s',
-  (scale, time, start) => {
-    const calendar = new TimeAxisCalendar();
-    calendar.setFirstDayOfWeek(1);
-    expect(textOf(calendar.adjustDate(at(time), scale))).toBe(start);
-  },
-);
+  [emptyIntervals, '2024-08-14 15:16:17', '2024-08-14 00:00:00'],
+])('with weeks that start on Monday, the interval of %s that contains %s starts at %s', (scale, time, start) => {
+  const calendar = new TimeAxisCalendar();
+  calendar.setFirstDayOfWeek(1);
+  expect(textOf(calendar.adjustDate(at(time), scale))).toBe(start);
+});
 
 test('starts weeks on Sunday by default', () => {
   expect(textOf(new TimeAxisCalendar().adjustDate(at('2024-03-10 15:00:00'), 'weeks'))).toBe('2024-03-10 00:00:00');
@@ -68,5 +65,5 @@ test('covers a range with intervals, and ignores empty ones of a custom scale', 
     '2024-02-01',
     '2024-03-01',
   ]);
-  expect(startsOf(endless, '2024-01-15 00:00:00', '2024-01-16 00:00:00')).toEqual(['2024-01-15', '2024-01-16']);
+  expect(startsOf(emptyIntervals, '2024-01-15 00:00:00', '2024-01-16 00:00:00')).toEqual(['2024-01-15', '2024-01-16']);
 });

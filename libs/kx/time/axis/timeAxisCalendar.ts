@@ -101,7 +101,7 @@ export class TimeAxisCalendar {
     const starts = [last];
     while (last < to) {
       const next = this.getAdjacentStart(last, scale, 'next').getTime();
-      // Contradictory intervals of a custom scale must not cause an endless loop.
+      // Invalid intervals of a custom scale must not cause an endless loop.
       if (!(next > last)) break;
       starts.push(next);
       last = next;

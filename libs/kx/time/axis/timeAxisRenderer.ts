@@ -126,8 +126,8 @@ function placeInDirection(axis: TimeAxis, label: Parameters<typeof placeLabel>[0
 }
 
 /**
- * Draws the ticks. If this axis has ticks at all starts of the secondary axis's intervals, these are drawn in the style
- * of the secondary axis.
+ * Draws the ticks. Those where intervals of the secondary axis start get the style of that axis, but only if this axis
+ * has a tick at every such start.
  */
 function renderTicks(
   axis: TimeAxis,

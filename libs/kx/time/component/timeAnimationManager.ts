@@ -71,7 +71,9 @@ export class TimeAnimationManager {
     this.runAtEnd(remove);
   }
 
-  /** Calls back when the animation ends, in the order of the calls. Without an animation, calls back immediately. */
+  /**
+   * Runs the callback when the animation ends, after all earlier callbacks. Without an animation, runs it immediately.
+   */
   runAtEnd(callback: () => void): void {
     if (this.#mode === 'none') callback();
     else this.#endCallbacks.push(callback);

@@ -30,7 +30,7 @@ export abstract class TimeCanvas<
   #startY = 0;
   #backgroundX = 0;
   #contentLength = 0;
-  /** Start of the content along the time axis, from the start of the canvas: 0 or less. */
+  /** Where the content starts along the time axis, relative to the start of the canvas: 0 or less. */
   #relativeStart = 0;
   #timeZoomCanvas: Container | undefined;
   /** Set while the visible times depend on the canvas size. `chosen` contains the ones that were set explicitly. */
@@ -139,7 +139,7 @@ export abstract class TimeCanvas<
     return Agent.isRightToLeft(this.getCtx());
   }
 
-  /** Start of the content along the time axis, from the start of the canvas: 0 or less. */
+  /** Where the content starts along the time axis, relative to the start of the canvas: 0 or less. */
   getRelativeStartPos(): number {
     return this.#relativeStart;
   }
@@ -175,7 +175,7 @@ export abstract class TimeCanvas<
     return this.#timeZoomCanvas;
   }
 
-  /** Adds the layer that moves with the time to the container, which clips it to the canvas. */
+  /** Adds the zoom canvas, which moves when the user pans, and clips it to the visible area. */
   renderTimeZoomCanvas(container: Container): void {
     this.#timeZoomCanvas ??= new Container(this.getCtx(), 'g', 'iCanvas');
     const { x, y, w, h } = this.getCanvasBounds();

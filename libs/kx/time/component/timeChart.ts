@@ -116,7 +116,7 @@ export abstract class TimeChart<
   /** Determines the room for the time axis and, for new options, the length of the content. */
   protected measureTime(areOptionsNew: boolean): void {
     this.applyStyleValues();
-    // After any other resize, the axes keep the scales to which the user has zoomed.
+    // If the user or the application has chosen the visible times, the axes keep their scales after a resize.
     if (areOptionsNew || this.resetFittedView()) {
       this.setContentLength(this.axes.setOptions(this.Options, this._canvasLength));
     }
@@ -133,7 +133,7 @@ export abstract class TimeChart<
     this.#emptyText = undefined;
   }
 
-  /** Replaces everything that was drawn. */
+  /** Shows a text instead of everything that was drawn. */
   protected showEmptyText(text: string | undefined, bounds: Rectangle, className: string): void {
     this.clearComponent();
     if (!this._canvas) return;

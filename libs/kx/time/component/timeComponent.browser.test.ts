@@ -172,7 +172,7 @@ it("zooms around the pointer with the wheel, and scrolls the page only if a new 
   const turnWheel = (lines: number, pause = 0) => {
     timeStamp += pause;
     const event = new WheelEvent('wheel', { clientX: LEFT + 250, clientY: 50, bubbles: true, cancelable: true });
-    // The older fields of a synthetic event don't follow from the others.
+    // Synthetic events don't calculate these older fields from the others.
     const fields = { timeStamp, deltaY: lines, deltaMode: 1, wheelDeltaX: undefined, wheelDeltaY: undefined };
     for (const [name, value] of Object.entries(fields)) Object.defineProperty(event, name, { value });
     getBackground().dispatchEvent(event);

@@ -77,8 +77,8 @@ export abstract class TimeComponent<
 
   /** Applies options and size. Subclasses draw afterwards. */
   override render(options?: Options, width = this.Width, height = this.Height): void {
-    // New data must not move the view while the user is dragging. The application is notified at the end of the drag. If
-    // the user hasn't moved the view yet, it's still fitted to the size, now and later.
+    // New data must not move the view while the user is dragging, unless the view is fitted to the size anyway. The
+    // application is notified at the end of the drag.
     const keepsView = this.isUserDragging() && !this.resetFittedView();
     const draggedView = keepsView ? { ...this.getRange(), ...this.getViewport() } : undefined;
     if (options) {
@@ -244,8 +244,8 @@ export abstract class TimeComponent<
   }
 
   /**
-   * Starts a pinch with two fingers, in stage coordinates. The time under the finger farther along the axis stays under
-   * it.
+   * Starts a pinch with two fingers, in stage coordinates. The time under the finger that is farther along the axis
+   * stays under that finger.
    */
   beginPinchZoom(x1: number, y1: number, x2: number, y2: number): void {
     const time = this.getTimeAt(this.#getFartherOffset(x1, y1, x2, y2));
@@ -303,7 +303,7 @@ export abstract class TimeComponent<
     this.panZoomCanvasBy(this._isVertical ? deltaY : deltaX);
   }
 
-  /** Whether the content can move in the main direction of such a pan. */
+  /** Whether the content can move in the main direction of this movement. */
   canPanBy(deltaX: number, deltaY: number): boolean {
     const [along, across] = this._isVertical ? [deltaY, deltaX] : [deltaX, deltaY];
     return Math.abs(along) < Math.abs(across) ? this.canPanAcross(across) : this.canPanAlong(along);
