@@ -20,7 +20,7 @@ import { TouchTapDetector } from './tap.ts';
 /** Time during which scroll events are combined into one update, in milliseconds. */
 const refreshDelay = 10;
 
-/** Events with which a user can leave a popup. `TouchTapDetector` adds taps. */
+/** Types of the events that are reported to open popups. `TouchTapDetector` adds taps. */
 const redistributedTypes = ['mousedown', 'focus', 'keydown'];
 
 /** Prevents an event from having any effect. */
@@ -43,7 +43,7 @@ function closesOpeningPopup(event: KeyboardEvent, target: Element): boolean {
   return !!layer && isKeyFor(layer, target) && closeOnceOpen(layer);
 }
 
-/** Passes a key to the popup that no element received, because the focused element was disabled or removed. */
+/** Lets a popup handle a key that no element received, because the focused element was disabled or removed. */
 function forwardKey(event: KeyboardEvent, popup: HTMLElement): void {
   event.stopPropagation();
   if (event.key === 'Tab') {
@@ -70,8 +70,8 @@ export class EventSink {
   readonly #postponed = new Set<Element>();
 
   /**
-   * Repositions a popup, but never while the user is pressing something in it, or pointing at it with the mouse: what
-   * they are about to click would move away. If the popup's target was hidden, pointing doesn't keep it open.
+   * Repositions a popup. Waits while the user is pressing something in it or pointing at it with the mouse, because
+   * what they are about to click would move away. Doesn't wait for the mouse if the popup's target was hidden.
    */
   refresh(layer: Element, isTargetHidden = false): void {
     const isPointed = layer.contains(this.#pointed) && layer.matches(':hover');

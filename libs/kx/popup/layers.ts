@@ -22,7 +22,7 @@ interface LayerData {
   options?: PopupOptions;
   /** Defined while the popup is open. */
   follower?: TargetFollower;
-  /** True when the user has left the popup while it was still opening. */
+  /** True when the user has closed the popup while it was still opening. */
   mustCloseOnceOpen?: boolean;
 }
 
@@ -129,7 +129,7 @@ export function visitLayers(root: Element | null, visitor: (layer: HTMLElement) 
   if (root) postOrderVisit(root, visit);
 }
 
-/** Returns the topmost layer whose popup is modal or can be left by the user. */
+/** Returns the topmost layer whose popup is modal or can be closed by the user. */
 export function findTopDismissibleLayer(): HTMLElement | undefined {
   let top: HTMLElement | undefined;
   const visit = (layer: HTMLElement) => {

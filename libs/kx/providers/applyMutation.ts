@@ -25,8 +25,8 @@ function insert<Key, Row>(items: Items<Key, Row>, added: Items<Key, Row>, indexe
 }
 
 /**
- * Inserts new rows among those read so far. Skips new rows after the last read one, since a later block will contain
- * them. If reading `isOver`, skips none.
+ * Inserts new rows among those read so far. Unless reading `isOver`, skips new rows after the last read one, because a
+ * later block will contain them.
  */
 function insertIntoRead<Key, Row>(
   items: Items<Key, Row>,

@@ -97,7 +97,7 @@ export async function findByOffset<Key, Row>(
   return { fetchParameters: parameters, results: items.slice(start, end), done: isOver };
 }
 
-/** Collects rows, and skips those that are repeated because others were inserted before them in the meantime. */
+/** Collects rows. Skips rows that are read twice because others were inserted before them in the meantime. */
 export class ReadRows<Key, Row> {
   readonly items: Item<Key, Row>[] = [];
   /** Only created for the second block, since most consumers need just one. */

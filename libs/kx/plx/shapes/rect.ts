@@ -93,8 +93,8 @@ export class Rect extends Shape {
 
   override setStroke(stroke?: Stroke): void {
     super.setStroke(stroke);
-    // Must also run for an unchanged stroke: the offset also depends on the stroke of the copy on top, or of the shape
-    // below.
+    // Must run even if this stroke is unchanged: the offset also depends on the stroke of the copy on top, or of the
+    // shape below.
     if (this.#alignment !== 'center') this.#align();
   }
 

@@ -21,11 +21,11 @@ const CLASSES_OF_OUTER_SHAPE = 'kx-plx-default-border-width kx-plx-default-borde
  * `getChildIndex` and `removeChildAt` don't count it.
  */
 export abstract class Shape extends Container {
-  /** Stroke before the shape was first selected or hovered. It's restored when the shape is neither. */
+  /** Stroke to restore when the shape is neither selected nor hovered. */
   OriginalStroke: Stroke | undefined;
   protected IsSelected = false;
   protected IsShowingHoverEffect = false;
-  /** Copy on top of this shape. It's kept here after it has been removed from the drawing. */
+  /** Copy on top of this shape. It's stored even after it was removed from the drawing. */
   protected InnerShape: Shape | undefined;
   protected HoverInnerStroke: Stroke | undefined;
   protected HoverOuterStroke: Stroke | undefined;

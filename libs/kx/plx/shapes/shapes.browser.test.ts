@@ -187,7 +187,7 @@ describe('geometry', () => {
     ['polygon', (context) => new Polygon(context, [0, 0, 6, 0, 3, 5]), new Rectangle(0, 0, 6, 5)],
     ['polyline', (context) => new Polyline(context, [0, 0, 6, 0, 3, 5]), new Rectangle(0, 0, 6, 5)],
     ['path', (context) => new Path(context, 'M1 1h5v6z'), new Rectangle(1, 1, 5, 6)],
-  ])('gives a %s and its copy the right box', (_name, create, box) => {
+  ])('is the same for a %s and its copy', (_name, create, box) => {
     const shape = onStage(create(drawing.context));
     shape.setStroke(strokeOf(2));
     expect(shape.getDimensions()).toEqual(box);
@@ -211,7 +211,7 @@ describe('geometry', () => {
       [4, 5, 6, 7],
       [6, 7],
     ],
-  ])('ends the line %j at %j if it has a class', ([x1, y1, x2, y2], end) => {
+  ])('of the line %j with a class ends at %j', ([x1, y1, x2, y2], end) => {
     const line = new Line(drawing.context, x1, y1, x2, y2);
     line.setClassName('axis');
     expect([line.getX2(), line.getY2()]).toEqual(end);

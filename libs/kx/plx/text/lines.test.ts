@@ -45,7 +45,7 @@ describe('breakWords', () => {
     expect(broken?.isTruncated ?? false).toBe(isTruncated);
   });
 
-  it('returns undefined if it would have to shorten a word, but must not', () => {
+  it('returns undefined if a word is too long and must not be shortened', () => {
     expect(breakWords('a steamship', rules(7, 9), false)).toBeUndefined();
     expect(breakWords('a ship', rules(4, 9), false)?.lines).toEqual(['a', 'ship']);
   });

@@ -11,7 +11,7 @@ import { OutputText } from './outputText.ts';
 import { shorten } from './shorten.ts';
 import type { TextNode, TextValue } from './textNode.ts';
 
-/** Fraction of the other lines' height by which the first line moves up. */
+/** How far the first line moves up from y, as a fraction of the height of all lines below it. */
 const alignmentFractions = { top: 0, middle: 0.5, central: 0.5, bottom: 1 } as const;
 
 /**
@@ -66,7 +66,7 @@ export class MultilineText extends Container implements TextNode {
     return this.#isTruncated ? this.#text : undefined;
   }
 
-  /** Does nothing: this text itself keeps track of the shown part. */
+  /** Does nothing: multiline texts always store the whole text. */
   setUntruncatedTextString(): void {}
 
   getX(): number {

@@ -1,6 +1,6 @@
 export const ELLIPSIS = '…';
 
-/** In these texts, each code unit is a character. */
+/** Matches texts in which each code unit is a character. */
 const isSimple = /^[ -\u02ff]*$/;
 
 let segmenter: Intl.Segmenter | undefined;
@@ -16,8 +16,8 @@ function endsOf(text: string): readonly number[] {
 }
 
 /**
- * Returns the text if it fits, otherwise its longest start that fits with "…" after it. Returns an empty text if that
- * has fewer than `minChars` characters.
+ * Returns the text if it fits, otherwise its longest start that fits with "…" after it. Returns an empty text if fewer
+ * than `minChars` characters fit.
  */
 export function shorten(text: string, minChars: number, fits: (text: string) => boolean): string {
   if (fits(text)) return text;

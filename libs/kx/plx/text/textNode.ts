@@ -16,7 +16,7 @@ export interface TextNode extends Displayable {
   setX(x: number): this;
   getY(): number;
   setY(y: number): this;
-  /** Undefined for multiline texts until it's set. Without alignment, they are drawn like "left" and "top". */
+  /** Undefined for multiline texts without an alignment. They are drawn like "left" and "top". */
   getHorizAlignment(): HorizontalAlignment | undefined;
   setHorizAlignment(alignment: HorizontalAlignment): void;
   getVertAlignment(): VerticalAlignment | undefined;

@@ -13,7 +13,7 @@ it.each([
   [40, [40, 40], 20],
   [0, [1, 100], 0],
   [-3, [1, 100], 0],
-])('a bubble for the value %i in the range %j has the size %d, of 10 to 40', (value, [min = 0, max = 0], expected) => {
+])('a bubble for the value %i in the range %j has the size %d (of 10 to 40)', (value, [min = 0, max = 0], expected) => {
   expect(getBubbleSize(value, min, max, 10, 40)).toBeCloseTo(expected, 2);
 });
 

@@ -59,7 +59,7 @@ class GlassPane {
   }
 }
 
-/** State of a drawer that isn't closed. */
+/** State of a drawer that is open, opening or closing. */
 interface OpenState {
   readonly options: DrawerOptions;
   readonly elements: DrawerElements;

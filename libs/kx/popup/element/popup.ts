@@ -201,7 +201,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
       close: () => this.#close('forced'),
       remove: () => this.#close('forced'),
       refresh: () => this.#updatePosition(),
-      // If this callback exists, the service assumes that the user can leave the popup.
+      // If this callback exists, the service assumes that users can close the popup.
       get autoDismiss() {
         if (widget.option('autoDismiss') !== 'focusLoss') return undefined;
         return (event: DismissalEvent) => widget.#openPopup?.handleOutside(event);

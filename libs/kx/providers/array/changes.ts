@@ -40,7 +40,7 @@ export interface ListChanges<Key, Row> {
   /** Removed rows, with their positions in the old list. */
   readonly removed: readonly PlacedItem<Key, Row>[];
   readonly added: readonly PlacedItem<Key, Row>[];
-  /** Rows that have stayed, but were changed. */
+  /** Rows that haven't moved, but were changed. */
   readonly updated: readonly PlacedItem<Key, Row>[];
   /** True if the lists have no row in common, unless both are empty. */
   readonly hasNoCommonRow: boolean;

@@ -40,7 +40,7 @@ export interface SubmissionResult {
 
 type Items<Row> = readonly Item<unknown, Row>[];
 
-/** State as consumers know it. The comparison with a later state shows what has changed. */
+/** State that consumers know. Comparing it with a later state shows what has changed. */
 interface ConsumerState<Row> {
   readonly items: Items<Row>;
   readonly submittable: readonly Edit<Row>[];

@@ -153,8 +153,8 @@ export class EditBuffer<Row> {
   }
 
   /**
-   * Discards edits that the provider reports as saved, and edits of rows that no longer exist. Returns the reported
-   * added rows with their former data and keys.
+   * Discards edits that the provider reports as saved, and edits of rows that no longer exist. Returns the added rows
+   * that were saved, with their former data and keys.
    */
   settle({ remove, add, update }: MutationDetail<unknown, Row>): readonly Item<unknown, Row>[] {
     for (const key of remove?.keys ?? []) {
@@ -183,7 +183,7 @@ export class EditBuffer<Row> {
 
   /** Called when the provider was refreshed, so that its rows contain all submitted edits. */
   releaseSubmitted(): void {
-    // Later edits of added rows continue under the new keys.
+    // Later edits of added rows get the new keys.
     for (const [newKey, key] of [...this.#formerKeys]) {
       const { submitting, isSubmitted } = this.#rows.get(key) ?? {};
       if (submitting && isSubmitted) this.#settleAdded(withKey(submitting, newKey).item);

@@ -15,7 +15,7 @@ import { ProviderWrapper } from '../wrapper.ts';
 
 /**
  * Only reports rows that were read or requested, and new rows among them. Other new rows appear in a later block of the
- * latest iteration. If that has ended, all new rows are reported.
+ * latest iteration. If that iteration has ended, all new rows are reported.
  */
 export class EventFilteringProvider<Key, Row> extends ProviderWrapper<Key, Row> {
   readonly #knownKeys = new KeyAwareSet<unknown>();

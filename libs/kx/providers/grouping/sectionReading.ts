@@ -11,7 +11,7 @@ import type { GroupRow, SectionPath } from './strategies.ts';
 
 export type RenderSection<Section> = (key: SectionKey, path: SectionPath) => Section;
 
-/** Called after each block, with rows that were added to sections which had seemed complete. */
+/** Called after each block. `lateRows` are new rows in sections that had seemed complete. */
 export type OnRead<Entry> = (lateRows: MutationDetail<unknown, Entry> | undefined) => void;
 
 type Outcome = 'read' | 'nothing' | 'abandoned';

@@ -3,7 +3,7 @@ import { EventSourceBase } from '../../kernel/eventSource.ts';
 /** A source changes these options when it fetches: afterwards, they contain the actual range. */
 export interface TableFetchOptions {
   startIndex?: number | undefined;
-  /** Number of rows to fetch. Requests all rows unless it's above 0. */
+  /** Number of rows to fetch. All rows if it's undefined, 0 or negative. */
   pageSize?: number | undefined;
   readonly silent?: boolean | undefined;
   readonly fetchType?: string | undefined;

@@ -71,8 +71,8 @@ export class PagingDataProviderView<Row = unknown>
   #query: Query = {};
   #page: Page<Row>;
   /**
-   * True if the page is known to match the provider's rows. Without listeners, changes go unnoticed, so it's always
-   * false.
+   * True if the page is known to match the provider's rows. Always false without listeners, because changes then go
+   * unnoticed.
    */
   #isCurrent = false;
   #pageCount = -1;

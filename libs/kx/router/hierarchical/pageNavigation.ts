@@ -275,7 +275,8 @@ export class PageNavigation {
   }
 
   /**
-   * Uses the innermost title of a state. If there is none, appends the states' labels to the document's original title.
+   * Sets the document's title to that of the innermost state with a title. If no state has one, appends the states'
+   * labels to the original title.
    */
   #updateTitle(): void {
     const states = this.root.currentChain.flatMap((router) => router.currentState.peek() ?? []);

@@ -87,7 +87,9 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
     this.#container.remove();
   }
 
-  /** Adds a color, with or without a label. Applications that only have the element set its `palette` instead. */
+  /**
+   * Adds a color, with or without a label. This isn't a method of the element: applications set its `palette` instead.
+   */
   add(entry: Color | Swatch): void {
     const swatch = entry instanceof Color ? { color: entry } : entry;
     if (!isSwatch(swatch)) return;
