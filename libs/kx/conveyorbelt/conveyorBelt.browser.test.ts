@@ -123,7 +123,7 @@ describe('the scroll position', () => {
     ['visible', 250, 250, 740],
     ['visible', 30, 0, 740],
   ] as const)(
-    'with %s arrows, a request for %i px sets it to %i px, and its maximum is %i px',
+    'with %s arrows, setting it to %i px results in %i px, and its maximum is %i px',
     async (arrowVisibility, requested, expected, maximum) => {
       const belt = await show({ arrowVisibility, scrollPosition: requested });
       expect(belt.scrollPosition).toBe(expected);
@@ -132,7 +132,7 @@ describe('the scroll position', () => {
     },
   );
 
-  it('is applied when the belt becomes visible, also after it was hidden again', async () => {
+  it('is restored whenever the belt becomes visible', async () => {
     page.host.hidden = true;
     const belt = await show();
     belt.scrollPosition = 250;
@@ -153,7 +153,7 @@ describe('the scroll position', () => {
     expect(positions).toEqual([0, 600, 600, 600, 740, 0]);
   });
 
-  it('follows the wheel, which scrolls the page at the ends of the belt', async () => {
+  it('follows the mouse wheel, except at the ends of the belt', async () => {
     const belt = await show();
     const turnWheel = (deltaY: number) => {
       const init = { deltaY, bubbles: true, cancelable: true };
@@ -170,7 +170,7 @@ it.each([
   ['rtl', ['ArrowLeft'], '345'],
   ['ltr', ['ArrowRight', 'ArrowLeft'], '012'],
   ['ltr', ['ArrowDown'], '012'],
-])('in %s, %s scrolls to the items %s if the belt can be focused', async (dir, keys, expected) => {
+])('in a focusable belt (%s), the keys %s scroll to the items %s', async (dir, keys, expected) => {
   document.documentElement.dir = dir;
   const belt = await show();
   const press = async () => {
@@ -197,7 +197,7 @@ it.each(['ltr', 'rtl'])('each item becomes visible when it gets the focus by key
   }
 });
 
-it('restores a plain element when it is destroyed', () => {
+it('destroying a belt restores the original element', () => {
   vi.spyOn(Logger, 'warn').mockReturnValue();
   const row = document.createElement('div');
   row.append(makeItem(0), 'between', makeItem(1));

@@ -21,8 +21,8 @@ export interface BeltCallbacks {
   addBusyState(description: string): () => void;
 }
 
-/** Timeout for browsers that don't report the end of a movement, in milliseconds. */
-const movementTimeout = 1000;
+/** Timeout for smooth scrolling in browsers that don't report its end, in milliseconds. */
+const scrollTimeout = 1000;
 
 function makeBox(name: string): HTMLElement {
   const box = document.createElement('div');
@@ -30,7 +30,7 @@ function makeBox(name: string): HTMLElement {
   return box;
 }
 
-/** Scrolls to the focused item. Only for keyboard users, because nothing must move away under a finger. */
+/** Scrolls to the focused item. Only for keyboard users, because items must not move under a finger. */
 function showFocused(target: EventTarget | null): void {
   if (!(target instanceof Element) || !target.matches(':focus-visible')) return;
   target.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' });
@@ -39,15 +39,15 @@ function showFocused(target: EventTarget | null): void {
 /**
  * Puts the children of a belt into a row or column that scrolls. The browser itself handles touch scrolling.
  *
- * The arrows cover the ends of the belt, but `scrollPosition` counts them as if they were beside it: as soon as the
- * belt has scrolled, the position includes the length of the arrow at the start.
+ * The arrows cover the ends of the belt. When the belt has scrolled, `scrollPosition` includes the length of the arrow
+ * at the start.
  */
 export class ConveyorBeltEngine {
   readonly #container = makeBox('kx-conveyorbelt-overflow-container');
   readonly #content = makeBox('kx-conveyorbelt-content-container');
   readonly #ended = new AbortController();
   readonly #markers: readonly (readonly [Comment, ChildNode])[];
-  #endMovement: (() => void) | undefined;
+  #endSmoothScroll: (() => void) | undefined;
   #reportedPosition: number;
 
   constructor(
@@ -72,7 +72,8 @@ export class ConveyorBeltEngine {
   setup(): void {
     this.#container.style.setProperty('--kx-conveyorbelt-arrow', `${this.callbacks.measureArrow()}px`);
     // Browsers reset the scroll position of hidden elements.
-    if (!this.#endMovement && this.getScroll() !== this.#reportedPosition) this.setScroll(this.#reportedPosition, true);
+    if (!this.#endSmoothScroll && this.getScroll() !== this.#reportedPosition)
+      this.setScroll(this.#reportedPosition, true);
     this.#updateArrowsAndPosition();
   }
 
@@ -81,7 +82,7 @@ export class ConveyorBeltEngine {
   }
 
   destroy(): void {
-    this.#endMovement?.();
+    this.#endSmoothScroll?.();
     this.#ended.abort();
     // Children that the application has removed in the meantime stay removed.
     for (const [marker, child] of this.#markers) {
@@ -147,27 +148,27 @@ export class ConveyorBeltEngine {
 
   #scrollTo(target: number, isImmediate = false): void {
     const { scroll } = this.#view;
-    this.#endMovement?.();
+    this.#endSmoothScroll?.();
     const isSmooth = !isImmediate && !isMotionReduced() && Math.abs(target - scroll) >= 1;
-    if (isSmooth) this.#beginMovement(target);
+    if (isSmooth) this.#beginSmoothScroll(target);
     const scrollTarget = this.settings.isVertical ? { top: target } : { left: this.#isRtl ? -target : target };
     this.#container.scrollTo({ ...scrollTarget, behavior: isSmooth ? 'smooth' : 'instant' });
     this.#updateArrowsAndPosition();
   }
 
-  #beginMovement(target: number): void {
+  #beginSmoothScroll(target: number): void {
     const endBusyState = this.callbacks.addBusyState('scrolling');
     const end = () => {
       clearTimeout(timer);
       this.#container.removeEventListener('scrollend', endIfThere);
-      this.#endMovement = undefined;
+      this.#endSmoothScroll = undefined;
       endBusyState();
     };
-    // The event may still belong to a previous movement.
+    // The event may still belong to a previous scroll.
     const endIfThere = () => Math.abs(this.#view.scroll - target) < 2 && end();
-    const timer = setTimeout(end, movementTimeout);
+    const timer = setTimeout(end, scrollTimeout);
     this.#container.addEventListener('scrollend', endIfThere);
-    this.#endMovement = end;
+    this.#endSmoothScroll = end;
   }
 
   #updateArrowsAndPosition(): void {

@@ -27,7 +27,7 @@ export class CubeAxis {
    * header.
    */
   readonly #valueOrders: readonly Map<unknown, number>[];
-  #paths: readonly (readonly Node[])[] | undefined;
+  #cachedPositions: readonly (readonly Node[])[] | undefined;
 
   constructor(readonly levels: readonly CubeLevel[]) {
     this.#valueOrders = levels.map(() => new Map());
@@ -53,11 +53,11 @@ export class CubeAxis {
       node.children.set(value, next);
       node = next;
     }
-    this.#paths = undefined;
+    this.#cachedPositions = undefined;
   }
 
   get #positions(): readonly (readonly Node[])[] {
-    if (this.#paths) return this.#paths;
+    if (this.#cachedPositions) return this.#cachedPositions;
     const paths: (readonly Node[])[] = [];
     const walk = (node: Node, path: readonly Node[]) => {
       node.start = paths.length;
@@ -69,7 +69,7 @@ export class CubeAxis {
       node.extent = paths.length - node.start;
     };
     if (this.#root.children.size > 0 || this.levels.length === 0) walk(this.#root, []);
-    this.#paths = paths;
+    this.#cachedPositions = paths;
     return paths;
   }
 

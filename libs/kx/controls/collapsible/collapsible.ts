@@ -11,8 +11,8 @@ import { subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
 import './collapsible.css';
 
 /**
- * Opens a box to the height of its content, or closes it, with the transition from its style sheet. `ended` is aborted
- * when another movement replaces this one. Returns whether the movement was completed.
+ * Animates a box to the height of its content, or closes it. The caller aborts `ended` when another animation begins.
+ * Returns whether this one was completed.
  */
 async function slide(box: HTMLElement, isOpen: boolean, ended: AbortSignal): Promise<boolean> {
   const from = box.hidden ? 0 : box.offsetHeight;
@@ -21,7 +21,7 @@ async function slide(box: HTMLElement, isOpen: boolean, ended: AbortSignal): Pro
   const to = isOpen ? box.scrollHeight : 0;
   if (from !== to) {
     box.classList.add('kx-collapsible-transition');
-    // Reading the height makes the browser apply the start position. Otherwise there would be no transition.
+    // Reading the height makes the browser apply the start height. Without it, there would be no transition.
     void box.offsetHeight;
     box.style.maxHeight = `${to}px`;
     await transitionEnd(box, ended);
@@ -48,7 +48,7 @@ export const collapsible = element(
      * can contain links.
      */
     expandArea: oneOf('header', 'disclosureIcon').or('header'),
-    /** Event types, separated by spaces. */
+    /** Events that open and close the section, separated by spaces. */
     expandOn: string.or('click'),
   },
   {
@@ -83,8 +83,8 @@ export class Collapsible extends BaseComponent<CollapsibleOptions> {
   readonly #content = document.createElement('div');
   /** The original children of the element. */
   #nodes: readonly ChildNode[] = [];
-  /** Aborted when the movement has ended, or another one begins. */
-  #movement = new AbortController();
+  /** Aborted when the animation has ended, or another one begins. */
+  #animation = new AbortController();
   #listening = new AbortController();
 
   /** Opens the section, unless a listener of "kxBeforeExpand" prevents it. */
@@ -101,7 +101,7 @@ export class Collapsible extends BaseComponent<CollapsibleOptions> {
   }
 
   override destroy(): void {
-    this.#movement.abort();
+    this.#animation.abort();
     const { element } = this;
     enableAllFocusableElements(this.#header);
     element.prepend(...this.#nodes);
@@ -141,9 +141,9 @@ export class Collapsible extends BaseComponent<CollapsibleOptions> {
 
   protected override _ReleaseResources(): void {
     super._ReleaseResources();
-    // Transitions don't run outside the page, so the movement must be completed here.
-    if (!this.#movement.signal.aborted) {
-      this.#movement.abort();
+    // Transitions don't run outside the page, so the animation must be completed here.
+    if (!this.#animation.signal.aborted) {
+      this.#animation.abort();
       applyFinalState(this.#wrapper, this.#isExpanded);
     }
   }
@@ -201,9 +201,9 @@ export class Collapsible extends BaseComponent<CollapsibleOptions> {
   async #animate(event?: Event): Promise<void> {
     const { element } = this;
     const isExpanded = this.#isExpanded;
-    this.#movement.abort();
-    const movement = new AbortController();
-    this.#movement = movement;
+    this.#animation.abort();
+    const animation = new AbortController();
+    this.#animation = animation;
     this.#icon.ariaExpanded = String(isExpanded);
     const release = Context.getContext(element)
       .getBusyContext()
@@ -212,8 +212,8 @@ export class Collapsible extends BaseComponent<CollapsibleOptions> {
       const isVisible = document.visibilityState === 'visible' && element.isConnected;
       if (!isVisible || element.classList.contains('kx-collapsible-skip-animation'))
         applyFinalState(this.#wrapper, isExpanded);
-      else if (!(await slide(this.#wrapper, isExpanded, movement.signal))) return;
-      movement.abort();
+      else if (!(await slide(this.#wrapper, isExpanded, animation.signal))) return;
+      animation.abort();
       this.#showState();
     } finally {
       release();

@@ -40,7 +40,7 @@ const drag = (target: Element, x: number, y: number) => {
   dispatch('pointerup', left + 5 + x, top + 5 + y);
 };
 
-it('kx-dialog keeps the Tab key inside, and restores the focus and the access keys when it closes', async () => {
+it('kx-dialog keeps the focus inside, and restores the focus and the access keys when it closes', async () => {
   const dialog = await open();
   expect([focused(), dialog.isOpen(), dialog.ariaModal]).toEqual(['first', true, 'true']);
   const { violations } = await axe.run(document.body, { rules: { region: { enabled: false } } });
@@ -92,7 +92,7 @@ it('kx-dialog, with cancel-behavior="none", ignores Escape and has no close butt
   expect([dialog.isOpen(), document.querySelector('.kx-dialog-header-close-wrapper')]).toEqual([true, null]);
 });
 
-it('kx-dialog stays where the user has dragged it, but never beyond the top of the page', async () => {
+it("kx-dialog stays where the user drags it, but can't leave the page at the top", async () => {
   const dialog = await open('drag-affordance="title-bar"');
   const { left } = dialog.getBoundingClientRect();
   drag(page.find('.kx-dialog-header'), 10, -5000);
@@ -119,7 +119,7 @@ it('kx-dialog can be resized at its edges while it is open', async () => {
   expect(dialog.getNodeBySubId({ subId: 'kx-resizable-w' })).toBeNull();
 });
 
-it('kx-dialog keeps a focused field visible when the keyboard covers half of the window', async () => {
+it('kx-dialog keeps a focused field visible when the on-screen keyboard covers half of the window', async () => {
   await page.show(
     `<kx-dialog>${'<p>Text</p>'.repeat(30)}<input class="note"><button slot="footer">Save</button></kx-dialog>`,
   );

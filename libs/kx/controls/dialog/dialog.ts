@@ -90,7 +90,8 @@ export class Dialog extends BaseComponent<DialogOptions> {
     }
     this.#beginOperation('open');
     const launcher = findLauncher(popup, source instanceof Element ? source : undefined);
-    // Some browsers don't focus a pressed button. Without a focused element, the launcher gets the focus back.
+    // Some browsers don't focus the button that the user presses. Then the launcher gets the focus when the dialog
+    // closes.
     this.#opener = new FocusOrigin(findLauncher(popup, undefined) ?? launcher);
     this.#isForced = false;
     this.#place.begin();
@@ -182,7 +183,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     this.#fillFrame();
     element.append(this.#frame.container);
     if (this.#frame.titleId) element.setAttribute('aria-labelledby', this.#frame.titleId);
-    // The title is visible in the dialog. The browser would also show the attribute as a tooltip of the whole dialog.
+    // Otherwise the browser would also show the title as a tooltip of the whole dialog.
     if (!this._IsCustomElement()) element.removeAttribute('title');
     this.store.write('position', coerceToKestrix(this.option('position')));
     this.#updateRole();
@@ -201,7 +202,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     });
   }
 
-  /** Dialogs move to their layer and back, which must not initialize them again. */
+  /** Dialogs aren't initialized again when they move to their layer and back. */
   protected override _VerifyConnectedForSetup(): boolean {
     return true;
   }
@@ -325,7 +326,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
 
   #finishOpening(): void {
     if (this.ended.aborted) {
-      // The dialog was destroyed while it opened. The service must finish opening it before it can close it.
+      // The dialog was destroyed while opening. The service must finish opening it before it can close it.
       queueMicrotask(() => this.#service.close({ popup: this.element }));
       return;
     }

@@ -24,7 +24,7 @@ const alignments = record({
   horizontal: oneOf('center', 'end', 'left', 'right', 'start'),
   vertical: oneOf('bottom', 'center', 'top'),
 });
-/** Can also be a text with both values, such as "center top". */
+/** Two alignments as an object, or as a text such as "center top". */
 const point = new Property({ ...alignments.metadata, type: 'object|string' });
 
 const center = { horizontal: 'center', vertical: 'center' } as const;
@@ -73,6 +73,6 @@ export const kxDialog = element(
 
 export interface DialogOptions extends OptionsOf<typeof kxDialog> {
   role?: string | null;
-  /** Used instead of `dialogTitle` by plain widgets. */
+  /** Plain widgets use it instead of `dialogTitle`. */
   title?: string | null;
 }

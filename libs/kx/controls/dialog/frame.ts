@@ -4,7 +4,7 @@ import '../button/button2.tsx';
 
 const closeButtonClass = 'kx-dialog-header-close-wrapper';
 
-/** Classes by which applications find the parts of a dialog, in the order in which a node is checked for them. */
+/** Classes of the parts that applications can look up. */
 const partClasses = ['kx-dialog-header', 'kx-dialog-footer', 'kx-dialog-content', closeButtonClass] as const;
 
 function makeBox(className: string, ...children: readonly Node[]): HTMLElement {
@@ -57,7 +57,7 @@ export class DialogFrame {
     return this.#closeButton;
   }
 
-  /** Keeps the title in the application's own header until there is a text to replace it. */
+  /** An application's own header keeps its title if `text` is empty. */
   showTitle(text: string | null | undefined): void {
     if (this.#title && (text || !this.#hasOwnHeader)) this.#title.textContent = text ?? '';
   }

@@ -23,7 +23,7 @@ export interface DialogPlaceOwner {
   fireEvent(type: string, event: Event, detail: object): void;
 }
 
-/** Minimum height of a window that can show a part of the page above a sheet, in pixels. */
+/** Minimum window height for a sheet, in pixels. In lower windows, the dialog fills the screen. */
 const minimumHeightForSheet = 480;
 
 /**
@@ -55,7 +55,7 @@ function getLimits(dialog: HTMLElement): SizeLimits {
 export class DialogPlace {
   #isSheet = false;
   #isFullScreen = false;
-  /** True while the user drags or resizes the dialog, which must not be repositioned then. */
+  /** True while the user drags or resizes the dialog. Updates must not move it then. */
   #isDragging = false;
   #dragging = new AbortController();
   #resizing = new AbortController();
@@ -68,7 +68,7 @@ export class DialogPlace {
     this.#isDragging = false;
     this.#isSheet =
       Config.getDeviceRenderMode() === 'phone' && compareValues(requested, coerceToKestrix(defaultPosition));
-    // Determined only once, because the on-screen keyboard also reduces the height of the window.
+    // Determined only when the dialog opens, because the on-screen keyboard also reduces the height of the window.
     this.#isFullScreen = this.#isSheet && window.innerHeight < minimumHeightForSheet;
     element.classList.toggle('kx-dialog-sheet', this.#isSheet);
     element.classList.toggle('kx-dialog-full', this.#isFullScreen);
@@ -116,7 +116,7 @@ export class DialogPlace {
     );
   }
 
-  /** Adds handles for resizing while the dialog is open. */
+  /** Adds resize handles to an open dialog, and removes them from a closing one. */
   updateResizing(isOpen: boolean): void {
     this.#resizing.abort();
     this.#resizing = new AbortController();
@@ -146,7 +146,7 @@ export class DialogPlace {
     this.#resizing.abort();
   }
 
-  /** Stores the position where the user has released the dialog, limited to the window. */
+  /** Stores the position at which the user released the dialog. */
   #storePosition(): void {
     this.#isDragging = false;
     const { left, top } = this.owner.element.getBoundingClientRect();

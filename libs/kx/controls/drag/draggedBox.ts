@@ -2,10 +2,10 @@ import { getCSSLengthAsFloat } from '../../kernel/dom/cssLength.ts';
 import { measureElement } from '../../popup/position/measure.ts';
 import type { Box } from './resizeBox.ts';
 
-/** Position and size of a positioned element during a drag. They're measured only once, when the drag starts. */
+/** An element that the user drags. Its position and size are measured only when the drag starts. */
 export class DraggedBox {
   readonly start: Box;
-  /** The area that the element must not leave, which is the whole page. */
+  /** The whole page. The element can't leave it. */
   readonly area: Box;
   /** Difference between the `left` and `top` styles of the element and its position on the page. */
   readonly #styleOffset: { readonly left: number; readonly top: number };
@@ -43,7 +43,7 @@ export class DraggedBox {
     this.element.style.height = `${box.height}px`;
   }
 
-  /** Returns the element's position twice: as the values of its styles, and relative to the page. */
+  /** Returns the element's position as style values (`position`) and relative to the page (`offset`). */
   get places() {
     const { left, top } = this.#box;
     return {

@@ -17,7 +17,7 @@ test.each<[ResizeDirection, x: number, y: number, [left: number, top: number, wi
   expect(resizeBox(box, direction, { x, y }, limits, area)).toEqual({ left, top, width, height });
 });
 
-test('moveBox keeps a box in its area, and at the start of the area if the box is too large', () => {
+test('moveBox keeps a box in its area, and aligns a box that is too tall with the top', () => {
   expect(moveBox(box, { x: -500, y: 500 }, area)).toMatchObject({ left: 0, top: 200 });
   expect(moveBox({ ...box, height: 400 }, { x: 5, y: 5 }, area)).toMatchObject({ left: 105, top: 0 });
 });

@@ -18,7 +18,7 @@ export const directions = ['n', 'e', 's', 'w', 'se', 'sw', 'ne', 'nw'] as const;
 /** The pulled edge or corner, as a compass point. */
 export type ResizeDirection = (typeof directions)[number];
 
-/** If the limits contradict each other, the smallest size applies, but never less than the minimum. */
+/** The minimum has priority over the other limits. */
 const limit = (size: number, min: number, max: number, available: number) =>
   Math.max(min, Math.min(size, max, available));
 

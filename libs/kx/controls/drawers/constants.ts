@@ -6,8 +6,8 @@ export type DrawerEdge = (typeof edges)[number];
 /** Whether a drawer takes space beside the content, covers a part of it, or covers its full width. */
 export type DrawerMode = 'reflow' | 'overlay' | 'full-overlay';
 
-/** Minimum width of a window with enough room for drawers beside the content, in pixels. */
+/** Minimum window width for drawers beside the content, in pixels. */
 export const displayTypeChangeThreshold = 1024;
 
-/** Below this width of the window, in pixels, drawers cover the full width of the content. */
+/** Below this window width, in pixels, drawers cover the full width of the content. */
 export const fullWidthDrawerChangeThreshold = 600;

@@ -44,7 +44,7 @@ it('kx-drawer-layout shows drawers in front of or beside the content, and can sw
   expect([isVisible('.kx-drawer-end'), focused()]).toEqual([false, 'opener']);
 });
 
-it('kx-drawer-layout closes a drawer after opening it, if it was set to closed in the meantime', async () => {
+it('kx-drawer-layout closes a drawer that was set to closed while it was opening', async () => {
   await page.show(layout('end-display="overlay"'));
   const element = page.find('kx-drawer-layout');
   element.endOpened = true;
@@ -54,7 +54,7 @@ it('kx-drawer-layout closes a drawer after opening it, if it was set to closed i
   expect(isVisible('.kx-drawer-end')).toBe(false);
 });
 
-it('kx-drawer-layout leaves the focus where the user is when an open drawer changes its display mode', async () => {
+it('kx-drawer-layout does not move the focus when an open drawer changes its display mode', async () => {
   await page.show(layout('end-display="reflow"'));
   const element = page.find('kx-drawer-layout');
   page.find('#opener').focus();
@@ -85,7 +85,7 @@ async function openPopup(attributes?: string, content?: string) {
 const pressBeside = () =>
   userEvent.click(page.find('.kx-component-overlay'), { position: { x: window.innerWidth - 20, y: 20 } });
 
-it('kx-drawer-popup keeps the focus inside while modal, closes on a press beside it, and restores the focus', async () => {
+it('a modal kx-drawer-popup keeps the focus inside, closes when the user clicks beside it, and restores the focus', async () => {
   const element = await openPopup();
   expect([isVisible('.in'), focused()]).toEqual([true, 'in']);
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
@@ -111,7 +111,7 @@ it('kx-drawer-popup applies a new modality while it is open', async () => {
   expect([isModal(), element.opened]).toEqual([false, true]);
 });
 
-it('kx-drawer-popup leaves the focus where the user is if its modality changes while it closes', async () => {
+it('kx-drawer-popup does not move the focus if its modality changes while it closes', async () => {
   const element = await openPopup('modality="modeless" auto-dismiss="none"');
   page.find('#opener').focus();
   element.opened = false;
@@ -121,7 +121,7 @@ it('kx-drawer-popup leaves the focus where the user is if its modality changes w
   expect(focused()).toBe('opener');
 });
 
-it('with auto-dismiss="none", kx-drawer-popup stays open on a press beside it, and takes the focus itself if it contains no controls', async () => {
+it('kx-drawer-popup without controls takes the focus, and stays open with auto-dismiss="none"', async () => {
   const element = await openPopup('auto-dismiss="none"', 'Text');
   await userEvent.keyboard('{Tab}');
   expect(document.activeElement).toBe(element);
@@ -146,7 +146,7 @@ it.each([
   ['at once', 'open'],
   ['later', 'open'],
   ['later', 'still opening'],
-])('kx-drawer-popup opens again when it is removed and added again %s, while %s', async (when, state) => {
+])('kx-drawer-popup opens again if it is added again %s after being removed while %s', async (when, state) => {
   const element = await openPopup('', '<button class="in">Menu</button>');
   if (state !== 'open') {
     element.opened = false;

@@ -22,7 +22,7 @@ export interface DrawerLayerOptions {
   readonly autoDismiss?: ((event: DismissalEvent) => void) | undefined;
   /** Called when the drawer should close as if the user had closed it. */
   readonly requestClose: () => void;
-  /** Called after the layer has closed because the application moved the drawer out of it. */
+  /** Called when the layer has closed because the application moved the drawer out of it. */
   readonly handleLost: () => void;
 }
 

@@ -1,6 +1,6 @@
 import { type DrawerMode, displayTypeChangeThreshold, fullWidthDrawerChangeThreshold } from './constants.ts';
 
-/** Returns the mode of drawers whose display depends on the width of the window. */
+/** Returns the mode of drawers with the display "auto". */
 export function getViewportMode(width: number): DrawerMode {
   if (width >= displayTypeChangeThreshold) return 'reflow';
   return width >= fullWidthDrawerChangeThreshold ? 'overlay' : 'full-overlay';

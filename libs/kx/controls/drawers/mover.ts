@@ -2,21 +2,21 @@ import { Context } from '../../kernel/busy/context.ts';
 import { Logger } from '../../kernel/logger.ts';
 
 export interface DrawerSteps<Mode> {
-  /** The element whose busy context is used during a movement. */
+  /** The element whose busy context is used during an animation. */
   readonly element: Element | null;
-  /** `open` and `close` resolve when the movement has ended. */
+  /** `open` and `close` resolve when the animation has ended. */
   open(mode: Mode): Promise<void>;
   close(mode: Mode): Promise<void>;
 }
 
 /**
- * Opens and closes a drawer, one movement after the other. A drawer that should close while it's opening closes
- * afterwards. When its mode changes, it closes and opens again.
+ * Opens and closes a drawer, always after the previous animation. When its mode changes, the drawer closes and opens
+ * again.
  */
 export class DrawerMover<Mode extends string> {
   #currentMode: Mode | undefined;
   #requestedMode: Mode | undefined;
-  /** Defined during a movement. */
+  /** Defined during an animation. */
   #endBusyState: (() => void) | undefined;
   #isEnded = false;
 
@@ -28,22 +28,22 @@ export class DrawerMover<Mode extends string> {
     if (!this.#isEnded && !this.#endBusyState && this.#currentMode !== mode) void this.#move();
   }
 
-  /** Call this when something else has closed the drawer. It opens again if it should still be open. */
+  /** Call this when something else has closed the drawer. Opens it again if it should be open. */
   recover(): void {
     this.#currentMode = undefined;
     this.setMode(this.#requestedMode);
   }
 
   /**
-   * Call this when the component leaves the page. It doesn't render anymore, so a movement that waits for a render
+   * Call this when the component leaves the page. It doesn't render anymore, so an animation that waits for a render
    * would never end.
    */
   end(): void {
     this.#isEnded = true;
-    this.#endMovement();
+    this.#endAnimation();
   }
 
-  #endMovement(): void {
+  #endAnimation(): void {
     this.#endBusyState?.();
     this.#endBusyState = undefined;
   }
@@ -62,7 +62,7 @@ export class DrawerMover<Mode extends string> {
     } catch (error) {
       Logger.error('Failed to move a drawer:\n%o', error);
     } finally {
-      this.#endMovement();
+      this.#endAnimation();
     }
   }
 }

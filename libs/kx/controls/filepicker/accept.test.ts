@@ -19,6 +19,6 @@ test.each([
   [['image/*'], [{}, {}], [undefined]],
   [['.txt'], [{ name: 'a.txt', type: 'text/plain' }, log, log], ['text/plain']],
   [['image/*'], [pdf, log, png], ['application/pdf', 'text/plain']],
-])('with the accept list %j, finds the rejected types of %j', (accept, files, expected) => {
+])('findRejectedTypes with the accept list %j and the files %j returns %j', (accept, files, expected) => {
   expect(findRejectedTypes(accept, files)).toEqual(expected);
 });

@@ -19,7 +19,7 @@ export function isAccepted(accept: AcceptList, file: FileDescription): boolean {
   return !accept?.length || accept.some((entry) => matches(entry.trim(), file));
 }
 
-/** Returns the type of a file to show to the user. Undefined if it's unknown. */
+/** Returns a file's MIME type, or its extension, to show to the user. Undefined if both are unknown. */
 export function typeOf({ name = '', type }: FileDescription): string | undefined {
   return type || /\.[^.]*$/.exec(name)?.[0];
 }

@@ -63,7 +63,7 @@ it('kx-file-picker opens the file dialog by mouse or keyboard, and accepts only 
   expect(dialogs).toHaveLength(2);
 });
 
-it("kx-file-picker opens the dialog once for a trigger in its slot, and doesn't select files if a listener refuses them", async () => {
+it('kx-file-picker opens one dialog for its trigger button, and selects no files that a listener refuses', async () => {
   const picker = await page.show('<kx-file-picker><button slot="trigger">Add</button></kx-file-picker>');
   const events = recordEvents(picker);
   picker.addEventListener('kxBeforeSelect', (event) => {

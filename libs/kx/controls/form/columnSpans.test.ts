@@ -7,6 +7,6 @@ test.each([
   [[2, 2, 3], 3, true, [2, 2, 3]],
   [[2, 2, 3], 3, false, [2, 1, 3]],
   [[3, 1], 1, true, [1, 1]],
-])('fitSpans distributes fields that want %j of %i columns, wrapping: %s', (wanted, columns, isWrapping, expected) => {
+])('fitSpans: fields that want %j of %i columns (wrapping: %s) get %j', (wanted, columns, isWrapping, expected) => {
   expect(fitSpans(wanted, columns, isWrapping)).toEqual(expected);
 });

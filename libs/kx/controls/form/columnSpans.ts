@@ -13,7 +13,10 @@ export function fitSpans(wantedSpans: readonly number[], columns: number, isWrap
   });
 }
 
-/** Returns a label width for a field with several columns that matches the labels of fields with one column. */
+/**
+ * Returns the label width of a field that spans several columns. It makes the label as wide as those of fields with one
+ * column.
+ */
 export function getLabelWidth(
   labelWidth: string,
   { colspan, columnGap }: { readonly colspan: number; readonly columnGap: string },

@@ -50,7 +50,7 @@ function makeFieldLabel(field: Element, signal: AbortSignal): HTMLElement | unde
   return label;
 }
 
-/** Controllers that end the labeling of a field in its previous cell. */
+/** Controllers that remove a field's label when the field moves to another cell. */
 const labellings = new WeakMap<Element, AbortController>();
 
 /**

@@ -72,9 +72,7 @@ class FormLayout implements DefinitionInstance {
     this.#wrapFields();
   }
 
-  /**
-   * Wraps each field in a cell without moving it, so that the application's bindings still find its place in the form.
-   */
+  /** Wraps each field in a cell at the same place in the form, where the application's bindings still find it. */
   #wrapFields(): void {
     for (const child of [...this.#form.children]) {
       if (child.matches('.kx-flex-item')) {

@@ -51,7 +51,7 @@ it('VFormGenerator shows one label for several fields', async () => {
 it.each([
   [{ columns: 2 }, 2, true],
   [{ columns: 0, maxColumns: 3 }, 3, false],
-])('VFormGenerator arranges fields in as many columns as %o specifies', async (props, count, isFixed) => {
+])('with the options %o, VFormGenerator arranges fields in %i columns', async (props, count, isFixed) => {
   const formControls = Array.from({ length: 6 }, (_, key) => ({ key, content: input() }));
   for (const direction of ['column', 'row'] as const) {
     const form = await show({ ...props, direction, formControls });

@@ -23,7 +23,7 @@ export class HelpIcon {
   readonly #ended = new AbortController();
   #popup: Popup | undefined;
   #cancelClosing: (() => void) | undefined;
-  /** Defined while the finger that has opened the popup must not also follow the link. */
+  /** Blocks the link while a long press shows the help. Otherwise, lifting the finger would follow the link. */
   #linkBlock: AbortController | undefined;
 
   constructor(

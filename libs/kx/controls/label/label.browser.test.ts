@@ -10,7 +10,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'kxs/kxinputtext';
 
-/** Stands in for a set of choices, such as `kx-radioset`. */
+/** A set of choices, such as `kx-radioset`. */
 Composite.register('test-label-set', {
   view: '<i role="group"></i>',
   viewModel: {},
@@ -63,7 +63,7 @@ describe('kx-label', () => {
     expect(find('l1').querySelector('label')?.control).toBe(page.find('input'));
   });
 
-  it('describes a set that refers to it', async () => {
+  it('labels and describes a set of choices that refers to it', async () => {
     await page.show(`<kx-label id="ab" show-required>One</kx-label><kx-label id="abc">Two</kx-label>
       <test-label-set id="c1"></test-label-set>`);
     const group = find('c1').firstElementChild;

@@ -56,7 +56,7 @@ describe('kx-menu', () => {
     await expect.poll(() => ZOrderUtils.hasPopupsOpen()).toBe(false);
   });
 
-  it('chooses an enabled command when it is pressed, and closes when the user presses beside the menu', async () => {
+  it('runs an enabled command once, and closes when the user clicks beside the menu', async () => {
     await userEvent.click(page.find('kx-option[disabled]'), { force: true });
     expect(ZOrderUtils.hasPopupsOpen()).toBe(true);
     await userEvent.dblClick(page.find('[data-kx-command=call]'));
@@ -134,7 +134,7 @@ describe.each([
     expect([chosen, focus()]).toEqual([['up'], 'launcher']);
   });
 
-  it("opens its submenu when it's pressed, and keeps the menu open until a command in the submenu is pressed", async () => {
+  it('opens its submenu on a click, and keeps the menu open until the user clicks a command', async () => {
     const getClickTarget = (id: string) => page.find(`#${id}`).querySelector(':scope > a') ?? page.find(`#${id}`);
     getClickTarget('sort').dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
     getClickTarget('down').dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));

@@ -110,12 +110,12 @@ export class Menu extends BaseComponent<MenuOptions> {
     this.refresh();
   }
 
-  /** Menus move to their layer and back, which must not initialize them again. */
+  /** Menus aren't initialized again when they move to their layer and back. */
   protected override _VerifyConnectedForSetup(): boolean {
     return true;
   }
 
-  /** Completes the options of a call with the menu's own options. */
+  /** Adds the menu's own options to those that `open` was called with. */
   #complete(requestedOptions: MenuOpenOptions, launcher: Launcher | undefined): MenuOpenOptions {
     const defaults = this.option('openOptions') ?? {};
     const mergedPosition = { ...defaultPosition, ...defaults.position, ...requestedOptions.position };
@@ -150,7 +150,7 @@ export class Menu extends BaseComponent<MenuOptions> {
 
   #updatePosition(): void {
     if (this.#options.display === 'sheet') {
-      // The style sheet positions sheets, so values from other positions must be removed.
+      // The style sheet positions the menu here. Styles from its use as a drop-down must be removed.
       Object.assign(this.element.style, { top: '', bottom: '', left: '', right: '' });
       return;
     }
@@ -170,7 +170,7 @@ export class Menu extends BaseComponent<MenuOptions> {
 
   #finishOpening(event: Event | null | undefined): void {
     if (this.ended.aborted) {
-      // The menu was destroyed while it opened. The service must finish opening it before it can close it.
+      // The menu was destroyed while opening. The service must finish opening it before it can close it.
       this.#returnFocus();
       queueMicrotask(() => this.#service.close({ popup: this.element }));
       return;
@@ -252,7 +252,7 @@ export class Menu extends BaseComponent<MenuOptions> {
       else if (key === 'Escape' || key === 'Tab') this.close();
       else return;
     }
-    // After the menu has closed, the Tab key moves the focus on from the launcher.
+    // The browser still handles the Tab key: it moves the focus from the launcher to the next element.
     if (key !== 'Tab') event.preventDefault();
     event.stopPropagation();
   }

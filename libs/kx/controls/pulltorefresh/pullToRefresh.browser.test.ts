@@ -36,7 +36,7 @@ function pull(...fingerPositions: readonly (readonly [x: number, y: number])[]):
   dispatch('touchend', 0, 0);
 }
 
-it('PullToRefresh refreshes when it was pulled far enough, and stays busy until the panel has closed', async () => {
+it('PullToRefresh refreshes when the user has pulled far enough, and stays busy until the panel has closed', async () => {
   let finish = () => {};
   refresh.mockReturnValue(new Promise((resolve) => (finish = resolve)));
   pull([0, 30], [0, 200]);
@@ -64,13 +64,13 @@ it.each([
       [0, 200],
     ],
   ],
-] as const)('PullToRefresh does nothing when the finger moves %s', async (_way, moves) => {
+] as const)('PullToRefresh does not refresh when the finger moves %s', async (_way, moves) => {
   pull(...moves);
   await expect.poll(() => panel().offsetHeight).toBe(0);
   expect(refresh).not.toHaveBeenCalled();
 });
 
-it('PullToRefresh can be refreshed with the keyboard, and closes silently if that fails', async () => {
+it('PullToRefresh can be used with the keyboard, and closes its panel silently if refreshing fails', async () => {
   refresh.mockRejectedValue(new Error('offline'));
   await userEvent.tab();
   expect(document.activeElement?.textContent).toBe('Refresh');

@@ -14,10 +14,10 @@ export interface PullOptions extends PanelTexts {
 /** Fetches new data. If it rejects, the panel closes silently, and the caller must notify the user. */
 export type Refresh = () => Promise<unknown>;
 
-/** The panel opens by this share of the finger's movement, as if a spring were holding it. */
+/** The panel opens by this share of the distance that the finger moves. */
 const resistance = 0.5;
 
-/** Movement after which the direction of a finger is known, in pixels. */
+/** Distance that a finger must move before its direction is determined, in pixels. */
 const directionThreshold = 6;
 
 const hiddenClass = 'kx-helper-hidden-accessible';
@@ -30,7 +30,7 @@ class Puller {
   readonly #liveRegion = document.createElement('div');
   readonly #panel: PullPanel;
   readonly #ended = new AbortController();
-  /** Where the current touch began. Undefined if it can't pull. */
+  /** Where the current touch began. Undefined if the touch can't open the panel. */
   #start: { readonly x: number; readonly y: number } | undefined;
   #isPulling = false;
   /** True from the release until the panel has closed. */

@@ -118,7 +118,7 @@ describe('kx-buttonset', () => {
   it.each([
     ['kx-buttonset-one', 'a'],
     ['kx-buttonset-many', ['a']],
-  ])('%s still shows what the user has pressed after its form is reset', async (tag, value) => {
+  ])('%s keeps the buttons that the user has pressed when its form is reset', async (tag, value) => {
     const options = '<kx-option value="a">A</kx-option><kx-option value="b">B</kx-option>';
     await page.show(`<form><${tag}>${options}</${tag}></form>`);
     Object.assign(page.find(tag), { value });
