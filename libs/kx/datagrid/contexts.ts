@@ -1,6 +1,9 @@
 import type { GridAxis, GridPlace } from '../providers/gridContract.ts';
 
-/** Sides of the grid that can have headers. End headers use the indexes of their axis. */
+/**
+ * Sides of the grid that can have headers. "rowEnd" headers have the indexes of rows, "columnEnd" headers those of
+ * columns.
+ */
 export type HeaderAxis = GridAxis | 'rowEnd' | 'columnEnd';
 
 interface DrawingContext {

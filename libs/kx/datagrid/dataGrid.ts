@@ -93,7 +93,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   /** Redraws the grid from its options. */
   override refresh(): void {
     super.refresh();
-    // Lets the application read the value that the user is typing.
+    // Ends editing first, so that the application gets the value that the user is typing.
     void this.#parts.editing.end({ isInterrupted: true });
     this.#parts.viewport.updatePosition();
     this.#parts.selection.rememberRows({ isOtherData: this.option('data') !== this.#data });
@@ -238,7 +238,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
       return;
     }
     await viewport.start();
-    // A newer start fires the event itself.
+    // If drawing was restarted in the meantime, the newer run fires the event.
     if (isLatest()) this._trigger('ready');
   }
 

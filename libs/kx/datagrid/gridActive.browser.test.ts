@@ -96,7 +96,7 @@ it('keeps the active row and the scroll position when all data is replaced', asy
   expect(activeText(grid)).not.toBe('N403');
 });
 
-it('reads out only the changed part of the position, the whole position when the user returns, and the place of a row in its tree', async () => {
+it('lets screen readers read out only the changed part of the position, and the place of a row in its tree', async () => {
   const nodes = [
     {
       attr: { id: 'North', Visits: 2 },

@@ -121,7 +121,7 @@ it.each([false, true])(
   },
 );
 
-it('keeps the field that the user is in in place when rows are added above', async () => {
+it('keeps the focused field in place when rows are added above', async () => {
   const renderer = ({ parentElement }: CellContext) => parentElement.append(document.createElement('input'));
   const { data, grid } = await showProvider({ cell: { renderer } });
   const field = [...grid.querySelectorAll('input')].find(
@@ -179,7 +179,7 @@ it('lets the user continue editing when the row moves, and reports its new posit
   expect(textsInColumn(grid, 2)).toEqual(['New/0', 'Newer/0']);
 });
 
-it('writes complete values into the right rows while the user types and a slow source changes or reloads them', async () => {
+it('writes what the user types into the right rows, even if a slow source changes or reloads them in the meantime', async () => {
   const renderer = ({ mode, parentElement }: CellContext) => {
     if (mode === 'edit') parentElement.append(document.createElement('input'));
   };
@@ -277,7 +277,7 @@ it('shows the final state when the data of a slow source changes all the time, a
   expect(textsInColumn(grid, 12)).toEqual(data.names.slice(first, first + 12).map((name) => `${name}/0`));
 });
 
-it('joins merged cells that continue in the next block, from wherever the user scrolls', async () => {
+it('draws a merged cell as one cell, wherever the user scrolls from', async () => {
   const data = new CellProvider(namesOf(10_000));
   data.merged = [{ rowIndex: 20, rowExtent: 60, columnIndex: 1, columnExtent: 2, data: 'Merged' }];
   const grid = await showGrid(page, { data });
@@ -374,7 +374,7 @@ it('keeps cells aligned with their headers when inserted rows have a different h
   expect(topsOf('cell')).toEqual(topsOf('row-header-cell'));
 });
 
-it('keeps the scroll position, whatever happens to an active cell that is out of view', async () => {
+it('does not scroll when an active cell that is out of view moves or is removed', async () => {
   const { data, grid } = await showProvider();
   const body = bodyOf(grid);
   clickAt(grid, 170, 55 + 5 * 30);
@@ -450,7 +450,7 @@ it('starts at the first row when the source switches to another page of data', a
   expect(ready).toHaveBeenCalledOnce();
 });
 
-it('keeps the active cell on a row that a source moves', async () => {
+it('keeps the same row active when the source moves it', async () => {
   const data = new ArrayDataGridDataSource(namesOf(20).map((name) => ({ name, note: `About ${name}` })));
   const grid = await showGrid(page, { data });
   clickAt(grid, 50, 55 + 2 * 30);

@@ -62,7 +62,7 @@ function renderField({ mode, data, parentElement }: CellContext): void {
 const editable = { editMode: 'cellNavigation', cell: { renderer: renderField } } as const;
 const fieldIn = (grid: Grid) => grid.querySelector<HTMLInputElement>('.kx-datagrid-cell input');
 
-it('moves to the ends of rows, columns, data and runs of filled cells, and to headers', async () => {
+it('keys lead to the ends of rows, columns, data and runs of filled cells, and to headers', async () => {
   const grid = await showGrid(['xxx.x', 'xxxxx', 'x....', '.x...', 'xxxxx']);
   const path: unknown[] = [placeOf(grid)];
   for (const keys of [
@@ -102,7 +102,7 @@ it('selects ranges, whole rows and columns, and several separate ranges', async 
   expect(rangesOf(grid)).toEqual(['0,1,-1,2']);
 });
 
-it('overwrites cells by typing, continues in the next cell after Enter and Tab, and cancels only the current edit with Escape', async () => {
+it('typing overwrites a cell, Enter and Tab go to the next one, and Escape cancels the current edit', async () => {
   const grid = await showGrid(['xxxxx', 'xxxxx', 'xxxxx'], editable);
   const events: unknown[] = [];
   grid.addEventListener('kxBeforeEditEnd', (event) => {
@@ -161,7 +161,7 @@ it('writes each value into its cell, even if fields open late and the page is bu
   ]);
 });
 
-it("doesn't overwrite the current cell when the next row can't be fetched, and continues in that row once it is loaded", async () => {
+it("typing does not overwrite the current cell when the next row can't be fetched, and continues in that row as soon as it is loaded", async () => {
   const written: unknown[] = [];
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const grid = await showGrid(
@@ -336,7 +336,7 @@ it('is a single stop for the Tab key, and lets the user enter the controls of a 
   expect(document.activeElement).toBe(before);
 });
 
-it('continues from the target of the last key, however late its cells arrive', async () => {
+it('each key continues from the target of the previous key, even while the cells there are loading', async () => {
   const data = new NumberSource(1000, 5);
   const grid = await showNumbers(page, { data, selectionMode: { cell: 'multiple' } });
   grid.focus();

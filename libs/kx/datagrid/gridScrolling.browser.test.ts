@@ -70,7 +70,7 @@ it('shows the latest position when a response is late, and retries after a failu
   expect(grid.querySelector('[role="alert"]')).toBeNull();
 });
 
-it('fetches the rows after the drawn ones when the user retries after a failure', async () => {
+it('fetches the missing rows when the user retries after a failure', async () => {
   const data = new NumberSource(2000, 3);
   const grid = await showGrid(page, { data });
   const log = vi.spyOn(console, 'error').mockReturnValue();
@@ -146,7 +146,7 @@ it('shows cells that were loaded while the grid was removed from the document', 
   expect(textAt(await showing, 130, 60)).toBe('0/0');
 });
 
-it('keeps the scroll position without fetching when the grid was hidden or moved in the document', async () => {
+it('keeps its cells and its scroll position when it is hidden or moved in the document', async () => {
   const data = new NumberSource(500, 30);
   const grid = await showGrid(page, { data });
   await scroll(grid, { top: 3000, left: 500 });
@@ -184,7 +184,7 @@ it('leaves half of a narrow screen to the cells, however wide the headers are', 
   await expect.poll(widthOfHeader).toBe(60);
 });
 
-it('draws a merged cell once, from wherever the user scrolls, and no other cells behind it', async () => {
+it('draws a merged cell as one element, without other cells behind it', async () => {
   const data = new CellProvider(Array.from({ length: 500 }, (_each, index) => `R${index}`));
   data.merged = [{ rowIndex: 50, rowExtent: 60, columnIndex: 6, columnExtent: 9, data: 'All' }];
   const grid = await showGrid(page, { data });
@@ -222,41 +222,44 @@ it('draws a merged cell once, from wherever the user scrolls, and no other cells
   }
 });
 
-it.each(['ltr', 'rtl'])('keeps group names visible as long as any part of the group is (%s)', async (dir) => {
-  document.documentElement.dir = dir;
-  const deals = Array.from({ length: 720 }, (_each, index) => ({
-    area: `Area ${Math.floor(index / 120)}`,
-    product: `P${Math.floor(index / 12) % 10}`,
-    quarter: `Quarter ${Math.floor((index % 12) / 3)}`,
-    month: `Month ${index % 3}`,
-    amount: 1,
-  }));
-  const layout = [
-    { axis: 0, levels: [{ attribute: 'quarter' }, { attribute: 'month' }] },
-    { axis: 1, levels: [{ attribute: 'area' }, { attribute: 'product' }] },
-  ];
-  const cube = new Cube(deals, layout, [{ attribute: 'amount', aggregation: CubeAggregation.SUM }]);
-  const grid = await showGrid(page, { data: new CubeDataGridDataSource(cube) });
-  const nameAt = (x: number, y: number) => {
-    const { left, right, top } = grid.getBoundingClientRect();
-    const found = document.elementFromPoint(dir === 'rtl' ? right - x : left + x, top + y);
-    return found?.closest('.kx-datagrid-group-name')?.textContent;
-  };
-  for (const [top, left] of [
-    [0, 0],
-    [430, 120],
-    [1250, 440],
-    [0, 50],
-  ] as const) {
-    await scroll(grid, { top, left: dir === 'rtl' ? -left : left });
-    await page.settle();
-    const { scrollTop } = bodyOf(grid);
-    expect([nameAt(140, 20), nameAt(20, 95)]).toEqual([
-      `Quarter ${Math.floor(left / 300)}`,
-      `Area ${Math.floor(scrollTop / 300)}`,
-    ]);
-  }
-});
+it.each(['ltr', 'rtl'])(
+  'keeps the name of a group visible while any part of the group is visible (%s)',
+  async (dir) => {
+    document.documentElement.dir = dir;
+    const deals = Array.from({ length: 720 }, (_each, index) => ({
+      area: `Area ${Math.floor(index / 120)}`,
+      product: `P${Math.floor(index / 12) % 10}`,
+      quarter: `Quarter ${Math.floor((index % 12) / 3)}`,
+      month: `Month ${index % 3}`,
+      amount: 1,
+    }));
+    const layout = [
+      { axis: 0, levels: [{ attribute: 'quarter' }, { attribute: 'month' }] },
+      { axis: 1, levels: [{ attribute: 'area' }, { attribute: 'product' }] },
+    ];
+    const cube = new Cube(deals, layout, [{ attribute: 'amount', aggregation: CubeAggregation.SUM }]);
+    const grid = await showGrid(page, { data: new CubeDataGridDataSource(cube) });
+    const nameAt = (x: number, y: number) => {
+      const { left, right, top } = grid.getBoundingClientRect();
+      const found = document.elementFromPoint(dir === 'rtl' ? right - x : left + x, top + y);
+      return found?.closest('.kx-datagrid-group-name')?.textContent;
+    };
+    for (const [top, left] of [
+      [0, 0],
+      [430, 120],
+      [1250, 440],
+      [0, 50],
+    ] as const) {
+      await scroll(grid, { top, left: dir === 'rtl' ? -left : left });
+      await page.settle();
+      const { scrollTop } = bodyOf(grid);
+      expect([nameAt(140, 20), nameAt(20, 95)]).toEqual([
+        `Quarter ${Math.floor(left / 300)}`,
+        `Area ${Math.floor(scrollTop / 300)}`,
+      ]);
+    }
+  },
+);
 
 it('scrolls to the last of many rows and columns by default, and keeps only nearby cells in the document', async () => {
   const grid = await showGrid(page, { data: new NumberSource(2000, 600), scrollPolicy: 'auto' });

@@ -122,7 +122,7 @@ it("selects by keys anywhere in the data, and reports the keys of corners that a
   expect(grid.selection?.map(({ startKey }) => startKey?.row)).toEqual(['R0', 'R801', 'R800', 'R800']);
 });
 
-it('moves the focus together with the corner of the selection that keys move, and reads out the cell in that corner', async () => {
+it('while keys extend the selection, the focus is in the moving corner', async () => {
   const grid = await show();
   drag([cellAt(grid, 1, 1)]);
   await page.settle();

@@ -117,7 +117,7 @@ it("resizes selected columns that aren't drawn when they come into view", async 
 });
 
 it.each(['ltr', 'rtl'])(
-  'grows a column at its minimum width only after the pointer has returned to the edge (%s)',
+  'a column at its minimum width grows only when the pointer is back at its edge (%s)',
   async (direction) => {
     document.documentElement.dir = direction;
     const grid = await show({ selectionMode: { cell: 'multiple' } });

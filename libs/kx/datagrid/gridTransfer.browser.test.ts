@@ -173,24 +173,27 @@ interface Row {
 it.each([
   ['rows are added above', (rows: readonly Row[]) => [{ id: 7, name: 'row 7' }, ...rows], ['3', 'row 3']],
   ['the row is removed', (rows: readonly Row[]) => rows.toSpliced(3, 1), []],
-])('cuts the row for which the menu was opened, even if %s before the choice', async (_name, change, expected) => {
-  const { grid, rows } = await showRows(6);
-  grid.selectionMode = { cell: 'multiple' };
-  await page.settle();
-  // Another selected cell is active.
-  await press('{ArrowDown}{Shift>}{ArrowDown}{ArrowDown}{/Shift}');
-  cellAt(grid, 3, 0).dispatchEvent(
-    new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' }),
-  );
-  await page.settle();
-  rows.value = change([...rows.value]);
-  await page.settle();
-  document.querySelector<HTMLElement>('[data-kx-command$="-cut"]')?.click();
-  await page.settle();
-  expect(getCutTexts(grid)).toEqual(expected);
-});
+])(
+  'cuts the row for which the user has opened the menu, even if %s in the meantime',
+  async (_name, change, expected) => {
+    const { grid, rows } = await showRows(6);
+    grid.selectionMode = { cell: 'multiple' };
+    await page.settle();
+    // Another selected cell is active.
+    await press('{ArrowDown}{Shift>}{ArrowDown}{ArrowDown}{/Shift}');
+    cellAt(grid, 3, 0).dispatchEvent(
+      new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' }),
+    );
+    await page.settle();
+    rows.value = change([...rows.value]);
+    await page.settle();
+    document.querySelector<HTMLElement>('[data-kx-command$="-cut"]')?.click();
+    await page.settle();
+    expect(getCutTexts(grid)).toEqual(expected);
+  },
+);
 
-it('keeps a column header current when a row is moved by the menu', async () => {
+it('keeps a column header active when the user moves a row with the menu', async () => {
   const { grid, order } = await showRows(6, ['name', 'id']);
   grid.selectionMode = { cell: 'multiple' };
   await page.settle();

@@ -31,7 +31,10 @@ export class GridActive implements ActivePart {
   #hasFocus = false;
   /** Aborts the previous activation when a newer one begins. */
   #activation = new AbortController();
-  /** Place to which the user is being taken. It changes if rows or columns are inserted or removed in the meantime. */
+  /**
+   * Item that becomes active as soon as it's drawn. It moves if rows or columns are inserted or removed in the
+   * meantime.
+   */
   #pendingTarget: ActiveItem | undefined;
 
   /** Whether the active row or column was removed, or has only moved, since the application was last notified. */
@@ -44,7 +47,7 @@ export class GridActive implements ActivePart {
     return this.#current;
   }
 
-  /** Place to which the user is being taken while its cells are loading, otherwise the same as `current`. */
+  /** The item that is about to become active. If there is none, the same as `current`. */
   get destination(): ActiveItem | undefined {
     return this.#pendingTarget ?? this.#current;
   }
@@ -67,7 +70,7 @@ export class GridActive implements ActivePart {
     this.#focusedElement = undefined;
   }
 
-  /** Begins an activation. The returned signal aborts when the user or the application wants to go elsewhere. */
+  /** Begins an activation. The returned signal aborts when another activation begins. */
   #beginActivation(): AbortSignal {
     this.#activation.abort();
     this.#activation = new AbortController();
@@ -156,8 +159,8 @@ export class GridActive implements ActivePart {
   }
 
   /**
-   * Activates something visible immediately. Returns false if a listener objected. Callers must then leave related
-   * state as it is, such as the selection.
+   * Activates a visible item immediately. Returns false if a listener objected. Callers must then leave the selection
+   * as it is, too.
    */
   goTo(target: ActiveItem, event: Event): boolean {
     const { selection } = this.host.parts;

@@ -37,7 +37,7 @@ interface BeginOptions {
 export class GridEditing implements EditingPart {
   #cell: { row: number; column: number } | undefined;
   #isOverwriting = false;
-  /** Resolves to true when the field is open, or to false if it never will be. */
+  /** Defined while the field is being opened. Resolves to whether it could be opened. */
   #opening: Promise<boolean> | undefined;
   #elementWithControls: HTMLElement | undefined;
   /** Cell whose edit was interrupted, with the unfinished input. Typing continues there. */
@@ -45,7 +45,7 @@ export class GridEditing implements EditingPart {
     | { readonly keys: GridPlace<unknown>; readonly unfinishedInput: UnfinishedInput | undefined }
     | undefined;
 
-  /** Keys of the edited cell while its row or column is moved: after the removal, and before the insertion. */
+  /** Keys of the edited cell while its row or column moves. The source reports a move as a removal and an insertion. */
   #movingKeys: GridPlace<unknown> | undefined;
 
   constructor(private readonly host: GridHost) {}
@@ -137,7 +137,7 @@ export class GridEditing implements EditingPart {
     cell.element.toggleAttribute(contextAttribute, true);
     host.parts.blocks.redraw(cell);
     cell.element.classList.add(gridClass.editing, gridClass.active);
-    // Immediately if possible, since the key that started the edit is also typed into the field.
+    // Immediately if possible, since the browser also types the key that started the edit into the field.
     if (!enterFirstField(cell.element, { isOverwriting: this.#isOverwriting })) {
       if (isOverwriting) event?.preventDefault();
       this.#opening = this.#enterLater(cell);

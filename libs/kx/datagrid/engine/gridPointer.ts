@@ -37,7 +37,7 @@ export class GridPointer implements GridPart {
   #isSecondTap = false;
   /** True if a listener refused to let the user leave the current cell. */
   #isRefused = false;
-  /** Keys of the cell for which the press of the mouse was already handled, so that the following click is ignored. */
+  /** Keys of the cell for which a mouse press was handled. The click that follows is ignored. */
   #pressedKeys: GridCell['keys'] | undefined;
   readonly #travel = new PointerTravel();
   #hovered: readonly HTMLElement[] = [];

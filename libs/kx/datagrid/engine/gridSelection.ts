@@ -64,9 +64,8 @@ export class GridSelection implements SelectionPart {
   /** True until all ranges that were selected before a redraw are found again, or turn out to be removed. */
   #isRestoring = false;
   /**
-   * Ranges to which each row belonged before a redraw, by the key of the row. Only rows of the same range are joined
-   * again. If rows that the user has selected one by one were joined, rows that are inserted between them later would
-   * be selected, too.
+   * The ranges of each row before a redraw, by the row's key. Rows that the user selected one by one must stay separate
+   * ranges. Otherwise, rows that are inserted between them later would be selected, too.
    */
   #formerRanges = new KeyMap<unknown, readonly CellRange[]>();
   readonly #outlines: SelectionOutlines;
@@ -295,7 +294,7 @@ export class GridSelection implements SelectionPart {
     this.#resetExtension();
     const range = wholeLines(axis, first, last);
     const isSelected = this.#ranges.some((each) => covers(each, range));
-    // Selecting it again deselects it, since keyboard users have no other way to do that.
+    // Selecting the same rows or columns again deselects them, since keyboard users have no other way to do that.
     if (isSelected && (isAdded || event instanceof KeyboardEvent))
       this.#remove(keepWhole(this.#widen(range), range), event);
     else {
@@ -367,9 +366,7 @@ export class GridSelection implements SelectionPart {
     this.#announceCount();
   }
 
-  /**
-   * When the user adds one range after another, extending from a cell inside an earlier range deselects cells instead.
-   */
+  /** While the user adds separate ranges, extending the selection from a cell in an earlier range deselects cells. */
   #beginRemoval(event: Event | undefined): Removal | undefined {
     const { current } = this.host.parts.active;
     if (!this.isDiscontiguous || current?.type !== 'cell' || !(event instanceof KeyboardEvent)) return undefined;

@@ -174,7 +174,7 @@ export class GridSorting implements SortingPart {
     const { viewport } = parts;
     const index = activeIndex ?? 0;
     const staysInPlace = isVisible(this.host, movedAxis, index) || !viewport.isVirtual;
-    // Otherwise another row in its old position would look like the active one.
+    // Otherwise, the row that takes its old position would look active.
     if (activeIndex !== undefined) parts.active.moveTo(movedAxis, activeIndex);
     await viewport.reload(staysInPlace ? {} : { [movedAxis]: index });
     if (activeIndex !== undefined && windows[movedAxis].has(activeIndex))

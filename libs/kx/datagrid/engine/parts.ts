@@ -132,8 +132,8 @@ export interface ActivePart extends GridPart {
    */
   activate(target: ActiveItem, options?: { readonly event?: Event; readonly isStill?: boolean }): Promise<boolean>;
   /**
-   * Activates something visible immediately. Returns false if a listener objected. Callers must then leave related
-   * state as it is, such as the selection.
+   * Activates a visible item immediately. Returns false if a listener objected. Callers must then leave the selection
+   * as it is, too.
    */
   goTo(target: ActiveItem, event: Event): boolean;
   /** Marks the active cell, header or label again after a redraw. */
@@ -247,9 +247,9 @@ export interface ResizePart extends GridPart {
   isOnEdge(event: MouseEvent): boolean;
   /** Starts resizing if the press is on an edge that can be moved. Returns whether it is. */
   start(event: PointerEvent): boolean;
-  /** Fits the row or column before the edge to its longest content. Returns false if there is no edge. */
+  /** Fits the row or column before the edge to its longest content. Returns false if the pointer isn't on an edge. */
   fit(event: MouseEvent): boolean;
-  /** Whether the user may resize the row, column or header level to which something belongs. */
+  /** Whether the user may resize the row, column or header level of an item. */
   canResize(item: ActiveItem, dimension: 'width' | 'height'): boolean;
   /** Changes a size by a number of pixels, within its limits. */
   resizeBy(item: ActiveItem, dimension: 'width' | 'height', change: number, event?: Event): void;
@@ -269,7 +269,7 @@ export interface TransferPart extends GridPart {
   take(action: 'cut' | 'copy', event: Event): boolean;
   paste(event: Event): boolean;
   cancel(): boolean;
-  /** Asks the application to repeat the first row or column of the selection in the other ones. */
+  /** Asks the application to copy the first row or column of the selection to the rest of it. */
   fill(direction: 'down' | 'end', event: Event): boolean;
   /** Whether cells were cut or copied, and not pasted yet. */
   readonly isPending: boolean;
@@ -318,7 +318,7 @@ export interface TextsPart extends GridPart {
   /** Labels an element with the user's position, which screen readers read out when the element gets the focus. */
   labelElement(element: HTMLElement): void;
   unlabelElement(element: HTMLElement): void;
-  /** True if the focus has left the active cell only to have the cell read out. */
+  /** True while the focus is on the element that makes screen readers read out the active cell again. */
   readonly isReading: boolean;
   /** Reads the active cell, header or label out again. Returns false if it isn't drawn. */
   readActive(): boolean;

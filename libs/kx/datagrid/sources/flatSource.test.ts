@@ -38,27 +38,24 @@ async function read(source: DataProviderDataGridDataSource, start: number, count
 it.each([
   ['sequential access', SequentialProvider],
   ['random access', ArrayDataProvider],
-])(
-  'returns the requested rows, whatever the order of the requests, from a provider with %s',
-  async (_kind, Provider) => {
-    const source = new DataProviderDataGridDataSource(new Provider(rowsFrom(0, 60), { keyAttributes: 'id' }));
-    expect(await read(source, 0, 2)).toEqual({
-      names: ['Row 0', 'Row 1'],
-      keys: ['k0', 'k1'],
-      columns: ['id', 'name'],
-    });
-    expect((await read(source, 40, 2)).names).toEqual(['Row 40', 'Row 41']);
-    const both = await Promise.all([read(source, 1, 2), read(source, 58, 5)]);
-    expect(both.map(({ keys }) => keys)).toEqual([
-      ['k1', 'k2'],
-      ['k58', 'k59'],
-    ]);
-    expect([source.getCount('row'), source.getCount('column')]).toEqual([60, 2]);
-    expect(await source.indexes({ row: 'k41', column: 'name' })).toEqual({ row: 41, column: 1 });
-    source.sort({ axis: 'column', key: 'name', direction: 'descending' });
-    expect((await read(source, 0, 1)).names).toEqual(['Row 59']);
-  },
-);
+])('returns the requested rows in any order of requests, from a provider with %s', async (_kind, Provider) => {
+  const source = new DataProviderDataGridDataSource(new Provider(rowsFrom(0, 60), { keyAttributes: 'id' }));
+  expect(await read(source, 0, 2)).toEqual({
+    names: ['Row 0', 'Row 1'],
+    keys: ['k0', 'k1'],
+    columns: ['id', 'name'],
+  });
+  expect((await read(source, 40, 2)).names).toEqual(['Row 40', 'Row 41']);
+  const both = await Promise.all([read(source, 1, 2), read(source, 58, 5)]);
+  expect(both.map(({ keys }) => keys)).toEqual([
+    ['k1', 'k2'],
+    ['k58', 'k59'],
+  ]);
+  expect([source.getCount('row'), source.getCount('column')]).toEqual([60, 2]);
+  expect(await source.indexes({ row: 'k41', column: 'name' })).toEqual({ row: 41, column: 1 });
+  source.sort({ axis: 'column', key: 'name', direction: 'descending' });
+  expect((await read(source, 0, 1)).names).toEqual(['Row 59']);
+});
 
 it('keeps cached rows of a sequential provider up to date when rows are inserted, removed or changed', async () => {
   const rows = new ObservableArray(rowsFrom(0, 30));
@@ -77,7 +74,7 @@ it('keeps cached rows of a sequential provider up to date when rows are inserted
   expect(source.getCount('row')).toBe(28);
 });
 
-it('starts over after reading more rows has failed', async () => {
+it('reads from the first row again when reading more rows has failed', async () => {
   const provider = new SequentialProvider(rowsFrom(0, 30), { keyAttributes: 'id' });
   const source = new DataProviderDataGridDataSource(provider);
   const next = () => Promise.reject(new Error('No connection'));

@@ -62,7 +62,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   readonly #events: ProviderEvents;
   /** Pending requests for headers, which are answered together with the next cells. */
   readonly #headerRequests: Partial<Record<GridAxis, HeaderRequest>> = {};
-  /** Undefined if the provider can fetch any row. */
+  /** Rows that are read in order. Undefined if the provider can fetch any row directly. */
   #rows: SequentialRows | undefined;
   #sort: readonly SortCriterion[] | undefined;
   /** Whether the user has sorted the rows. The provider reports changes with the indexes of its own order. */

@@ -54,7 +54,7 @@ it('keeps the keys of existing rows when others are inserted', async () => {
   expect(await source.indexes({ row: before?.row, column: before?.column })).toEqual({ row: 7, column: 3 });
 });
 
-it('uses the keys of columns for headers that extend down to the cells', async () => {
+it('a header that extends down to the cells has the key of its column', async () => {
   const provider = new CellProvider(namesOf(50));
   const fetch = provider.fetchByOffset.bind(provider);
   provider.fetchByOffset = async (request) => {

@@ -4,7 +4,7 @@ import { createPathArray, getPathString, type PathCommands } from '../../plx/geo
 import type { DiagramLink } from '../items/diagramLink.ts';
 import { addEffect, Phase } from './motion.ts';
 
-/** Returns the elements beside the path, at any depth. Elements that don't contain the path are returned as a whole. */
+/** Returns elements that together contain everything except the path. */
 const findElementsAround = (elements: Iterable<Element>, path: Element | undefined): readonly Element[] =>
   [...elements].flatMap((element) => {
     if (element === path) return [];

@@ -150,7 +150,7 @@ it('loads nodes, links and child nodes, and keeps a container closed when a list
   expect(diagram.GetAllNodes()).toEqual(['A', 'a', 'B']);
 });
 
-it("creates a diagram from the application's own objects in code, and draws them with the application's renderer", async () => {
+it("a diagram that is created in code draws the application's own objects, with the application's own renderer", async () => {
   const host = document.createElement('div');
   Object.assign(host.style, { width: '300px', height: '300px' });
   page.host.append(host);

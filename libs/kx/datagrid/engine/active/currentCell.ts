@@ -8,8 +8,8 @@ import { findDrawnIndex, findIndexes } from './findByKeys.ts';
 type Place = CurrentCell;
 
 /**
- * Returns the first row, column or level of the cell or header to which a place belongs, since it may span several.
- * Undefined if it isn't drawn.
+ * Returns the position at which the cell or header begins that covers an item, because it may span several rows,
+ * columns or levels. Undefined if it isn't drawn.
  */
 export function findStart({ cells, headers, frame }: GridHost, item: ActiveItem): ActiveItem | undefined {
   if (item.type === 'cell') {

@@ -172,7 +172,7 @@ export class GridBlocks implements BlocksPart {
     return this.#typedCell.removed;
   }
 
-  /** Removes the cell in which the user was typing from the document. */
+  /** Removes the element of the cell in which the user was typing. */
   dropTypedCell(): void {
     const element = this.#typedCell.release();
     if (element) this.#remove(element);

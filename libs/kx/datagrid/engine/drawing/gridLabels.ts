@@ -6,8 +6,8 @@ import { indexAxisOf } from '../types.ts';
 import { applyRule, insertDrawn, insertNodes, insertText } from './drawing.ts';
 
 /**
- * Whether a corner contains labels of both row and column headers beside the innermost column headers, so that two
- * labels share the height of these headers.
+ * Whether labels of row and column headers share the line beside the innermost column headers. Each then gets half of
+ * its height.
  */
 export function isLabelLineShared({ frame, headers }: GridHost): boolean {
   const { topStart } = frame.corners;

@@ -72,8 +72,8 @@ function framesOf(
 }
 
 /**
- * Headers in groups are redrawn with each inserted row, even while they move. Continues the animations of the previous
- * element on the new one, until they end on the previous one.
+ * Headers in groups are redrawn with each inserted row, even while they move. Continues the animations of the old
+ * element on the new one.
  */
 function continueMotion({ motions }: PreviousPosition, element: HTMLElement): void {
   for (const { effect, currentTime, finished } of motions) {

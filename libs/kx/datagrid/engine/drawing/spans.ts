@@ -4,8 +4,8 @@ export interface Span {
 }
 
 /**
- * Returns a span of rows or columns after others were inserted at an index or, if `by` is negative, removed. Undefined
- * if nothing of it is left.
+ * Adjusts a span of rows or columns when others are inserted at an index or, if `by` is negative, removed. Undefined if
+ * nothing of the span is left.
  */
 export function shiftSpan(index: number, extent: number, at: number, by: number): Span | undefined {
   if (by > 0) {

@@ -48,8 +48,8 @@ export class KeyMoves {
   }
 
   /**
-   * Repeats the last move to the next cell to edit, if it has failed. Otherwise returns false, and typed text belongs
-   * to the current cell.
+   * Repeats the last move to a cell to edit if it has failed. Returns false if there is nothing to repeat. Typed text
+   * then belongs to the current cell.
    */
   resume(event: Event): boolean {
     const missed = this.#missed;

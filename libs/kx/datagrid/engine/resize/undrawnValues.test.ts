@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { UndrawnValues } from './undrawnValues.ts';
 
-it('returns the last value set for each row once, even after the row has moved', () => {
+it('returns the last value of each row a single time, even if the row has moved', () => {
   const lines = new UndrawnValues<string>();
   lines.set({ index: 10, extent: Number.POSITIVE_INFINITY }, 'high');
   lines.set({ index: 20, extent: 5 }, 'low');

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { AxisWindow } from '../scrolling/axisWindow.ts';
 import { findRowSlot, findShift } from './rowSlot.ts';
 
-/** Five rows with a height of 40 px, except the third one. */
+/** Five rows. The third one has a height of 80 px, the others have 40 px. */
 const rows = new AxisWindow(40);
 rows.count = 5;
 rows.append([40, 40, 80, 40, 40]);

@@ -18,7 +18,7 @@ it('finds positions and indexes, by real sizes inside the window and by the aver
   expect(window.total).toBe(420 + 987 * 30);
 });
 
-it('starts at 0 when the first row turns out to be smaller or larger than the average', () => {
+it('keeps the start of the data at 0 if the first rows are smaller or larger than the average', () => {
   const window = make({ first: 2 });
   expect(window.prepend([50, 20])).toBe(10);
   expect([window.first, window.startPixel, window.positionOf(2)]).toEqual([0, 0, 70]);

@@ -36,7 +36,7 @@ const maxOutdatedResponses = 3;
  *   that waited for them stops.
  * - `#revision` is a new object after each change of the data. Responses to requests from before the change may lack
  *   it. They are dropped, and `#fill` asks again.
- * - `#outdatedCount` counts consecutive responses of this kind. After `maxOutdatedResponses` of them, the next one is
+ * - `#outdatedCount` counts consecutive outdated responses. After `maxOutdatedResponses` of them, the next one is
  *   drawn although it's outdated, unless the user is editing a cell. Otherwise, data that changes every second would
  *   never appear. An empty grid draws any response.
  * - `#renewal` is set while the drawn cells are outdated: after `reload`, and after an outdated response was drawn. The
@@ -415,7 +415,7 @@ export class GridViewport implements ViewportPart {
     const { side, at } = request;
     const isEmpty = (axis: GridAxis) => block.cells.getCount(axis) === 0;
     const isBetween = (axis: GridAxis) => side === `${axis}sBefore` || side === `${axis}sInside`;
-    // Fails, since another request would get the same response, forever.
+    // Throws, because another request would get the same response, forever.
     if ((isBetween('row') && isEmpty('row')) || (isBetween('column') && isEmpty('column'))) {
       throw new RangeError('The source returned no data for rows or columns that should exist');
     }
@@ -459,8 +459,8 @@ export class GridViewport implements ViewportPart {
   }
 
   /**
-   * Called when a source has less data than it counts. Takes users beyond the end back by half the distance, again and
-   * again, until there is data.
+   * Called when the source has no data at an index, although its count is higher. Tries again halfway back, until there
+   * is data.
    */
   #turnBack(axis: GridAxis, index: number): void {
     const window = this.host.windows[axis];
