@@ -126,7 +126,10 @@ const rewrites = [
     'Move $1 by $2 $3',
   ],
   [`^add (${lengthWords}) to (.{3,}?)[\\s.!]*$`, 'Move $2 by $1 longer'],
-  // "The first one is done"
+  // "Mark it done", "complete the second one"
+  ['^mark (it|this|that|the .{3,}?) (done|finished|completed?|won|lost)[\\s.!]*$', 'Mark $1 as $2'],
+  ['^(?:complete|finish) (it|this|that|the (?:[\\p{L}\\d]+ )?(?:one|task|to-?do))[\\s.!]*$', 'Mark $1 as completed'],
+  // "The first one is done\"
   [
     "^(it|this|that|(?:first|second|third|fourth|fifth|last) one|the (?:[\\p{L}’'-]+ ){1,6}?(?:one|task|deal|opportunity))(?:['’]s| is)(?: now| all| already)? (done|finished|completed?|won|lost)[\\s.!]*$",
     'Mark $1 as $2',
@@ -225,7 +228,18 @@ const rewrites = [
     'Create ',
   ],
   // "Tell Marta I'm outside"
-  [`^tell(?! (?:me|us)\\b)(?=${person} (?:that )?(?:i|we)(?:['’]\\p{L}+)?\\s)`, 'Text'],
+  [`^tell(?! (?:me|us)\\b)(?=${person} (?:that )?(?:i|we)(?:['’]?(?:m|ll|ve|d|re))?\\s)`, 'Text'],
+  // "Stick Gerard in for 3 on Thursday"
+  [`^(?:stick|pop|slot|squeeze|fit|put)(${person}) (?:in|down) (?:for|at) (?=\\d)`, 'Create an appointment with$1 at '],
+  // "Running late, let Marta know"
+  [
+    `^(?:(?:can|could|will|would) you |please )*let(?! (?:me|us)\\b)(${person}) know,? (?:that )?(?=\\p{L})`,
+    'Text$1 that ',
+  ],
+  [
+    `^(?!(?:${question})\\b)([^?]{4,}?)[\\s,.;–-]+(?:(?:so|and|please|can you|could you) )*let(?! (?:me|us)\\b)(${person}) know[\\s.!]*$`,
+    'Text$2 that $1',
+  ],
   ['^(?:record|enter|save|take|write) (?:the following|this) note ', 'Add a note '],
   [`^(?:register|record|enter) (?=an? (?:new )?${customerType}\\b)`, 'Create '],
   [`^(lead|deal|opportunity)\\s*[:,]\\s*(?=\\S)`, 'Create a new $1 for '],

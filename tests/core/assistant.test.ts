@@ -1065,6 +1065,7 @@ const conversations: Readonly<Record<string, string>> = {
   'which deals has Aoife Brennan': 'opportunities list',
   "deals that haven't moved since October": 'opportunities StatusCode equals OPEN (not "haven\'t moved since October")',
   'lunch on Friday': 'appointments ActivityStartDate between, StatusCode notequals (not "lunch")',
+  'running 15 late, let Aoife Brennan know': 'SMS contacts Aoife Brennan (not "running 15 late")',
   'did Gerard ring back': 'contacts Gerard Hanley (not "ring back")',
   'no deal with Tralee Bakehouse after all': 'prompt',
   "don't remind me to call Gerard": 'prompt',

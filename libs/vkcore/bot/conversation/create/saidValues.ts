@@ -355,6 +355,12 @@ async function fillPriority(row: Row, answer: IBotResponse, fieldFor: FindField)
   return withoutWords(answer, part.from, part.to);
 }
 
+/** Ignores the condition in "a visit tomorrow unless she cancels", which isn't a canceled one. */
+function withoutCondition(answer: IBotResponse): IBotResponse {
+  const { index } = /\bunless\s/i.exec(answer.query) ?? {};
+  return index ? withoutWords(answer, index, answer.query.length) : answer;
+}
+
 /**
  * Fills a new record with values from an utterance such as "create a task to call Kerrigan tomorrow". Returns the rest
  * of the analysis, which the record may not contain yet.
@@ -369,7 +375,7 @@ export async function fillFromUtterance(
   const [subjectField, start] = ['Subject', 'StartDate'].map(fieldFor);
   if (!subjectField) await fillMainValues(row, answer, hasField);
   const isReport = row._getResourceName() === 'callReports';
-  const facts = isReport ? withoutWishes(row, answer) : answer;
+  const facts = withoutCondition(isReport ? withoutWishes(row, answer) : answer);
   for (const value of valuesOf(constructBotEntities(facts, true), FIELD_VALUE_ENTITY)) {
     const { attribute, code }: Readonly<Record<string, unknown>> = isObject(value) ? value : {};
     if (typeof attribute !== 'string' || !hasField(attribute)) continue;
@@ -392,7 +398,7 @@ export async function fillFromUtterance(
   // "Met Helen at the trade show" doesn't name a place.
   if (place && (!isReport || /^\p{Lu}/u.test(place))) row.put(placeField, place);
   const descriptionField = fieldFor('Description');
-  const remarks = findRemarks(row, answer).map(({ text }) => capitalize(text));
+  const remarks = findRemarks(row, withoutCondition(answer)).map(({ text }) => capitalize(text));
   if (descriptionField && remarks.length > 0 && !row.get(descriptionField)) {
     row.put(descriptionField, remarks.join('. '));
   }
