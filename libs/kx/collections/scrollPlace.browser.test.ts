@@ -1,6 +1,7 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
+import { ExpandedKeySet } from 'kxs/kxkeyset';
 import 'kxs/kxlistview';
 import { observableArray } from 'kxs/kxobservable';
 import 'kxs/kxstreamlist';
@@ -122,3 +123,36 @@ it.each(
   const [{ top = 0, bottom = 0 } = {}, view] = [field?.getBoundingClientRect(), list.getBoundingClientRect()];
   expect([document.activeElement === field, top >= view.top, bottom <= view.bottom]).toEqual([true, true, true]);
 });
+
+it.each(['kx-list-view', 'kx-tree-view', 'kx-stream-list'])(
+  'a %s keeps the field in which the user types in place when its row moves to another group',
+  async (tag) => {
+    const rowsOf = (start: number) => Array.from({ length: 30 }, (_none, index) => ({ id: start + index }));
+    const [moved, ...others] = rowsOf(100);
+    const groups = observableArray<Row>([
+      { id: 1, children: [...others, ...(moved ? [moved] : [])] },
+      { id: 2, children: rowsOf(200) },
+    ]);
+    await page.show(
+      `<${tag}><template slot="itemTemplate" data-kx-as="item"><li><input :aria-label="[[item.data.id]]"></li></template></${tag}>`,
+    );
+    const list = page.find(tag);
+    Object.assign(list.style, { display: 'block', height: '300px', width: '300px', overflow: 'auto' });
+    const data = new ArrayTreeDataProvider(groups, { keyAttributes: 'id' });
+    const scrollPolicyOptions = { fetchSize: 200 };
+    Object.assign(list, { data, expanded: new ExpandedKeySet([1, 2]), scrollPolicyOptions });
+    await page.settle();
+    const field = [...list.querySelectorAll('input')].find(({ ariaLabel }) => ariaLabel === '100');
+    field?.scrollIntoView({ block: 'center' });
+    await page.settle();
+    if (field) await userEvent.click(field);
+    const before = field?.getBoundingClientRect().top;
+    groups.value = [
+      { id: 1, children: others },
+      { id: 2, children: [...rowsOf(200), ...(moved ? [moved] : []), ...rowsOf(300)] },
+    ];
+    await page.settle();
+    expect(document.activeElement).toBe(field);
+    expect(field?.getBoundingClientRect().top).toBeCloseTo(before ?? 0, 0);
+  },
+);

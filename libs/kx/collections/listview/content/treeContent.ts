@@ -10,6 +10,7 @@ import { KeyAwareSet } from '../../../providers/keys/keyAwareSet.ts';
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
 import { filterPart } from '../../../providers/mutationParts.ts';
 import { ProviderEvents } from '../../common/providerEvents.ts';
+import { holdTypedField } from '../../common/typedField.ts';
 import { untilAborted } from '../../common/untilAborted.ts';
 import { Level } from '../level.ts';
 import type { ListItem } from '../listItems.ts';
@@ -240,6 +241,8 @@ export class TreeDataProviderContentHandler implements ContentHandler {
       .toReversed();
     const top = this.#partsIn(detail, null);
     const moved = this.#prepareMoves(detail);
+    // The user's row may move to another group.
+    const showTypedField = holdTypedField(this.owner.host.list);
     const emptied: unknown[] = [];
     for (const { key, level, part } of parts) {
       const group = this.owner.host.items.get(key);
@@ -254,6 +257,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     // Rows that move to another group have now left their old one, so it can be drawn again.
     for (const key of emptied) this.#handleEmptied(key);
     for (const key of parentKeys) this.#makeGroup(key);
+    showTypedField();
     this.owner.handleRendered();
   }
 
