@@ -37,7 +37,7 @@ function fetchByRest(options: RequestOptions = {}): Promise<model.CollectionOfRo
   return new services.DataManager().fetchObjects(...page, dynamicParams, undefined, true);
 }
 
-/** All values that a list shows of a page, and the ETags that saves rely on. */
+/** Values of all records in a page of a list, including the ETags that saves rely on. */
 const valuesInList = (page: model.CollectionOfRows) => ({
   records: page.getRows().map((row) => {
     const fields = row.getDefinition().getTypeDefinition().getShapeTypes().values().next().value?.getFieldList() ?? [];
@@ -59,7 +59,7 @@ test.for<RequestOptions>([
   { dynamicParams: where('Name', 'contains', 'nowhere') },
   { resourceName: 'tasks', queryNames: ['open'], orderBy: 'Subject' },
 ])(
-  'a list from GraphQL has the same records as from the business objects, and is available offline: %j',
+  'a list has the same records from GraphQL as from the business objects, and is available offline: %j',
   async (options) => {
     const page = await fetch(options);
     expect(sentQueries()).toHaveLength(1);
@@ -82,7 +82,7 @@ test('a condition with several words finds the same records, whichever service a
   expect(others.map((page) => valuesOf(page, 'Name').toSorted())).toEqual([names, names, names]);
 });
 
-test('all records are reached if the service returns 25 at a time, also those of a saved search', async () => {
+test('loads all records of lists and saved searches, even if the service returns only 25 at a time', async () => {
   const { server } = await connect(undefined, ['short-pages']);
   await signIn({ enableGQL: true, graphQLApiKey: 'key of the test' });
   const pages = [await fetch({ fetchLimit: 40 }), await fetch({ fetchLimit: 40, offset: 40 })];
@@ -95,7 +95,7 @@ test('all records are reached if the service returns 25 at a time, also those of
   expect(server.requests.to(graphQLEndpoint).length).toBeGreaterThan(3);
 });
 
-test("another record in the answer isn't shown instead of the requested one", async () => {
+test('ignores an answer with another record than the requested one', async () => {
   const [first = 0, second] = valuesOf(await fetch(), 'OptyId').map(Number);
   const body = { data: { opportunities: { nodes: [{ OptyId: first }] } } };
   signedIn.server.fail({ on: graphQLEndpoint, status: 200, body });
@@ -203,7 +203,7 @@ test('a record includes its children, can be saved twice, and shows a pending ch
   expect([row.get('Comments'), row.getChildRowCount('ChildRevenue')]).toEqual(['second', lines + 1]);
 });
 
-test('the stored state of a record is that of the latest answer, whichever service sent it', async () => {
+test('stores a record as in the latest answer, whichever service sent it', async () => {
   const [row] = (await fetch()).getRows();
   const address = row && new services.RemoteDataProvider().findSelfLink(row);
   await signedIn.handler.doFetch(String(address), 'PATCH', { WinProb: 1 }, await signedIn.handler.getRequestHeaders());

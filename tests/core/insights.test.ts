@@ -249,7 +249,7 @@ test('places are found by the beginning of their name, and show the region that 
   expect(await find('K')).toMatchObject({ isLoading: false, error: expect.stringContaining('offline') });
 });
 
-test('a person from the address book fills in a new contact or lead, and clears no values', async () => {
+test('importing a person from the address book fills in a new contact or lead, and clears no values', async () => {
   const provider = await services.ContactSyncProvider.getInstance();
   const person: AddressBookPerson = {
     displayName: 'Mary Kate Walsh',

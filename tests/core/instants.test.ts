@@ -28,7 +28,7 @@ test.for([
   ['upcoming', [], ['early today', 'late today', 'early tomorrow']],
   ['default', [sinceMidnight], ['early today', 'late today', 'early tomorrow']],
 ] as const)(
-  'with a server in another time zone, the appointments of the query "%s" with %j follow the user\'s time zone, also offline',
+  'lists appointments by the days of the user, not of a server in another time zone, also offline: query "%s" with %j',
   async ([name, dynamicParams, subjects]) => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 28, 15) });
     const seed = createSeed({ accounts: 10 });

@@ -78,7 +78,7 @@ function aroundNextBatch(work: <Answer>(send: () => Promise<Answer>) => Promise<
   });
 }
 
-test("a file's placeholder is replaced with its content, and a text that looks like a placeholder is saved as a text", async () => {
+test("replaces a file's placeholder with its content, and saves a text that looks like a placeholder unchanged", async () => {
   const { phone } = await start();
   const row = await open();
   phone.network.goOffline();
@@ -126,35 +126,41 @@ test.for<[string, boolean, Fault]>([
   ['is malformed', true, { on: `POST ${restPath}/accounts`, malformed: true }],
   ['is malformed', false, { on: `POST ${restPath}/accounts`, malformed: true }],
   ['is lost', false, { on: `POST ${restPath}/accounts`, drop: 'after the work' }],
-])('a new record whose answer %s is created once (offline writes: %s)', async ([, canWriteOffline, fault]) => {
-  const { server } = await start(canWriteOffline);
-  const row = await manager().createRow('accounts', DETAIL_VIEW);
-  row.put('OrganizationName', 'Rook & Son');
-  server.fail(fault);
-  await save(row).catch(() => save(row));
-  await sendPending();
-  await expect.poll(() => manager().usePTQForCommit()).toBe(false);
-  expect((await list()).filter((each) => each.get('OrganizationName') === 'Rook & Son')).toHaveLength(1);
-});
+])(
+  "a new record is created only once if the server's answer %s (offline writes: %s)",
+  async ([, canWriteOffline, fault]) => {
+    const { server } = await start(canWriteOffline);
+    const row = await manager().createRow('accounts', DETAIL_VIEW);
+    row.put('OrganizationName', 'Rook & Son');
+    server.fail(fault);
+    await save(row).catch(() => save(row));
+    await sendPending();
+    await expect.poll(() => manager().usePTQForCommit()).toBe(false);
+    expect((await list()).filter((each) => each.get('OrganizationName') === 'Rook & Son')).toHaveLength(1);
+  },
+);
 
 test.for<[string, boolean, Fault]>([
   ['is malformed', true, { on: `POST ${restPath}`, malformed: true }],
   ['is malformed', false, { on: `POST ${restPath}`, malformed: true }],
   ['is lost', false, { on: `POST ${restPath}`, drop: 'after the work' }],
-])('a new item whose answer %s is created once (offline writes: %s)', async ([, canWriteOffline, fault]) => {
-  const { server } = await start(canWriteOffline);
-  const row = await open();
-  addItem(row, 'Note', { NoteTxt: 'QQ==' });
-  server.fail(fault);
-  await save(row).catch(() => save(row));
-  await sendPending();
-  await expect.poll(() => manager().usePTQForCommit()).toBe(false);
-  expect(notesOf(await open()).filter((text) => text === 'QQ==')).toHaveLength(1);
-  // Screens that show the item by its local key are notified of the new key.
-  expect(firstKey in (store.getState().ptq.processed?.accounts ?? {})).toBe(canWriteOffline);
-});
+])(
+  "a new item is created only once if the server's answer %s (offline writes: %s)",
+  async ([, canWriteOffline, fault]) => {
+    const { server } = await start(canWriteOffline);
+    const row = await open();
+    addItem(row, 'Note', { NoteTxt: 'QQ==' });
+    server.fail(fault);
+    await save(row).catch(() => save(row));
+    await sendPending();
+    await expect.poll(() => manager().usePTQForCommit()).toBe(false);
+    expect(notesOf(await open()).filter((text) => text === 'QQ==')).toHaveLength(1);
+    // Screens that show the item by its local key are notified of the new key.
+    expect(firstKey in (store.getState().ptq.processed?.accounts ?? {})).toBe(canWriteOffline);
+  },
+);
 
-test('an edit of a new item reaches the server even if the answer to the new record lacks its items', async () => {
+test('an edit of a new item reaches the server, even if the server answered the creation of its record without items', async () => {
   const { phone } = await start();
   const { prototype } = connection.RequestHandler;
   const { invokeAction } = prototype;
@@ -179,7 +185,7 @@ test('an edit of a new item reaches the server even if the answer to the new rec
   expect(notesOf(await open(Number(created?.getPrimaryKeyValue())))).toEqual(['Qg==']);
 });
 
-test("an edit of a new record reaches the server even if the server couldn't return the record after creating it", async () => {
+test("an edit of a new record reaches the server, even if the server couldn't return the record after creating it", async () => {
   const { phone, server } = await start(true, ['links-only']);
   phone.network.goOffline();
   const row = await manager().createRow('accounts', DETAIL_VIEW);
@@ -219,7 +225,7 @@ test.for([false, true])(
   },
 );
 
-test('a shared file is stored until all its records are saved, even if one already has it', async () => {
+test('a file shared with several records stays on the phone until all of them are saved', async () => {
   const { server, phone } = await start();
   const [first, second] = [await open(), await open(secondKey)];
   const files = await shareFile('Offer');
@@ -235,7 +241,7 @@ test('a shared file is stored until all its records are saved, even if one alrea
   expect(await readLastFile(secondKey)).toBe('Offer');
 });
 
-test('a shared file is stored while its record has a pending deletion, which the user can discard', async () => {
+test('a shared file stays on the phone while its record has a pending deletion, because the user can discard the deletion', async () => {
   const { server, phone } = await start();
   const rows = [await open(), await open(secondKey)];
   const files = await shareFile('Offer');
@@ -254,7 +260,7 @@ test('a shared file is stored while its record has a pending deletion, which the
   expect(await readLastFile(firstKey)).toBe('Offer');
 });
 
-test("sharing with a record from a list doesn't remove its stored details if the connection drops afterwards", async () => {
+test('sharing with a record from a list keeps its stored details, even if the connection drops afterwards', async () => {
   const { server } = await start();
   const notes = notesOf(await open());
   const row = (await list()).filter((each) => each.getPrimaryKeyValue() === firstKey);
@@ -281,7 +287,7 @@ test.for([true, false])('pressing "Delete" twice isn\'t an error (offline: %s)',
   expect(await list()).toHaveLength(9);
 });
 
-test('a record that is already deleted can be deleted, even if the server refuses to search for it', async () => {
+test('deleting a record succeeds if it is already deleted, even if the server refuses to search for it', async () => {
   const { server, phone } = await start();
   const rows = [await open(firstKey), await open(secondKey)];
   for (const row of rows) await new services.RemoteDataProvider().deleteObject(row);

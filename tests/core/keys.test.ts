@@ -26,7 +26,7 @@ async function create(resource: string, values: object): Promise<unknown> {
 test.for<[Dialect[], 'number' | 'string']>([
   [['long-keys', 'exact-numbers'], 'number'],
   [['text-keys'], 'string'],
-])("records are found by all of their keys, which are sent in the server's format: %s", async ([dialects, type]) => {
+])("finds records by their keys, and sends the keys in the server's format: %s", async ([dialects, type]) => {
   const { phone, runtime, server } = await connect(undefined, dialects);
   runtime.provide(settlingTime, 0);
   await signIn();
@@ -72,7 +72,7 @@ test.for([
   ['accounts', 'PartyId', 'OrganizationName'],
   // The URLs of these records contain another key.
   ['conversationMessages', 'MessageId', 'MessageTitle'],
-] as const)("another record in the answer isn't shown instead of the requested one: %s", async ([type, key, name]) => {
+] as const)('ignores an answer with another record than the requested one: %s', async ([type, key, name]) => {
   const { server } = await connect();
   await signIn();
   const [first, requested] = (await list(type, remote)).map((row) => row.getCurrentValues());

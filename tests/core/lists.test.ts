@@ -107,7 +107,7 @@ test("a list that the device can't determine isn't reported as empty", async () 
   ]);
 });
 
-test('an appointment created offline becomes a call to log once it is over', async () => {
+test('an appointment created offline becomes a call to log as soon as it is over', async () => {
   const inHours = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString();
   for (const [Subject, start] of [
     ['Held', -2],

@@ -99,7 +99,7 @@ test('a list that spans several pages is complete', async () => {
   expect(new Set(list?.map(({ LookupCode }) => LookupCode)).size).toBe(1200);
 });
 
-test('a list offers the pages that were loaded before a failure, and is complete the next time', async () => {
+test('a list offers the pages that were loaded before a failure, and is complete after a retry', async () => {
   const fetchTariffs = () => store.dispatch(actions.fetchLov({ objectName: 'accounts' }, 'TariffCode'));
   const waitForTariffs = (count: number) => vi.waitUntil(() => codesOf('accounts', 'TariffCode')?.length === count);
   const endFault = signedIn.server.fail({ on: lists, asks: 'offset=500', status: 503, times: Infinity });
@@ -119,7 +119,7 @@ test('thirty fields that share a list cause one request', async () => {
   expect(finders.filter((finder) => finder?.includes('ACCOUNT_TYPE'))).toHaveLength(1);
 });
 
-test('lists follow the value that they depend on, online and offline', async () => {
+test('lists offer the choices for the value that they depend on, online and offline', async () => {
   const objectName = 'opportunities';
   /** Sets fields of a new record, and returns the codes of a list that depends on them. */
   const choose = async (values: Readonly<Record<string, string>>, listPath: string) => {

@@ -4,7 +4,7 @@ import { connect, signIn } from './support.ts';
 
 const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
 
-test('the next start reports a change that the phone has lost, and nothing if none is missing', async () => {
+test('the next start reports whether the phone has lost a change', async () => {
   const { phone } = await connect();
   await signIn();
   const page = ['accounts', DETAIL_VIEW, ['default'], { PartyId: 300100000000001 }, undefined, 0, 1, remote] as const;

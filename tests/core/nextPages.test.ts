@@ -49,7 +49,7 @@ const removeFromCustomers = (row: model.Row) => {
 test.for([
   ['deleted', remove, 115],
   ['changed so that they leave it', removeFromCustomers, 125],
-] as const)('a list skips nothing after some of its records were %s', async ([, write, count]) => {
+] as const)('scrolling through a list skips no records after some were %s', async ([, write, count]) => {
   const list = await openList();
   for (const row of list.rows().slice(0, 10)) await write(row);
   await list.scrollToEnd();
@@ -70,7 +70,7 @@ test.for<[string, Dialects]>([
   ['at most 25 at a time', ['short-pages']],
   ['fewer than requested, because some are hidden from the user', ['hidden-records']],
   ['at most 25 at a time, hides some of them, and allows caching', 'strict'],
-])('all customers are reached, also offline, if the server returns %s', async ([, dialects]) => {
+])('scrolling loads all customers, also offline, if the server returns %s', async ([, dialects]) => {
   const { phone, rows, openAgain, scrollToEnd } = await openList(125, dialects);
   const names = () => rows().map((row) => row.get('OrganizationName'));
   await scrollToEnd();

@@ -33,7 +33,7 @@ async function openAccount() {
   return account;
 }
 
-test('a note suggests a task with its contacts, and a new contact for an unknown name', async () => {
+test('analyzing a note suggests a task with its contacts, and a new contact for an unknown name', async () => {
   const account = await openAccount();
   const key = account?.getPrimaryKeyValue();
   const sentences = [

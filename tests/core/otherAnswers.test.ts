@@ -95,7 +95,7 @@ test.for<[Dialects, boolean]>(
   expect([saved.get('NextStep'), notesOf(saved)]).toEqual(['Visit', ['Qg==']]);
 });
 
-/** Replaces the content of answers to batches, which the server has still processed. */
+/** Replaces the answers to batches. The server still processes the batches. */
 function replaceBatchAnswers(data: unknown): void {
   const { prototype } = connection.RequestHandler;
   const { invokeBatch } = prototype;
@@ -134,7 +134,7 @@ test.for([[{}], [undefined], [{ parts: [] }], ['OK']])(
 const mayExistWarning = 'The server may already have this change. Check your CRM in a browser before you try again.';
 
 test.for<Dialects>([['refused-filter'], ['ignored-filter']])(
-  'with "%s", a new record is sent once, and after a lost answer again only if the user wants it',
+  'with "%s", a new record is sent once, and after a lost answer, it is sent again only if the user retries it',
   async (dialects) => {
     const { server, phone } = await start(dialects);
     const create = async (OrganizationName: string) =>
@@ -236,7 +236,7 @@ test("a method call that the server refuses to repeat doesn't block later edits"
   expect(await readQueue()).toMatchObject([{ exception: 'This lead is already an opportunity', refusedStatus: 400 }]);
 });
 
-test('a change that is confirmed but not made is sent again, even if the server omits empty fields', async () => {
+test('a change that the server has confirmed but not made is sent again, even if the server omits empty fields', async () => {
   const { server } = await start();
   const row = await open();
   const isEmpty = (name: string) => !(name in row.getCurrentValues());

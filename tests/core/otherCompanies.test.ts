@@ -77,7 +77,7 @@ test.for([
   },
 );
 
-test.for([true, false])('notes without a key are neither merged nor repeated (new record: %s)', async (isNew) => {
+test.for([true, false])('notes without a key are neither merged nor duplicated (new record: %s)', async (isNew) => {
   const { server, phone } = await start([], SERVER_WIN_POLICY, ({ typeLib }) =>
     JSON.stringify(typeLib, (_, value) => {
       if (value?.id === 'Note' && value.primaryKey) value.primaryKey = '';
@@ -106,7 +106,7 @@ test.for([true, false])('notes without a key are neither merged nor repeated (ne
   expect(texts.sort()).toEqual(['QQ==', 'Qg==', 'Qw==']);
 });
 
-test("a colleague's change isn't overwritten if they have emptied a field, and the server omits empty fields", async () => {
+test("an edit doesn't overwrite a field that a colleague has emptied, even if the server omits empty fields", async () => {
   const { server, phone } = await start([]);
   const { prototype } = connection.RequestHandler;
   const { invokeAction } = prototype;
@@ -175,7 +175,7 @@ test("related records are found even if the definition has no query for them, an
   expect(await read('products')).toMatchObject({ error: expect.stringContaining('products') });
 });
 
-test('lists of values follow the value that they depend on if the server does not tell its version', async () => {
+test('lists of values follow the value that they depend on, even if the server does not report its version', async () => {
   await start(['no-version']);
   const row = await manager().createRow('opportunities', DETAIL_VIEW);
   row.put('StatusCode', 'WON');
@@ -185,7 +185,7 @@ test('lists of values follow the value that they depend on if the server does no
   expect(list()?.data?.map(({ LookupCode }) => LookupCode)).toContain('SERVICE_WON');
 });
 
-test('without a search service, texts are found in any case, and lists do not ask for the service again', async () => {
+test('without a search service, searches ignore upper and lower case, and lists do not request the service again', async () => {
   const { server } = await start(['no-search', 'exact-case', 'exact-booleans']);
   const search = async (searchText: string, resourceNames: readonly string[]) => {
     await state.store.dispatch(actions.searchObjects('search', undefined, { searchText, resourceNames }));

@@ -26,7 +26,7 @@ test.for([
   ['at once', false],
   ['by the queue', true],
 ] as const)(
-  'after a crash at any database statement, an appointment saved %s has no outdated copy under its other type',
+  'after a crash at any database statement, an appointment saved %s has no outdated copy among the activities',
   async ([, isQueued]) => {
     const seed = createSeed({ accounts: 2 });
     const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, conflictPolicy } };
@@ -68,7 +68,7 @@ test.for([
   },
 );
 
-test('an appointment that can only be read some time after its save has no outdated copy under its other type', async () => {
+test("an appointment that can't be read right after its save has no outdated copy among the activities", async () => {
   const seed = createSeed({ accounts: 2 });
   const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, conflictPolicy } };
   const { server, runtime } = await connect({ ...seed, app: { ...seed.app, settings } });

@@ -159,7 +159,7 @@ test("a read doesn't wait until a long queue of pending writes is sent", async (
   expect(await manager().usePTQForCommit()).toBe(false);
 });
 
-test('a note and a new record are shown once while their answers are missing', async () => {
+test("a new note and a new record are shown only once while the server hasn't answered their saves", async () => {
   const { runtime } = await start();
   const row = await open();
   const countNotes = async () => (await open()).getChildRowCount('Note');

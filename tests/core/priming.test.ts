@@ -21,7 +21,9 @@ const definitionWith = (entities: Entities, applicationVersion = '2027.1') => {
   );
 };
 
-/** A company with these entities to prime. By default, its phones don't start priming by themselves. */
+/**
+ * A company whose phones load these entities for offline use ("priming"). By default, priming doesn't start by itself.
+ */
 function seedWith(entities: Entities, primingEnabled = false): Seed {
   const seed = primingEnabled ? createSeed({ primingEnabled }) : sampleSeed;
   return { ...seed, app: { ...seed.app, definition: definitionWith(entities) } };
@@ -153,31 +155,27 @@ test('all products can be picked from their tree offline', slowTest, async () =>
   expect(new Set(found).size).toBe(sampleSeed.resources?.catalogProductItems?.records.length);
 });
 
-test(
-  'priming starts by itself once there is a network, and an offline start shows what was read',
-  slowTest,
-  async () => {
-    const { phone } = await begin(seedWith([{ name: 'leads' }, { name: 'unknown' }], true));
-    phone.network.goOffline();
-    await services.TraversalDataProvider.getInstance().traverse();
-    expect([progress(), session().get('hasTraversed')]).toEqual([{}, '']);
-    phone.network.goOnline();
-    await expect.poll(() => session().get('hasTraversed'), slowTest).toBe('true');
-    const done = { leads: { isLoading: false, success: true, percentage: 1 } };
-    expect(progress()).toEqual(done);
+test('priming starts as soon as there is a network, and an offline start shows what was read', slowTest, async () => {
+  const { phone } = await begin(seedWith([{ name: 'leads' }, { name: 'unknown' }], true));
+  phone.network.goOffline();
+  await services.TraversalDataProvider.getInstance().traverse();
+  expect([progress(), session().get('hasTraversed')]).toEqual([{}, '']);
+  phone.network.goOnline();
+  await expect.poll(() => session().get('hasTraversed'), slowTest).toBe('true');
+  const done = { leads: { isLoading: false, success: true, percentage: 1 } };
+  expect(progress()).toEqual(done);
 
-    phone.network.goOffline();
-    store.dispatch(actions.resetObjectState());
-    await signIn();
-    await expect.poll(progress, slowTest).toEqual(done);
+  phone.network.goOffline();
+  store.dispatch(actions.resetObjectState());
+  await signIn();
+  await expect.poll(progress, slowTest).toEqual(done);
 
-    // Simulates a user who isn't allowed to read records offline.
-    session().set('offline_readEnabled', false);
-    store.dispatch(actions.resetObjectState());
-    await services.TraversalDataProvider.getInstance().start();
-    expect(progress()).toEqual({});
-  },
-);
+  // Simulates a user who isn't allowed to read records offline.
+  session().set('offline_readEnabled', false);
+  store.dispatch(actions.resetObjectState());
+  await services.TraversalDataProvider.getInstance().start();
+  expect(progress()).toEqual({});
+});
 
 test('priming again reads only opened searches and records, and types that have changed', async () => {
   const { priming, server } = await begin(seedWith([{ name: 'leads' }, { name: 'tasks' }]));
@@ -233,7 +231,7 @@ test('the progress grows steadily, also while the records of each account are re
   expect(Math.max(...steps)).toBeLessThan(0.1);
 });
 
-test('without the search service, the default list is read', async () => {
+test('priming reads the default list if the search service is unavailable', async () => {
   const { priming, phone, server } = await begin(seedWith([{ name: 'tasks' }]));
   server.fail({ on: '* /searchApi/*', status: 503, times: Number.POSITIVE_INFINITY });
   await priming.traverse();
@@ -241,7 +239,7 @@ test('without the search service, the default list is read', async () => {
   expect([...new Set(valuesOf(await openList('tasks'), 'ActivityFunctionCode'))]).toEqual(['TASK']);
 });
 
-test("an entity that fails doesn't affect the others in its batch, and details that fail don't affect anything", async () => {
+test('priming continues if one entity of a batch fails, and ignores details that fail', async () => {
   const orphans = { name: 'assets', relatedEntities: [{ name: 'tasks' }] };
   const { priming, server } = await begin(seedWith([{ name: 'productGroups' }, orphans, { name: 'leads' }]));
   for (const name of ['productGroups', 'leads']) server.fail({ on: `${restEndpoint}/${name}`, status: 500 });
@@ -255,7 +253,7 @@ test("an entity that fails doesn't affect the others in its batch, and details t
   expect(webstore.WebStoreFactory.getLocalStore().get(util.Constants.TRAVERSAL_TIMES_KEY)).toHaveProperty('*');
 });
 
-test('priming stops once the server refuses the credentials', async () => {
+test('priming stops as soon as the server refuses the credentials', async () => {
   const { priming, server } = await begin(
     seedWith(['leads', 'accounts', 'contacts', 'tasks'].map((name) => ({ name }))),
   );
@@ -462,7 +460,9 @@ test("details that are read in batches don't store an answer for each batch", as
   expect([(await readStored('leads')).length, new Set(addUrl.mock.calls.map(([{ url }]) => url)).size]).toEqual([2, 1]);
 });
 
-test('priming starts once the server is back, if it was unavailable at the sign-in', { timeout: 180_000 }, async () => {
+test('priming starts as soon as the server is back, if it was unavailable at the sign-in', {
+  timeout: 180_000,
+}, async () => {
   const { runtime, server } = await begin(seedWith([{ name: 'leads' }], true));
   const pauses: (() => void)[] = [];
   runtime.provide(passTime, async (time) => (time < 10_000 ? undefined : new Promise((wake) => pauses.push(wake))));

@@ -42,7 +42,7 @@ async function readServer(path: string): Promise<{ readonly status: number; read
   return { status: answer.status, body: answer.ok ? await answer.json() : undefined };
 }
 
-test('a favorite reaches the server at once or later, and is undone if the server refuses it', async () => {
+test('a favorite reaches the server immediately, or later if the phone is offline, and is undone if the server refuses it', async () => {
   // The server stores tasks as activities.
   const tasks = { ...accounts, objectName: 'tasks' };
   await open(tasks);
@@ -74,7 +74,7 @@ test('a favorite reaches the server at once or later, and is undone if the serve
   expect(store.getState().favorites[key]?.data?.getRowCount()).toBe(0);
 });
 
-test("discarding a deletion restores a pending favorite, and discarding that restores the server's state", async () => {
+test("discarding a deletion restores a pending favorite, and discarding the favorite restores the server's state", async () => {
   const row = firstRow();
   const discardFirst = () => store.dispatch(actions.deletePTQTransactions([pendingWrites()[0]?.seqNo ?? 0]));
   const toggleFavorite = async (count: number) => {

@@ -172,7 +172,7 @@ const contactsOfDeal = (contacts: readonly unknown[]) =>
     row: { OptyId: 1, OpportunityContact: { items: contacts.map((PERPartyId) => ({ PERPartyId })) } },
   });
 
-test('records that are linked by child items are found, but not by an item with a local key', async () => {
+test('finds related records by the keys in child items, and ignores local keys', async () => {
   await store.dispatch(actions.fetchObjects(key, { objectName: 'contacts', limit: 2 }));
   await waitForAnswer(shownEntry.list);
   const known = shownEntry.list()?.data?.getRows() ?? [];

@@ -20,7 +20,7 @@ afterEach(() => void vi.useRealTimers());
 
 type Request = Parameters<typeof actions.fetch>[1];
 
-/** Returns what a new screen shows once the device and the server have answered. */
+/** Returns what a new screen shows after the device and the server have answered. */
 async function show<Slice extends 'list' | 'search' | 'savedSearch'>(
   slice: Slice,
   read: (key: string) => ReturnType<typeof actions.fetch>,
@@ -84,7 +84,7 @@ describe('saved searches', () => {
     }
   });
 
-  test("begin days in the user's time zone, and are found on the device on later days", async () => {
+  test("use the days of the user's time zone, and are available offline on later days", async () => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 12, 22) });
     const open = (objectName: string, queryId: string) => list({ objectName, elastic: { queryId } });
     const midnight = new Date(2027, 0, 12).toISOString().replace('Z', '+0000');
@@ -216,7 +216,7 @@ describe('saved searches', () => {
     expect(namesOf(backwards)).toEqual(['Zeta Creamery', ...pages.flat().reverse()]);
   });
 
-  test('a text, an order and criteria narrow a list, and values from the server replace those on the device', async () => {
+  test('a list applies a text, an order and criteria, and values from the server replace those on the device', async () => {
     await createUnsent('accounts', { OrganizationName: 'Zeta Boats' });
     const sort = [{ attribute: 'AccountScore', direction: 'descending' }];
     const found = await myAccounts({
@@ -375,7 +375,7 @@ describe('keywords', () => {
     expect([namesOf(await search(text)), namesOf(listed)]).toEqual(online);
   });
 
-  test("later results from the server don't move those from the device, and all hits are counted", async () => {
+  test('results from the server are added below those from the device, and all hits are counted', async () => {
     const find = (key: string) =>
       show('search', (screenKey) => actions.searchObjects(screenKey, undefined, { searchText: 'er', limit: 20 }), key);
     await list({ objectName: 'accounts', limit: 500 });

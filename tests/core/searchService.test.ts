@@ -136,7 +136,7 @@ describe('the description of the search service', () => {
     expect(found.getRows().map((row) => row.getUniqueKey())).toContain('accounts_2');
   });
 
-  test("isn't loaded again by the start if a screen has already done so", async () => {
+  test("isn't loaded again when the app starts if a screen has already loaded it", async () => {
     localStore().delete(util.Constants.LAST_REFRESHED_ELASTIC_ENTITIES);
     await provider().getListOfSavedSearches('leads');
     const { release } = await sendAndHold('GET', '/entities?', signIn);

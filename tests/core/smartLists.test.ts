@@ -45,7 +45,7 @@ test('recently opened records are listed latest first, and come first in smart l
   expect(namesOf(await provider.reorderingList(page.clone(), 'byName'))).toEqual(namesOf(page));
 });
 
-test('a record created offline is still listed as recently opened once the server has it', async () => {
+test('a record created offline is still listed as recently opened after it was sent to the server', async () => {
   const PartyId = await createOffline('accounts', { OrganizationName: 'Zest & Peel' });
   await store.dispatch(actions.fetchDetail(key, { objectName: 'accounts', query: { params: { PartyId } } }));
   const opened = async () => namesOf(await new services.DataManager().getRecentSearches('accounts'));

@@ -179,7 +179,7 @@ test.for<[string, Fault, readonly string[], number]>([
   ['the server refuses it', { on: post, status: 400 }, ['c failed 0'], 2],
   ['the server refuses it with a rare status', { on: post, status: 451 }, ['c failed 0'], 2],
 ])(
-  'a refused write lets the next one through, and an unprocessed one stays pending and stops the queue: %s',
+  'the queue continues after a refused write, but stops at an unprocessed one, which stays pending: %s',
   async ([, fault, queue, sent]) => {
     const { server, phone } = await start();
     phone.network.goOffline();
@@ -375,7 +375,7 @@ test('a pending task loses a new participant whom the user deletes before the ta
   });
 });
 
-test('the last save is kept whole if those before are canceled, whatever another user changes', async () => {
+test('canceling earlier saves leaves the last save complete, even if another user changes the record', async () => {
   const { server, phone } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   const note = row.getChildRow('Note', row.addNewChildRow('Note'));
@@ -425,7 +425,7 @@ test("a late list doesn't undo another user's change that was read in the meanti
   expect(shown?.get('NextStep')).toBe('Wait');
 });
 
-test("all pending writes can be discarded together, and if one can't be, the others still are", async () => {
+test("discards all pending writes together, except one that can't be discarded", async () => {
   const { phone } = await start();
   phone.network.goOffline();
   const discard = async () => {
@@ -538,7 +538,7 @@ test.for([
 });
 
 test.for([undefined, CONFLICT_RESOLUTION_POLICY])(
-  "a change to a deleted note isn't dropped before the user has seen it: policy %s",
+  'a change to a note that another user has deleted stays pending until the user decides: policy %s',
   async (policy) => {
     const { server, phone } = await start(policy);
     const row = await openAccount();
@@ -582,7 +582,7 @@ test('a pending deletion of a record that another user has changed is sent when 
   expect([await readQueue(), await find('Ballymore Creamery', remote)]).toEqual([[], []]);
 });
 
-test('a pending deletion only counts as done once the record is known to be missing', async () => {
+test('a pending deletion counts as done only if the record is known to be missing', async () => {
   const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);
   const row = await openAccount();
   phone.network.goOffline();
@@ -632,7 +632,7 @@ test("an edit doesn't lose to an earlier edit of the same user whose answer was 
   expect(server.requests.to(patch).at(-1)).toMatchObject({ status: 200, body: { NextStep: 'Visit' } });
 });
 
-test("an edit doesn't count as another user's if a full phone can't store that the server has it", async () => {
+test("an edit doesn't count as another user's if a full phone can't store that the server has received it", async () => {
   const { phone } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   phone.network.goOffline();
@@ -833,7 +833,7 @@ test("a record isn't deleted if another user's value in it has won in the meanti
   expect((await readFromServer(server, row)).NextStep).toBe('Wait');
 });
 
-test("the log contains that another user's values have won, even if the app ends at that moment", async () => {
+test("the log records that another user's values have won, even if the app ends at that moment", async () => {
   const { server, phone } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   phone.network.goOffline();

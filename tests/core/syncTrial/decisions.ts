@@ -31,7 +31,10 @@ export class Decisions {
   readonly #questions: string[] = [];
   readonly #keptRecords = new Set<string>();
 
-  /** Observes the app's transaction log, which is cleared when another user signs in. Calling the result ends this. */
+  /**
+   * Observes the app's transaction log, which is cleared when another user signs in. Returns a function that stops
+   * observing.
+   */
   followLog(): () => void {
     const { prototype } = offline.PendingTransactionProcessor;
     const { addToTransactionLog } = prototype;
@@ -57,8 +60,8 @@ export class Decisions {
 
   /**
    * Answers the queue's questions like a user who alternates between the others' values and their own. Deleting a
-   * record that someone else has changed isn't a conflict, but fails repeatedly. Set `ofDeletions` to answer these too,
-   * once the other writes are done.
+   * record that someone else has changed isn't a conflict, but fails repeatedly. With `ofDeletions`, cancels these
+   * deletions too. Use this when all other writes are done.
    */
   async answerQuestions(entries: readonly offline.PendingTransactionQDescrip[], ofDeletions: boolean): Promise<void> {
     for (const entry of entries) {

@@ -28,7 +28,7 @@ const series = {
   RecurNumberOfInstances: 3,
 };
 
-/** Updates the expected records, once it is known whether a save was confirmed. */
+/** Updates the expected records. Called when it's known whether a save was confirmed. */
 type Expectation = (isCertain: boolean) => void;
 
 /** Part of the message when the app can't determine whether the server has a new record. */
@@ -44,7 +44,7 @@ export class Salesperson {
   #hasDiscardedSeries = false;
   /** Whether the request to convert a lead was confirmed, by the lead's name. */
   readonly conversions = new Map<string, boolean>();
-  /** Texts that were saved on a full phone, which may show older ones again once it is offline. */
+  /** Texts that were saved on a full phone. Offline, the phone may show older texts instead. */
   readonly textsOfFullPhone = new Set<string>();
   /** Keys of the records whose pending changes were discarded, as in the server's log. */
   readonly #discarded = new Set<string>();
@@ -93,8 +93,8 @@ export class Salesperson {
     const manager = await offline.PersistenceManager.getInstance();
     const processor = offline.PendingTransactionProcessor.getInstance();
     for (const entry of await manager.getPendingTransactionQ([util.Constants.OFFLINE_TRANSACTION_STATE_FAILED])) {
-      // Edits have no id here. The app is only unsure about them if none of the record's notes has an id, and then the
-      // new note isn't there.
+      // Edits have no id here. The app is unsure about an edit only if the server lacks its new note, so the edit has
+      // to be sent again.
       const id: string | undefined = Object(entry.modifiedPayload?.ConflictId).value;
       const isThere = id && unsureReason.test(entry.exception) && (await this.findRecord(id)) !== undefined;
       await (isThere ? processor.deletePTQEntry(entry.seqNo) : processor.retryPTQEntry(entry.seqNo));
@@ -341,7 +341,7 @@ export class Salesperson {
     return value instanceof ExpectedRecord ? this.#screens.findKey(value) : value;
   }
 
-  /** Adds a note, or changes or deletes an earlier one. Also changes notes of others. */
+  /** Adds a note, or changes or deletes an earlier one. Also changes notes that someone else has written. */
   #changeNotes(record: ExpectedRecord, row: model.Row): Expectation {
     for (const [id, { collection, value }] of record.items) {
       if (collection !== 'Note') continue;

@@ -93,7 +93,7 @@ export class ServerRecords {
     return this.confirmedWrites.filter(({ isFaked }) => !isFaked);
   }
 
-  /** Writes with a successful answer, even if something other than the server has sent it. */
+  /** Writes with a successful answer, even if the answer was faked and the server hasn't processed the write. */
   get confirmedWrites(): readonly LoggedRequest[] {
     return this.server.requests.all.filter(
       ({ method, path, status = 0 }) =>

@@ -97,14 +97,14 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
       return (await findKeys(records))(conflictId);
     };
     const salesperson = new Salesperson(phone, random, known.flat(), findRecord);
-    const troubles = new Faults(server, connection, phone, clock, random);
-    troubles.loseCreate();
+    const faults = new Faults(server, connection, phone, clock, random);
+    faults.loseCreate();
     await salesperson.create('accounts');
     await phone.sync();
     for (let write = 2; write <= options.writes; write++) {
       // The keys of new notes contain the time, so two writes must not happen in the same millisecond.
       await connection.runInOrder(() => wait(2));
-      troubles.next();
+      faults.next();
       await salesperson.write();
       if (write % 3 === 0) await salesperson.browse();
       if (random.chance(0.1)) await phone.attempt(() => salesperson.retryFailed());
@@ -119,7 +119,7 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
         await salesperson.comeBack(({ identity }) => findKey(identity.value));
       }
     }
-    troubles.end();
+    faults.end();
     phone.goOnline();
     // If the machine pauses for long, the app starts without the server.
     do await phone.start();
@@ -149,7 +149,7 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
   }
 }
 
-/** Suppresses the error that a full phone prints for each line of its log. Calling the result ends this. */
+/** Suppresses the error that a full phone prints for each line of its log. Returns a function that undoes this. */
 function suppressFullLogs(): () => void {
   const { error } = console;
   console.error = (text: unknown, ...others: readonly unknown[]) => {

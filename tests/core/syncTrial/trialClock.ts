@@ -2,7 +2,7 @@
 export class TrialClock {
   #ahead = 0;
 
-  /** Calling the result restores the machine's time. */
+  /** Returns a function that restores the machine's time. */
   start(): () => void {
     const { now } = Date;
     Date.now = () => now.call(Date) + this.#ahead;

@@ -44,7 +44,7 @@ export class TrialConnection {
   readonly #late: LateRequest[] = [];
   /** Ends the phone's waits for answers. */
   readonly #timeouts = new Set<() => void>();
-  /** The times of the records' last changes that the phone sees, by the server's actual ones. */
+  /** The times at which records were last changed, as the phone sees them, by the server's actual times. */
   readonly #dates = new Map<string, string>();
   #serverAhead = 0;
   #searchCount = 0;
@@ -126,13 +126,13 @@ export class TrialConnection {
 
   /**
    * Delays the next request with this method until `settle` is called, and runs `mishap` when the phone sends it.
-   * Calling the result cancels this.
+   * Returns a function that cancels this.
    */
   delayNext(method: string, mishap: () => void): () => void {
     return this.#schedule(method, { happen: mishap, isAnswered: false });
   }
 
-  /** Makes the next request with this method take longer than the phone waits. Calling the result cancels this. */
+  /** Makes the next request with this method take longer than the phone waits. Returns a function that cancels this. */
   slowNext(method: string): () => void {
     const happen = () => {
       for (const giveUp of this.#timeouts) giveUp();

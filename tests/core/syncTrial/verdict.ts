@@ -80,13 +80,13 @@ export async function findLosses(
     if (!found) return [];
 
     const path = addressOf(resource, key);
-    const gaveWay = (name: string, { all, isBeforeDeletion, isUnknown }: Expected<unknown>) =>
+    const isExplained = (name: string, { all, isBeforeDeletion, isUnknown }: Expected<unknown>) =>
       isUnknown ||
       (isKept && isBeforeDeletion) ||
       all.some((wanted) => decisions.isAbout(key, name, wanted === undefined ? undefined : String(wanted)));
     const fields = [...record.fields].flatMap(([name, field]) => {
       const { all } = field;
-      if (all.some((wanted) => isMatch(found[name], wanted)) || gaveWay(name, field)) return [];
+      if (all.some((wanted) => isMatch(found[name], wanted)) || isExplained(name, field)) return [];
       return isOverwritten(path, name, all) ? [] : [`${title}: ${name} is "${found[name]}", not ${list(all)}`];
     });
 
@@ -101,7 +101,7 @@ export async function findLosses(
         ),
       );
       const isRight = values.length < 2 && all.some((wanted) => isMatch(values[0], wanted));
-      if (isRight || gaveWay(collection, item)) return [];
+      if (isRight || isExplained(collection, item)) return [];
       const ofNote = `${path}/child/Note/${loggedKey(there[0]?.NoteId)}`;
       // If the user's edit may be lost, a colleague may also have replaced the original.
       const mayBeUnedited = original !== undefined && all.includes(original);
@@ -127,7 +127,7 @@ export async function findLosses(
 }
 
 /**
- * Finds edits that lost for no reason. The policy only applies to values that the user didn't know: those of others,
+ * Finds edits that lost for no reason. The policy may only prefer values that the user didn't know: those of others,
  * and those that were being saved when the phone died.
  */
 export function findUnexplainedLosses(
