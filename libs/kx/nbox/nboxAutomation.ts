@@ -47,8 +47,8 @@ export class NBoxAutomation extends Automation<NBox> {
   }
 
   /**
-   * Returns the category in brackets if it's a `groupCategory`, or that of the merged small groups. All others are in
-   * braces, and can consist of several parts.
+   * Returns the group's category. It's in brackets if its nodes have a `groupCategory`, and for merged small groups.
+   * Other categories are in braces, and can have several parts.
    */
   #nameGroup({ group }: NBoxCategoryNode): string {
     const [first] = this.component.model.getMembers(group);

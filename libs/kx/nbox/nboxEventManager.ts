@@ -25,7 +25,7 @@ interface Openable extends Peer {
 const isOpenable = (peer: Peer | undefined): peer is Openable =>
   !!peer && 'handleDoubleClick' in peer && typeof peer.handleDoubleClick === 'function';
 
-/** Only delays the highlighting. The n-box itself dims its nodes, since their counts also change. */
+/** Only adds the delay. The n-box itself dims its nodes, because it also updates the counts in bubbles. */
 class NBoxRolloverHandler extends CategoryRolloverHandler {
   protected override GetRolloverCallback(event: HighlightEvent): () => void {
     return () => {
@@ -112,7 +112,7 @@ export class NBoxEventManager extends EventManager<NBox> {
   }
 }
 
-/** Arrow keys move between parts, and brackets into and out of a cell or drawer. */
+/** Arrow keys move between parts. The keys "[" and "]" move into and out of a cell or drawer. */
 export class NBoxKeyboardHandler extends KeyboardHandler {
   override isNavigationEvent(event: ToolkitKeyboardEvent): boolean {
     return super.isNavigationEvent(event) || event.keyCode === OPEN_BRACKET || event.keyCode === CLOSE_BRACKET;

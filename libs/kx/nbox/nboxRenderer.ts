@@ -174,9 +174,8 @@ export class NBoxRenderer {
   }
 
   /**
-   * Draws all counts of reduced cells in the same size, and those of the other cells in another: the largest size that
-   * fits into all of them. If a cell has no label, or if its count would be no larger than its header, hides the
-   * headers of all similar cells.
+   * Reduced cells share one font size for their counts, and all other cells share another one. If a cell has no label,
+   * or too little room for its count, all cells of its kind hide their headers.
    */
   #renderCounts(cells: readonly NBoxCell[]): void {
     const { bodyCountLabelStyle: style, labelStyle } = this.view.getStyles().cellDefaults ?? {};

@@ -17,8 +17,8 @@ function isSame<Value>(one: Result<Value> | undefined, other: Result<Value>): bo
 const readsItself = () => new Error('A computed value reads itself');
 
 /**
- * While it has readers, a computed value stays up to date. Otherwise, it has no links to its sources and needs no
- * cleanup, and is computed again when it's read after any change.
+ * While a computed value has readers, it follows its sources. Without readers, it has no links to them, so it needs no
+ * cleanup. It's then computed again when it's read after any change.
  */
 class Computed<Value> extends ReadonlyObservable<Value> {
   readonly #compute: () => Value;
@@ -101,7 +101,7 @@ class Computed<Value> extends ReadonlyObservable<Value> {
   }
 }
 
-/** Follows the sources of a computed value while that value has readers itself. */
+/** Follows the sources of a computed value while that value has readers. */
 class Recomputation extends Reader {
   constructor(private readonly target: Computed<unknown>) {
     super();

@@ -26,7 +26,7 @@ const stale = 3;
 const ended = 4;
 type State = typeof fresh | typeof running | typeof suspect | typeof stale | typeof ended;
 
-/** Maximum number of runs in a row before a reader that keeps changing its own sources counts as endless. */
+/** Maximum number of runs in a row. It stops readers that keep changing their own sources. */
 const maxRounds = 100;
 
 let activeReader: Reader | undefined;

@@ -33,7 +33,7 @@ export class Observable<Value> extends ReadonlyObservable<Value> {
     }
   }
 
-  /** Delays notifications by this time. All changes in the meantime cause only one. */
+  /** Delays notifications by this time. All changes in the meantime cause a single notification. */
   rateLimit(milliseconds: number): this {
     this.#minimumInterval = milliseconds;
     return this;

@@ -23,7 +23,7 @@ import { createText, type NBoxView, toStyle } from './view.ts';
 /** Parses the first shadow of a computed `box-shadow`. Undefined for "none". */
 function toShadow(boxShadow: string | undefined): Shadow | undefined {
   const [, color, dx, dy, blur] = /^(.+?) (-?[\d.]+)px (-?[\d.]+)px ([\d.]+)px/.exec(boxShadow ?? '') ?? [];
-  // Browsers blur by half the radius that style sheets contain.
+  // The blur radius in a style sheet is twice the standard deviation.
   return color === undefined ? undefined : new Shadow(Number(dx), Number(dy), Number(blur) / 2, color);
 }
 

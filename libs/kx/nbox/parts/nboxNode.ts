@@ -103,8 +103,8 @@ export class NBoxNode extends SelectablePart {
   }
 
   /**
-   * Clips icons that would extend beyond the node or its rounded corners. A separate container, since icons can have
-   * their own clip paths.
+   * Returns a container that clips icons to the node's outline. It's separate, because icons can have their own clip
+   * paths.
    */
   #getClipContainer(): Container {
     if (!this.#clipContainer) {

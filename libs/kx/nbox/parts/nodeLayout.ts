@@ -15,8 +15,8 @@ export interface NodeLayout {
 }
 
 /**
- * Minimum width of a label without and with an icon, in pixels. Shorter labels are left out, since it's more useful to
- * show more nodes.
+ * Minimum width of a label without and with an icon, in pixels. If there is less space, the nodes have no labels, so
+ * that more of them fit.
  */
 const [MIN_LABEL_WIDTH, MIN_LABEL_WIDTH_WITH_ICON] = [24, 48];
 

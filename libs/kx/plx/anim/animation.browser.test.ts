@@ -217,7 +217,7 @@ describe('effects', () => {
     for (const box of [zoomed, popped]) expect(box.getMatrix().toSvg()).toBe('matrix(1,0,0,1,30,0)');
   });
 
-  it('replace an old rendering with a new one, by the name of the effect', () => {
+  it('can be created by name, to replace an old rendering with a new one', () => {
     const [old, next] = [addBox(), addBox()];
     const bounds = new Rectangle(0, 0, 200, 100);
     const slide = BlackBoxAnimationHandler.getCombinedAnimation(drawing.context, 'slideToLeft', old, next, bounds, 1);

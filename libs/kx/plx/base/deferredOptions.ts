@@ -158,7 +158,7 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
     this._RenderComponent(this._optionsCopy);
   }
 
-  /** Adds a change to the options of the next drawing, if the user makes it while data is loading. */
+  /** If data is loading, adds a change that the user makes to the options of the next drawing. */
   protected _KeepInDrawing(path: string, value: unknown): void {
     if (this._numDeferredObjs > 0 && this._optionsCopy) writePath(this._optionsCopy, path, value);
   }

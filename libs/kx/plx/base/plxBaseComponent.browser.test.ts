@@ -299,7 +299,7 @@ describe('rows of a data provider', () => {
     expect([widths(host), log.mock.calls.length]).toEqual([[], 1]);
   });
 
-  it('are turned into items by a template, again after each change. Invalid items are left out', async () => {
+  it('are converted to items by a template after each change, except for invalid rows', async () => {
     vi.spyOn(console, 'error').mockImplementation(() => {});
     const factor = observable(1);
     const size = "row.key === 3 ? 'huge' : 'small'";

@@ -320,7 +320,7 @@ export abstract class PlxBaseComponent<
     this._OpenContextMenu(event, gesture, { position: { at } });
   }
 
-  /** Marks the element as busy until `_MakeReady`, regardless of the number of calls. */
+  /** Marks the element as busy until `_MakeReady` is called. Several calls have the same effect as one. */
   protected _NotReady(): void {
     const root = this._getRootElement();
     this.#endBusyState ??= PageContext.getContext(root)

@@ -71,7 +71,7 @@ it('keeps a change that arrives while rows are fetched again after a failure', a
   fetchFirst.mockReturnValueOnce({ [Symbol.asyncIterator]: () => ({ next: () => response.promise }) });
   const read = handler.fetchAllData(provider, 'data', true);
   provider.dispatchEvent(new DataProviderMutationEvent({ add: part('c') }));
-  // Waits long enough for a change that isn't queued to be applied.
+  // A change that isn't queued would be applied now.
   await new Promise((resolve) => setTimeout(resolve));
   response.resolve(block);
   await read;

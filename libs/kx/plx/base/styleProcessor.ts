@@ -8,8 +8,8 @@ import { readPath, writePath } from './optionPaths.ts';
 const COLOR_RAMP = 'kx-plx-color-ramp';
 
 /**
- * Inherited by the elements from which styles are read. Style sheets never set these values. If an element still has
- * one of them, its class doesn't set that property.
+ * Values that probe elements inherit, and that style sheets never set. If a probe still has one of them, its class
+ * doesn't set that property.
  */
 const SENTINELS = {
   fontFamily: 'kx-plx-inherited',

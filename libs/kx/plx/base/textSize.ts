@@ -31,7 +31,7 @@ class TextSize {
     this.#probe = undefined;
   }
 
-  /** The observer reports the initial width itself, so that `subscribe` doesn't force a layout to measure it. */
+  /** The first width comes from the observer, so that `subscribe` doesn't force a layout to measure it. */
   #compare(width: number | undefined): void {
     const isFirst = this.#width === undefined;
     if (width === this.#width) return;

@@ -202,7 +202,8 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
   #endOnInput(signal: AbortSignal): void {
     const end = (event: Event) => {
       const { target } = event;
-      // The end may remove the pressed element, and the component wouldn't receive a "touchstart" that comes later.
+      // Waits for "touchstart". The end of the animation may remove the touched element, which then couldn't receive
+      // that event.
       if (event instanceof PointerEvent && event.pointerType === 'touch') return;
       if (!(target instanceof Node && this.getCtx().getContainer().contains(target))) return;
       this.StopAnimation(true);

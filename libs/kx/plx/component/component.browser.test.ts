@@ -86,17 +86,20 @@ describe('a render', () => {
     expect([readyEvents(), bar.getNumChildren(), bar.Width, bar.getOptions().value]).toEqual([2, 1, 30, 7]);
   });
 
-  it.each([{ frames: 0 }, { frames: 5 }])('is ready once if a newer one starts after $frames frames', ({ frames }) => {
-    const bar = addBar();
-    bar.render({ value: 1 }, 20, 100);
-    vi.advanceTimersByTime(16 * frames);
-    bar.render({ value: 2 });
-    expect([readyEvents(), bar.getNumChildren()]).toEqual([0, 2]);
-    vi.advanceTimersByTime(600);
-    expect([readyEvents(), bar.getNumChildren()]).toEqual([1, 1]);
-  });
+  it.each([{ frames: 0 }, { frames: 5 }])(
+    'reports only once that it is ready if a newer render starts after $frames frames',
+    ({ frames }) => {
+      const bar = addBar();
+      bar.render({ value: 1 }, 20, 100);
+      vi.advanceTimersByTime(16 * frames);
+      bar.render({ value: 2 });
+      expect([readyEvents(), bar.getNumChildren()]).toEqual([0, 2]);
+      vi.advanceTimersByTime(600);
+      expect([readyEvents(), bar.getNumChildren()]).toEqual([1, 1]);
+    },
+  );
 
-  it('ends its animation at a touch, even if this removes the touched item, and still gets the touch', () => {
+  it('ends its animation when an item is touched, and receives the touch even if the item is removed', () => {
     const bar = addBar();
     const onTouch = vi.fn();
     bar.addEvtListener('touchstart', onTouch);

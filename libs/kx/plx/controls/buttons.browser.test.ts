@@ -131,7 +131,7 @@ it('shows a transient button while the pointer is over the drawing or the drawin
 });
 
 it.each([true, false])(
-  'hides a transient button on touch, and shows it again after a key press, phone: %j',
+  'hides a transient button on touch, and shows it again after a key press (phone: %j)',
   (isPhone) => {
     Agent.setTouchDevice(isPhone);
     const button = new TransientButton(drawing.context, icon.style, icon.size);

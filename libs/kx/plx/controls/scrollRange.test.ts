@@ -18,7 +18,7 @@ it.each([
   [[5000, 5010], 4699, 5311],
   [[1000, 2000], 1000, 2000],
 ] as const)(
-  "draws a thumb for the visible part %j from %d to %d, because it has a minimum length of 12 of the bar's 196 pixels",
+  'draws the thumb for the visible part %j from %d to %d (at least 12 of 196 pixels)',
   ([min, max], from, to) => {
     const thumb = widen({ min, max }, (12 / 196) * 10_000, whole);
     expect([thumb.min, thumb.max].map(Math.round)).toEqual([from, to]);

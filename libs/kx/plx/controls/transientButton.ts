@@ -51,7 +51,7 @@ export class TransientButton extends IconButton {
     this.setMouseEnabled(true);
   }
 
-  /** Invisible buttons can't be pressed. A mouse makes the button visible before it gets there. */
+  /** An invisible button can't be pressed. The mouse pointer makes it visible before reaching it. */
   hide(): void {
     this.setAlpha(0);
     this.setMouseEnabled(false);

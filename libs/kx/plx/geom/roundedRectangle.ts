@@ -81,8 +81,8 @@ export function rectangleWithBorderRadius(
   }
   const [horizontalRadii = '', verticalRadii = horizontalRadii] =
     borderRadius === 'auto' ? [''] : borderRadius.split('/');
-  const items: Corners<string> = [defaultItem, defaultItem, defaultItem, defaultItem];
-  const [widths, heights] = [assignToCorners(horizontalRadii) ?? items, assignToCorners(verticalRadii) ?? items];
+  const defaults: Corners<string> = [defaultItem, defaultItem, defaultItem, defaultItem];
+  const [widths, heights] = [assignToCorners(horizontalRadii) ?? defaults, assignToCorners(verticalRadii) ?? defaults];
   const radius = (item: string) => {
     const size = Number.parseFloat(item) || 0;
     return Math.max(0, item.endsWith('%') ? (size / 100) * reference : size);

@@ -4,7 +4,7 @@ import { findOwner } from '../scene/owners.ts';
 /** Browser event, with the node of the drawing that it belongs to. */
 export class BaseEvent<Native extends Event = Event> {
   readonly type: string;
-  /** Changes if the event is handled later, and the item has been redrawn in the meantime. */
+  /** Replaced if the item is redrawn before the event is handled. */
   target: Displayable | undefined;
   readonly #native: Native;
   #isStopped = false;

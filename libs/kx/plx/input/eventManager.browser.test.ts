@@ -214,7 +214,7 @@ describe('mouse', () => {
     expect(calls).toEqual(expected);
   });
 
-  it('selects the item of the first click, even if a second click there hits another item and all are redrawn', () => {
+  it('selects the item of the first click, even if it is redrawn and a second click hits another item', () => {
     const chart = new Chart('chart', drawing.context.getStage());
     chart.isDoubleClickable = true;
     dispatchMouse(chart, 0, 'click');
@@ -351,7 +351,7 @@ describe('keyboard', () => {
     },
   );
 
-  it('marks the focused item when Tab enters the drawing until the focus leaves, and handles a Tab pressed inside only once', () => {
+  it('marks the focused item while the focus is in the drawing, and handles each press of Tab only once', () => {
     const chart = new Chart('chart', drawing.context.getStage());
     drawing.context.setKeyboardFocusArray([chart]);
     drawing.host.dispatchEvent(new FocusEvent('focus'));

@@ -38,8 +38,8 @@ export class ClickDelay<Click extends PagePoint> {
   }
 
   /**
-   * Returns whether the last clicks were two at the same point. Call this once for each double click that the browser
-   * reports.
+   * Returns true if there were exactly two clicks at the last point. Call this once for each double click that the
+   * browser reports.
    */
   takeDoubleClick(): boolean {
     const isDouble = this.#count === 2;
