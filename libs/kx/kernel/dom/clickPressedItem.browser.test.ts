@@ -5,7 +5,7 @@ import { clickPressedItem } from './clickPressedItem.ts';
 
 const page = useTestPage();
 
-it('listens to the window only during a press, so that removed lists can leave the memory', async () => {
+it("listens to the window only during a press, so that removed lists don't stay in memory", async () => {
   await page.show('<ul><li>Cork</li></ul>');
   const list = page.find('ul');
   const listen = vi.spyOn(window, 'addEventListener');

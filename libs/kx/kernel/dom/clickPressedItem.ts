@@ -4,7 +4,7 @@ import { drawingTimeout, findRedrawn, pathTo } from './redrawnControl.ts';
 
 const focusable = 'input, textarea, select, button, a[href], [tabindex]';
 
-/** Elements whose items are followed. */
+/** Elements for which `clickPressedItem` was called. */
 const roots = new WeakSet<Element>();
 
 interface Items<Key> {
@@ -34,7 +34,7 @@ interface Press<Key> {
   readonly path: readonly number[];
   readonly x: number;
   readonly y: number;
-  /** The item, and the pointer, when the pointer was last inside. */
+  /** Positions of the item and of the pointer when the pointer was last inside the item. */
   inside: Place;
   /** Whether the control is in an item of a collection, which finds both again after they are redrawn. */
   readonly isInItem: boolean;
@@ -55,7 +55,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
   let previousKey: Key | undefined;
   let lastKey: Key | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  /** Whether the last press got its click from here. The browser's double click has the wrong target, too. */
+  /** Whether the last click was replaced. The browser's double click then has the wrong target, too. */
   let isReplaced = false;
 
   const elementOf = (key: Key | undefined) => (key === undefined ? undefined : items.findElement(key));
@@ -71,7 +71,10 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     return item !== inside.item || box?.x !== inside.box?.x || box?.y !== inside.box?.y;
   };
 
-  /** Whether the user has pressed and released the same place. Within an item, the pointer may drift further. */
+  /**
+   * Whether the release is near the press. If the item has changed, it may also be near the last position of the
+   * pointer inside the item.
+   */
   const isInPlace = (event: MouseEvent, pressed: Press<Key>) => {
     const isNear = ({ x, y }: { readonly x: number; readonly y: number }) =>
       Math.hypot(event.clientX - x, event.clientY - y) <= clickTolerance;
@@ -161,7 +164,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     if (press && !isInPlace(event, press)) endPress();
   };
 
-  /** Whether the browser delivers the click, or the collection whose item contains the control. */
+  /** Whether something else handles the click: the browser, or the collection that contains the control. */
   const isLeftToOthers = (pressed: Press<Key>, event: MouseEvent) =>
     items.areControls === true &&
     (!hasChanged(pressed, event) || (pressed.isInItem && elementOf(pressed.key) === undefined));
@@ -197,13 +200,16 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     if (isLeftToOthers(pressed, event)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    // The browser has already toggled it, and restores it only after this event. Listeners would read the wrong state.
+    // The browser has already toggled the checkbox, and restores it only after this event. Listeners would read the
+    // wrong state.
     if (target instanceof HTMLInputElement && target.type === 'checkbox') target.checked = !target.checked;
     void click(pressed, event);
     if (target instanceof HTMLInputElement && target.type === 'radio') keepChosen(pressed.target);
   };
 
-  /** Touch screens report a long press on what is under the finger then. Some systems open menus only after the release. */
+  /**
+   * On touch screens, the target is whatever is under the finger now. Some systems open menus only after the release.
+   */
   const handleMenuRequest = (event: MouseEvent) => {
     const pressed = press;
     if (!pressed || items.areControls || !event.isTrusted || !isInPlace(event, pressed)) return;
@@ -221,7 +227,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
 
   const followPress = (signal: AbortSignal) => {
     const options = { capture: true, signal };
-    // A long press ends without a click.
+    // A long press ends without a click, so the next press has to end it.
     window.addEventListener('pointerdown', endPress, options);
     window.addEventListener('pointermove', handleMove, options);
     window.addEventListener('pointerup', handleLift, options);
@@ -246,7 +252,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
   });
 }
 
-/** Whether an element is in a collection whose items are followed. */
+/** Whether an element is in a collection for which `clickPressedItem` was called. */
 function isInFollowedItems(element: Element): boolean {
   for (let ancestor: Element | null = element; ancestor; ancestor = ancestor.parentElement) {
     if (ancestor !== document.documentElement && roots.has(ancestor)) return true;

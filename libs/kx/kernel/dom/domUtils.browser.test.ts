@@ -119,7 +119,7 @@ test('removes the controls of a row from the tab order, and restores them', () =
   expect(host.innerHTML).toBe(before);
 });
 
-test('measures scroll positions from the start of a row', () => {
+test('converts distances from the start of a row to scroll positions', () => {
   expect(DomUtils.calculateScrollLeft(20)).toBe(20);
   document.documentElement.dir = 'rtl';
   expect([DomUtils.calculateScrollLeft(20), DomUtils.getReadingDirection()]).toEqual([-20, 'rtl']);

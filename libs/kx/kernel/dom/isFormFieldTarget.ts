@@ -66,7 +66,9 @@ export function isInUse(element: Element): boolean {
   return isTypingIn(element) || isPressed(element);
 }
 
-/** Calls back once the user has released an element, and the focus has left it and the popups that were opened from it. */
+/**
+ * Calls back when the user has released an element, and the focus has left it and the popups that were opened from it.
+ */
 export function whenLeft(element: Element, callback: () => void): void {
   const ended = new AbortController();
   const isInside = (node: EventTarget | null, { currentTarget }: Event) => {

@@ -15,7 +15,9 @@ export function isAncestor(ancestor: Node, node: Node): boolean {
   return ancestor !== node && ancestor.contains(node);
 }
 
-/** Returns an element if an ancestor contains it, or else the launcher inside the ancestor from whose popup it is. */
+/**
+ * Returns the element itself if it's inside the ancestor. If it's in a popup, returns the launcher inside the ancestor.
+ */
 export function findLogicalPlace(ancestor: Node, element: Node): Node | undefined {
   if (ancestor.contains(element)) return element;
   const [, launcher] = [...launchers].find(([popup]) => popup.contains(element)) ?? [];

@@ -50,7 +50,7 @@ if (typeof window !== 'undefined') {
   window.addEventListener('pointerdown', handlePress, options);
   window.addEventListener('keydown', (event) => isSpaceOnControl(event) && handlePress(event), options);
   window.addEventListener('keyup', ({ key }) => key === ' ' && pressed && endAfter(clickTimeout), options);
-  // The release goes to another window.
+  // The user has switched to another window, which gets the release.
   window.addEventListener('blur', ({ target }) => target === window && endAfter(0), options);
   for (const type of ['pointerup', 'pointercancel'])
     window.addEventListener(type, () => endAfter(clickTimeout), options);
@@ -78,7 +78,7 @@ export function getPressedElement(): Element | undefined {
   return pressed;
 }
 
-/** Whether the user is pressing something in the element. It may have been removed since. */
+/** Whether the user is pressing something in the element, even if that was removed since. */
 export function isPressedIn(element: Element): boolean {
   return pressed !== undefined && pressedPath.includes(element);
 }
@@ -88,7 +88,7 @@ export async function whenNotPressed(element: Element): Promise<void> {
   while (pressed && element.contains(pressed)) await new Promise<void>(whenReleased);
 }
 
-/** Calls back once the current press has ended, and its click has been handled. */
+/** Calls back when the current press has ended and its click has been handled. */
 export function whenReleased(callback: () => void): void {
   callbacks.add(callback);
 }

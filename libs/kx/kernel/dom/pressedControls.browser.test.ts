@@ -26,7 +26,7 @@ async function tap(element: Element, change: () => void): Promise<void> {
 
 it.each<[string, boolean, () => void, readonly string[]]>([
   ['clicks the tapped control if another one takes its place', false, () => page.find('p').remove(), ['Save']],
-  ['does the same in a row of a collection', true, () => page.find('p').remove(), ['Save']],
+  ['clicks the tapped control in a row if another one takes its place', true, () => page.find('p').remove(), ['Save']],
   ['clicks nothing if the tapped control is removed', false, () => page.find('button').remove(), []],
 ])('%s', async (_title, isInRow, change, expected) => {
   await page.show('<p>Mallow</p><button>Save</button><br><button>Delete</button>');
@@ -47,7 +47,7 @@ it.each<[string, boolean, () => void, readonly string[]]>([
 it.each([
   ['checkbox', [true, true]],
   ['radio', [true, false]],
-])('only chooses the tapped %s if another one takes its place', async (type, expected) => {
+])('chooses only the tapped %s, even if another one takes its place', async (type, expected) => {
   await page.show(`<p>Mallow</p><input name="a" type="${type}"><br><input name="a" type="${type}" checked>`);
   const choices = [...page.host.querySelectorAll('input')];
   for (const each of page.host.querySelectorAll<HTMLElement>('p, input'))
@@ -61,15 +61,18 @@ it.each([
   await expect.poll(() => choices.map(({ checked }) => checked)).toEqual(expected);
 });
 
-it.each(Object.entries(changes))('clicks the pressed control once if %s before the release', async (_name, change) => {
-  await page.show('<p>Mallow</p><label><input type="checkbox"> Main address</label><button>Save</button>');
-  const targets: unknown[] = [];
-  page.host.addEventListener('click', ({ target }) => targets.push(target), { once: true });
-  const input = page.find('input');
-  input.addEventListener('pointerdown', () => setTimeout(change, 30), { once: true });
-  await userEvent.click(input, { delay: 150 });
-  await expect.poll(() => [input.checked, targets]).toEqual([true, [input]]);
-});
+it.each(Object.entries(changes))(
+  'clicks the pressed control exactly once if %s before the release',
+  async (_name, change) => {
+    await page.show('<p>Mallow</p><label><input type="checkbox"> Main address</label><button>Save</button>');
+    const targets: unknown[] = [];
+    page.host.addEventListener('click', ({ target }) => targets.push(target), { once: true });
+    const input = page.find('input');
+    input.addEventListener('pointerdown', () => setTimeout(change, 30), { once: true });
+    await userEvent.click(input, { delay: 150 });
+    await expect.poll(() => [input.checked, targets]).toEqual([true, [input]]);
+  },
+);
 
 it('clicks nothing if the pressed control is hidden before the release', async () => {
   await page.show('<p>Mallow</p><button>Save</button>');

@@ -21,13 +21,13 @@ export function findRedrawn(item: Element, target: Element, path: readonly numbe
   return found?.localName === target.localName ? found : undefined;
 }
 
-/** A focused control whose item was drawn again, and that isn't drawn itself yet. */
+/** A control that had the focus when its item was drawn again, and that isn't drawn itself yet. */
 interface PendingControl {
   readonly control: Element;
   readonly path: readonly number[];
   /** The new item. */
   readonly item: Element;
-  /** Has the focus in the meantime. */
+  /** Element that has the focus in the meantime. */
   readonly focused: Element | null;
   /** Whether the user has pressed a key that clicks the control. */
   isClicked: boolean;

@@ -216,7 +216,7 @@ it('finishes turning when the page arrives, not when a transition inside an item
   expect(getVisibleItems(strip)).toEqual(['1']);
 });
 
-it('restores a plain element when it is destroyed', () => {
+it('destroying a film strip restores the original element', () => {
   const list = document.createElement('div');
   list.append(makeItem(0), 'between', makeItem(1));
   page.host.append(list);

@@ -12,7 +12,7 @@ export function restoreFocusAfter(strip: HTMLElement, move: () => void): void {
   if (focused && document.activeElement !== focused) focused.focus({ preventScroll: true });
 }
 
-/** Runs a function that turns to a page. Moves the focus to this page if the focused element is hidden by it. */
+/** Runs a function that turns to a page. Moves the focus to this page if turning has hidden the focused element. */
 export function moveFocusWithPage(strip: HTMLElement, page: HTMLElement | undefined, turn: () => void): void {
   const focused = focusedIn(strip);
   turn();

@@ -99,7 +99,7 @@ export class StripPages {
     if (this.#content) this.#setLength(this.#content, length);
   }
 
-  /** Shows only one page, and removes all traces of movements. */
+  /** Shows only one page, and removes the styles of drags and animations. */
   showOnly(index: number): void {
     this.#showPages([index]);
     for (const page of this.#pages) {

@@ -242,7 +242,7 @@ it('accepts a plain list as its context menu', async () => {
   layout.destroy();
 });
 
-it('restores a plain element when it is destroyed', () => {
+it('destroying a masonry layout restores the original element', () => {
   page.host.innerHTML = `<div>${makeTile('a', '2x1')}${makeTile('b', '3x1')}${makeTile('c', '1x1')}</div>`;
   const list = page.find('main > div');
   const before = list.outerHTML;

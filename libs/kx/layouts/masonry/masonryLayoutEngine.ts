@@ -17,7 +17,7 @@ export interface LayoutChange {
   readonly leaving?: HTMLElement;
   readonly entering?: HTMLElement;
   /**
-   * Changes the tiles once `leaving` is invisible. Can return motions in addition to those of tiles with a new
+   * Changes the tiles as soon as `leaving` is invisible. Can return motions in addition to those of tiles with a new
    * position.
    */
   apply?(): readonly Motion[];

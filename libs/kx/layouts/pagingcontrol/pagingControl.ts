@@ -153,7 +153,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     return readFacts(this.#data, this.#pageSize ?? defaultValues.pageSize);
   }
 
-  /** Undefined if the data has its own page size, but reports it only once it shows a page. */
+  /** Undefined if the data has its own page size, but doesn't report it before it shows a page. */
   get #pageSize(): number | undefined {
     const ownPageSize = this.option('pageSize');
     if (ownPageSize) return ownPageSize;

@@ -43,8 +43,8 @@ function byWidth<Names>(make: (style: NameStyle) => Names): Readonly<Record<Name
 }
 
 /**
- * Returns the names of months, days and eras from `Intl`. No other source would do, since parsers have to read texts
- * that `Intl` has formatted.
+ * Returns the names of months, days and eras from `Intl`. They can't come from elsewhere, since parsers have to read
+ * texts that `Intl` has formatted.
  */
 export function calendarData(locale: string, calendar: string): CalendarNode {
   const { language } = new Intl.Locale(locale);
@@ -58,8 +58,8 @@ export function calendarData(locale: string, calendar: string): CalendarNode {
     collect: (nameOf: (date: number) => string, style: NameStyle) => Names,
   ) {
     const standAloneNames = (style: NameStyle) => {
-      // For a Greek month alone, `Intl` returns the form that is only right after a day, as in "5th of March". Next to
-      // a year, it returns the form for a month alone.
+      // For a Greek month alone, `Intl` returns the form that belongs in a date with a day, as in "5th of March". Next
+      // to a year, it returns the form for a month alone.
       if (field === 'month' && style === 'long' && language === 'el') {
         const format = formatter({ year: 'numeric', month: style });
         return (date: number) => partOf(format, field, date);

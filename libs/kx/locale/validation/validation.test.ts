@@ -95,7 +95,7 @@ test.each([0, -1, Number.NaN, Number('abc')])('a maximum length of %d throws', (
   expect(() => new LengthFilter({ max })).toThrow(message);
 });
 
-test('an asynchronous validator loads again after a failure, and is created once', async () => {
+test('an asynchronous validator tries to load again after a failure, and then loads only once', async () => {
   let loads = 0;
   class AsyncRequired extends AsyncValidatorAdapter<unknown, object> {
     protected override async _InitLoadingPromise() {

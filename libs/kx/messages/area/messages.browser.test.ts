@@ -95,7 +95,7 @@ describe('kx-messages with a list of messages', () => {
     ]);
   });
 
-  it('leaves the focus alone after the user has pressed elsewhere on the page', async () => {
+  it('does not restore the focus if the user has pressed elsewhere on the page', async () => {
     const { messages } = await showList({ summary: 'a' });
     page.find('#field').focus();
     const message = page.find('.kx-message-container');

@@ -87,7 +87,7 @@ describe('kx-message', () => {
     info.mockRestore();
   });
 
-  it('closes once, even if close is called twice or while it opens', async () => {
+  it('fires a single close event, even if close is called twice or while it opens', async () => {
     const first = await show({ summary: 'a' });
     first.close();
     first.close();

@@ -41,7 +41,7 @@ test.each([
   expect(await resize(50)).toEqual([]);
 });
 
-test('reports a size that changed while the element was hidden as soon as its listeners are fixed', async () => {
+test('fixResizeListeners reports a size that changed while the element was hidden', async () => {
   element.style.display = 'none';
   addResizeListener(element, recordSize);
   expect(await resize(120)).toEqual([]);

@@ -29,8 +29,8 @@ function assignNumbers(numbers: readonly string[], order: readonly DateField[]):
   const year = numbers.some(isYear) ? numbers.findLastIndex(isYear) : placeOf('year');
   const others = [0, 1, 2].filter((place) => place !== year);
   const largeDay = others.find((place) => Number(numbers[place]) > 12);
-  // After a year at the start, users continue with the month. Otherwise, a year in the place of the day means that the
-  // two have changed places.
+  // If the year comes first, the month follows it. Otherwise, a year in the place of the day means that the day is in
+  // the place of the year.
   const isYearFirst = year === 0 && placeOf('year') !== 0;
   const usualDay = isYearFirst ? 2 : year === placeOf('day') ? placeOf('year') : placeOf('day');
   const day = largeDay ?? usualDay;

@@ -133,7 +133,7 @@ function hasWord(text: string, word: string): boolean {
   return new RegExp(isSeparateWord ? `(?<![\\p{L}\\p{M}])${letters}(?![\\p{L}\\p{M}])` : letters, 'iu').test(text);
 }
 
-/** Returns the half of the day that a text contains, in the calendar's words, or as AM and PM in any language. */
+/** Returns whether a text contains a word for AM or PM, in the calendar's language or in English. */
 export function dayPeriodIn(text: string, { locale, dayPeriods }: CalendarNode): 'am' | 'pm' | undefined {
   const letters = text.replace(/\P{L}/gu, '').toLowerCase();
   if (letters === '') return undefined;

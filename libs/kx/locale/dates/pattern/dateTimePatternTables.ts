@@ -75,10 +75,7 @@ export const patternFields: ReadonlyMap<string, PatternField> = new Map(
 /** Hour letter by hour cycle. */
 export const hourLetters = { h11: 'K', h12: 'h', h23: 'H', h24: 'k' } as const;
 
-/**
- * In Chinese, `Intl` has more than two names for parts of the day. These start at noon or later, those below are before
- * noon.
- */
+/** In Chinese, `Intl` has several names for parts of the afternoon and the morning. The first list starts at noon. */
 export const chineseAfternoons = ['中午', '下午', '晚上'];
 export const chineseMornings = ['凌晨', '清晨', '早上', '上午'];
 
