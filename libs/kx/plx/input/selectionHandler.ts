@@ -11,8 +11,8 @@ export class SelectionHandler {
   readonly #type: SelectionType;
   #selected: Set<Peer> = new Set();
   /**
-   * Selected by the application, but not selectable or not drawn: for example, in a hidden category or outside the
-   * visible range.
+   * IDs that the application has selected, but whose items aren't selectable or drawn: for example, because they're in
+   * a hidden category or outside the visible range.
    */
   #undrawnIds: readonly Id[] = [];
 

@@ -188,7 +188,7 @@ export class HtmlTooltipManager {
     hasOffset: boolean,
   ): void {
     const pointerEvents = receivesPointer ? 'auto' : 'none';
-    // Otherwise, the element would become narrower near the right edge of a page that is scrolled sideways.
+    // Without `max-content`, the element would become narrower near the right edge of a page that is scrolled sideways.
     Object.assign(element.style, { pointerEvents, width: 'max-content', height: '', left: '0px', top: '0px' });
     const kind = Agent.isTouchDevice() ? 'touch' : this.#isTooltip ? 'tooltip' : 'datatip';
     const size = { w: element.offsetWidth, h: element.offsetHeight };

@@ -99,7 +99,7 @@ it('shows the range that its owner sets, and keeps it at another size', () => {
   expect(events).toEqual([]);
 });
 
-it('lets subclasses add content below the borders, which receives pointer events', () => {
+it('lets subclasses add content that is drawn below the borders and receives pointer events', () => {
   class Marked extends Overview {
     readonly marker = new Rect(drawing.context, 300, 10, 20, 20, 'mark');
     readonly inside = new Rect(drawing.context, 140, 20, 20, 20, 'inside');

@@ -59,8 +59,8 @@ interface Drag {
 }
 
 /**
- * Strip that shows a whole range, with a window over the part that is visible in its owner, such as a chart. Users can
- * drag the window, move it by clicking beside it, and resize it with its handles. Without a callback, the strip doesn't
+ * Strip that shows the whole range of its owner, such as a chart, with a window over the visible part. Users can drag
+ * the window, move it by clicking beside it, and resize it with its handles. Without a callback, the strip doesn't
  * respond to users.
  */
 export class Overview extends BaseComponent<OverviewOptions> {

@@ -27,7 +27,7 @@ export interface OverviewStyle {
   readonly windowBorderRightStyle?: LineStyle;
   readonly windowBorderBottomStyle?: LineStyle;
   readonly windowBorderLeftStyle?: LineStyle;
-  /** Line beside the window. It's only drawn if it has a color. */
+  /** Line along the strip, before and after the window. It's only drawn if it has a color. */
   readonly borderTopColor?: string;
   readonly borderTopStyle?: LineStyle;
   readonly handleFillColor?: string;
@@ -57,8 +57,8 @@ interface ShortStyle {
 }
 
 /**
- * Times are milliseconds, or any other numbers that the owner uses. Without a range in one direction, the window can't
- * move in it.
+ * Times are milliseconds, or any other numbers that the owner uses. If a direction has no range, the window can't move
+ * in it.
  */
 export interface OverviewOptions extends BaseOptions, ShortStyle {
   readonly xMin?: Time;

@@ -46,7 +46,10 @@ export class OverviewParser {
     return this.ParseRootAttributes(options);
   }
 
-  /** Returns the width of the range from `start` to `end`, if the range of the window is `width` wide. */
+  /**
+   * Returns the width of the range from `start` to `end`, if the range from `windowStart` to `windowEnd` is `width`
+   * wide.
+   */
   calculateWidth(start: number, end: number, windowStart: number, windowEnd: number, width: number): number {
     return windowEnd === windowStart ? 0 : (width * (end - start)) / (windowEnd - windowStart);
   }

@@ -4,7 +4,7 @@ import type { Displayable } from './displayable.ts';
 import { setAttribute } from './svgElements.ts';
 
 /** Elements whose label was set by a drawing. Labels from the application are kept. */
-const labelled = new WeakSet<Element>();
+const labeled = new WeakSet<Element>();
 
 function newActiveId(node: Displayable): string {
   const id = node.getId();
@@ -15,7 +15,7 @@ function newActiveId(node: Displayable): string {
 /** ARIA attributes of the element around a drawing. */
 export class DrawingAria {
   readonly #element: Element;
-  /** True if the application has set a role. It's kept. */
+  /** True if the application has set a role. The drawing then keeps it. */
   readonly #hasOwnRole: boolean;
   #active: Element | undefined;
   /** Whether the active element got its id only because it's active. */
@@ -27,8 +27,8 @@ export class DrawingAria {
   }
 
   setLabel(label: string | undefined): void {
-    if (this.#element.hasAttribute('aria-label') && !labelled.has(this.#element)) return;
-    labelled.add(this.#element);
+    if (this.#element.hasAttribute('aria-label') && !labeled.has(this.#element)) return;
+    labeled.add(this.#element);
     setAttribute(this.#element, 'aria-label', AriaUtils.processAriaLabel(label) || undefined);
   }
 

@@ -1,4 +1,4 @@
-/** A single color, as a CSS text. */
+/** A single color, written as in CSS. */
 export class SolidFill {
   static readonly #invisible = new SolidFill('rgba(0,0,0,0)');
 

@@ -9,7 +9,7 @@ export interface WheelProperties {
   readonly detail?: number;
 }
 
-/** Three lines are one step, for which `wheelDeltaY` is 120. */
+/** One step of the wheel scrolls three lines, and its `wheelDeltaY` is 120. */
 const WHEEL_DELTA_PER_LINE = 40;
 const PIXELS_PER_LINE = 15;
 

@@ -49,7 +49,10 @@ export class Finger {
     return findAgain(this.#hovered, this.#hoveredShape);
   }
 
-  /** Called for each finger when any finger moves. For a finger that rests, both positions become the same. */
+  /**
+   * Called for each finger when any finger moves. If this one hasn't moved, `touch` and `previous` become the same
+   * position.
+   */
   moveTo(touch: ToolkitTouch): void {
     this.previous = this.touch;
     this.touch = touch;

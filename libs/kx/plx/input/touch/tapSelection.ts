@@ -9,7 +9,7 @@ import { SelectionHandler } from '../selectionHandler.ts';
 export class TapSelection {
   #menu: ItemMenu | undefined;
   #isMenuOpen = false;
-  /** True after the menu was closed, until the next touch. The tap that closed the menu has no other effect. */
+  /** True after the menu was closed, until the next touch. The tap that closes the menu does nothing else. */
   #isMenuJustClosed = false;
 
   constructor(private readonly manager: EventManager) {}
@@ -38,7 +38,7 @@ export class TapSelection {
 
   /**
    * Adds a tapped item to the selection, or removes it. A tap beside the items clears the selection. If several items
-   * are selected, it shows the menu instead, so that the user can confirm.
+   * are selected, such a tap shows the menu instead, so that the user can confirm.
    */
   tap(peer: Peer | undefined, target: Displayable | undefined, at: Point): void {
     const { manager } = this;

@@ -221,7 +221,7 @@ it('hovers immediately if items respond to the start of a touch, and leaves taps
   expect(events).toEqual(['over 0', 'out 0']);
 });
 
-it('adds tapped items to the selection, and asks before a tap beside them clears several', () => {
+it('adds tapped items to the selection, and asks before a tap beside the items clears several', () => {
   const tap = (at: number) => {
     const node = board.getChildAt(at) ?? board;
     // Low on the page, so that the menu doesn't cover the items.

@@ -131,7 +131,7 @@ export class TouchManager implements TouchTracker {
     for (const touch of event.changedTouches) start(event, touch);
   }
 
-  /** Calls the gesture only once for each event, even if several of its fingers have moved. */
+  /** Calls `move` only once for each event, even if several fingers of the gesture have moved. */
   processAssociatedTouchMove(event: ToolkitTouchEvent, key: string): void {
     for (const touchId of this.getTouchIdsForObj(key)) {
       const touch = TouchManager.getTouchById(touchId, event.changedTouches);
@@ -213,7 +213,8 @@ export class TouchManager implements TouchTracker {
       this.#fingers.set(touch.identifier, new Finger(touch, target));
     }
     if (this.#fingers.size < 2) return;
-    // Several fingers are a gesture, and don't point at an item. Only fingers that already hover after a rest continue.
+    // Several fingers make a gesture together, instead of pointing at items. Only a finger that already hovers after a
+    // rest goes on hovering.
     this.resetTouchHold();
     event.blockTouchHold();
     for (const { touch, hasRested } of this.#fingers.values()) {

@@ -4,7 +4,7 @@
  */
 export type TouchResponse = 'touchStart' | 'touchHold' | 'auto';
 
-/** Smaller overflows don't count as scrollable, in pixels. */
+/** Overflow up to which an element doesn't count as scrollable, in pixels. */
 const OVERFLOW = 10;
 
 /** Whether the user might want to scroll by touching this element. */
