@@ -157,7 +157,7 @@ describe('a module', () => {
     error.mockRestore();
   });
 
-  it('notifies its view when the module leaves the page and returns, and ends with the surrounding view', async () => {
+  it('notifies its view when the module leaves the page and returns, and is disposed with the surrounding view', async () => {
     const outer = new Page('Outer');
     module.setProperty('config', {
       view: '<kx-module config="[[inner]]"></kx-module>',

@@ -174,7 +174,7 @@ it('expands and collapses groups with clicks and keys', async () => {
   expect([visibilities, list.expanded?.has('a')]).toEqual([[false, true, false, true, false, true], true]);
 });
 
-it('restores a plain list when it is destroyed', () => {
+it('destroying a navigation list restores the original element', () => {
   page.host.innerHTML = '<div><ul><li id="a"><a href="#a"><b class="vkm-icon">home</b> Aran</a></li></ul></div>';
   const before = page.host.innerHTML;
   const list = createWidget(NavigationList, page.find('ul'), {});

@@ -18,8 +18,8 @@ export interface ForceLayout {
 /** The simulated forces end when their heat has fallen to this value. */
 const MIN_HEAT = 0.005;
 /**
- * Maximum number of groups in a cell that start on a spiral. More groups are only dots, and start close together, since
- * moving them from a spiral would take seconds.
+ * Maximum number of groups in a cell that start on a spiral. If there are more, each is only a dot. They start close
+ * together, since moving them from a spiral would take seconds.
  */
 const MAX_GROUPS_ON_SPIRAL = 200;
 /** Force toward the center. */
