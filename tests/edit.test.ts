@@ -31,50 +31,53 @@ test('a new account needs a name, and its creation is confirmed once', journeyTi
   }, strictServer),
 );
 
-test('a new opportunity gets an account, and a main contact that is created offline on the way', journeyTimeout, () =>
-  withList(
-    async (list, { page, context, server }) => {
-      const picker = page.locator('#picker-view');
-      const expectTitle = (name: string) => expect.poll(() => title(page).innerText()).toBe(name);
-      const creations = (type: string) => server.requests.to(`POST /crmRestApi/resources/latest/${type}`);
-      await waitUntilCached(page);
-      await list.open('Opportunities');
-      await list.press(/^Create/);
-      await field(page, 'Name').fill('Ice for the quay');
-      await list.press('Account');
-      const account = picker.locator('.picker-list > li').first();
-      const accountName = await account.locator('.selector-card-primary-item').innerText();
-      await account.click();
-      await form(page).getByText(accountName, { exact: true }).waitFor();
+test(
+  'a new opportunity gets an account, and a main contact that the user creates offline from the form',
+  journeyTimeout,
+  () =>
+    withList(
+      async (list, { page, context, server }) => {
+        const picker = page.locator('#picker-view');
+        const expectTitle = (name: string) => expect.poll(() => title(page).innerText()).toBe(name);
+        const creations = (type: string) => server.requests.to(`POST /crmRestApi/resources/latest/${type}`);
+        await waitUntilCached(page);
+        await list.open('Opportunities');
+        await list.press(/^Create/);
+        await field(page, 'Name').fill('Ice for the quay');
+        await list.press('Account');
+        const account = picker.locator('.picker-list > li').first();
+        const accountName = await account.locator('.selector-card-primary-item').innerText();
+        await account.click();
+        await form(page).getByText(accountName, { exact: true }).waitFor();
 
-      // Forms don't explain a lost connection, but screens that are opened from them may.
-      const closeNotice = page.getByRole('button', { name: 'OK', exact: true });
-      await page.addLocatorHandler(closeNotice, () => closeNotice.click());
-      await context.setOffline(true);
-      await list.press('Main contact');
-      await picker.getByRole('button', { name: /^Create/ }).click();
-      await expectTitle('New contact');
-      await form(page).getByText(accountName, { exact: true }).waitFor();
-      await field(page, 'First name').fill('Maeve');
-      await field(page, 'Last name').fill('Tierney');
-      await list.press('Save');
-      await expectTitle('New opportunity');
-      await form(page).getByText('Maeve Tierney', { exact: true }).waitFor();
-      expect(await field(page, 'Name').inputValue()).toBe('Ice for the quay');
-      await list.press('Save');
-      await list.card('Ice for the quay').click();
-      await expectTitle('Ice for the quay');
+        // Forms don't explain a lost connection, but screens that are opened from them may.
+        const closeNotice = page.getByRole('button', { name: 'OK', exact: true });
+        await page.addLocatorHandler(closeNotice, () => closeNotice.click());
+        await context.setOffline(true);
+        await list.press('Main contact');
+        await picker.getByRole('button', { name: /^Create/ }).click();
+        await expectTitle('New contact');
+        await form(page).getByText(accountName, { exact: true }).waitFor();
+        await field(page, 'First name').fill('Maeve');
+        await field(page, 'Last name').fill('Tierney');
+        await list.press('Save');
+        await expectTitle('New opportunity');
+        await form(page).getByText('Maeve Tierney', { exact: true }).waitFor();
+        expect(await field(page, 'Name').inputValue()).toBe('Ice for the quay');
+        await list.press('Save');
+        await list.card('Ice for the quay').click();
+        await expectTitle('Ice for the quay');
 
-      await context.setOffline(false);
-      await expect.poll(() => creations('opportunities').map(({ status }) => status)).toEqual([201]);
-      expect(creations('contacts')).toHaveLength(1);
-      // This must be the server's key, not the local one.
-      expect(creations('opportunities')[0]?.body).toMatchObject({ PrimaryContactId: expect.any(Number) });
-      for (const name of [accountName, 'Maeve Tierney'])
-        await page.locator('#summary-page').getByText(name, { exact: true }).first().waitFor();
-    },
-    { phone: cachingPhone },
-  ),
+        await context.setOffline(false);
+        await expect.poll(() => creations('opportunities').map(({ status }) => status)).toEqual([201]);
+        expect(creations('contacts')).toHaveLength(1);
+        // This must be the server's key, not the local one.
+        expect(creations('opportunities')[0]?.body).toMatchObject({ PrimaryContactId: expect.any(Number) });
+        for (const name of [accountName, 'Maeve Tierney'])
+          await page.locator('#summary-page').getByText(name, { exact: true }).first().waitFor();
+      },
+      { phone: cachingPhone },
+    ),
 );
 
 test('a discarded edit changes nothing, and an offline edit is sent once', journeyTimeout, () =>
@@ -135,7 +138,7 @@ test('a discarded edit changes nothing, and an offline edit is sent once', journ
   ),
 );
 
-test('a new start time follows an appointment that a colleague has moved to another day', journeyTimeout, () =>
+test('a new start time applies to the day to which a colleague has moved the appointment', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     const activities = `${server.url}/crmRestApi/resources/latest/activities`;
     const send = async (method: string, path = '', values?: object) => {

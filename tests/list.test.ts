@@ -97,7 +97,7 @@ test("a list that can't be loaded says why, and loads as soon as it can", journe
 );
 
 test(
-  'a deleted saved search is replaced by the default, and without any, the list shows all records',
+  'a deleted saved search is replaced by the default one, and a list without saved searches shows all records',
   journeyTimeout,
   () =>
     withList(async (list, { page, server }) => {

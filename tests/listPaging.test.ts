@@ -5,7 +5,7 @@ import { journeyTimeout, withList } from './support/listPage.ts';
 const searchEndpoint = 'POST /searchApi/search';
 
 test(
-  'a list adds cards while the user scrolls, and requests its second page once, in either order',
+  'a list adds cards while the user scrolls, and requests its second page only once, in both sort orders',
   journeyTimeout,
   () =>
     withList(async (list, { server }) => {
@@ -56,7 +56,7 @@ test('going back restores the scroll position and the search', journeyTimeout, (
     };
     await list.open('Accounts');
     await list.scrollThrough(70);
-    // Scrolls to a card. Returns true once the cards above it have their final heights.
+    // Scrolls to a card. Returns true if the cards above it have their final heights.
     const scrollToCard = () =>
       list.cards.nth(55).evaluate((card) => {
         const { top } = card.getBoundingClientRect();

@@ -123,7 +123,7 @@ test("the notes of a call aren't lost if the app ends while they are being saved
 );
 
 test(
-  'a call that the server refuses leaves no notes there, and is logged once when it is saved again',
+  'a call that the server refuses leaves no notes on the server, and is logged only once when the user saves it again',
   journeyTimeout,
   () =>
     withList(
@@ -154,7 +154,7 @@ test(
 );
 
 test(
-  'a logged call opens offline, and a refused one is sent again after only its notes were corrected',
+  'a logged call opens offline, and a refused call is sent again when the user corrects only its notes',
   journeyTimeout,
   () =>
     withList(

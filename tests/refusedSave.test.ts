@@ -2,7 +2,7 @@ import type { Page, Request } from 'playwright';
 import { expect, test } from 'vitest';
 import { journeyTimeout, type ListPage, withList } from './support/listPage.ts';
 
-/** Saves, and goes back before the server refuses it. Returns the button that reopens the unsaved input. */
+/** Goes back during a save, which the server then refuses. Returns the button that reopens the unsaved input. */
 async function leaveBeforeRefusal(page: Page, list: ListPage, save: string) {
   const address = '**/crmRestApi/resources/**';
   const isWrite = (request: Request) => request.method() !== 'GET';
@@ -32,7 +32,7 @@ async function leaveBeforeRefusal(page: Page, list: ListPage, save: string) {
   return page.locator('kx-message').getByRole('button', { name: 'Edit', exact: true });
 }
 
-test('a form that was left during its save comes back with all input if the server refuses it', journeyTimeout, () =>
+test('a form that the user left during a refused save can be reopened with all input', journeyTimeout, () =>
   withList(async (list, { page }) => {
     const summary = page.locator('#summary-page');
     const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
@@ -60,7 +60,7 @@ test('a form that was left during its save comes back with all input if the serv
   }),
 );
 
-test('notes, files and reasons for ending a lead also come back if the server refuses them', journeyTimeout, () =>
+test('notes, files and reasons for ending a lead can also be reopened if the server refuses them', journeyTimeout, () =>
   withList(async (list, { page }) => {
     const strip = (title: string) => page.locator('#summary-page .vkm-strip').filter({ hasText: title }).first();
     const add = (title: string) => strip(title).getByRole('button', { name: 'Add', exact: true }).click();

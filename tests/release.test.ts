@@ -19,7 +19,7 @@ test('an app that was opened once can start offline', () =>
       await waitUntilCached(page);
 
       await context.setOffline(true);
-      // The notice adds a step to the browser's history, which must not happen during the reload.
+      // The offline notice adds a step to the browser's history, which must not happen during the reload.
       await page.getByRole('button', { name: 'OK' }).waitFor();
       await page.reload();
       await waitForGreeting(page);
@@ -152,7 +152,7 @@ test('a new release is used from the next start, and a running app keeps the pre
 });
 
 test(
-  "a browser that hasn't cached the previous release is offered the new one when files of the old one are missing",
+  'the app offers the new release if files of the running one are neither cached nor on the server',
   journeyTimeout,
   async () => {
     const site = await mkdtemp(join(tmpdir(), 'corvane-site-'));

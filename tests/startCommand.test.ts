@@ -22,7 +22,7 @@ test.for([
     });
     await once(npm, 'spawn');
     const pid = Number(npm.pid);
-    // Resolves when all its processes have ended, since each of them holds the output open.
+    // Resolves when all of npm's processes have ended, since each of them holds the output open.
     const closed = once(npm, 'close');
     onTestFinished(() => {
       if (!npm.stdout.closed) process.kill(-pid, 'SIGKILL');

@@ -166,7 +166,7 @@ test('an invitation can be answered on its page, and a series shows how it recur
   }),
 );
 
-test('a lead that is converted on its page is loaded again once', journeyTimeout, () =>
+test('a lead that is converted on its page is loaded again only once', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     await list.open('Leads');
     const [lead = ''] = await list.waitForTitles();
@@ -179,7 +179,7 @@ test('a lead that is converted on its page is loaded again once', journeyTimeout
     await summary(page).locator('.header-actions').click();
     await page.locator('.vkm-modal').getByText('Convert to opportunity', { exact: true }).click();
     await summary(page).getByText('Converted').first().waitFor();
-    // The phone also reads the lead on its own, to update lists.
+    // The phone also reads the lead with a separate request, to update lists.
     await expect.poll(() => server.requests.to(`${leads}/*`)).toHaveLength(1);
     await list.press('Back');
     // The lead is no longer open, so it leaves this list.

@@ -58,7 +58,7 @@ const areas = readdirSync(folder, { withFileTypes: true })
   )
   .map(({ name }) => name);
 
-/** Only ends a test that hangs. Each one takes seconds. */
+/** Only ends tests that hang. The others take seconds. */
 const slowTimeout = 300_000;
 
 /** Runs in the page. Waits for animations first, since colors are checked as they are at that moment. */

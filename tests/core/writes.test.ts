@@ -231,7 +231,7 @@ test('a deletion succeeds only if the record is gone, whatever the answer says',
 test.for<[string, (row: model.Row, position: number) => unknown]>([
   ['deleted', (row, index) => row.removeChildRow('Note', index)],
   ['changed', (row, index) => Object.assign(row.getChildRow('Note', index) ?? {}, { NoteTxt: 'Qg==' })],
-])('an item on a later page counts as %s only once the server has really done it', async ([, changeNote]) => {
+])('a change to an item on a later page succeeds only if the server has really made it: %s', async ([, changeNote]) => {
   const { server } = await connect(seedWith());
   await signIn();
   const row = await openAccount();

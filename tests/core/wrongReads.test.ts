@@ -69,7 +69,7 @@ test.for<[string, () => Promise<unknown>, model.VKCoreProperties?]>([
   expect(await read()).toEqual(dataBefore);
 });
 
-test("a start that is answered by something else doesn't change the stored data of the company and the user", async () => {
+test("at the start, answers that aren't from the server don't change the stored data of the company and the user", async () => {
   const { server } = await connect();
   const read = async () => [
     await (await services.AppSettingsProvider.getInstance()).getAppSettings(),

@@ -10,7 +10,7 @@ const trialPage = {
     await opening;
     const headers = { authorization, 'content-type': 'application/json' };
     const response = await fetch(address + path, { method, headers, ...(values && { body: JSON.stringify(values) }) });
-    // The answer has only arrived once its content is read.
+    // The answer hasn't fully arrived until its content is read.
     await response.text();
     return { status: response.status };
   },

@@ -8,7 +8,7 @@ export interface ResourceUsage {
 /** Minimum growth in a round to count as a leak. Less can be the browser's own caches. */
 const minimumGrowth: ResourceUsage = { nodes: 4, listeners: 2, kilobytes: 150 };
 
-/** Describes what grew in every round but the first, which also fills caches on purpose. */
+/** Describes what grew in every round. The first round doesn't count, because it also fills caches. */
 export function findLeaks(rounds: readonly ResourceUsage[]): readonly string[] {
   const names = ['nodes', 'listeners', 'kilobytes'] as const;
   return names.flatMap((name) => {

@@ -270,8 +270,8 @@ export function watchResults(): void {
   };
 
   /**
-   * Remembers the visible rows. The returned function describes the jump if all of them have moved. A single change of
-   * the data can move them by one row, if it happens at the top.
+   * Remembers the visible rows. Returns a function that describes the jump if all of them have moved. A single change
+   * of the data at the top may move them by one row.
    */
   const watchPosition = (element: HTMLElement): (() => readonly string[]) => {
     const rows = findRows(element);

@@ -3,8 +3,8 @@ import { ListPage } from '../support/listPage.ts';
 import { acceptLicence, salesperson, signIn } from '../support/signIn.ts';
 
 /**
- * Answers the app's questions when the connection drops, when the server is back after a start without it, and when a
- * form was open as the app was killed.
+ * Answers the app's questions when the connection drops, when the server is back after an offline start, and when the
+ * app was killed with an open form.
  */
 async function answerQuestions(page: Page): Promise<void> {
   const draftQuestion = page.locator('.vkm-modal').filter({ hasText: 'Pick up where you left off?' });

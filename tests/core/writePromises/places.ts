@@ -7,7 +7,7 @@ type Values = Readonly<Record<string, unknown>>;
 export interface Place {
   /** The record on the server at first. Undefined if the user creates it. */
   readonly record: Values | undefined;
-  /** Shows the place's value in the form. */
+  /** Returns the place's value as the form shows it. */
   read(row: model.Row): string;
   write(row: model.Row, text: string): void;
   /** Returns all values of this place on the server. There's more than one if something was duplicated. */

@@ -115,7 +115,7 @@ export class SequencePhone {
     await this.settle();
   }
 
-  /** Lets the search service answer as before the last change until `work` is done. */
+  /** While `work` runs, the search service answers as it did before the last change. */
   async lag(work: () => Promise<unknown>): Promise<void> {
     this.#isLagging = true;
     try {
