@@ -259,7 +259,7 @@ export class NBoxCell extends FocusablePart {
     return this.#header.isShown ? this.#childArea : new Rectangle(COUNT_GAP, COUNT_GAP, withoutGaps(w), withoutGaps(h));
   }
 
-  /** Leaves the space of the header to the count. */
+  /** Lets the count use the space of the header. */
   hideHeader(): void {
     this.#header = { ...this.#header, isShown: false };
     this.renderHeader();

@@ -168,7 +168,10 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     notes.set(event.getNativeEvent(), eventNotes.set(this.#noteKey(event, key), value));
   }
 
-  /** Whether a note only applies while the event is handled under the same type. */
+  /**
+   * A browser event can be handled under several types, such as "touchmove" and "touchhovermove". Returns whether each
+   * type has its own note.
+   */
   StoreInfoByEventType(key: string): boolean {
     return key !== TOOLTIP_DISPLAYED;
   }

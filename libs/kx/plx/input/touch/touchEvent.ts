@@ -7,7 +7,9 @@ export interface TouchTracker {
   postEventBubble(event: ToolkitTouchEvent): void;
 }
 
-/** Events that can't start a long press, in any of their handlers. */
+/**
+ * Events that can't start a long press. Stored here, because each handler of an event gets its own `ToolkitTouchEvent`.
+ */
 const eventsWithoutHold = new WeakSet<Event>();
 
 const wrapTouches = (touches: TouchList): readonly ToolkitTouch[] => [...touches].map((one) => new ToolkitTouch(one));
