@@ -1,7 +1,7 @@
 import { relatedNames, toCompanyCurrency } from 'definition';
 import type { Records, ResourceSeed } from './records.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
-import { updateSeriesAppointments } from './series.ts';
+import { updateSeriesAppointments } from './seriesAppointments.ts';
 
 type UpdateOthers = NonNullable<ResourceSeed['updateOthers']>;
 type FindRecords = (resource: string) => Records | undefined;

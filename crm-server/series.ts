@@ -1,4 +1,3 @@
-import type { Records, ResourceSeed } from './records.ts';
 import type { Json, JsonObject } from './route.ts';
 import { toTimeZone } from './timeZones.ts';
 
@@ -28,6 +27,20 @@ const findTimeZone = ({ ActivityStartDate: start = null, ActivityEndDate: end = 
   /T00:00:00/.test(String(start)) && /T23:59:59/.test(String(end)) ? 'UTC' : toTimeZone(RecurTimeZone);
 
 const dayNumberOf = (day: Date) => Math.floor(day.getTime() / dayLength);
+
+/** Returns a function that numbers the days of a series, in its own time zone. */
+export function numberDays(series: JsonObject): (moment: number) => number {
+  const timeZone = findTimeZone(series);
+  return (moment) => dayNumberOf(toWall(new Date(moment), timeZone));
+}
+
+/** Series with the same rhythm have equally many appointments in each period. */
+export function describeRhythm(series: JsonObject): string {
+  const { RecurTypeCode: type = null, RecurFrequency, RecurEveryOptionFlag } = series;
+  const weekdayCount = weekdays.filter((day) => isTrue(series[`Recur${day}Flag`])).length;
+  const detail = type === 'WEEKLY' ? weekdayCount : type === 'DAILY' && isTrue(RecurEveryOptionFlag);
+  return JSON.stringify([type, Math.max(1, Number(RecurFrequency) || 1), detail]);
+}
 
 /** Whether the rule includes this day of its month. If a month is too short for the rule's day, its last day counts. */
 function isDayOfMonth(day: Date, { RecurDay, RecurPattern, RecurWeekday }: JsonObject): boolean {
@@ -94,46 +107,3 @@ export function startsOf(series: JsonObject): readonly Date[] {
   }
   return starts;
 }
-
-const timeAttributes = ['ActivityStartDate', 'ActivityEndDate'];
-const belongsToRule = (name: string) => name.startsWith('Recur') || timeAttributes.includes(name);
-const toServerTime = (date: Date) => `${date.toISOString().slice(0, 19)}+00:00`;
-
-function createAppointments(series: JsonObject, activities: Records): void {
-  const duration = Date.parse(String(series.ActivityEndDate)) - Date.parse(String(series.ActivityStartDate));
-  const commonValues = Object.entries(series).filter(
-    ([name]) => !belongsToRule(name) && !['ConflictId', 'ActivityNumber'].includes(name),
-  );
-  for (const start of startsOf(series)) {
-    activities.create({
-      ...Object.fromEntries(commonValues),
-      RecurRecType: 'I',
-      RecurSeriesId: series[activities.keyName] ?? null,
-      ActivityStartDate: toServerTime(start),
-      ActivityEndDate: toServerTime(new Date(start.getTime() + (duration || 0))),
-    });
-  }
-}
-
-/**
- * Updates the appointments of a series when the record of the series changes. A new rule replaces all of them,
- * including those that were moved or deleted. Other changes are copied to the existing appointments.
- */
-export const updateSeriesAppointments: NonNullable<ResourceSeed['updateOthers']> = ({ before, after }, find) => {
-  const activities = find('activities');
-  const series = after ?? before;
-  if (!activities || !series || ![before, after].some((record) => record?.RecurRecType === 'S')) return;
-  const changedAttributes = Object.keys(after ?? {}).filter(
-    (name) => JSON.stringify(after?.[name]) !== JSON.stringify(before?.[name]),
-  );
-  const appointments = activities.all.filter(({ RecurSeriesId }) => RecurSeriesId === series[activities.keyName]);
-  if (after && before && !changedAttributes.some(belongsToRule)) {
-    const values = Object.fromEntries(
-      changedAttributes.filter((name) => name !== 'LastUpdateDate').map((name) => [name, after[name] ?? null]),
-    );
-    for (const appointment of appointments) activities.update(appointment, values);
-    return;
-  }
-  for (const appointment of appointments) activities.delete(appointment);
-  if (after?.RecurRecType === 'S') createAppointments(after, activities);
-};

@@ -78,10 +78,14 @@ test(
       await expect.poll(() => field('Subject').inputValue()).toBe(subject);
       await moveStart(1, '07:15');
       await list.press('Save');
-      await expect.poll(() => appointments.filter({ hasText: '07:15' }).count()).toBe(2);
+      // The appointment that was moved keeps its time, and the deleted one doesn't return.
+      const newTimes = appointments.filter({ hasText: '07:15' });
+      await expect.poll(() => newTimes.count()).toBe(1);
+      expect(await appointments.count()).toBe(2);
       await page.context().setOffline(false);
-      await expect.poll(() => readDays(server)).toEqual([0, 7, 14]);
-      await expect.poll(() => appointments.filter({ hasText: '07:15' }).count()).toBe(3);
+      await expect.poll(() => readDays(server)).toEqual([8, 14]);
+      await expect.poll(() => newTimes.count()).toBe(1);
+      expect(await appointments.count()).toBe(2);
     }),
 );
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { state } from 'vkcore';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { sampleRecord } from '../common/sampleRecord.testing.ts';
@@ -68,6 +68,8 @@ test('removes the occurrences of a series while its deletion is pending', () => 
 });
 
 test("shows a series' pending changes in its appointments until the server has copied them", async () => {
+  vi.useFakeTimers({ now: new Date('2026-03-01T12:00'), toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
   const toTimes = (day: number, from: string, to: string) => ({
     ActivityStartDate: new Date(`2026-03-${day}T${from}`).toISOString(),
     ActivityEndDate: new Date(`2026-03-${day}T${to}`).toISOString(),
@@ -77,6 +79,7 @@ test("shows a series' pending changes in its appointments until the server has c
     ActivityId: 1,
     ...rule,
     RecurTueFlag: true,
+    Location: 'Limerick',
     ...toTimes(10, '09:00', '10:00'),
   });
   series.createSnapshot(true);
@@ -116,6 +119,16 @@ test("shows a series' pending changes in its appointments until the server has c
     '24 9-10 Limerick',
   ]);
   expect(showWith({ Location: 'Cork' }, 'failed')).toEqual(appointments);
+
+  // The first appointment is over, and the user has moved the second one.
+  vi.setSystemTime(new Date('2026-03-12T12:00'));
+  const [, second] = appointments;
+  const original = { ...second?.currentValues };
+  Object.assign(second?.currentValues ?? {}, { Location: 'Tralee', ...toTimes(18, '11:00', '12:00') });
+  const all = { ...wednesdays, Location: 'Cork' };
+  expect(describe(showWith(all))).toEqual(['10 9-10 Limerick', '18 11-12 Tralee', '25 14-16 Cork']);
+  Object.assign(second?.currentValues ?? {}, original);
+  vi.setSystemTime(new Date('2026-03-01T12:00'));
 
   // If the device knows the series only from a list, its rule is missing.
   for (const values of [series.currentValues, series.getSnapshot(0)]) delete values?.RecurTypeCode;

@@ -1,8 +1,9 @@
 import { type model, Runtime, state, util } from 'vkcore';
 import { daysBetween, toLocalIso, toMoment } from '../shell/formatting/moments.ts';
 import { isEmpty, isValues, rowOf, type ShownRecord, type Values } from './record.ts';
-import { countOccurrences, findEndDate, type SeriesRule } from './seriesRule.ts';
+import { countOccurrences, findEndDate, isSet, type SeriesRule, weeklyLookupCodes } from './seriesRule.ts';
 import { readWholeDays } from './values/activityDates.ts';
+import { isOver } from './values/activityTimes.ts';
 
 const {
   OFFLINE_TRANSACTION_TYPE_UPDATE: update,
@@ -59,8 +60,10 @@ const findPendingDeletions = (): ReadonlySet<string> =>
 interface SeriesChange {
   /** New values, apart from those of the times and the rule. */
   readonly values: Values;
-  /** The series before and after its times or its rule have changed. */
-  readonly rules?: readonly [before: Values, after: Values];
+  /** The series before the changes. */
+  readonly before: Values | undefined;
+  /** The series after its times or its rule have changed. */
+  readonly after?: Values;
 }
 
 function findSeriesChanges(): ReadonlyMap<string, SeriesChange> {
@@ -72,11 +75,12 @@ function findSeriesChanges(): ReadonlyMap<string, SeriesChange> {
     const newValues = entries
       .filter((entry) => !isOfRule(entry))
       .flatMap(([name, change]) => (isValues(change) && 'value' in change ? [[name, change.value] as const] : []));
-    const before = entries.some(isOfRule) ? row?.getSnapshot(0) : undefined;
+    const earlier = changes.get(key);
     changes.set(key, {
-      ...changes.get(key),
-      values: { ...changes.get(key)?.values, ...Object.fromEntries(newValues) },
-      ...(before && row && { rules: [before, row.currentValues] }),
+      ...earlier,
+      values: { ...earlier?.values, ...Object.fromEntries(newValues) },
+      before: earlier?.before ?? row?.getSnapshot(0),
+      ...(row && entries.some(isOfRule) && { after: row.currentValues }),
     });
   }
   return changes;
@@ -94,21 +98,53 @@ function moveToTimeOf(day: Date, time: Date): Date {
   return moved;
 }
 
+/** Returns the nth appointment of a series. Undefined if the series ends before. */
+function findNth(rule: SeriesRule, position: number): Date | undefined {
+  const { RecurNumberOfInstances: count, RecurEndDate } = rule.values;
+  const start = findEndDate(rule, position);
+  const lastDay = readMoment(RecurEndDate);
+  const isTooLate = (count && position > Number(count)) || (lastDay && start && daysBetween(lastDay, start) > 0);
+  return isTooLate ? undefined : start;
+}
+
+/** Finds the appointment of a series on this day. */
+function findOnDay(rule: SeriesRule, day: Date): Date | undefined {
+  const start = findNth(rule, countOccurrences(rule, day) ?? 0);
+  return start && daysBetween(start, day) === 0 ? start : undefined;
+}
+
+/** Series with the same rhythm have equally many appointments in each period. */
+function describeRhythm({ values, frequency }: SeriesRule): string {
+  const { RecurTypeCode: type, RecurEveryOptionFlag } = values;
+  const weekdayCount = weeklyLookupCodes.filter((flag) => isSet(values[flag])).length;
+  return JSON.stringify([
+    type,
+    frequency,
+    type === 'WEEKLY' ? weekdayCount : type === 'DAILY' && isSet(RecurEveryOptionFlag),
+  ]);
+}
+
 /**
- * Returns the times of an appointment after the rule of its series has changed: the third appointment remains the
- * third. If the device doesn't know the rule, the day stays the same. Undefined if the series no longer includes the
- * appointment.
+ * Returns the times of a future appointment after the rule of its series has changed: the third appointment remains the
+ * third, unless the series has another rhythm. Appointments that the user has moved keep their times. If the device
+ * doesn't know the rule, the day stays the same. Undefined if the series no longer includes the appointment.
  */
-function findNewTimes(appointment: Values, [before, after]: readonly [Values, Values]): Values | undefined {
+function findNewTimes(appointment: Values, before: Values, after: Values): Values | undefined {
   const [oldRule, newRule] = [readRule(before), readRule(after)];
   const oldStart = readRule(appointment).start;
   const position = countOccurrences(oldRule, oldStart);
-  const start = position === undefined ? moveToTimeOf(oldStart, newRule.start) : findEndDate(newRule, position);
-  if (!start || Number.isNaN(start.getTime())) return {};
-  const { RecurNumberOfInstances: count, RecurEndDate } = after;
-  const lastDay = readMoment(RecurEndDate);
-  const isTooLate = (count && position && position > Number(count)) || (lastDay && daysBetween(lastDay, start) > 0);
-  if (isTooLate || start < newRule.start) return undefined;
+  let start: Date | undefined;
+  if (position === undefined) {
+    start = moveToTimeOf(oldStart, newRule.start);
+  } else if (findEndDate(oldRule, position)?.getTime() !== oldStart.getTime()) {
+    const isWithin = ({ RecurEndDate }: Values) => daysBetween(readMoment(RecurEndDate) ?? oldStart, oldStart) <= 0;
+    return isWithin(before) && !isWithin(after) ? undefined : {};
+  } else {
+    const hasSameRhythm = describeRhythm(oldRule) === describeRhythm(newRule);
+    start = hasSameRhythm ? findNth(newRule, position) : findOnDay(newRule, oldStart);
+  }
+  if (!start || start < newRule.start) return undefined;
+  if (!(start.getTime() > Date.now())) return {};
   const end = new Date(start);
   end.setSeconds(end.getSeconds() + ((newRule.end ?? newRule.start).getTime() - newRule.start.getTime()) / 1000);
   const isWholeDay = readWholeDays('appointments', after).AllDayFlag === true;
@@ -117,8 +153,9 @@ function findNewTimes(appointment: Values, [before, after]: readonly [Values, Va
 }
 
 /**
- * Shows pending changes of a series, such as another time or location, in its appointments. The server will change them
- * when it receives the series. Appointments that a longer series adds appear only then.
+ * Shows pending changes of a series, such as another time or location, in its future appointments, unless the user has
+ * changed the same value there. The server will do the same when it receives the series. Appointments that a longer
+ * series adds appear only then.
  */
 export function showSeriesChanges<Shown extends ShownRecord>(
   records: readonly Shown[],
@@ -129,10 +166,13 @@ export function showSeriesChanges<Shown extends ShownRecord>(
     const { RecurSeriesId } = record.currentValues;
     const change = isEmpty(RecurSeriesId) ? undefined : changes.get(String(RecurSeriesId));
     const row = change && rowOf(record)?.copy();
-    if (!row) return record;
-    const times = change.rules ? findNewTimes(row.currentValues, change.rules) : {};
+    if (!row || isOver(row.currentValues)) return record;
+    const { values, before, after } = change;
+    const times = before && after ? findNewTimes(row.currentValues, before, after) : {};
     if (!times) return [];
-    Object.assign(row.currentValues, change.values, times);
+    const isCommon = ([name]: readonly [string, unknown]) =>
+      JSON.stringify(row.currentValues[name] ?? null) === JSON.stringify(before?.[name] ?? null);
+    Object.assign(row.currentValues, Object.fromEntries(Object.entries(values).filter(isCommon)), times);
     // Without this snapshot, the next save of the appointment would send these values as the user's changes.
     row.createSnapshot();
     return row;

@@ -1,0 +1,73 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { createSeed } from './index.ts';
+import { recordsPath, startForTest } from './server.testing.ts';
+
+const activities = `${recordsPath}/activities`;
+const dayLength = 86_400_000;
+
+interface Appointment {
+  readonly ActivityId: number;
+  readonly RecurRecType: string;
+  readonly ActivityStartDate: string;
+  readonly StatusCode: string;
+  readonly Location: string;
+}
+
+test('changing a series leaves past appointments alone, and keeps what users have changed in future ones', async () => {
+  const { call } = await startForTest(onTestFinished, { seed: createSeed() });
+  const today = Math.floor(Date.now() / dayLength);
+  const toTime = (day: number, hour: number) => new Date((today + day) * dayLength + hour * 3_600_000).toISOString();
+  const series = {
+    ...{ Subject: 'Round', ActivityFunctionCode: 'APPOINTMENT', StatusCode: 'COMPLETE', Location: 'Cork' },
+    ...{ ActivityStartDate: toTime(-7, 9), ActivityEndDate: toTime(-7, 10), RecurRecType: 'S', RecurTimeZone: 'UTC' },
+    ...{ RecurTypeCode: 'DAILY', RecurEveryOptionFlag: true, RecurFrequency: 6, RecurNumberOfInstances: 5 },
+  };
+  const { ActivityId } = (await call('POST', activities, series)).body;
+  const read = async (): Promise<readonly Appointment[]> => {
+    const { items } = (await call('GET', `${activities}?q=RecurSeriesId=${ActivityId}&limit=50`)).body;
+    return items.sort((one: Appointment, other: Appointment) =>
+      one.ActivityStartDate.localeCompare(other.ActivityStartDate),
+    );
+  };
+  const describe = async () =>
+    (await read()).map(({ ActivityStartDate: start, StatusCode, Location }) => {
+      const day = Math.floor(Date.parse(start) / dayLength) - today;
+      return `${day} ${start.slice(11, 13)} ${StatusCode} ${Location}`;
+    });
+  const change = (key: number | undefined, values: object) => call('PATCH', `${activities}/${key}`, values);
+  const [past, , next, moved, deleted] = await read();
+  expect(await describe()).toEqual([
+    '-7 09 COMPLETE Cork',
+    '-1 09 COMPLETE Cork',
+    '5 09 NOT_STARTED Cork',
+    '11 09 NOT_STARTED Cork',
+    '17 09 NOT_STARTED Cork',
+  ]);
+
+  for (const appointment of [past, next])
+    await call('POST', `${activities}/${appointment?.ActivityId}/child/Note`, { NoteTxt: 'Bring samples' });
+  await change(next?.ActivityId, { StatusCode: 'IN_PROGRESS' });
+  await change(moved?.ActivityId, {
+    ActivityStartDate: toTime(12, 15),
+    ActivityEndDate: toTime(12, 16),
+    Location: 'Tralee',
+  });
+  await call('DELETE', `${activities}/${deleted?.ActivityId}`);
+
+  const times = { ActivityStartDate: toTime(-7, 13), ActivityEndDate: toTime(-7, 14) };
+  await change(ActivityId, { ...times, Location: 'Kerry', RecurNumberOfInstances: 6 });
+  expect(await describe()).toEqual([
+    '-7 09 COMPLETE Cork',
+    '-1 09 COMPLETE Cork',
+    '5 13 IN_PROGRESS Kerry',
+    '12 15 NOT_STARTED Tralee',
+    '23 13 NOT_STARTED Kerry',
+  ]);
+  for (const appointment of [past, next]) {
+    const notes = await call('GET', `${activities}/${appointment?.ActivityId}/child/Note`);
+    expect(notes.body.items).toMatchObject([{ NoteTxt: 'Bring samples' }]);
+  }
+
+  await change(ActivityId, { RecurFrequency: 12, RecurNumberOfInstances: 2 });
+  expect(await describe()).toEqual(['-7 09 COMPLETE Cork', '-1 09 COMPLETE Cork', '5 13 IN_PROGRESS Kerry']);
+});

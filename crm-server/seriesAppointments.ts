@@ -1,0 +1,125 @@
+import type { Records, ResourceSeed } from './records.ts';
+import type { JsonObject } from './route.ts';
+import { describeRhythm, numberDays, startsOf } from './series.ts';
+
+const timeAttributes = ['ActivityStartDate', 'ActivityEndDate'];
+const belongsToRule = (name: string) => name.startsWith('Recur') || timeAttributes.includes(name);
+const ownAttributes = ['ConflictId', 'ActivityNumber', 'CreationDate', 'LastUpdateDate'];
+const toServerTime = (time: number) => `${new Date(time).toISOString().slice(0, 19)}+00:00`;
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one ?? null) === JSON.stringify(other ?? null);
+
+const isSeries = (record: JsonObject | undefined): record is JsonObject => record?.RecurRecType === 'S';
+const planStarts = (record: JsonObject | undefined) => (isSeries(record) ? startsOf(record).map(Number) : []);
+
+function getTimes(series: JsonObject, start: number): JsonObject {
+  const [from, to] = timeAttributes.map((name) => Date.parse(String(series[name])));
+  const duration = Number(to) - Number(from) || 0;
+  return { ActivityStartDate: toServerTime(start), ActivityEndDate: toServerTime(start + duration) };
+}
+
+/** Creates an appointment of a series. Only the first one gets the notes, and a status that says it's complete. */
+function createAppointment(series: JsonObject, start: number, isFirst: boolean, activities: Records): void {
+  const commonValues = Object.entries(series).filter(
+    ([name]) => !belongsToRule(name) && !ownAttributes.includes(name) && (isFirst || name !== 'Note'),
+  );
+  activities.create({
+    ...Object.fromEntries(commonValues),
+    ...(!isFirst && start > Date.now() && series.StatusCode === 'COMPLETE' && { StatusCode: 'NOT_STARTED' }),
+    RecurRecType: 'I',
+    RecurSeriesId: series[activities.keyName] ?? null,
+    ...getTimes(series, start),
+  });
+}
+
+/**
+ * Returns the new start of each planned appointment. The third one remains the third, unless the series has another
+ * rhythm: then appointments only remain on days that both rules include.
+ */
+function pairStarts(before: JsonObject | undefined, after: JsonObject, newStarts: readonly number[]) {
+  const oldStarts = planStarts(before);
+  if (before && describeRhythm(before) === describeRhythm(after))
+    return new Map(oldStarts.map((start, index) => [start, newStarts[index]]));
+  const toDay = numberDays(after);
+  const startsByDay = new Map(newStarts.map((start) => [toDay(start), start]));
+  return new Map(oldStarts.map((start) => [start, startsByDay.get(toDay(start))]));
+}
+
+/** Changes the future appointments of a series to a new rule. Those that the user has moved or deleted remain so. */
+function applyRule({ before, after }: { before?: JsonObject; after: JsonObject }, activities: Records): void {
+  const newStarts = planStarts(after);
+  const pairs = pairStarts(before, after, newStarts);
+  const toDay = numberDays(after);
+  const [oldLastDay, newLastDay] = [[...pairs.keys()], newStarts].map((starts) => toDay(starts.at(-1) ?? 0));
+  for (const appointment of findFutureAppointments(after, activities)) {
+    const start = Date.parse(String(appointment.ActivityStartDate));
+    const newStart = pairs.get(start);
+    const day = toDay(start);
+    const isDropped = pairs.has(start) ? !newStart : day > Number(newLastDay) && day <= Number(oldLastDay);
+    if (isDropped) activities.delete(appointment);
+    else if (newStart && newStart > Date.now()) activities.update(appointment, getTimes(after, newStart));
+  }
+  const pairedStarts = new Set(pairs.values());
+  for (const [index, start] of newStarts.entries()) {
+    const isNeeded = !isSeries(before) || start > Date.now();
+    if (isNeeded && !pairedStarts.has(start))
+      createAppointment(after, start, !isSeries(before) && index === 0, activities);
+  }
+}
+
+const findAppointments = (series: JsonObject, activities: Records) =>
+  activities.all.filter(({ RecurSeriesId }) => RecurSeriesId && RecurSeriesId === series[activities.keyName]);
+
+const findFutureAppointments = (series: JsonObject, activities: Records) =>
+  findAppointments(series, activities).filter(
+    ({ ActivityEndDate }) => !(Date.parse(String(ActivityEndDate)) <= Date.now()),
+  );
+
+/** Copies changed values, such as another location, to an appointment, unless it has its own. */
+function copyValues(before: JsonObject, after: JsonObject, appointment: JsonObject, activities: Records): void {
+  const changes = Object.entries(after).filter(
+    ([name, value]) =>
+      !(belongsToRule(name) || ownAttributes.includes(name) || name in activities.children) &&
+      !isSame(value, before[name]) &&
+      isSame(appointment[name], before[name]),
+  );
+  if (changes.length > 0) activities.update(appointment, Object.fromEntries(changes));
+}
+
+/** Copies added and removed items, such as attendees. Each appointment has its own items, with other keys. */
+function copyItems(before: JsonObject, after: JsonObject, appointment: JsonObject, activities: Records): void {
+  const getCurrent = () => activities.get(String(appointment[activities.keyName])) ?? appointment;
+  for (const [child, keyName] of Object.entries(activities.children)) {
+    const describe = (item: JsonObject) => JSON.stringify({ ...item, [keyName]: null, CreationDate: null });
+    const [oldItems, newItems] = [before, after].map((series) => activities.getItems(series, child));
+    const [oldContents, newContents] = [oldItems, newItems].map((items) => new Set(items?.map(describe)));
+    for (const item of activities.getItems(appointment, child)) {
+      const content = describe(item);
+      if (oldContents?.has(content) && !newContents?.has(content)) activities.deleteItem(getCurrent(), child, item);
+    }
+    for (const item of newItems ?? [])
+      if (!oldContents?.has(describe(item))) activities.addItem(getCurrent(), child, item);
+  }
+}
+
+/**
+ * Updates the appointments of a series when the record of the series changes. Past appointments remain as they are, and
+ * future ones keep the user's own changes. Deleting a series deletes all of its appointments.
+ */
+export const updateSeriesAppointments: NonNullable<ResourceSeed['updateOthers']> = ({ before, after }, find) => {
+  const activities = find('activities');
+  if (!activities || !(isSeries(before) || isSeries(after))) return;
+  if (!after) {
+    for (const appointment of findAppointments(before ?? {}, activities)) activities.delete(appointment);
+    return;
+  }
+  if (before) {
+    for (const appointment of findFutureAppointments(after, activities)) {
+      copyValues(before, after, appointment, activities);
+      copyItems(before, after, appointment, activities);
+    }
+  }
+  const hasNewRule = Object.keys({ ...before, ...after }).some(
+    (name) => belongsToRule(name) && !isSame(before?.[name], after[name]),
+  );
+  if (hasNewRule) applyRule({ ...(before && { before }), after }, activities);
+};
