@@ -27,12 +27,13 @@ const pages = {
 /**
  * Puts the code of each page into one file. By default, the bundler splits it wherever pages share modules, which gave
  * the home page 250 files. A chunk contains the listed modules and everything that they import, except modules of
- * earlier chunks. If a page starts to load a later page's chunk, list another module for it above.
+ * earlier chunks. If a page starts to load the chunk of a later page, add the module that it needs from there to its
+ * list.
  */
 const chunks = [
   {
     name: 'start',
-    // Leave out the pages' own scripts, because the workbench also loads this file.
+    // Leaves out the pages' own scripts, because the workbench also loads this file.
     tags: ['$initial' as const],
     test: (id: string) =>
       /^(app\/(?!dev\/)\w+\/|platform\/|libs\/kx\/|libs\/vkcore\/startForSignIn).*\.ts$/.test(pathOf(id)),

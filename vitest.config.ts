@@ -24,7 +24,7 @@ const workerPolicy: Plugin = {
 const excludedFolders = ['**/node_modules/**', '**/dist/**', '.cache/**'];
 
 /** Timeout for each step of a journey, in seconds. Set when single files are run, which aren't retried. */
-const testTimeout = process.env.TEST_PATIENCE;
+const stepTimeout = process.env.TEST_PATIENCE;
 
 const shared = {
   // Tests share a process and a page, because isolating each file takes ten times as long.
@@ -33,7 +33,7 @@ const shared = {
   testTimeout: 30_000,
   hookTimeout: 30_000,
   // The output lists the tests that needed a retry.
-  retry: testTimeout ? 0 : 1,
+  retry: stepTimeout ? 0 : 1,
   // Otherwise, mocks would affect later tests.
   restoreMocks: true,
   setupFiles: ['tests/support/patience.ts'],
@@ -45,7 +45,7 @@ const serverTests = {
   ...shared,
   testTimeout: 240_000,
   // The same timeout as for locators.
-  expect: { poll: { timeout: Number(testTimeout ?? 90) * 1000 } },
+  expect: { poll: { timeout: Number(stepTimeout ?? 90) * 1000 } },
   // Each test keeps a server and several browser processes busy.
   maxWorkers: '50%',
   exclude: excludedFolders,
