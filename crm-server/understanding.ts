@@ -137,7 +137,7 @@ const meaningfulWords =
 
 const stopwords = `${functionWords}|${meaningfulWords}`;
 
-const datedWords = 'created|added|entered|came|new';
+const datedWords = 'created|added|entered|came|new|closes?|closing';
 const contactWords =
   'call(?:ed)?|phone|ring|talk(?:ed)?|speak|spoken?|contact(?:ed|ing)?|met|saw|seen|visit(?:ed)?|in touch|chatt(?:ed|ing)';
 /** Words that a list of this type already answers, as in "meetings scheduled for today". */
@@ -147,8 +147,8 @@ const wordsInLists: Words = {
   callReports: `${contactWords}|made|log|entered|write`,
   contacts: `${contactWords}|work`,
   accounts: contactWords,
-  opportunities: 'closes?|closing|due|worth|amount|revenue|value',
-  pipeline: 'closes?|closing',
+  opportunities: 'closing|due|worth|amount|revenue|value',
+  pipeline: 'closing',
   leads: 'came|come',
 };
 /** Words that don't change a list of records that are still to come. */
@@ -358,9 +358,12 @@ function setUnusedWordsAside({ matches, query }: Reader): void {
         other.from > from &&
         !/\p{L}{4}/u.test(query.slice(from + words.length, other.from)),
     );
+  // "Close them all" doesn't ask for deals that close on a day.
+  const hasLimit = matches.some(({ entity }) => [...limits, 'VK_StandardFields'].includes(entity));
   const unused = matches.filter(
     (match) =>
-      (match.entity === 'VK_StandardObjects' && meals.test(match.words)) ||
+      (match.entity === 'VK_StandardObjects' &&
+        (meals.test(match.words) || (/^close$/i.test(match.words) && !hasLimit))) ||
       (match.entity === 'VK_Operators' && !isBeforeLimit(match)),
   );
   for (const match of unused) {

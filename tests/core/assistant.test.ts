@@ -1066,6 +1066,7 @@ const conversations: Readonly<Record<string, string>> = {
   "deals that haven't moved since October": 'opportunities StatusCode equals OPEN (not "haven\'t moved since October")',
   'lunch on Friday': 'appointments ActivityStartDate between, StatusCode notequals (not "lunch")',
   'running 15 late, let Aoife Brennan know': 'SMS contacts Aoife Brennan (not "running 15 late")',
+  'stop reminding me about Gerard Hanley': 'contacts Gerard Hanley (not "stop reminding")',
   'did Gerard ring back': 'contacts Gerard Hanley (not "ring back")',
   'no deal with Tralee Bakehouse after all': 'prompt',
   "don't remind me to call Gerard": 'prompt',

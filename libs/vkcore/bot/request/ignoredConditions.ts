@@ -56,8 +56,10 @@ function findIgnoredNames(query: string, entities: BotEntities, result: BotQuery
   // "The one in Kinsale" has chosen from a list that was found by another name.
   const texts = (result.getRows()?.rows ?? []).map(({ currentValues }) => Object.values(currentValues).join(' '));
   const isInRecords = ({ originalString }: FullMatch) => texts.every((text) => hasWordStart(text, originalString));
+  const isJourney = ({ beginOffset, originalString }: FullMatch) =>
+    /ing\b/i.test(originalString) && /\b(?:i|we)(?:['’]?(?:m|re)| am| are)\s+$/i.test(query.slice(0, beginOffset));
   return matchesOf(entities, BotEntity.VK_RECORD_NAME)
-    .filter(({ originalString }) => !usedText.includes(foldText(originalString)) && !/ing\b/i.test(originalString))
+    .filter((match) => !usedText.includes(foldText(match.originalString)) && !isJourney(match))
     .filter((match) => !isOrdinal(match) && !isInRecords(match))
     .map(({ beginOffset, endOffset }) => ({ isApplied: false, from: beginOffset, to: endOffset }));
 }
