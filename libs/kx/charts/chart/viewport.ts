@@ -35,7 +35,7 @@ const isGestureEnd = ({ subtype }: PanZoomEvent) =>
   subtype === 'panEnd' || subtype === 'pinchEnd' || subtype === 'zoom';
 
 /**
- * Merges two moves of the same gesture. The totals of the last one apply, because they count from the beginning of the
+ * Merges two moves of the same gesture by adding their distances. The totals already count from the beginning of the
  * gesture.
  */
 const mergeMoves = (first: PanZoomEvent, next: PanZoomEvent): PanZoomEvent => ({
@@ -69,14 +69,11 @@ export class ChartViewport {
     return plotArea === this.#touchedPlotArea;
   }
 
-  /**
-   * Keeps the user's visible range when new options arrive during a gesture, unless the application has changed the
-   * range in them.
-   */
+  /** Keeps the user's visible range when new options arrive during a gesture, unless these options change the range. */
   keepRange(shownOptions: ChartOptions, previousOptions: ChartOptions, nextOptions: ChartOptions): void {
     if (!shownOptions._duringZoomAndScroll) return;
     const options = this.#chart.getOptions();
-    // More options can arrive before the next move.
+    // More options can arrive before the gesture's next move.
     options._duringZoomAndScroll = true;
     for (const name of ['xAxis', 'yAxis'] as const) {
       const isUnchanged = rangeFields.every((field) => previousOptions[name]?.[field] === nextOptions[name]?.[field]);
@@ -94,7 +91,7 @@ export class ChartViewport {
       this.#touchedPlotArea = plotArea;
       return;
     }
-    // The end of a gesture must not get lost among the moves of the next one.
+    // If the previous gesture has just ended, handles its end first, or the next gesture's moves would replace it.
     if (this.#panZoom && isGestureEnd(this.#panZoom)) this._animatePanZoomEvent();
     this.#panZoom = this.#panZoom ? mergeMoves(this.#panZoom, event) : event;
     this.#requestFrame();
@@ -134,7 +131,7 @@ export class ChartViewport {
     return this.#newViewportChange(bounds, true);
   }
 
-  /** The range uses the linear scale of the scrollbar's axis. */
+  /** `start` and `end` are values on the linear scale of the scrollbar's axis. */
   _processScrollbarEvent(start: number, end: number, isDone: boolean, source: Displayable | undefined): void {
     const pendingMove = this.#scrollbarMove;
     if (pendingMove && (pendingMove.isDone || pendingMove.source !== source)) this._animateScrollbarEvent();

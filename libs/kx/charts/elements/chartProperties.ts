@@ -69,7 +69,7 @@ export const kxChart = element(
     type: string.as<NonNullable<ChartOptions['type']>>(),
     /** Name by which a template in the slot "itemTemplate" refers to its row. */
     as: string.or(''),
-    /** Rows that this template turns into items. */
+    /** Rows that the "itemTemplate" turns into items. */
     data: object<DataProvider>(),
     series: anything<readonly ChartSeries[]>(),
     groups: anything<readonly ChartGroup[]>(),

@@ -15,7 +15,7 @@ it.each([
   expect(locatorToSubId(locator)).toBe(subId);
 });
 
-it('keeps unknown sub-IDs, and returns an empty locator for parts without one', () => {
+it('converts an unknown locator to its own sub-ID, and an unknown sub-ID to an empty locator', () => {
   expect(locatorToSubId({ subId: 'other' })).toBe('other');
   expect([subIdToLocator('legend:section[0]'), subIdToLocator('other')]).toEqual([{}, {}]);
 });

@@ -9,7 +9,7 @@ const inBrackets = (numbers: unknown) =>
     .join('');
 const numbersIn = (text: string) => [...text.matchAll(/\[(\d+)\]/g)].map(([, number]) => Number(number));
 
-/** Converts the locator that an application's UI tests use for a part of a chart to the chart's own sub-ID. */
+/** Converts a locator to the chart's own sub-ID. The UI tests of applications use locators to find parts of a chart. */
 export function locatorToSubId(locator: SubIdLocator): string | undefined {
   const { subId, seriesIndex, itemIndex, index, indexPath, axis, sectionIndexPath } = locator;
   switch (subId) {

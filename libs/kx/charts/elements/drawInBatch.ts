@@ -18,8 +18,8 @@ function attempt(step: () => boolean): boolean {
 }
 
 /**
- * Draws widgets together that are added to the page at the same time, such as the gauges on the cards of a list. All of
- * them measure before the first one draws, so the browser lays out the page once, not once per widget.
+ * Draws widgets together if they are added to the page at the same time, such as the gauges on the cards of a list. All
+ * of them measure before the first one draws, so the browser lays out the page once, not once per widget.
  */
 export function drawInBatch(widget: DrawableWidget): void {
   pendingWidgets.add(widget);

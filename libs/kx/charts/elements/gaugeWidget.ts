@@ -44,7 +44,7 @@ export const gaugeProperties = {
 /** Options that aren't cloned here, because the component makes its own copies. */
 const noClonePaths: NoClonePaths = { label: true, metricLabel: true, plotArea: true, translations: true };
 
-/** Updates the element's properties when the user changes the value. */
+/** Base class of gauges. Updates the element's properties when the user changes the value. */
 export abstract class GaugeWidget<Options extends BaseOptions, Component extends PlxComponent> extends PlxBaseComponent<
   Options,
   Component
@@ -61,7 +61,7 @@ export abstract class GaugeWidget<Options extends BaseOptions, Component extends
     return noClonePaths;
   }
 
-  /** Draws the first picture together with those of other gauges that are added to the page at the same time. */
+  /** Draws a new gauge together with others that are added to the page at the same time. */
   protected override _Render(sizeOnly = false): void {
     if (this._optionsCopy) {
       super._Render(sizeOnly);
@@ -78,8 +78,8 @@ export abstract class GaugeWidget<Options extends BaseOptions, Component extends
 
   draw(): void {
     const context = this._context;
-    // Adds the SVG only now, so that the browser doesn't lay out empty ones while gauges measure. A gauge in another
-    // widget's drawing has no SVG of its own.
+    // Adds the SVG only now, so that the browser doesn't lay out empty SVGs while gauges measure. A gauge inside
+    // another widget's drawing has no SVG of its own.
     if (context?.getContainer() === this.element) this.element.append(context.getSvgDocument());
     this._Draw();
   }

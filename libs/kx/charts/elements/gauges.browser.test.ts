@@ -15,7 +15,7 @@ const key = (element: HTMLElement, name: string, keyCode: number) =>
 
 const overlayOf = (element: HTMLElement) => [...element.querySelectorAll('rect')].at(-1);
 
-it('a ring gauge has the color of the threshold that contains its value, and describes the value', async () => {
+it("a ring gauge has the color of its value's threshold, and describes the value to screen readers", async () => {
   const thresholds = [{ max: 67, color: 'teal' }, { color: 'red' }, { max: 27, color: 'navy' }];
   const gauge = await page.show('<kx-status-meter-gauge></kx-status-meter-gauge>', {
     value: 27,
@@ -95,7 +95,7 @@ describe('a touch on a rating gauge', () => {
 
   it.each([
     [
-      'scrolls the page if it moves across the stars',
+      'scrolls the page if it moves down',
       [
         [20, 20],
         [22, 60],
@@ -105,7 +105,7 @@ describe('a touch on a rating gauge', () => {
       false,
     ],
     [
-      'chooses a value if it moves along the stars',
+      'chooses a value if it moves sideways',
       [
         [20, 20],
         [60, 24],
@@ -117,7 +117,7 @@ describe('a touch on a rating gauge', () => {
     ],
     ['chooses the tapped star', [[95, 20]], 'touchend', 3, true],
     [
-      'restores the value if the system cancels it',
+      'restores the previous value if the system cancels the touch',
       [
         [20, 20],
         [130, 24],

@@ -54,7 +54,7 @@ it('draws rows with its templates, shows values in a tooltip, and drills on a do
   expect(drilled).toEqual([expect.objectContaining({ id: 2, series: 'Warm', group: 'Website', itemData: rows[1] })]);
 });
 
-it('writes back the categories that the user hides in the legend, and restores the axis when they are shown again', async () => {
+it('updates "hiddenCategories" and the axis when the user hides and shows a series in the legend', async () => {
   const chart = await page.show('<kx-chart></kx-chart>', {
     type: 'bar',
     groups: ['a', 'b'],
@@ -91,7 +91,7 @@ function findChart(element: Element): Chart {
   return node;
 }
 
-it('keeps the range that the user has chosen for the next render, and reports it', async () => {
+it('stores the visible range in its options when the user has changed it, and reports each change', async () => {
   const events: unknown[] = [];
   const xAxis = { title: 'Week', viewportStartGroup: 'a' };
   const series = [{ id: 'Won', items: [1, 2, 3] }];
@@ -116,7 +116,7 @@ it('keeps the range that the user has chosen for the next render, and reports it
   ]);
 });
 
-it("accepts dates as text for its range and reference objects, and shows group names that aren't dates", async () => {
+it('accepts dates as text on a time axis, and shows groups without dates by name', async () => {
   const series = [{ id: 'Won', items: [1, 2, 3] }];
   const chart = await page.show('<kx-chart x-axis.viewport-max="2026-03-05"></kx-chart>', {
     type: 'line',
@@ -135,7 +135,7 @@ it("accepts dates as text for its range and reference objects, and shows group n
   expect(chart.textContent).toContain('South');
 });
 
-it('identifies a selected item without an ID by its series and group, also in the next render', async () => {
+it('keeps an item without an ID selected in the next render, by its series and group', async () => {
   const chart = await page.show('<kx-chart></kx-chart>', {
     type: 'bar',
     groups: ['a', 'b'],
@@ -152,7 +152,7 @@ it('identifies a selected item without an ID by its series and group, also in th
   expect(selected.map((peer) => peer.getGroup())).toEqual(['b']);
 });
 
-it('shows that its data failed to load, and draws them after a refresh', async () => {
+it('says that its data failed to load, and draws the data after a refresh', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
   const fetch = vi.spyOn(data, 'fetchFirst').mockImplementation(() => {

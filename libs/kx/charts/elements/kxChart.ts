@@ -184,7 +184,7 @@ export class KxChart extends PlxBaseComponent<ChartOptions, Chart> {
     else super._HandleEvent(event);
   }
 
-  /** Adds the settings that the template for series or groups defines for each entry. */
+  /** Adds to each series or group the settings that its template defines. */
   #describe(
     slot: string,
     elementName: string,
@@ -207,7 +207,9 @@ export class KxChart extends PlxBaseComponent<ChartOptions, Chart> {
     });
   }
 
-  /** While the user draws a marquee, reports the items that it would select. */
+  /**
+   * Stores the selected items. While the user is still drawing a marquee, only reports the items that it would select.
+   */
   #handleSelection(event: Extract<ComponentEvent, { type: 'selection' }>): void {
     const { selection } = event;
     if (!selection) return;

@@ -67,7 +67,9 @@ Config.addStrings({ root: { 'kx-kxSparkChart': texts } }).catch((error: unknown)
 export class KxSparkChart extends PlxBaseComponent<OptionsOf<typeof kxSparkChart>, SparkChart> {
   static override readonly widgetName = 'kxSparkChart';
   static override readonly defaults = kxSparkChart.defaults;
-  /** Title of the element. It's removed from there, because the browser would show a tooltip of its own for it. */
+  /**
+   * The element's `title`. It's removed from the element, because the browser would show it in a tooltip of its own.
+   */
   #title: string | undefined;
 
   /**

@@ -13,7 +13,7 @@ interface GroupNode {
 export interface SeriesOfRows {
   readonly id?: Id;
   readonly name?: string;
-  /** One item for each group. Null if the series has none there. */
+  /** One item for each group, or null if the series has no item in that group. */
   readonly items: readonly (ShapedItem | null)[];
 }
 
@@ -33,9 +33,7 @@ const pathOf = ({ groupId }: ShapedItem): readonly Id[] => {
 
 const groupOf = (id: Id): GroupNode => ({ id, name: String(id ?? '') });
 
-/**
- * A group while the tree of groups is built. If two items of a series have the same group, each gets its own branch.
- */
+/** Node in the tree of groups. If two items of a series have the same group, each gets its own branch. */
 class Branch {
   readonly id: Id;
   readonly #inner = new KeyMap<Id, Branch[]>();
@@ -89,8 +87,8 @@ function toSlices(items: readonly ShapedItem[]): SeriesAndGroups {
 }
 
 /**
- * Sorts rows by time, because a line would otherwise go back and forth between them. If some rows have a time, those
- * without one are removed: they have no position on the axis.
+ * Sorts rows by time, so that lines don't run back and forth. Removes rows without a time, because they have no
+ * position on the axis. If no row has a time, all rows stay as they are.
  */
 export function orderByTime(rows: readonly Shaped[], type: unknown): readonly Shaped[] {
   if (!type || type === 'disabled') return rows;

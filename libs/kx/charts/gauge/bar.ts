@@ -82,7 +82,7 @@ export function renderBar(
   indicator.setFill(getBarFill(options, getColor(options), 'indicator'));
   setBorder(indicator, getBorderColor(options));
   applyCustomStyle(indicator, options);
-  // An empty indicator is invisible, but the next value is animated from it.
+  // An indicator without length isn't shown, but the animation to the next value starts from it.
   if (options.value !== options.min) container.addChild(indicator);
   for (const line of options.referenceLines ?? []) renderReferenceLine(container, options, line, layout, bounds);
   renderBarTexts(container, options, layout, bounds, indicator, isRightToLeft);

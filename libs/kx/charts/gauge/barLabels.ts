@@ -99,7 +99,7 @@ function writeBeside(
   // A bar that can extend in both directions shows negative values at its negative end.
   const hasStartLabel = min < 0 && !isPlotAreaShown(options);
   const isAtStart = hasStartLabel && ((value ?? 0) < 0 || max <= 0);
-  // A value such as 12.5 can be wider than both ends of the range.
+  // A value such as 12.5 can be wider than both the minimum and the maximum.
   const startWidth = hasStartLabel ? widthOf(first, isAtStart ? text : '') : 0;
   const endWidth = widthOf(max > 0 ? last : first, isAtStart ? '' : text);
   const [spaceBefore, spaceAfter] = [hasStartLabel ? startWidth + gap : 0, endWidth + gap];
@@ -206,7 +206,7 @@ function renderLabel(
   const node = new MultilineText(context, text);
   node.setCSSStyle(style);
   if (!TextUtils.fitText(node, width, height, container)) return;
-  // The label can extend over the indicator and the free part of the bar, which can be dark and light.
+  // The outline keeps the text readable on both the indicator and the empty part of the bar.
   for (const line of node.getTextLines()) line.setStyle(HALO);
   const isCentred = label.position === 'center' || (isVertical && label.position !== 'start');
   const alignment: HorizontalAlignment = isCentred || isVertical ? 'center' : isRightToLeft ? 'right' : 'left';

@@ -4,8 +4,7 @@ import { clamp } from './gaugeData.ts';
 import type { StatusMeterOptions } from './gaugeOptions.ts';
 
 /**
- * Two opposite corners. A horizontal bar starts at x1 and ends at x2, its value. A vertical one starts at y2 and ends
- * at y1.
+ * Two opposite corners. A horizontal bar runs from x1 to its value at x2, a vertical one from y2 to its value at y1.
  */
 export interface BarCoords {
   readonly x1: number;

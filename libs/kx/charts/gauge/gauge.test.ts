@@ -71,7 +71,7 @@ it.each([
     expect(value).toBeCloseTo(expected[index] ?? Number.NaN, 3);
 });
 
-it('pointing at a ring sets the value there, or that of the nearer end in the gap', () => {
+it('pointing at a ring sets the value there, and pointing at its gap sets the nearer end', () => {
   const options = { startAngle: 225, angleExtent: 270, min: 0, max: 100 };
   const getValueAt = (x: number, y: number, isMirrored = false) =>
     getRingValueAt(options, { cx: 0, cy: 0 }, isMirrored, x, y);
@@ -90,7 +90,7 @@ it.each([
   [{ min: -90, max: -10, value: -50 }, false, [99.5, 50.5]],
   [{ min: 0, max: 100, value: 1 }, false, [0.25, 0.75]],
   [{ min: 7, max: 7, value: 7 }, false, [7, 7]],
-] as const)('the bar of %j, right to left %j, extends over %j', (options, isRightToLeft, [from, to]) => {
+] as const)('with %j and right-to-left %j, the bar extends over %j', (options, isRightToLeft, [from, to]) => {
   const { indicator } = layOutBar({ ...bar, ...options }, new Rectangle(0, 0, 100, 10), isRightToLeft);
   expect(indicator.x1).toBeCloseTo(from);
   expect(indicator.x2).toBeCloseTo(to);

@@ -251,7 +251,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     if (this.#nextPicture) this.#nextPicture.shapes = [...this.#nextPicture.shapes, shape];
   }
 
-  /** Whether a picture that had to load something is still needed. */
+  /** False if a later render has replaced this picture while it was loading an image. */
   protected IsDrawing(node: Container): boolean {
     return this.#nextPicture?.node === node;
   }

@@ -2,7 +2,7 @@ import type { Context } from '../../plx/scene/context.ts';
 import { Path } from '../../plx/shapes/path.ts';
 import { drawRingSector } from '../shapes/ringSector.ts';
 
-/** The ring that a path shows a part of. */
+/** Position of the whole ring that an arc is a part of. */
 export interface Ring {
   readonly cx: number;
   readonly cy: number;
@@ -52,7 +52,7 @@ export class GaugeArcPath extends Path {
   }
 
   #draw(): void {
-    // `setCmds` ignores empty path data, so an empty part is a path without area.
+    // `setCmds` ignores empty path data, so an arc without extent becomes a path without area.
     this.setCmds(drawArc(this.#ring, this.#params) || 'M0 0');
   }
 }

@@ -83,7 +83,10 @@ export function getBands(options: Pick<GaugeOptions, 'min' | 'max' | 'thresholds
   });
 }
 
-/** Returns how much of the whole range lies between `from` and the value, from 0 to 1. Limits the value to `to`. */
+/**
+ * Returns the distance from `from` to the value as a share of the whole range, from 0 to 1. Values beyond `to` count as
+ * `to`.
+ */
 export function getFillPercentage(options: Range, from: number, to: number, value: number): number {
   const { min, max } = rangeOf(options);
   return max > min ? (clamp(value, from, to) - from) / (max - min) : 0;

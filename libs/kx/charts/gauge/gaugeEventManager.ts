@@ -77,7 +77,7 @@ export class GaugeEventManager<Component extends Gauge = Gauge> extends EventMan
     this.getCtx().getContainer().focus({ preventScroll: true });
   }
 
-  /** Called for a press that doesn't start to drag the value. */
+  /** Handles a press that doesn't start dragging the value. */
   protected StartPress(event: ToolkitMouseEvent): void {
     super.OnMouseDown(event);
   }

@@ -31,7 +31,10 @@ export function calcLabelFontSize(context: Context, texts: readonly string[], st
   return TextUtils.getOptimalFontSize(context, widest ?? '', style, box);
 }
 
-/** Draws the text into the box, truncated to no fewer than `minChars` characters. Returns whether it fits. */
+/**
+ * Draws the text into the box, and truncates it to at least `minChars` characters if necessary. Returns whether it
+ * fits.
+ */
 function fit(
   container: Container,
   text: string,

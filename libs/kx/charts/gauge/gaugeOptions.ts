@@ -3,10 +3,7 @@ import type { Scaling, StyleOption } from '../axis/axisOptions.ts';
 
 type Rendered = 'on' | 'off' | 'auto';
 
-/**
- * A part of the range. It extends from the previous threshold to its own `max`, and the last one to the end of the
- * range.
- */
+/** Part of the range, from the previous threshold's `max` to its own. The last one extends to the end of the range. */
 export interface GaugeThreshold {
   readonly max?: number | null;
   readonly color?: string | null;
@@ -55,7 +52,7 @@ export interface GaugeOptions extends BaseOptions {
   emptyText?: string;
   /** Can also be the text of an attribute, where "false" means false. */
   readOnly?: boolean | string;
-  /** Name of `readOnly` in elements. */
+  /** Elements use this name for `readOnly`. */
   readonly?: boolean | string;
   metricLabel?: MetricLabel;
   label?: GaugeLabel;

@@ -47,7 +47,7 @@ const defaults = new GaugeDefaults<RatingOptions>({
   changedState: { shape: 'star', color: 'var(--accent, #ed2c02)' },
 });
 
-/** Keeps a point at the very start of a cell in the previous cell. */
+/** Makes a point on the border between two shapes count as part of the first one. */
 const TOLERANCE = 1e-6;
 
 interface DrawnRating {

@@ -50,7 +50,7 @@ export class RatingLayer extends Container {
   }
 }
 
-/** Returns the cells in counting order: from the bottom, or from where reading starts. */
+/** Returns the cells in the order in which they are filled: upward, or in reading direction. */
 export function getCells(
   { shapeWidth, shapeHeight, bounds: { x, y, w, h } }: RatingLayout,
   count: number,

@@ -16,7 +16,7 @@ interface DrawnRing {
   readonly indicator: GaugeArcPath;
 }
 
-/** Returns the radii of the indicator or the plot area. The thinner one is centered on the other. */
+/** Returns the radii of the indicator or the plot area. The thinner of the two is centered on the other. */
 function radiiOf({ diameter, holeDiameter }: RingLayout, size: number): readonly [inner: number, outer: number] {
   const [inner, outer] = [holeDiameter / 2, diameter / 2];
   const inset = ((1 - size) / 2) * (outer - inner);
@@ -99,8 +99,8 @@ export function renderRing(
 }
 
 /**
- * Returns the value at a point in the coordinates of the ring. In the gap of a partial ring, it's that of the nearer
- * end.
+ * Returns the value at a point in the coordinates of the ring. In the gap of a partial ring, returns the value of the
+ * nearer end.
  */
 export function getRingValueAt(
   options: StatusMeterOptions,

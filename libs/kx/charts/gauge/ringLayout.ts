@@ -8,7 +8,7 @@ export interface RingOptions {
   readonly angleExtent: number;
   /** Radius of the hole, as a share of the outer radius. */
   readonly innerRadius: number;
-  /** True if the ring runs counterclockwise, from a start on the opposite side. */
+  /** True in right-to-left languages: the ring then starts on the opposite side and runs counterclockwise. */
   readonly isMirrored: boolean;
 }
 

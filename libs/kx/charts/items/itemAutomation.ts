@@ -6,7 +6,7 @@ interface ItemComponent extends Displayable {
   getEventManager(): { GetLogicalObject(node: Displayable): Peer | undefined };
 }
 
-/** Finds the items of a component for UI tests by names such as "item[0]", with their index in the data. */
+/** Finds the items of a component for UI tests. Names such as "item[0]" contain the item's index in the data. */
 export abstract class ItemAutomation<Component extends ItemComponent, Item extends Peer> extends Automation<Component> {
   protected abstract GetItems(): ReadonlyMap<number, Item>;
 

@@ -38,7 +38,7 @@ export abstract class ItemEventManager<Component extends ItemComponent> extends 
   /** Called for a click or tap, in addition to selecting the item. */
   protected abstract Press(peer: Peer | undefined, event: BaseEvent): void;
 
-  /** Also notifies the application, so that it can highlight the same categories elsewhere. */
+  /** Highlights the item's categories, and notifies the application, which can highlight them elsewhere too. */
   override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
     const options = this.getComponent()?.getOptions();
     if (!options || !this.IsHoverOn(options.hoverBehavior)) return;
@@ -62,7 +62,10 @@ export abstract class ItemEventManager<Component extends ItemComponent> extends 
     return behavior !== undefined && behavior !== 'none';
   }
 
-  /** Call this after a redraw. Keeps the keyboard focus at the same item, or moves it to the first one. */
+  /**
+   * Call this after a redraw. Keeps the keyboard focus at the same item, or moves it to the first item if that one is
+   * gone.
+   */
   moveFocus(items: readonly Peer[]): void {
     const old = this.getFocus();
     const id = old?.getId?.();

@@ -2,7 +2,7 @@ export interface ColumnRoom {
   readonly width: number;
   /** Infinity if the legend scrolls. */
   readonly height: number;
-  /** True if the items fill rows as wide as the space, instead of as few columns as possible. */
+  /** True if the items fill the whole width of each row. False if they are in as few columns as possible. */
   readonly isRowFlow: boolean;
 }
 

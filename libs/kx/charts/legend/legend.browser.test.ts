@@ -44,7 +44,7 @@ it('hides the category of an item on a click, and shows it again', () => {
   expect(getVisibilityEvents()).toEqual([['categoryHide', 'Cool', 'Hot'], ['categoryShow', 'Hot'], ['categoryShow']]);
 });
 
-it("describes the item under the mouse to screen readers, also if it can't be clicked", () => {
+it("describes the item under the mouse to screen readers, even if it can't be clicked", () => {
   vi.spyOn(Agent, 'deferAriaCreation').mockReturnValue(true);
   legend.render({ ...options, hideAndShowBehavior: 'off' }, 300, 50);
   itemAt(0)?.dispatchEvent(new MouseEvent('mouseover', { bubbles: true }));
@@ -55,7 +55,7 @@ it("describes the item under the mouse to screen readers, also if it can't be cl
 it.each([
   { by: 'touch', isTouch: true },
   { by: 'mouse', isTouch: false },
-])('hides an item on a single press by $by, and only drills into it on a double one', ({ isTouch }) => {
+])('hides an item on a single press by $by, and drills into it on a double press', ({ isTouch }) => {
   vi.useFakeTimers();
   Agent.setTouchDevice(isTouch);
   const drillableLegend = new Legend(drawing.context, (event) => events.push(event));
@@ -89,7 +89,7 @@ it('supports the keyboard: Enter drills and hides, Space only hides', () => {
   expect(getVisibilityEvents()).toEqual([['categoryHide', 'Warm'], ['categoryShow'], ['categoryHide', 'Cool']]);
 });
 
-it('dims the other items while one is pointed at, and highlights the same categories as a chart', () => {
+it('dims other items while the mouse is over one, and highlights the categories that a chart highlights', () => {
   vi.useFakeTimers();
   legend.render({ ...options, hoverBehavior: 'dim', hoverBehaviorDelay: '0.5s' }, 300, 50);
   const alphas = () => legend.getItemPeers().map((peer) => peer.getDisplayables()[0]?.getAlpha());

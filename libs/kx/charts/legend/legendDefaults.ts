@@ -6,7 +6,7 @@ import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';
 import { asStyle } from '../chart/style/levels.ts';
 import type { LegendGaps, LegendOptions } from './legendOptions.ts';
 
-/** Text height at which gaps have their full size, in pixels. They shrink with smaller texts. */
+/** Text height in pixels from which gaps have their full size. Smaller texts get smaller gaps. */
 const FULL_HEIGHT = 14;
 
 const titleStyle = () => new CSSStyle('font-size: 12px; font-weight: 600; color: var(--ink-2, #4f546a);');

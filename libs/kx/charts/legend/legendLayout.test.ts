@@ -10,7 +10,7 @@ describe('columns', () => {
   it.each([
     ['seven items fill three columns if only three rows fit', 300, 56, false, 7, [3, 3, 60]],
     ['all items are in one column if the height is unlimited', 300, Number.POSITIVE_INFINITY, false, 7, [7, 1, 60]],
-    ['items fill rows as wide as the space', 200, Number.POSITIVE_INFINITY, true, 7, [3, 3, 60]],
+    ['items fill the whole width of each row', 200, Number.POSITIVE_INFINITY, true, 7, [3, 3, 60]],
     ['columns shrink to share the space', 100, 16, false, 2, [1, 2, 45]],
     ['nothing is shown if columns are narrower than a symbol', 25, 16, false, 3, [0, 0, 0]],
     ['nothing is shown if no row fits', 300, 15, false, 3, [0, 0, 0]],
@@ -95,7 +95,7 @@ describe('a legend', () => {
     ]);
   });
 
-  it("scrolls if it is higher than its space, and doesn't get larger than that", () => {
+  it('scrolls if it is higher than its space, and never gets larger than its space', () => {
     const sections = [{ title: 'Size', ...itemsOf('a', 'b', 'c', 'd') }];
     const scrolled = place({ orientation: 'vertical', sections }, 100, 60);
     expect(scrolled).toMatchObject({ isScrolling: true, box: [0, 0, 46, 60] });

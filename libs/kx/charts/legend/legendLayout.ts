@@ -141,7 +141,9 @@ class Layout {
     });
   }
 
-  /** Places sections in rows. A section that doesn't fit on any row gets its own, with its items in columns. */
+  /**
+   * Places sections in rows. A section that is wider than a whole row gets its own space, with its items in columns.
+   */
   #flowSections(
     sections: readonly LegendSection[],
     space: Rectangle,
@@ -258,7 +260,7 @@ class Layout {
   }
 
   /**
-   * Places the section on one line, however wide it gets. Undefined if the section contains others or can be collapsed.
+   * Places the section on one line, however wide it gets. Undefined if it contains other sections or can be collapsed.
    */
   #placeInRow(section: LegendSection, space: Rectangle, path: SectionPath): Block | undefined {
     const { gaps, symbolWidth, rowHeight } = this.#measures;

@@ -78,7 +78,7 @@ export function measureLegend(context: Context, options: LegendOptions): LegendM
     symbolWidth,
     rowHeight: Math.ceil(areItemsClickable ? Math.max(plainHeight, TARGET_HEIGHT - 2 * _FOCUS_GAP) : plainHeight),
     buttonWidth: _BUTTON_SIZE,
-    // The gap below the button has no other target, so both together are high enough to tap.
+    // Together with the gap below it, where nothing else can be tapped, the button is high enough to tap.
     buttonHeight: TARGET_HEIGHT - gaps.titleGapHeight,
     isRightToLeft: context.getReadingDirection() === 'rtl',
     measureItem: (text) => TextUtils.getTextStringWidth(context, text, textStyle),

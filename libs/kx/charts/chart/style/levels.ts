@@ -11,7 +11,7 @@ interface Levels {
   readonly defaults: ChartStyleDefaults;
 }
 
-/** Returns the levels that can set the look of an item. The innermost level that sets a property applies. */
+/** Returns all options that can style an item. If several of them set the same property, the innermost ones apply. */
 export function levelsOf(chart: ChartView, series: number, group = -1, item?: number): Levels {
   return {
     nested: getNestedRecord(chart, series, group, item),
@@ -28,7 +28,7 @@ export function unlessAuto<Value>(value: Value | 'auto' | null | undefined): Val
   return value === 'auto' || value === null ? undefined : value;
 }
 
-/** Returns an entry of a list that repeats after its last entry. */
+/** Returns the entry at an index. After the last entry, the list starts again. */
 export function entryAt<Value>(ramp: readonly Value[] | undefined, index: number): Value | undefined {
   return ramp && ramp.length > 0 ? ramp[index % ramp.length] : undefined;
 }

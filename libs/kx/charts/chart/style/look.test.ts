@@ -42,6 +42,6 @@ it.each([
   [{ dataItemGaps: '25%' }, 0.25],
   [{ dataItemGaps: 25 }, 0],
   [{ sliceGaps: 0.3 }, 0.3],
-] as const)('with the styles %o, gaps take up a share of %d of the space between items', (styleDefaults, gaps) => {
+] as const)('with the styles %o, gaps between items have %d of their maximum size', (styleDefaults, gaps) => {
   expect(getDataItemGaps(chartOf({ styleDefaults }))).toBe(gaps);
 });

@@ -115,7 +115,7 @@ export function getMarkerStyle(chart: ChartView, seriesIndex: number, group?: nu
   );
 }
 
-/** Whether markers inherit their stroke from their container, if it's the same. */
+/** Whether markers inherit their common border from their container. */
 export const optimizeMarkerStroke = (chart: ChartView) => getStyleDefaults(chart).seriesEffect !== 'gradient';
-/** Whether markers that are only visible when hovered or selected inherit their invisible fill from their container. */
+/** Whether hidden markers inherit the invisible fill of their container. */
 export const optimizeMarkerFill = (chart: ChartView) => !isScatterBubble(chart);

@@ -13,7 +13,10 @@ export function getSizeInPixels(size: number | string | undefined, reference: nu
   return size.includes('%') ? (number / 100) * reference : number;
 }
 
-/** Returns the share of the plot area for the series of the first value axis. */
+/**
+ * Returns the share of the plot area that belongs to the first value axis: 1 if there's no separate area for the
+ * second.
+ */
 export const getSplitterPos = (chart: ChartView) =>
   isSplitDualY(chart) ? (chart.getOptions().splitterPosition ?? 0.5) : 1;
 

@@ -48,7 +48,7 @@ it.each<[what: string, options: ChartOptions, lineType: string, x: number, expec
     new Date(2026, 0, 2, 6).getTime(),
     'Date: Jan 2, 2026; Value: 20',
   ],
-])('tells the value of a reference line at a place on %s', (_what, options, lineType, x, expected) => {
+])('shows the value of a reference line at the pointer: %s', (_what, options, lineType, x, expected) => {
   const chart = new PlainChart({ type: 'line', groups: ['Q1', 'Q2', 'Q3'], _locale: 'en-US', ...options });
   const refObj = { lineType, items: [{ value: 1 }, { value: 20 }, { value: 300 }] };
   const rows = getRefObjTipRows(chart, refObj, 'yAxis', findRefObjItem(chart, refObj, x));

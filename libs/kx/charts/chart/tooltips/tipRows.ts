@@ -67,7 +67,7 @@ function numberRow(chart: ChartView, kind: ValueKind, value: number | null | und
   return rowOf(chart, kind, formatVal(getValueFormat(chart, kind), value));
 }
 
-/** Nested groups have a row for each level if the application gives a list of labels, or one row for all. */
+/** Returns a row for each level of nested groups if the application gives a list of labels, or a single row if not. */
 function groupRows(chart: ChartView, group: number): TipRow[] {
   const { tooltipDisplay, tooltipLabel } = getValueFormat(chart, 'group');
   if (hasTimeAxis(chart)) return [];
@@ -76,7 +76,7 @@ function groupRows(chart: ChartView, group: number): TipRow[] {
   return names.map((value, level) => ({ name: tooltipLabel[level] ?? textOf(chart, 'labelGroup'), value }));
 }
 
-/** A single series isn't listed, unless it has a name. */
+/** Leaves out the only series of a chart if it has no name, unless the application asks for this row. */
 function seriesRows(chart: ChartView, series: number): TipRow[] {
   const isRequested = getValueFormat(chart, 'series').tooltipDisplay === 'on';
   const isAlone = getSeriesCount(chart) === 1 && !getSeriesItem(chart, series)?.name;
@@ -124,14 +124,14 @@ export function getOtherTipRows(chart: ChartView, value: number): readonly TipRo
   return [...rowOf(chart, 'series', textOf(chart, 'labelOther')), ...numberRow(chart, 'value', value)];
 }
 
-/** Says where a reference object with different values for each group has the value of one of its items. */
+/** Returns the group, time or x value at which a reference object has one of its items. */
 function refObjPlaceRows(chart: ChartView, refObj: ReferenceObject, index: number): readonly TipRow[] {
   const x = getRefObjXVal(chart, refObj, index);
   if (x === undefined) return [];
   return isScatterBubble(chart) ? numberRow(chart, 'x', x) : [...timeRow(chart, x), ...groupRows(chart, Math.round(x))];
 }
 
-/** `index` is that of the item under the pointer, for a reference object with different values for each group. */
+/** `index` refers to the reference object's item under the pointer. Undefined if it has no items. */
 export function getRefObjTipRows(
   chart: ChartView,
   refObj: ReferenceObject,

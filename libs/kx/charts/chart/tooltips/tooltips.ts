@@ -19,7 +19,7 @@ function tableOf(rows: readonly TipRow[]): TooltipContent | undefined {
   return createElement('table', { content: lines });
 }
 
-/** Returns the application's description of an item or a series, which replaces its values. */
+/** Returns the application's description of an item or a series. The tooltip shows it instead of the values. */
 function getShortDesc(chart: ChartView, series: number, group: number, item?: number): string | undefined {
   const itemOptions = getNestedRecord(chart, series, group, item) ?? getItemRecord(chart, series, group);
   const shortDesc = group < 0 ? getSeriesItem(chart, series)?.shortDesc : itemOptions?.shortDesc;
@@ -55,8 +55,8 @@ function customized(
 }
 
 /**
- * Returns the tooltip of an item, or of a whole series if the group is -1. A series only has one if the application
- * describes it.
+ * Returns the tooltip of an item, or of a whole series if the group is -1. A series without a description from the
+ * application has no tooltip.
  */
 export function getDatatip(chart: ChartView, series: number, group: number, item?: number): TooltipContent | undefined {
   const isOfItem = series >= 0 && group >= 0;
@@ -80,7 +80,7 @@ export const getOtherSliceDatatip = (chart: ChartView, value: number): TooltipCo
 
 export const getOtherSliceText = (chart: ChartView, value: number): string => plainText(getOtherTipRows(chart, value));
 
-/** `index` is that of the item under the pointer, for a reference object with different values for each group. */
+/** `index` refers to the reference object's item under the pointer. Undefined if it has no items. */
 export function getRefObjTooltip(
   chart: ChartView,
   refObj: ReferenceObject,
