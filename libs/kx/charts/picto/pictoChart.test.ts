@@ -48,7 +48,7 @@ describe('pictograms', () => {
     }
   });
 
-  it('represent several units each if there are too many, and none if the count is invalid', () => {
+  it("represent several units each if there are too many, and don't appear for an invalid count", () => {
     expect(countPictograms([3, 2.6, -4, Number.NaN])).toEqual([3, 3, 0, 0]);
     expect(countPictograms([9000, 3000, 1])).toEqual([693, 231, 1]);
   });

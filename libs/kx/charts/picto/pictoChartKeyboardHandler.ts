@@ -13,8 +13,8 @@ interface Navigable extends Peer {
 }
 
 /**
- * Returns the item that an arrow key leads to: the next or previous one along a line of pictograms, or the nearest one
- * across it. Skips empty space.
+ * Returns the item that an arrow key leads to: the next or previous item in the line of pictograms, or the nearest item
+ * in a neighboring line. Skips empty space.
  */
 export function getNextNavigable<Item extends Navigable>(
   chart: { getItems(): readonly Item[]; getDirections(): PictoDirections },

@@ -15,10 +15,10 @@ describe('a ring sector', () => {
     ['runs counterclockwise from three o’clock', {}, [100, 50, 50, 50]],
     ['starts at the given angle', { start: 90, extent: 180 }, [50, 50, 50, 100]],
     ['can be a whole disc', { extent: 360 }, [50, 50, 100, 100]],
-    ['can be seen from the side', { extent: 360, radiusY: 25 }, [50, 75, 100, 50]],
-    ['leaves half of each gap free', { gap: 4 }, [102, 50, 48, 48]],
+    ['can be flattened, as if seen from the side', { extent: 360, radiusY: 25 }, [50, 75, 100, 50]],
+    ['leaves half of the gap on each side', { gap: 4 }, [102, 50, 48, 48]],
     ['leaves space for a border', { inset: 3 }, [103, 53.1, 43.9, 43.9]],
-    ['keeps the gap at its inner edge', { innerRadius: 20, gap: 4 }, [102, 50, 48, 48]],
+    ['has the same gap at its inner edge', { innerRadius: 20, gap: 4 }, [102, 50, 48, 48]],
     ['stays visible if it is thinner than the gap', { extent: 1, gap: 10 }, [125, 99.3, 25, 0.5]],
   ])('%s', (_, change, box) => {
     const drawn = boxOf({ ...disc, ...change });

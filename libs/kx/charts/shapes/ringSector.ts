@@ -12,7 +12,7 @@ export interface RingSector {
   readonly start: number;
   /** In degrees. 360 is the whole ring. */
   readonly extent: number;
-  /** Gap between neighboring sectors. Each of them leaves half of it free. */
+  /** Gap between neighboring sectors. Each sector leaves half of the gap on each of its sides. */
   readonly gap?: number | undefined;
   /** Distance by which all edges move inward, for example to leave space for a border. */
   readonly inset?: number | undefined;
@@ -47,7 +47,7 @@ export function drawRingSector(sector: RingSector): string {
       const [right, left] = [toPoint([radius, 0]), toPoint([-radius, 0])];
       return [PathUtils.moveTo(...right), arc(radius, 0, sweep, left), arc(radius, 0, sweep, right), 'Z'].join('');
     };
-    // Runs in the opposite direction, so that the hole stays empty with any fill rule.
+    // Draws the hole in the opposite direction, so that it stays empty with any fill rule.
     return circle(outer, 0) + (inner > 0 ? circle(inner, 1) : '');
   }
 
@@ -56,7 +56,7 @@ export function drawRingSector(sector: RingSector): string {
   // Moves both straight edges in parallel, so that gaps are as wide at the center as at the rim.
   const maxEdgeShift = isReflex ? outer / 2 : outer * Math.sin((angle / 2) * SMALLEST_SHARE);
   const edgeShift = Math.min(gap / 2 + inset, maxEdgeShift);
-  // Angle by which the shift turns the end of an edge at this radius.
+  // Returns the angle between the original and the shifted edge at this radius.
   const getTurnOfShift = (radius: number) => Math.asin(Math.min(1, edgeShift / radius));
   const outerTurn = getTurnOfShift(outer);
   const outerAngle = angle - 2 * outerTurn;
