@@ -23,8 +23,8 @@ type Random = (limit: number) => number;
 type Rows = Pick<FetchListResult, 'data' | 'metadata'>;
 
 /**
- * Simulates a poor connection between a provider and its list. Once `isReliable` is true, all answers arrive, but still
- * late.
+ * Simulates a poor connection between a provider and its list. While `isReliable` is true, all answers arrive, but
+ * still late.
  */
 class PoorConnection {
   isReliable = false;
@@ -137,7 +137,7 @@ it.each([
   ['kx-tree-view', 'forest', 21],
   ['kx-stream-list', 'forest', 9],
 ] as const)(
-  '%s shows each row of a changing %s once and in order over a poor connection (random seed %i)',
+  '%s shows each row of a changing %s exactly once and in order over a poor connection (random seed %i)',
   async (tag, kind, seed) => {
     const random = randomFrom(seed * 7919);
     const isForest = kind === 'forest';

@@ -145,7 +145,7 @@ it.each(
     { tag, key: 'F2', expected: undefined },
   ]),
 )(
-  'in a $tag, $key moves on from a field, even if the application stores its value in the row',
+  'in a $tag, $key moves the focus out of a field, even if the application redraws the row with its new value',
   async ({ tag, key, expected }) => {
     const rows = observableArray(['Cork', 'Kerry'].map((id) => ({ id, name: id, people: '7' })));
     const fieldOf = (row: object, name: string) => {
@@ -188,7 +188,7 @@ it.each(
 );
 
 it.each(['kx-list-view', 'kx-tree-view', 'kx-table'])(
-  'in a %s, Space presses the same button again after it has changed and moved its row',
+  'in a %s, Space keeps pressing the same button, even if each press changes and moves its row',
   async (tag) => {
     const rows = observableArray(['Cork', 'Kerry', 'Mallow'].map((id) => ({ id, calls: 0 })));
     const call = (id: unknown) => {

@@ -116,6 +116,52 @@ it('selects the pressed group of a tree, even if one of its rows is under the po
   expect(tree.selection).toEqual(['Towns']);
 });
 
+/** Shows a tree of towns in two groups, the second of which is empty. */
+async function showTowns() {
+  const [first, ...others] = towns;
+  const groupsOf = (small: readonly Town[], large: readonly (Town | undefined)[]) => [
+    { id: 'Small', children: small },
+    { id: 'Large', children: large },
+  ];
+  const rows = observableArray<object>(groupsOf(towns, []));
+  const tree = document.createElement('kx-tree-view');
+  const data = new ArrayTreeDataProvider<object>(rows, { keyAttributes: 'id' });
+  const renderer = (context: { readonly data: unknown }) => ({
+    insert: String(Reflect.get(Object(context.data), 'id')),
+  });
+  const expanded = new ExpandedKeySet(['Small', 'Large']);
+  Object.assign(tree, { data, selectionMode: 'multiple', expanded, item: { renderer } });
+  page.host.append(tree);
+  await page.settle();
+  const findRow = (id = '') =>
+    [...tree.querySelectorAll('.kx-treeview-item-text')].find(({ textContent }) => textContent === id) ?? tree;
+  const moveFirst = () => {
+    rows.value = groupsOf(others, [first]);
+  };
+  const removeFirst = () => {
+    rows.value = groupsOf(others, []);
+  };
+  return { tree, first, findRow, moveFirst, removeFirst };
+}
+
+it('selects the pressed row of a tree, even if it moves to an empty group before the release', async () => {
+  const { tree, first, findRow, moveFirst } = await showTowns();
+  tree.addEventListener('pointerdown', () => setTimeout(moveFirst, 150), { once: true });
+  await userEvent.click(findRow(first?.id), { delay: 160 });
+  await expect.poll(() => tree.selection).toEqual([first?.id]);
+});
+
+it('keeps the selection of a tree when the user clicks a row that is fading out', async () => {
+  const { tree, first, findRow, removeFirst } = await showTowns();
+  await userEvent.click(findRow('Kerry'));
+  const { left, top } = findRow(first?.id).getBoundingClientRect();
+  removeFirst();
+  await expect.poll(() => tree.querySelector('.kx-listview-item-remove'), { interval: 5 }).not.toBeNull();
+  const click = new MouseEvent('click', { bubbles: true, clientX: left + 5, clientY: top + 5 });
+  tree.querySelector('.kx-treeview-list .kx-treeview-list')?.dispatchEvent(click);
+  expect(tree.selection).toEqual(['Kerry']);
+});
+
 it.each(['kx-table', 'kx-list-view'])('a %s updates a row only after the user has left its menu', async (tag) => {
   const rows = observableArray(towns);
   const element = document.createElement(tag);

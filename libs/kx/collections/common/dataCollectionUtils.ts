@@ -33,7 +33,9 @@ export function getDefaultScrollBarWidth(element: HTMLElement | null | undefined
   return barWidth;
 }
 
-/** Whether an iterator that has reached its end must not be used again, not even for rows that were added later. */
+/**
+ * True if iterators that have reached the end can't be used again. Rows that are added later then need a new iterator.
+ */
 export function isIterateAfterDoneNotAllowed(provider: Pick<DataProvider, 'getCapability'>): boolean {
   return provider.getCapability('fetchFirst')?.iterateAfterDone === 'notAllowed';
 }

@@ -18,7 +18,7 @@ export function areKeySetsEqual(first: KeySet, second: KeySet): boolean {
   return keys.length === others.length && keys.every((key, index) => equals(key, others[index]));
 }
 
-/** Returns the keys with the added ones in their places. Appends keys at the end only with `mayAppend`. */
+/** Inserts the added keys at the places that the event gives. Appends keys at the end only with `mayAppend`. */
 export function getAddEventKeysResult<Key>(keys: readonly Key[], detail: AdditionPart<Key>, mayAppend: boolean): Key[] {
   const added = [...detail.keys];
   const neighbours = detail.addBeforeKeys ?? detail.afterKeys;
@@ -29,7 +29,10 @@ export function getAddEventKeysResult<Key>(keys: readonly Key[], detail: Additio
   return mayAppend ? [...keys, ...added] : [...keys];
 }
 
-/** Added keys can be each other's neighbors. A key whose neighbor is still missing is tried again after the others. */
+/**
+ * Inserts keys beside their neighbors. A neighbor can be another added key, so keys without a neighbor so far are tried
+ * again after the others.
+ */
 function placeBesideKeys<Key>(
   keys: readonly Key[],
   added: readonly Key[],

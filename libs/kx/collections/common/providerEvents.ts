@@ -20,17 +20,17 @@ export interface ProviderListener {
 const timeBetweenChecks = 500;
 
 /**
- * Forwards the events of a provider. Mutations that arrive while rows are being fetched are held back until those are
- * in place. Refresh events are forwarded immediately.
+ * Forwards the events of a provider. Holds back mutations that arrive while rows are being fetched, until the fetched
+ * rows are in place. Forwards refresh events immediately.
  */
 export class ProviderEvents {
   #pending: MutationDetail[] = [];
   #holdCount = 0;
   /** Keys of rows that were removed while other rows were being fetched. */
   #removed = new KeyAwareSet<unknown>();
-  /** Number of these rows that were added again, which means that they were moved. */
+  /** Number of removed rows that were added again, which means that they were moved. */
   #moved = 0;
-  /** True after a check, until all rows were fetched without moves. The next check then has to wait. */
+  /** True from a check until rows are fetched without any moves. Until then, the next check has to wait. */
   #hasJustChecked = false;
   #checkTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -84,7 +84,8 @@ export class ProviderEvents {
     };
     const { update } = detail;
     if (this.isHeld) this.#noteMoves(detail);
-    // Updates the shown rows immediately, and again later, because rows that are being fetched may be older than this.
+    // Updates the shown rows immediately, and again later, because rows that are being fetched may be older than the
+    // update.
     if (this.isHeld && update?.data && update.metadata) this.listener.apply({ update });
     this.#pending.push(detail);
     this.#applyPending();

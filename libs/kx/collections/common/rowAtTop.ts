@@ -1,6 +1,6 @@
 /**
- * Returns the index of the row at a horizontal line: the last one that begins at least a pixel above it, or else the
- * first one. Undefined without rows. Rows must be sorted by `topOf`, because this is a binary search.
+ * Returns the index of the last row that begins at least a pixel above `line`, or 0 if no row does. Undefined without
+ * rows. Rows must be sorted by `topOf`, because this is a binary search.
  */
 export function findRowAtTop(count: number, topOf: (index: number) => number, line: number): number | undefined {
   if (count === 0) return undefined;

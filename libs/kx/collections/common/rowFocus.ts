@@ -41,8 +41,8 @@ const editableControls = 'input, select, textarea, [contenteditable=""], [conten
 const isGroup = (row: Element) => row.ariaExpanded !== null;
 
 /**
- * Moves the keyboard focus between rows. The Tab key leaves the list. It moves through the controls of a row only after
- * the user has entered them.
+ * Moves the keyboard focus between rows. The Tab key leaves the list, or moves between the controls of a row if the
+ * user has entered them.
  */
 export class RowFocus {
   readonly #ring = new FocusRing(() => this.#showRing(), ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight']);
@@ -115,7 +115,7 @@ export class RowFocus {
     const { element, rows } = this.list;
     const comesFromInside = relatedTarget instanceof Node && element.contains(relatedTarget);
     const row = this.#rowAt(target);
-    // Shift+Tab from behind the list would focus a control of the last row. Focuses the current row instead.
+    // Shift+Tab from an element after the list would focus a control of the last row. Focuses the current row instead.
     const shouldRedirect = !comesFromInside && (!row || (target !== row && recentTab()));
     if (row && !shouldRedirect) this.#row = row;
     this.#ring.handleFocus(comesFromInside);

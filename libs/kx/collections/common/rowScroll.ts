@@ -39,7 +39,7 @@ export class RowScroll {
   #onMove = () => {};
   /** Whether the list has scrolled since the last frame. */
   #hasMoved = false;
-  /** The last reported position. If the application writes it back, that's no request to scroll. */
+  /** Last reported position. The list doesn't scroll if the application writes the same position back. */
   #reported: RowPosition | undefined;
   /** Position to scroll to as soon as enough rows are loaded. */
   #requested: RowPosition | undefined;
@@ -147,7 +147,8 @@ export class RowScroll {
     if (!row) return undefined;
     const offset = offsetY ?? 0;
     const target = this.#topOf(row) + offset;
-    // If this list wasn't the one at the top, another list in the same scroller may already have scrolled further.
+    // An offset outside the row means that another list in the same scroller was at the top. That list may already have
+    // scrolled further.
     const wasAtTop = offset >= 0 && offset <= row.offsetHeight;
     return wasAtTop ? target : Math.max(target, this.view.scroller.scrollTop);
   }

@@ -1,6 +1,9 @@
 import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
 
-/** Moves the focus to the other end of an item when the Tab key would leave it. Returns whether it did. */
+/**
+ * Keeps the Tab key within an item: moves the focus from its last control to the first one, or back. Returns whether it
+ * did.
+ */
 function cycle(event: Event, item: Element, isBackwards: boolean): boolean {
   const controls = getFocusableElementsInNode(item).filter((control) => control !== item);
   const [edge, target] = isBackwards ? [controls[0], controls.at(-1)] : [controls.at(-1), controls[0]];

@@ -9,9 +9,8 @@ export type StripItem =
 export const labelOf = (section: IndexerSection): string => (typeof section === 'string' ? section : section.label);
 
 /**
- * Returns the items of a strip that has room for `capacity` of them, including the one for entries without a section.
- * If there isn't enough room, separators replace the sections between the labeled ones. Separators don't count, because
- * they are almost flat.
+ * Returns the items of a strip. If not all sections fit, separators replace some of them. `capacity` counts labeled
+ * items, including the one for entries without a section, but not the separators, which are almost flat.
  */
 export function fillStrip(sections: readonly IndexerSection[], capacity: number): readonly StripItem[] {
   const count = sections.length;

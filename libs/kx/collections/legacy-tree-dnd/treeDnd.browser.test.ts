@@ -70,7 +70,7 @@ it('moves nodes before, after and into others, but never into themselves', () =>
   expect(document.querySelector('.kx-tree-drop-marker')).toBeNull();
 });
 
-it('uses the row at the height of the pointer when it is beside or below the rows', () => {
+it("drops a node on the row at the pointer's height if the pointer is beside or below the rows", () => {
   const tree = show({ reorder: 'enable' }, cork, node('Kerry'), node('Clare'));
   const seen = (
     [

@@ -171,12 +171,13 @@ export class TreeDndContext {
     if (!reorder && !drop?.drop) return;
     event.preventDefault();
     event.stopPropagation();
-    // The application has to insert nodes from elsewhere.
+    // The application itself inserts nodes from elsewhere.
     if (reorder && !isHandled) this.host.move(nodes, target.node, target.position);
   }
 
   /**
-   * The tree's own nodes can only be reordered. Nodes of another tree that allows nothing but reordering are refused.
+   * The tree's own nodes are accepted only for reordering. Nodes of another tree are refused if that tree only allows
+   * reordering.
    */
   #mayDrop({ dataTransfer }: DragEvent): boolean {
     const { isReordering, drop } = this.#dnd;

@@ -58,8 +58,10 @@ export class ListItems {
     return undefined;
   }
 
+  /** Returns the key of the innermost item. Undefined between the rows of a group. */
   findKey(target: unknown): unknown {
-    return this.at(target)?.key;
+    const item = this.at(target);
+    return target instanceof Node && item?.children?.contains(target) ? undefined : item?.key;
   }
 
   findElement(key: unknown): HTMLElement | undefined {

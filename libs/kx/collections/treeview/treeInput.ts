@@ -40,7 +40,7 @@ export class TreeInput {
     const { current, selection } = this.parts;
     const item = this.host.items.at(target);
     if (!item?.content.contains(target)) {
-      selection.clear(event);
+      if (!this.#isOnRemovedRow(event)) selection.clear(event);
       return;
     }
     if (findDisclosureIcon(item)?.contains(target)) {
@@ -58,6 +58,14 @@ export class TreeInput {
     if (isInControl) current.makeCurrent(item, event);
     else current.focus(item, event);
     if (isFormFieldTarget(target)) current.enterControls();
+  }
+
+  /** Whether the user has clicked a row that is fading out. It can't be the target of a click anymore. */
+  #isOnRemovedRow({ clientX, clientY }: MouseEvent): boolean {
+    return [...this.host.list.querySelectorAll('.kx-listview-item-remove')].some((row) => {
+      const { left, right, top, bottom } = row.getBoundingClientRect();
+      return clientX >= left && clientX < right && clientY >= top && clientY < bottom;
+    });
   }
 
   /** Selects or deselects a row by its checkbox. */

@@ -11,7 +11,7 @@ export interface ContentHandler {
   readonly isReady: boolean;
   /** Source of the rows. Undefined if they come from markup. */
   readonly provider?: DataProvider | undefined;
-  /** Whether more rows are loaded when the user scrolls on. */
+  /** Whether scrolling down loads more rows. */
   readonly hasMore: boolean;
   /** Returns whether a row can have children. Only trees have this method. */
   isGroup?(row: Item): boolean;
