@@ -37,7 +37,7 @@ test.for([
   ['crm.test', undefined, 'crm.test', '443'],
   ['https://CRM.test/path', '8443', 'crm.test', '8443'],
   [' crm.test:9000 ', '443', 'crm.test', '9000'],
-] as const)('parses "%s" with port %s as the server %s:%s', ([text, defaultPort, host, port]) => {
+] as const)('parses "%s" with the default port %s as the server %s:%s', ([text, defaultPort, host, port]) => {
   expect(parseServer(text, defaultPort)).toEqual({ host, port });
 });
 
@@ -137,7 +137,7 @@ it('returns undefined for the definition when no answer arrives', async () => {
   expect(await handler.getAppDefinition('7', '', 'vkm')).toBeUndefined();
 });
 
-it('sends credentials to the feeds service once its endpoint is known', async () => {
+it('sends credentials to the feeds service as soon as its endpoint is known', async () => {
   const { feeds, requests } = await start();
   CoreSession.current.properties = { authHeaders: { Authorization: 'Bearer 1' } };
   await expect(feeds.getHalcyneEndpoint()).rejects.toMatchObject({ errorCode: 'NO_HALCYNE_SERVICE_ERROR' });

@@ -12,7 +12,7 @@ export class DuplicateCheckRequest {
 
 /** Lets callers that start the same expensive download at the same time share one request. */
 export class DuplicateRequestCheckProvider {
-  /** Waiting callers by key. Undefined once the shared request is settled. */
+  /** Waiting callers by key. Undefined if the shared request is settled. */
   readonly requestMap = new Map<string, DuplicateCheckRequest[] | undefined>();
   /** Fetched in advance, because a request may outlast the runtime. */
   readonly #logger = VKCoreLogger.getLogger();

@@ -2,8 +2,8 @@ import type { RestResponse } from '../errors/restResponse.ts';
 import { joinHeaders, type RequestHeaders } from './headers.ts';
 
 /**
- * Identifies a request, whatever its language, which may become known only after the early request was sent. Early
- * requests are only for documents that stay on the device when the user's language changes.
+ * Identifies a request. Ignores its language, because the app may not know the language yet when it sends the early
+ * request. So only request documents early that are the same in all languages.
  */
 function keyOf(address: string, headers: RequestHeaders | undefined): string {
   const { 'accept-language': _, ...others } = joinHeaders(headers);

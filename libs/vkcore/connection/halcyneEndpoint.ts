@@ -2,7 +2,7 @@ import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 
 const key = 'halcyneEndpoint';
 
-/** Returns the address of the signed-in server's activity feeds. Undefined before the server was asked for it. */
+/** Returns the address of the signed-in server's activity feeds. Undefined until the server has been asked for it. */
 export function getHalcyneEndpoint(): string | undefined {
   return String(WebStoreFactory.getSessionStore().get(key)) || undefined;
 }

@@ -18,7 +18,8 @@ import { replaceHostPort } from './serviceAddresses.ts';
 /** The parts of a URL definition that an action's request needs. */
 export type ActionTarget = Pick<UrlDefinition, 'getURI' | 'getPayload' | 'setFwkVersion'>;
 
-interface OtherSandbox {
+/** Contains the URL to request if the server uses another sandbox than `sandboxName`. */
+interface SandboxFallback {
   readonly sandboxName: string | undefined;
   readonly url: string;
 }
@@ -227,14 +228,14 @@ export class RequestHandler extends HttpClient {
    * sandbox than the client, requests the URL in `fallback`. Undefined if no answer arrives. Rejects if the answer is
    * malformed.
    */
-  async #download(url: string, other?: OtherSandbox): Promise<RestResponse | undefined> {
+  async #download(url: string, fallback?: SandboxFallback): Promise<RestResponse | undefined> {
     const headers = await this.getRequestHeaders();
     const fetch = (address: string) => this.doFetch(address, 'GET', undefined, headers, false);
     let answer: RestResponse;
     try {
       answer = await fetch(url);
       const sandbox = answer.status === 204 && answer.headers[Constants.APP_DEF_SANDBOX_RESP_HEADER_NAME];
-      if (sandbox && other?.sandboxName && sandbox !== other.sandboxName) return await fetch(other.url);
+      if (sandbox && fallback?.sandboxName && sandbox !== fallback.sandboxName) return await fetch(fallback.url);
     } catch (error) {
       if (isMalformed(error)) throw error;
       VKCoreLogger.getLogger().error('Failed to download data for the app: ', error);

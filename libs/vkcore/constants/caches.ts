@@ -20,9 +20,9 @@ const retention = {
 const smartLists = {
   /** Maximum number of records in a list of recents or favorites. */
   REC_FAV_REC_LIMIT: 50,
-  /** A record becomes a favorite if it was opened more often than this ... */
+  /** Records become favorites if they were opened more often than this, and used recently. */
   FAV_COUNT_THRESHOLD: 5,
-  /** ... and was last used within this number of days. */
+  /** Days within which the last use counts as recent. */
   FAV_NO_OF_DAYS_LIMIT: 30,
   /**
    * Score of records that the user has marked as favorites. Large enough to keep them in the list, even if other

@@ -14,16 +14,14 @@ import { search } from './queries.ts';
 
 const candidateTypes = ['accounts', 'contacts', 'opportunities'];
 const activityTypes = ['appointments', 'tasks'];
-/** Types whose records users rarely name. They're only searched if no other record has the name. */
+/** Types whose records users rarely name. They're only searched if no record of a candidate type has the name. */
 const otherTypes = [...activityTypes, 'leads'];
-/** Maximum number of names in an utterance that are looked up. */
+/** Maximum number of names to look up in an utterance. */
 const MAX_NAMES = 4;
 
 export const newActivityTypes: readonly string[] = [...activityTypes, 'callReports'];
 
-/**
- * Returns the object types that have a record with this name. It can belong to a company, a person or an opportunity.
- */
+/** Returns the object types that have a record with this name. */
 async function findTypesOf(name: string, types: readonly string[]): Promise<readonly string[]> {
   const words = name.toLowerCase();
   const found = await Promise.all(types.map((resource) => findNamed(words, resource)));
@@ -65,7 +63,7 @@ export async function guessResourceByName(request: BotQueryRequest): Promise<voi
   if (!recordName || !canGuessBotResource) return;
   const map = await loadEntityMap();
   const types = await MetadataProvider.getInstance();
-  // Few types have all kinds of child items, so "the objectives of the site walk" narrows the choice.
+  // Only types with the requested child items are possible, as in "the objectives of the site walk".
   const isOwner = (resource: string) => request.child && types.findType(resource)?.children.has(request.child);
   const allTypes = [...candidateTypes, ...otherTypes];
   const isPerson = isPersonName(request.utterance, recordName);
@@ -90,15 +88,15 @@ export async function guessResourceByName(request: BotQueryRequest): Promise<voi
         suitable.filter((type) => otherTypes.includes(type) === isOther),
       )
     )[0];
-  // The "ask" in "who should I ask for" isn't a task.
+  // Doesn't look for a task called "ask" in "who should I ask for".
   const isName = /\p{Lu}|\s/u.test(recordName);
   const namedType = (await findAmong(false)) ?? (isName ? await findAmong(true) : undefined);
-  // A person without the requested field is still the one whom the user means.
+  // The user can also ask for a field that the named record doesn't have.
   const resource = namedType ?? (requestedFields.length > 0 ? (await findTypesOf(recordName, possible))[0] : undefined);
   if (!resource || resource === request.resource) return;
   request.resource = resource;
   request.botResource = { ...request.botResource, resource };
-  // The conditions were meant for the type that was guessed first.
+  // Drops conditions on fields that the new type doesn't have.
   request.params = request.params.filter(({ id }) => types.findType(resource)?.getAttribute(id));
   request.requestedFields = await Promise.all(
     requestedFields.map(async (field) => ({ ...field, targetKey: await resolveAttribute(field.id, resource, map) })),
@@ -122,7 +120,7 @@ export async function findTextOfNote(answer: IBotResponse, request: BotQueryRequ
     const withoutType = text.replace(/^(?:account|contact|customer|company|opportunity|deal|lead|task)\b/i, '');
     if (!describesSomething(withoutType)) return;
     Object.assign(request, { recordName: name, noteText: text, utterance: answer.query.slice(0, end) });
-    // The "close" in "they close early" isn't about a deal.
+    // Ignores types in the note's text: "they close early" isn't about a deal.
     const [typeMatch] = matchesOf(constructBotEntities(answer, true), BotEntity.VK_STANDARD_OBJECT_ENTITY);
     if (typeMatch && typeMatch.beginOffset > end)
       Object.assign(request, { resource: type, botResource: { resource: type } });
@@ -131,9 +129,9 @@ export async function findTextOfNote(answer: IBotResponse, request: BotQueryRequ
 }
 
 /**
- * Finds the record that a note is about if its text begins with the record's name, as in "note that Mallow Creamery close
- * early". In a conversation about an account, a note about a person still belongs to the account. Outside of conversations,
- * the name can be anywhere in the text. Ignores words that could mean several records.
+ * Finds the record that a note is about, if the note begins with the record's name, as in "note that Mallow Creamery
+ * close early". In a conversation about an account, a note about a person still belongs to the account. Outside of
+ * conversations, the name can be anywhere in the text. Ignores names that several records have.
  */
 export async function findOwnerOfNote(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
   const { noteText, recordName, resource, method } = request;
@@ -155,8 +153,8 @@ export async function findOwnerOfNote(answer: IBotResponse, request: BotQueryReq
 }
 
 /**
- * Returns the contact in "I was at Mallow Creamery and met Una Power, log a call": somebody who works for the account of a
- * new activity. Undefined if the user names nobody there, or if several people have the name.
+ * Returns the employee of a new activity's account whom the user has named, as in "I was at Mallow Creamery and met Una
+ * Power, log a call". Undefined if there is none, or several.
  */
 export function findNamedEmployee(answer: IBotResponse, accountKey: unknown): Promise<Row | undefined> {
   const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
@@ -170,14 +168,14 @@ export function findNamedEmployee(answer: IBotResponse, accountKey: unknown): Pr
 }
 
 /** Whether an utterance names an owner, as in "deals at Mallow Creamery" or "Mallow Creamery's deals". */
-export function namesOwner(utterance: string, name: string, prepositions: readonly string[]): boolean {
+export function namesOwner(utterance: string, name: string, precedingWords: readonly string[]): boolean {
   const words = ` ${utterance.toLowerCase()} `;
   const isWhole = (phrase: string) => {
     const start = words.indexOf(phrase.toLowerCase());
     return start >= 0 && !/^\p{L}/u.test(words.slice(start + phrase.length));
   };
   return (
-    prepositions.some((word) => isWhole(` ${word} ${name}`)) ||
+    precedingWords.some((word) => isWhole(` ${word} ${name}`)) ||
     [`${name}'s `, `${name}’s `].some((each) => words.includes(each.toLowerCase()))
   );
 }
@@ -189,8 +187,8 @@ const contactVerbs =
   );
 
 /**
- * Finds the customer among the names in a request for a new record. In "send price list to una power", only the second
- * one is a customer.
+ * Finds the customer among the names in a request for a new record. In "send price list to una power", only "una power"
+ * is a customer.
  */
 export async function findOwner(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
   const newName = findNewName(answer)?.value;
@@ -256,7 +254,7 @@ export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
   // Activities can be created even if the search for the person fails.
   const found =
     isOwner && !isContacted ? await find() : await orElse(`Failed to find the owner of ${resource}: `, undefined, find);
-  // Not each capitalized word is a name, and neither is the "approval" in "send the price list for approval".
+  // Lowercase words aren't always names, such as "approval" in "send the price list for approval".
   const isName =
     !isCapitalized && (isActivity || utterance.toLowerCase().includes(`, ${name}`))
       ? isContacted || namesOwner(utterance, name, ['with'])

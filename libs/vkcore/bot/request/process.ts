@@ -58,7 +58,7 @@ const {
 
 const conversation = () => BotConversationHandler.getInstance();
 
-/** Returns the number of the latest appointment in the list that is over. 0 if there is none. */
+/** Returns the position of the latest past appointment in the shown list, starting at 1. 0 if there is none. */
 function findLatestVisit(): number {
   const ends = (getNumberedAnswer()?.response.getRows()?.rows ?? []).map((row) =>
     toInstant(row.get('ActivityEndDate')),
@@ -115,14 +115,14 @@ function isChoosingFromSearch(): boolean {
   return isPlain && conversation().userAction instanceof PickOneUserAction;
 }
 
-/** Whether an utterance is about a list. In "how many of them close in May", "close" implies the list's type. */
+/** Whether an utterance is about the shown list, as in "how many of them close in May". */
 const refersToList = ({ query }: IBotResponse): boolean =>
   /\b(?:of|among) (?:them|these|those)\b|^(?:(?:and|but|no) )?(?:only|just|not|closing|due|(?:which|the|those) ones?|those)\b/i.test(
     query.trim(),
   );
 
 /**
- * Mentions again which conditions weren't applied to the earlier list, and `name` if the new list is no longer filtered
+ * Reports the conditions that the earlier list ignored again. Also reports `name` if the new list is no longer filtered
  * by it.
  */
 function keepIgnoredConditions(
@@ -153,7 +153,7 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
     (request.resource === resource ? isGuessed || refersToList(answer) : isGuessed && refersToList(answer));
   const isQuestion = method === 'GET' && request.intentType !== 'DELETE_SALES_RECORDS';
   const isOnlyCondition = isQuestion && index < 0 && isAboutList && !child && !isFieldQuery;
-  // "What did I do on Tuesday" isn't about an earlier list.
+  // A date doesn't always refer to the list: "what did I do on Tuesday" is a new question.
   const states = [OVERDUE_ENTITY, OPEN_ENTITY, COMPLETED_ENTITY, MINE_ENTITY];
   const isContinuation = /^(?:(?:ok|so|and|or|but|no)[\s,]+)*(?:and|or|(?:what|how) about)\b/i.test(
     answer.query.trim(),
@@ -171,7 +171,7 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   const otherConditions = list.request.params.filter(({ id }) => !newConditions.some((param) => param.id === id));
   // The home page's list of the pipeline only covers the next weeks, so dates need a search of their own.
   const hasDates = valuesOf(entities, DATE_ENTITY, DURATION_ENTITY).length > 0;
-  // Clears the words that found the list, which would otherwise be searched again.
+  // Clears the utterance, because its words would otherwise be searched again.
   const next = Object.assign(list.request.clone(), {
     resource,
     utterance: '',
@@ -190,7 +190,8 @@ async function filterByName(answer: IBotResponse, request: BotQueryRequest): Pro
   const list = BotMultiRowContextHandler.getInstance().getContext()?.response;
   conversation().resetConversation();
   const result = await processBotQueryRequest(answer, next, new BotQueryResult());
-  // After "tasks for Kerrigan", "only those in Galway" should mean both, but a list is only filtered by one name.
+  // Lists can only be filtered by one name. If "only those in Galway" follows "tasks for Kerrigan", the answer has to
+  // mention that it ignores "Kerrigan".
   const name = refersToList(answer) ? (list?.parentRecordName ?? list?.searchText) : undefined;
   return keepIgnoredConditions(result, list, name);
 }
@@ -221,8 +222,8 @@ const askForRequest = (answer: IBotResponse, result: BotQueryResult): BotQueryRe
   promptUserFromMoreInfoOnMlEntity(answer, Object.assign(new BotQueryRequest(), { utterance: answer.query }), result);
 
 /**
- * Answers an utterance, based on the assistant service's analysis. Set `isQuestionNew` if the user hadn't seen the open
- * question yet. A reply to an earlier question then repeats it.
+ * Answers an utterance, based on the assistant service's analysis. Set `isQuestionNew` if the user spoke before seeing
+ * the open question. The assistant then asks it again.
  */
 export async function process(spokenAnswer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');

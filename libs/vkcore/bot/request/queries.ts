@@ -42,12 +42,12 @@ export const idsOf = (params: readonly BotQueryParam[]): ReadonlySet<string> => 
 const toQueryParams = (params: readonly BotQueryParam[]) =>
   params.map(({ id, operator, value, conjunction }) => new QueryParam({ id, operator, value, conjunction }));
 
-/** Returns the type's query with this name. Undefined selects its default query. */
+/** Returns the name if the type has such a query. Otherwise undefined, which selects the default query. */
 async function queryNamesOf(resource: string, query: string): Promise<readonly string[] | undefined> {
   return (await getListQuery(resource, query)) ? [query] : undefined;
 }
 
-/** Name of the sort order that each type defines for its lists. Requests need it even if they have another order. */
+/** Name of the sort order that each type defines for its lists. Requests with a `sort` of their own need it too. */
 export const LIST_ORDER = 'default';
 
 interface Page {
@@ -56,7 +56,7 @@ interface Page {
   readonly params?: readonly BotQueryParam[] | undefined;
   readonly offset?: number;
   readonly limit?: number | undefined;
-  /** Defaults to the order of the type's lists, or to the relevance for a search for words. */
+  /** Defaults to relevance if the search has words, or to the order of the type's lists. */
   readonly sort?: unknown;
 }
 
@@ -120,9 +120,9 @@ function hasHiddenMatch(row: Row, words: readonly string[]): boolean {
   return words.some((word) => foldText(text).includes(word) && !hasWordStart(text, word));
 }
 
-/** Returns the records with exactly this name, or all that contain its words if there are none. */
+/** Returns the records with exactly this name. If there are none, returns all that contain its words. */
 function pickMatches(rows: readonly Row[], name: string): readonly Row[] {
-  // Users also search for the last digits of a phone number, or for "@example.ie".
+  // Ignores everything but plain words. Users also search for the last digits of a phone number, or for "@example.ie".
   const words = foldText(name)
     .split(/\s+/)
     .filter((word) => /^\p{L}+$/u.test(word));
@@ -146,7 +146,7 @@ export async function searchName(page: SearchPage & { readonly words: string }):
   return Object.assign(found.clone(), { rows: matches.slice(offset, end), offset, hasMore, totalResults });
 }
 
-/** Searches for words. The result contains them even if no records match. */
+/** Searches for words. Also stores the words in `result`, even if no records match. */
 export async function executeKeywordSearch(
   page: Page & { readonly words: string; readonly isRelevantOnly?: boolean },
   result: BotQueryResult,
@@ -275,7 +275,7 @@ async function readCard(
   return executeQuery({ resource, query, params: request.params, isElastic: true, searchText, limit }, result);
 }
 
-/** Returns the records on the home page, in the order of its cards. A briefing contains all of them. */
+/** Returns the records on the home page, in the order of its cards. A briefing contains all cards. */
 export async function executePredefinedQueries(
   kind: BotQueryTypes,
   request: Pick<BotQueryRequest, 'params'>,

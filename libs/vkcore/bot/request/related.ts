@@ -65,8 +65,8 @@ async function relationOf(resource: string, other: string): Promise<Relationship
 }
 
 /**
- * Whether records of one type can belong to those of another, and whether such a record can filter a list of the first
- * type.
+ * Whether the types are related (`hasRelationShip`), and whether a record of `other` can filter a list of `resource`
+ * (`hasValidFilteringType`).
  */
 export async function isRelated(resource: string, other: string) {
   const [relation, reverseRelation] = await Promise.all([relationOf(resource, other), relationOf(other, resource)]);
@@ -79,8 +79,8 @@ export async function isRelated(resource: string, other: string) {
 const ownerPrepositions = 'with at of for see seeing saw meet meeting met visit visiting visited to'.split(' ');
 
 /**
- * In "meetings with Aoife Brennan" or "Mallow Creamery's deals", the name belongs to a contact or an account. A search
- * for its words would miss some records, and find others that only contain them in different places.
+ * Finds the contact or account named in "meetings with Aoife Brennan" or "Mallow Creamery's deals". Searching the list
+ * for these words would miss some of the customer's records, and find unrelated ones.
  */
 export async function findNamedOwner(request: BotQueryRequest): Promise<void> {
   const { recordName, resource, botResource, child, requestedFields, utterance } = request;
@@ -120,9 +120,8 @@ function isContextRecent(): boolean {
 }
 
 /**
- * After a list, "change its stage" or "call her" refers to one of the list's records, not to an earlier one. Asks which
- * one. Undefined if the last answer was a single record, or a list of another type. Set `isCertain` if the request can't
- * refer to any other record.
+ * Asks which of the listed records "change its stage" or "call her" refers to. Undefined if there is no list, or if the
+ * request is about another record. Set `isCertain` if the request can only refer to the list.
  */
 export async function chooseFromList(
   answer: IBotResponse,
@@ -137,7 +136,7 @@ export async function chooseFromList(
   const contextType = BotContextManager.getInstance().getContext()?.response.resource;
   const hasField = async (type: string | undefined) =>
     !field || !type || (await resolveAttribute(field, type, await loadEntityMap())) !== undefined;
-  // After "their deals", "change its stage" can't refer to the account.
+  // After "their deals", "change its stage" refers to a deal, because accounts have no stage.
   const isAboutContext = !isCertain && isContextRecent() && (await hasField(contextType));
   if (!(await hasField(list.resource)) || isAboutContext) return undefined;
   if (request.resource && request.resource !== list.resource) return undefined;
@@ -172,10 +171,10 @@ export function getContextResource(namedResource: string | undefined, request: B
   const { response: context, request: contextRequest } = contexts.getContext() ?? {};
   if (request.method === 'CREATE') {
     const isMentioned = /\b(?:him|his|her|them|their|it|its|there)\b/i.test(request.utterance);
-    // The only one of "my deals over 200k" isn't a deal that the user has asked for.
+    // If "my deals over 200k" found only one deal, the user hasn't asked for this deal in particular.
     const isOnlyOfList =
       contextRequest?.botResource?.isSingular === false && !contextRequest.recordName && !context?.parentResource;
-    // If the conversation has moved on, or after a break, a new record doesn't belong to the customer from before.
+    // If the conversation has moved on or paused, a new record doesn't belong to the earlier customer.
     if (!isContextRecent() || !(isMentioned || (contexts.isFresh && !isOnlyOfList))) return undefined;
   }
   // A new record of the same type has the same parent as the one in context.
@@ -228,7 +227,7 @@ export async function calculateContextQuery(target: string, context: string, row
     };
   }
   const request = { objectName: target, row, query: { name: [context], fieldMapping } };
-  // Not every type has a query for a single key.
+  // Some types don't have this query.
   const specificQuery = await getListQuery(target, queryName);
   const query = specificQuery ?? (await getListQuery(target, 'relatedSearch'));
   return {
@@ -247,8 +246,8 @@ export async function canHaveRelated(target: string, row: Row): Promise<boolean>
 }
 
 /**
- * Finds the latest record in the conversation that can have related records of the requested type. "His" and "her" only
- * refer to people. Undefined if there is none.
+ * Returns the type of the latest record in the conversation that can have related records of the requested type. "His"
+ * and "her" only refer to people.
  */
 async function findOwnerInContext({ resource, utterance, method }: BotQueryRequest): Promise<string | undefined> {
   if (!resource || method !== 'GET') return undefined;
@@ -304,7 +303,7 @@ export async function executeRelatedQuery(
   return found;
 }
 
-/** Finds the record in whose context the user asks, such as Acme in "the opportunities of Acme". */
+/** Finds the record that the user names as the context, such as Acme in "the opportunities of Acme". */
 export async function getContextQueryResponse(
   answer: IBotResponse,
   contextRequest: BotQueryRequest,
@@ -414,8 +413,8 @@ async function isFieldOfPerson({ requestedFields }: BotQueryRequest, contextReso
 }
 
 /**
- * Returns the type of the record whose field the user asks for. After a deal and its contact, "what stage is it" is about
- * the deal.
+ * Returns the type of the record whose field the user asks for. If the user has opened a deal, then its contact, "what
+ * stage is it" is about the deal.
  */
 async function findFieldOwner(request: BotQueryRequest, current: string | undefined): Promise<string | undefined> {
   const [field] = request.requestedFields;
@@ -431,7 +430,7 @@ async function findFieldOwner(request: BotQueryRequest, current: string | undefi
 const hasChild = async (resource: string, child: string) =>
   (await MetadataProvider.getInstance()).findType(resource)?.children.has(child) ?? false;
 
-/** Handles "what's their address" after a meeting, which has no address of its own. */
+/** Answers "what's their address" with the account's address if the current record, such as a meeting, has none. */
 async function showChildOfAccount(
   answer: IBotResponse,
   request: BotQueryRequest,
@@ -493,7 +492,7 @@ export async function handleContextQuery(
   const resource = request.resource ?? contextResource;
   const row = contextResource ? contexts.getContextRow(contextResource) : undefined;
   if (!resource || !contextResource || !row) return askForContext(answer, request, result);
-  // A deal has no "his mobile number", but its contact has one.
+  // For a deal, "his mobile number" means the number of its contact.
   if (!request.resource && (await isFieldOfPerson(request, contextResource))) {
     return handleContextQuery(answer, Object.assign(request, { resource: 'contacts' }), result);
   }
@@ -540,15 +539,14 @@ export async function handleContextQuery(
     turn.contextRequest = request;
     return handleConversation(turn, PICK_ONE_IN_CONTEXT);
   }
-  // "The first one" refers to the only record that met the conditions, not to the list before. "And in October?" also
-  // continues an empty list.
+  // Also remembers short and empty lists, so that "the first one" and "and in October?" don't refer to an earlier list.
   if (params.length > 0 || found.rows.length > 1 || contextRequest) {
     BotMultiRowContextHandler.getInstance().setContextByResponse(result, request, answer.entityMatches);
   }
   return result;
 }
 
-/** Fetches another page of the records that belong to another one. */
+/** Fetches another page of related records. */
 export async function fetchRelatedPage(
   resource: string,
   context: string,

@@ -98,7 +98,7 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
   result.searchText = searchText;
   result.resource = resource;
   result.setRows(resource, furtherProcessing ? processDynamicQueryResults(furtherProcessing, found) : found);
-  // The page after the next appointment would leave out those between them.
+  // There are no further pages, because the user only asked for the next appointment.
   if (furtherProcessing) result.paginationKey = undefined;
   const count = result.getRows()?.rows.length ?? 0;
   if (isAboutOneRecord) {
@@ -119,7 +119,7 @@ export function describeConditions(
   result.responseType = response;
 }
 
-/** An empty list is an answer too, such as "nothing is due tomorrow". */
+/** Creates the answer if no record meets the conditions, such as "nothing is due tomorrow". */
 export async function createEmptyAnswer(task: SearchTask): Promise<BotQueryResult> {
   const { request, result } = task;
   // The answer mentions the conditions, because there can be closed records that the search has left out.
@@ -206,19 +206,20 @@ export async function findAccountsIn(words: string): Promise<readonly Row[] | un
   return local.length > 0 ? local : undefined;
 }
 
-/** Words before the name of a person or company. In "meetings with Clare", Clare isn't a county. */
 export const placePrepositions = ['in', 'around', 'near', 'from'];
+
+/** Words before the name of a person or company. In "meetings with Clare", Clare isn't a county. */
 const ownerPrepositions = 'with for by see seeing meet meeting met visit visited call called'.split(' ');
 
 /**
  * Finds records by the place of their accounts, as in "meetings in Cork". Undefined if the words aren't the name of a
- * place, or if the records have an address of their own. Doesn't look up words such as "compressor" unless `isUnknown` is
- * true.
+ * place, or if the records have an address of their own. Only looks up lowercase words such as "compressor" if
+ * `isUnknown` is true.
  */
 async function findByPlace(task: SearchTask, isUnknown = false): Promise<BotQueryResult | undefined> {
   const { request, result, contextParams = [] } = task;
   const { resource = '', utterance, recordName: words } = request;
-  // "My largest deal in Kerry" can be one of several.
+  // A question about a field of "my largest deal in Kerry" also searches the deals in Kerry.
   const isFieldOfListed =
     request.requestedFields.length > 0 && request.botResource?.resourceOriginalString !== undefined;
   const isOther = isAskedInContext(request) && !(isFieldOfListed && request.intentType === 'GET_FIELDS');
@@ -237,7 +238,7 @@ async function findByPlace(task: SearchTask, isUnknown = false): Promise<BotQuer
   const inPlace = new BotQueryParam(accountKey, local.length > 1 ? 'in' : 'equals', keys);
   const found =
     (await handleDynamicParams({ ...task, contextParams: [...contextParams, inPlace] })) ??
-    // Appointments can take place elsewhere.
+    // An appointment can be in Cork even if its account isn't.
     (isNamed ? undefined : await handleDynamicParams(task, words)) ??
     (await createEmptyAnswer(task));
   // The answer mentions the place instead of the accounts.
@@ -278,8 +279,8 @@ export async function handleKeywordSearch(
   const searchesRelevantOnly =
     isRelevantOnly && isUserRelevantSearchEnabled() && (await hasUserRelevantItemField(resource));
   const words = extractNameFromQuery(request, answer);
-  // A visit in October is no answer to "did I visit Adare Dairies in December", and a small deal is none to "deals over
-  // 900k in Galway". Other numbers can be part of a name.
+  // Keeps dates, choices and limits: a visit in October is no answer to "did I visit Adare Dairies in December". Other
+  // numbers can be part of a name.
   const type = (await MetadataProvider.getInstance()).findType(resource);
   const limits = request.params.filter(
     ({ id, operator }) =>
@@ -297,7 +298,8 @@ export async function handleKeywordSearch(
   const found = await executeKeywordSearch(page, result);
   if (!found) return undefined;
   const count = found.rows.length;
-  // "Skibbereen Ice Cream last month" still names an account. The answer then says that it isn't filtered by the month.
+  // Searches again without the limits, because "Skibbereen Ice Cream last month" can mean the account. The answer says
+  // that it ignores the month.
   if (count === 0 && request.canGuessBotResource && limits.length > 0) {
     return handleKeywordSearch(
       { ...task, request: Object.assign(request, { params: [] }) },

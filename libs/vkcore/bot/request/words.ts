@@ -53,7 +53,7 @@ export const removeChildNameFromQuery = (words: string, { childOriginalString }:
 /** Returns the words to search for: the utterance without everything that the request already contains. */
 export function filterAllQuery(answer: IBotResponse, request: RequestWords): string {
   const entities = constructBotEntities(answer, true);
-  // The plural goes first: without "call report", an "s" would remain of "call reports".
+  // Removes the plural first: removing "call report" from "call reports" would leave an "s".
   let words = filterSingularResourceNameFromQuery(
     filterPlularResourceNameFromQuery(request.utterance, request),
     request,

@@ -43,7 +43,7 @@ export class BotMessage {
   followUp = false;
   showTip: string | undefined;
   isFilter: boolean | undefined;
-  /** The user's words for conditions that don't apply to the records. */
+  /** Conditions that the answer ignores, in the user's words. */
   ignoredConditions: readonly string[] | undefined;
   /** True for a repeated question below the answer to another request. Isn't stored. */
   isReminder = false;

@@ -151,7 +151,7 @@ const showFailure =
     if (question) await dispatch(showReminder(question));
   };
 
-/** Stops waiting for an answer that would have arrived over a lost connection. */
+/** Shows an error instead of an answer if the connection was lost. */
 export const reportLostAnswer = (): Thunk => async (dispatch) => {
   pendingMessages().clear();
   dispatch(setWaitingForResponse(false));
@@ -210,7 +210,7 @@ async function showMore(): Promise<BotQueryResult | undefined> {
 function answersLostQuestion({ query }: IBotResponse, messages: readonly unknown[]): boolean {
   if (BotConversationHandler.getInstance().isInConversation() || !readYesOrNo(query)) return false;
   const lastAnswer = messages.findLast((message) => message instanceof BotMessage && message.isBot);
-  // A question from this session without an open conversation has already been answered: its record is being saved.
+  // If a question of this session is no longer open, the user has already answered it.
   return lastAnswer instanceof BotMessage && lastAnswer.isRestored && isAboutSave(lastAnswer.userAction);
 }
 
@@ -272,7 +272,7 @@ interface UserInput<Payload> {
 const textOf = (payload: unknown) =>
   isObject(payload) && typeof payload.text === 'string' ? payload.text : String(payload);
 
-/** Number of messages whose answers can still be matched. */
+/** Maximum number of unanswered messages to remember. */
 const MAX_PENDING = 20;
 
 interface PendingMessage {
@@ -300,7 +300,7 @@ class PendingMessages {
     this.#messages = [];
   }
 
-  /** Whether the user hadn't seen the open question when they sent the message. Forgets the message. */
+  /** Whether the user sent the message before seeing the open question. Forgets the message. */
   isQuestionNew(query: string): boolean {
     const message = this.#messages.find(({ text }) => text === query.trim());
     if (!message) return false;

@@ -27,11 +27,11 @@ function toNeighbor(text: string, days: 1 | -1): Limit {
   return toLimit(formatDate(date));
 }
 
-/** Returns the dates or amounts that meet a condition. Undefined if it's about other values. */
+/** Returns the dates or amounts that meet a condition. Undefined for conditions on other values. */
 function findRange({ operator, value }: BotQueryParam): Range | undefined {
   const text = String(replaceDates(value, String(value).includes('datetime') ? 'datetime' : 'date'));
   const [first = '', last = first] = text.split('::');
-  // Codes can consist of digits, too.
+  // Digits as text can be a code, which can't be compared.
   const isComparable = operator !== 'equals' || typeof value === 'number' || !Number.isNaN(toInstant(first));
   if (!isComparable || Number.isNaN(toLimit(first).order)) return undefined;
   switch (operator) {
@@ -56,10 +56,7 @@ const highest = (one: Limit | undefined, other: Limit | undefined) =>
 const lowest = (one: Limit | undefined, other: Limit | undefined) =>
   one && other ? (one.order <= other.order ? one : other) : (one ?? other);
 
-/**
- * Joins two ranges for records that only have to be in one of them, as in "overdue or due today". Undefined if there's
- * a gap between them.
- */
+/** Returns the range that covers both ranges, as in "overdue or due today". Undefined if there's a gap between them. */
 function joinAlternatives(one: Range, other: Range): Range | undefined {
   const touches = (first: Range, second: Range) =>
     !first.to || !second.from || toNeighbor(first.to.text, 1).order >= second.from.order;
@@ -76,7 +73,7 @@ function joinAlternatives(one: Range, other: Range): Range | undefined {
 function joinRanges(one: Range, other: Range): Range | undefined {
   const [from, to] = [highest(one.from, other.from), lowest(one.to, other.to)];
   if (!one.from || !one.to || !other.from || !other.to || !from || !to) {
-    // Nothing can be both, as in "overdue or due today", so either is enough.
+    // No record can be in both ranges, as in "overdue or due today", so one of them is enough.
     if (from && to && from.order > to.order) return joinAlternatives(one, other);
     return { ...(from && { from }), ...(to && { to }) };
   }
@@ -112,7 +109,10 @@ export function joinConditions(
   return new BotQueryParam(one.id, 'in', [...new Set(values)].join(','));
 }
 
-/** Joins conditions on the same attribute, because searches only apply one for each. Leaves out those that can't be joined. */
+/**
+ * Joins conditions on the same attribute, because searches only apply one per attribute. If two can't be joined, keeps
+ * the first.
+ */
 export function combineConditions(
   params: readonly BotQueryParam[],
   alternatives: ReadonlySet<BotQueryParam> = new Set(),

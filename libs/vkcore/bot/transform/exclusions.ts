@@ -12,7 +12,7 @@ const typeEntities: readonly string[] = [
   BotEntity.OVERDUE_ENTITY,
 ];
 
-/** Entities that searches can't exclude. Values of fields are no problem: "leads not from the web" have another source. */
+/** Entities that searches can only include. They can exclude values of fields, as in "leads not from the web". */
 const includedEntities = [
   BotEntity.VK_RECORD_NAME,
   BotEntity.DATE_ENTITY,
@@ -26,7 +26,10 @@ const includedEntities = [
 ];
 
 const link = 'at|by|closing|due|for|from|in|on|with|over|under|above|below|after|before|more|less';
-/** Matches the words before other records, as in "customers without open deals" or "open deals per customer". */
+/**
+ * Matches words such as "without" before a second type, as in "customers without open deals" or "open deals per
+ * customer".
+ */
 const typePattern = /\b(?:without|with no|(?:has|have) no|per)(?: (?:any|an?))?\s+$/i;
 /** Matches the words before what users exclude, as in "tasks not for Kerrigan" or "contacts with no email address". */
 const exclusionPattern = new RegExp(
@@ -42,8 +45,8 @@ const otherTypePattern = new RegExp(
 );
 
 /**
- * Finds the types by which a list of another type can't be filtered, as in "customers with open deals". Single records
- * can filter it, as in "deals of the Acme account".
+ * Finds a second list in an utterance, as in "customers with open deals". It can't filter the first list. Only single
+ * records can, as in "deals of the Acme account".
  */
 function findOtherTypes({ query, fullEntityMatches }: IBotResponse): readonly { from: number; to: number }[] {
   const types = [...(fullEntityMatches[BotEntity.VK_STANDARD_OBJECT_ENTITY] ?? [])].sort(
@@ -58,8 +61,8 @@ function findOtherTypes({ query, fullEntityMatches }: IBotResponse): readonly { 
 }
 
 /**
- * Replaces names, dates and amounts that the user excludes with a single entity that answers mention. Otherwise, "tasks
- * not for Kerrigan" would find exactly those for Kerrigan.
+ * Marks names, dates and amounts that the user excludes as unsupported, so that the answer mentions them. Otherwise,
+ * "tasks not for Kerrigan" would find the tasks for Kerrigan.
  */
 export function setExclusionsAside(answer: IBotResponse): void {
   const { query } = answer;
@@ -71,7 +74,7 @@ export function setExclusionsAside(answer: IBotResponse): void {
     const last = exclusions.at(-1);
     const isType = typeEntities.includes(entityName);
     const from = (isType ? typePattern : exclusionPattern).exec(query.slice(0, beginOffset))?.index;
-    // "Except Wednesday and Thursday", "without open deals"
+    // Extends the last exclusion, as in "except Wednesday and Thursday" or "without open deals".
     const separator = isType ? /^\s*$/ : /^\s*(?:,|(?:, ?)?(?:and|or))\s+(?:the )?$/i;
     if (last && separator.test(query.slice(last.to, beginOffset))) last.to = endOffset;
     else if (from !== undefined) exclusions.push({ from, to: endOffset });

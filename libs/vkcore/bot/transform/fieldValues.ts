@@ -73,9 +73,9 @@ async function findCode(resource: string, attribute: string, text: string, canBe
 }
 
 /**
- * Finds values that the service took for names, such as "lost" in "my lost deals" or "high" in "tasks with high priority".
- * They become entities of their own, and the fields that the user names with them are no longer questions. Leaves out
- * matches for which `isName` returns true.
+ * Finds field values that the service took for names, such as "lost" in "my lost deals" or "high" in "tasks with high
+ * priority". Turns them into entities of their own. "Priority" is then no longer a field that the user asks about.
+ * Ignores matches for which `isName` returns true.
  */
 export async function recognizeFieldValues(
   answer: IBotResponse,

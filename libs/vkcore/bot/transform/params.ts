@@ -197,7 +197,7 @@ function addToday(entities: BotEntities, map: BotEntityMap): BotEntities {
 
 /**
  * Matches the text before an alternative, as in "over 50k or closing this week". In "100k or more this month", the
- * month isn't one.
+ * month isn't an alternative.
  */
 export const alternativePattern =
   /\S\s+or\s+(?!(?:more|less|above|below|higher|lower|up)\s)(?:(?:closing|due|over|under|above|below|after|before|by|since|more|less|than|at|least|worth|in|on|the|with|from|that|are|is)\s+)*$/i;
@@ -237,9 +237,9 @@ export async function readParams(
       const spokenOperator =
         resolveOperator(entities, map, entity, index) ??
         (end === undefined ? undefined : readFollowingOperator(request.utterance.slice(end)));
-      // After a misspelled comparison, as in "smaler than 20k", the amount isn't an exact one.
+      // Ignores the amount after a misspelled comparison, as in "smaler than 20k".
       if (end !== undefined && !spokenOperator && /\bthan\s+$/i.test(textBefore(entity, index))) continue;
-      // "Accounts I haven't visited since May" were last visited before.
+      // "Accounts I haven't visited since May" were last visited before May.
       const isNegated =
         isDate &&
         /\b(?:not|never|no contact|(?:have|has|did|do|is|are|was|were)nt)\b|n['’]t\b/i.test(request.utterance);
@@ -253,7 +253,7 @@ export async function readParams(
         // Nothing says when a deal was moved, so "deals that haven't moved since October" can't be limited.
         if (isNegated && writtenOperator === 'gte' && !pastDatePattern.test(template.attribute)) continue;
         const isDateOnly = type?.getAttribute(template.attribute)?.type === 'date';
-        // Tasks are due on a day, so "tasks after 3pm" can't be limited.
+        // Due dates have no time, so "tasks after 3pm" can't be limited.
         if (isDate && isDateOnly && entities !== spokenEntities) continue;
         const hasHours = entity === DATE_ENTITY && !isDateOnly && isObject(value);
         const limitedValue = hasHours ? limitHours(entities, map, value) : value;
@@ -279,7 +279,7 @@ export async function readParams(
   if (dateTemplate?.attribute === START_DATE && !hasDate && pastQuestion.test(request.utterance.trim())) {
     params.push(new BotQueryParam(START_DATE, 'lte', '[$sysdatetime]'));
   }
-  // Searches can only join alternatives for the same attribute. The answer mentions the others.
+  // Searches can only join alternatives for the same attribute. The answer says that it ignores the others.
   const firstParams = params.filter((param) => !alternatives.has(param));
   const hasFirst = firstParams.length > 0 || valuesOf(entities, BotEntity.VK_RECORD_NAME).length > 0;
   return combineConditions(

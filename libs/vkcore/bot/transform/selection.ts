@@ -109,7 +109,10 @@ const yesPattern = createReplyPattern(yesPhrases);
 const noPattern = createReplyPattern(noPhrases);
 const approvalPattern = createReplyPattern(`${approval}|k|all ?right`);
 
-/** Whether a reply such as "grand" or "ok" only accepts what was said before. After a "no", it's no clear yes. */
+/**
+ * Whether a reply such as "grand" or "ok" only accepts what was said before. If the user has just said "no", it isn't a
+ * clear yes.
+ */
 export const isOnlyApproval = (utterance: string): boolean => approvalPattern.test(utterance.trim());
 
 /** Returns the answer to a yes-or-no question. Undefined for replies that say anything else, such as "yes, on Monday". */

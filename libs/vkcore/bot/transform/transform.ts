@@ -103,14 +103,14 @@ async function guessResource(entities: BotEntities, map: BotEntityMap): Promise<
   return undefined;
 }
 
-/** Guesses the object type of requests such as "and tomorrow?": that of the shown list, or else appointments. */
+/** Guesses the object type of requests such as "and tomorrow?": the type of the shown list, or appointments. */
 function guessTypeByDate(entities: BotEntities, map: BotEntityMap): string | undefined {
   const [period] = [DURATION_ENTITY, DATE_ENTITY].filter((entity) => valuesOf(entities, entity).length > 0);
   const list = BotMultiRowContextHandler.getInstance().getContext();
   const listedType = list?.response.resource;
   const dateConditions = (period && listedType && getEntityMapping(period, listedType, map)?.params) || [];
-  // Except for tasks and the pipeline, lists must already be filtered by date: after a list of accounts, "tomorrow"
-  // asks for appointments.
+  // A date refers to the shown list if the list contains tasks or the pipeline, or is already filtered by date. After a
+  // list of accounts, "tomorrow" means appointments.
   const isFilteredByDate = dateConditions.some(
     ({ attribute }) =>
       listedType === 'tasks' ||
@@ -139,27 +139,27 @@ function findEntitiesBefore(entities: BotEntities, end: number): BotEntities {
   return earlierEntities;
 }
 
-/** Keeps the entities before a change. In "move tomorrow's visit to Friday", the new day doesn't identify the visit. */
+/** Returns the entities that identify the record to change. In "move tomorrow's visit to Friday", "Friday" doesn't. */
 const beforeChange = (entities: BotEntities, utterance: string): BotEntities =>
   findEntitiesBefore(entities, / (?:to|as) /i.exec(utterance)?.index ?? utterance.length);
 
 /**
- * Finds the text of a note in "add a note to Kerrigan saying …", "note for Kerrigan - …" or "note that …". Names in it don't
- * refer to records to find.
+ * Matches the text of a note in "add a note to Kerrigan saying …", "note for Kerrigan - …" or "note that …". Names in
+ * this text aren't looked up.
  */
 const noteTextPattern =
   /(?<=\bnotes?\b.*?)(?:\s+(?:saying|that(?: says)?|[-–]+)|:|(?<=\bnotes? (?:for|to|on|about|in|at) [^,]{3,40}),(?! (?:please|thanks)\b))\s+(\S.*)$/is;
 
 /**
- * Finds the reason in "text her that I'm running late" or "call him about the compressor". Names in it don't refer to
- * the recipient. "Call that account" contains no reason.
+ * Matches the reason in "text her that I'm running late" or "call him about the compressor". Names in the reason don't
+ * refer to the recipient. "Call that account" contains no reason.
  */
 const reasonPattern =
   /(?<!(?<!\ban? )\b(?:call|phone|ring|dial|e-?mail|text|message|to))\sthat\s|\s(?:saying|about|because|to (?:say|tell|ask))\s|:\s/i;
 
 /**
- * Returns the type whose values an utterance can contain: the one that it names, that of the record to save, or that of the
- * shown list.
+ * Returns the type whose field values an utterance can contain: the named type, or the type of the record to save or of
+ * the shown list.
  */
 function findFilteredType(answer: IBotResponse): string | undefined {
   const [named] = findObjects(constructBotEntities(answer, true));
@@ -179,8 +179,8 @@ function findFilteredType(answer: IBotResponse): string | undefined {
 }
 
 /**
- * Finds values for a new record, as in "create a high priority task" or "add a hot lead". The record's own name and the
- * user's free text can contain the same words.
+ * Finds values for a new record, as in "create a high priority task" or "add a hot lead". Ignores the record's name and
+ * the user's free text, which can contain the same words.
  */
 async function recognizeNewValues(answer: IBotResponse, map: BotEntityMap): Promise<void> {
   const [type] = findObjects(constructBotEntities(answer, true));
