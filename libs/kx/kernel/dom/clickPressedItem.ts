@@ -97,9 +97,11 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     const { key, target, path, needsFocus } = pressed;
     isReplaced = true;
     const item = elementOf(key);
-    // The fields and buttons of an item that was just drawn again are still empty.
-    if (item instanceof HTMLElement && !findRedrawn(item, target, path)) {
-      await Context.getContext(item)
+    const place = key === undefined ? undefined : (item ?? root);
+    // The fields and buttons of an item that was just drawn again are still empty. An item that is missing may have moved
+    // to a group whose items are still being loaded.
+    if (place instanceof HTMLElement && !(item && findRedrawn(item, target, path))) {
+      await Context.getContext(place)
         .getBusyContext()
         .whenReady(drawingTimeout)
         .catch(() => {});
