@@ -10,7 +10,7 @@ export const evaluateExpression = new Hook<(expression: string, row: Row, item?:
 
 /**
  * Whether an attribute's `updatableExpression` lets users edit it. The given values take precedence over the record's.
- * Invalid expressions lock nothing.
+ * True if the expression is invalid.
  */
 export function allowsEditing(expression: string, row: Row, values?: RecordValues): boolean {
   try {

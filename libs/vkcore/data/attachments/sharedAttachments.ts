@@ -18,7 +18,7 @@ import { getContentTypeOfName, unknownType } from './fileTypes.ts';
 import type { SharedFile } from './sharedFiles.ts';
 
 /**
- * Attaches the files to each of the records, and saves the records. Saves nothing if any of them can't have
+ * Attaches the files to each of the records, and saves the records. Saves nothing if one of the records can't have
  * attachments.
  */
 export async function prepareAttachmentsForCommit(
@@ -59,7 +59,7 @@ async function attach(files: readonly SharedFile[], target: Row): Promise<Row> {
   if (!findSelfLinkFromRow(target)) values.links = [createSelfLink(shape.typeDefinition, values, 'href')];
   const row = new Row(shape, values);
   const { byTarget } = Runtime.current.get(PreparedRows);
-  // If an earlier attempt got no answer, the new items replace those that it has sent.
+  // The new items replace those of an earlier attempt whose answer was lost.
   const { isUnanswered = false, base = [] } = byTarget.get(target) ?? {};
   byTarget.set(target, Object.assign(row, { isUnanswered, base }));
   const noteName = getChildNoteName(shape);

@@ -20,8 +20,8 @@ const removalDelay = 5 * 60_000;
 const unsavedFileDelay = 7 * 24 * 60 * 60_000;
 
 /**
- * Marks the files of a finished write for removal. The write is `entry`, or the one at `index`. If `handledIndexes` is
- * given, nothing is marked unless it contains `index`.
+ * Marks the files of a finished write for removal. The write is `entry`, or the one at `index`. Marks nothing if
+ * `handledIndexes` is given without `index`.
  */
 export async function markTemporaryAttachmentFilesForDelete(
   entries: readonly PendingTransactionQDescrip[],
@@ -46,9 +46,8 @@ export async function markSentFiles(changes: readonly ChangeTree[]): Promise<voi
 }
 
 /**
- * Removes marked files that are due. A file that can't be removed isn't retried until the next start of the app. Files
- * that a pending write or a draft still uses stay, and are marked again later, because several records can share a
- * file.
+ * Removes marked files that are due, except those that another pending write or a draft still uses. If a removal fails,
+ * the next start of the app marks the file again.
  */
 export async function removeMarkedAttachmentFiles(): Promise<void> {
   await Runtime.current.get(UnsavedFiles).mark();

@@ -28,7 +28,7 @@ export class DataBrokerRequest {
   queryNames: readonly string[] | undefined;
   queryValues: QueryValues | undefined;
   orderBy: string | undefined;
-  /** ID of a saved search. If set, the other properties don't affect the choice of the service. */
+  /** ID of a saved search. If set, `useElastic` has no effect. */
   savedSearchQueryId: string | undefined;
   /** True to use the search service or GraphQL, false to use the business objects. */
   useElastic = true;

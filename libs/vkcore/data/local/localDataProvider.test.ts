@@ -127,7 +127,7 @@ describe('a record', () => {
     const page = createAnswer([{ ...boat, links, Note: notes }], detail);
     await provider.storeRemoteResponse(detail, ['default'], { DealId: 1 }, undefined, 0, 1, page);
     expect(page.getRows()[0]?.get('Note')).toEqual(notes);
-    // The list has fewer attributes of the record, but shows all that are stored.
+    // Storing the record again from a list without notes keeps its notes.
     await provider.storeRemoteResponse(list, ['default'], {}, undefined, 0, 50, createAnswer([boat]));
     for (const { rows } of [await read(1), await provider.getObjects(list, ['default'], {}, undefined, 0, 50)]) {
       expect(rows[0]?.get('Note')).toEqual({ ...notes, limit: 1 });

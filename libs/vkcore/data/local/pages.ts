@@ -57,8 +57,8 @@ export async function readPage(
   if (isFinder || (isNextPage && offset > 0)) return Object.assign(new CollectionOfRows(), { offset });
   const query = buildQuerySet(shape, queryNames, queryValues, request.dynamicParams);
   const records = await findRecords(manager, shape.typeDefinition, query, countsAccess);
-  // Records from lists only have the attributes that the list shows. If a condition uses another one, finding no
-  // records proves nothing. Without conditions, it only means that the device has never stored records of this type.
+  // Records from lists only have the attributes that the list shows. If a condition uses another attribute, an empty
+  // result proves nothing. Without conditions, it only means that the device has never stored records of this type.
   const storedFields = new Set(shape.getFieldList());
   const isConclusive = query.size > 0 && [...query.keys()].every((name) => storedFields.has(name));
   const querySuccessful = records.length > 0 || isConclusive;

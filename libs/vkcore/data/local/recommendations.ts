@@ -7,7 +7,8 @@ import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import { toListRows } from './localPage.ts';
 
 /**
- * Returns stored records that similar records have as children: first the user's favorites, then the most common ones.
+ * Recommends stored records that are children of similar records. The user's favorites come first, then the most common
+ * ones.
  */
 export async function recommendChildren(
   manager: PersistenceManager,

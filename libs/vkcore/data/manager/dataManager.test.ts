@@ -34,7 +34,7 @@ function answerWith(...items: readonly RecordValues[]): void {
   core.phone.answers.deals = { data: { items, hasMore: false } };
 }
 
-test("shows an answer that can't be stored, and doesn't store one if the caller forbids it", async () => {
+test("shows answers that can't be stored, and stores none if the caller forbids it", async () => {
   answerWith(boat);
   expect(namesOf(await list('remote', true))).toEqual(['Boat']);
   expect(namesOf(await list('local'))).toEqual([]);
@@ -62,7 +62,7 @@ test.for([
   await expect(page).rejects.toMatchObject({ errorCode, message: expect.stringContaining(message) });
 });
 
-test('finds pending changes first, in searches on the server and on the device', async () => {
+test('searches on the server and on the device find records with pending changes first', async () => {
   answerWith(boat, crane);
   await list('remote');
   const writer = new SampleWriter(await PersistenceManager.getInstance(), sampleShape());
@@ -104,7 +104,7 @@ test('without a search service, searches the records of a single type by text', 
   await expect(manager.search('Boat', [])).rejects.toMatchObject({ errorCode: 'NETWORK_UNAVAILABLE' });
 });
 
-test('uses records picked in search results if no records were opened recently', async () => {
+test('returns records picked in search results if no records were opened recently', async () => {
   answerWith(boat, crane);
   await list('remote');
   const picked = [

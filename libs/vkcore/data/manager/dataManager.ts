@@ -255,8 +255,8 @@ export class DataManager {
   readonly usePTQForCommit = usesQueue;
 
   /**
-   * Saves a new or changed record, and returns the row to continue with. `onStored` is called once the device has stored
-   * the change, in case the server takes longer.
+   * Saves a new or changed record, and returns the row to continue with. Calls `onStored` as soon as the device has
+   * stored the change, because the server can take longer.
    */
   commitRow(row: Row, directRefresh = false, suggestion?: SuggestionText, onStored?: StoredListener): Promise<Row> {
     return commitRow(row, directRefresh, suggestion, onStored);
@@ -298,7 +298,7 @@ export class DataManager {
   /** Returns whether the record was removed. */
   readonly deleteRowFromCache = deleteRowFromCache;
 
-  /** Starts reading the record again. Screens then receive it like a record whose writes are done. */
+  /** Starts reading the record again, to update the cache and the screens. */
   async backgroundRefreshRow(row: Row): Promise<void> {
     void refreshRow(row);
   }

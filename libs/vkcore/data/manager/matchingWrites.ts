@@ -9,8 +9,8 @@ import { matchText, toSearchWords } from '../../util/searchText.ts';
 import type { RecordValues } from '../../util/values.ts';
 
 /**
- * Moves records whose pending changes match the search to the top, with the latest first. The server finds few of them,
- * and the device finds them anywhere in the list. This way, both answers show them in the same places.
+ * Moves records whose pending changes match the search to the top, with the latest first. Otherwise, the server's
+ * answer would omit many of them, and the device's answer would show them in other places.
  */
 export async function addMatchingWrites(
   page: CollectionOfRows,

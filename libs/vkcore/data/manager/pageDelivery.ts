@@ -77,7 +77,9 @@ export async function applyPendingChanges(
   await processor.addLocalCreatesForResource(page, list.objectType, list.shape, list.query, list.queryValues);
 }
 
-/** Screens may still use the local key of the record that a list belongs to. */
+/**
+ * Replaces local keys in the list's conditions. Screens may still use them, although the server has assigned others.
+ */
 const withCurrentKeys = (list: RequestedList): Promise<RequestedList> =>
   orElse('Failed to update the local keys in the conditions of a list: ', list, () =>
     withRecordsOr(list, async (manager) => {

@@ -13,8 +13,8 @@ import { applyPendingChanges } from './pageDelivery.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
 
 /**
- * Milliseconds until the same difference is checked again. Some services always format a value differently, and must
- * not cause a request for each list. Others only have outdated values, and may be right the next time.
+ * Minimum time between two checks of the same difference, in milliseconds. Some services always format a value
+ * differently, and must not cause a request for each list.
  */
 const checkInterval = 3_600_000;
 
@@ -37,7 +37,7 @@ export class RecordChecks {
     this.#isRunning = true;
     // Get these now, because the user may sign out during a read.
     const [throwIfUserChanged, logger] = [createUserCheck(), VKCoreLogger.getLogger()];
-    // The other records of the same answer are added first.
+    // Waits until the other records of the same answer have been added.
     await Promise.resolve();
     for (let [first] = this.#queue.values(); first; [first] = this.#queue.values()) {
       const { objectType } = first;

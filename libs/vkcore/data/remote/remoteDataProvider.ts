@@ -150,8 +150,8 @@ export class RemoteDataProvider {
   }
 
   /**
-   * Creates a record, and returns the server's version in a new row. If the answer doesn't identify the new record, it
-   * returns the given row. That row is never changed.
+   * Creates a record, and returns the server's version in a new row. Returns `row` if the answer doesn't identify the
+   * new record. Never changes `row`.
    */
   createObject(row: Row, changes: ChangeTree): Promise<Row> {
     return logged('RDP createObject error ', async () => {

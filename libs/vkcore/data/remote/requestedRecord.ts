@@ -47,7 +47,7 @@ async function findReference({ shape }: ShapedPage, key: unknown): Promise<Row> 
   if (type.alternateKey === undefined || type.alternateKey === type.primaryKey) {
     return new Row(shape, { ...values, links: [createSelfLink(type, values, 'href')] });
   }
-  // If the type's URLs use its alternate key, only the record itself contains that. The device may have stored the
+  // If the type's URLs use the alternate key, only the record itself contains this key. The device may have stored the
   // record from a list.
   const reference = { objectType: type.resourceName, primaryKey: String(key) };
   const storedRecord = await withRecordsOr(undefined, (manager) => manager.getObject(reference));

@@ -41,7 +41,9 @@ export class BatchedUpdate implements BatchedWrite {
     return (await isRecordDeleted(this.row, this.handler)) === true;
   }
 
-  /** Throws a `ConflictError` if the user must decide about these changes. Drops them if the server wins. */
+  /**
+   * Drops the user's changes to deleted items. If the user must decide about them, throws a `ConflictError` instead.
+   */
   async dropDeletedItems(): Promise<boolean> {
     const changes = this.#changes ?? {};
     const deletedItems = await findDeletedItems(this.row, changes, this.handler);

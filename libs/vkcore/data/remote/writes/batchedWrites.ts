@@ -9,7 +9,7 @@ import { RecordDeletedError } from './presence.ts';
 /** The write of one record in a batch. */
 export interface BatchedWrite {
   createParts(): Promise<readonly BatchPart[]>;
-  /** Whether another user has deleted the record. Undefined for new records, like the next method. */
+  /** Whether another user has deleted the record. Missing for new records, like `dropDeletedItems`. */
   isGone?(): Promise<boolean>;
   /** Drops the changes to items that another user has deleted. Returns whether there were any. */
   dropDeletedItems?(): Promise<boolean>;

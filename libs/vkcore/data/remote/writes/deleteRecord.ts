@@ -18,10 +18,7 @@ import { isRecordDeleted } from './presence.ts';
 import { getRecordAction } from './recordLinks.ts';
 import { ChangeNotAppliedError, type RecordReader, rejectWebPage } from './writtenRecord.ts';
 
-/**
- * Two times belong to the same write if they differ by less than this, in milliseconds. The server updates the time
- * more than once during a save.
- */
+/** Milliseconds by which two change times of the same save can differ. The server updates the time more than once. */
 const sameWriteTolerance = 5000;
 
 /** Deletes the record on the server, unless another user has changed it and the company's conflict policy keeps it. */

@@ -21,7 +21,7 @@ export function findItem(
 
 type ParentType = Pick<ResourceTypeDefinition, 'children'>;
 
-/** Whether a link is a web address. No other links are followed, because they come with the records. */
+/** Whether a link is a web address. Records can contain other links, which must not be followed. */
 export const isWebAddress = (link: unknown): link is string => typeof link === 'string' && /^https?:\/\//i.test(link);
 
 export function getSelfLink(row: Row): string {

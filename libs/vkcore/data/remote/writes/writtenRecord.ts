@@ -80,7 +80,8 @@ export async function readChanged(
   const verifiable = findVerifiableChanges(changes, whole, type);
   const versions = { known: row.getKnownStates(changes), server: whole, isConfirmed: true };
   const missingChanges = processChangeObject(verifiable, versions, type, new ConflictSet('', '', verifiable));
-  // Another user's changes to an item that still exists don't explain why it wasn't deleted.
+  // If an item still exists after its deletion, the server hasn't applied the change, whatever other users have
+  // changed.
   const isDeletionMissing = getItemChanges(verifiable).some(({ type }) => type === 'deleted');
   if (isDeletionMissing || Object.keys(missingChanges).length > 0) throw new ChangeNotAppliedError();
   return server;
