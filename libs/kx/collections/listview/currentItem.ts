@@ -141,8 +141,8 @@ export class CurrentItem {
   }
 
   /**
-   * Looks for the current item after rows were rendered. If all rows are there and it isn't among them, there is no
-   * current item anymore. No other one replaces it, or the Enter key would act on a row that the user didn't choose.
+   * Looks for the current item after rows were rendered. If it isn't there although all rows are, the list has no
+   * current item anymore. With another one, the Enter key would act on a row that the user didn't choose.
    */
   resume(areAll: boolean): void {
     if (!this.#item) this.applyOption();
@@ -182,7 +182,10 @@ export class CurrentItem {
     if (this.#item && group.children?.contains(this.#item.element)) this.moveTo(group);
   }
 
-  /** Call this for the Tab key. It then leaves the list, instead of moving through the controls of all other items. */
+  /**
+   * Call this when the user presses the Tab key. The focus then leaves the list, instead of moving to the controls of
+   * other items.
+   */
   leaveByTab(isBackwards: boolean): void {
     const { list } = this.host;
     if (this.#item) this.#item.focusElement.tabIndex = -1;

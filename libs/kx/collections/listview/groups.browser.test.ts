@@ -78,7 +78,7 @@ describe('groups of rows', () => {
     expect(shownIn(list)).toEqual(['Cork', 'Others', 'Clare', 'Killaloe']);
   });
 
-  it('keep rows selected, current and expanded when these move to another group', async () => {
+  it('keep the state of rows that move to another group', async () => {
     const expanded = new ExpandedKeySet(['Cork', 'Kerry']);
     const selected = new KeySetImpl<unknown>(['Mallow', 'Dingle']);
     const list = await show({ expanded, selected, selectionMode: 'multiple' });

@@ -1,6 +1,6 @@
 /**
- * Returns the item at a horizontal line: the last one that begins there or above, or the first card in the same row.
- * Items must be sorted by `topOf`, because this is a binary search.
+ * Returns the last item that begins at or above a horizontal line, or the first card of its row. Items must be sorted
+ * by `topOf`, because this is a binary search.
  */
 export function findItemAt<Item>(
   items: readonly Item[],

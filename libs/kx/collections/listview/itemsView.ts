@@ -8,7 +8,7 @@ import type { ListItemMaker } from './listItemMaker.ts';
 
 /**
  * Base class of lists and trees. They load their data when they enter the page or the data changes, and release it when
- * they leave.
+ * they leave the page.
  */
 export abstract class ItemsView<Options extends BaseOptions> extends BaseComponent<Options> {
   /** Contains the list element. */

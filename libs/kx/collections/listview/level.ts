@@ -59,8 +59,8 @@ export class Level {
   }
 
   /**
-   * Applies an event of the provider. Unless `isComplete`, rows after the last one are loaded later. With `isRefresh`,
-   * moved rows are also redrawn if their data is still the same object.
+   * Applies an event of the provider. `isComplete` is false if more rows will be loaded after the last one. With
+   * `isRefresh`, redraws moved rows even if their data is still the same object.
    */
   apply(detail: MutationDetail, isComplete: boolean, moved?: ReadonlySet<unknown>, isRefresh = false): void {
     const rows = applyMutationToRead(this.#rows, detail, isComplete);

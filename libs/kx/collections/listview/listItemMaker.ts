@@ -84,7 +84,7 @@ export class ListItemMaker implements ItemMaker {
     void this.host.animate(redrawn.element, 'update');
   }
 
-  /** Keeps what the user is typing into a row, or pressing, until they leave it. */
+  /** Redraws a row as soon as the user has stopped typing in it or pressing it. */
   #redrawLater(item: ListItem): void {
     if (this.#outdated.has(item)) return;
     this.#outdated.add(item);

@@ -53,7 +53,7 @@ export class ListPresentation {
     element.classList.toggle('kx-selected', isSelected === true);
   }
 
-  /** Called when the user leaves an item, whose label may mention skipped items. */
+  /** Called when the user leaves an item. Removes the label that says how many cards an arrow key has skipped. */
   restoreLabel({ focusElement }: ListItem): void {
     focusElement.removeAttribute('aria-labelledby');
   }

@@ -16,11 +16,11 @@ const isBeginning = ({ key, y }: ScrollPosition) => !isSet(key) && y === 0;
 /** Keeps the option for the scroll position up to date, and restores positions. */
 export class ListScroll {
   #frame = 0;
-  /** Position to scroll to once enough rows are loaded. */
+  /** Position to scroll to as soon as enough rows are loaded. */
   #requested: ScrollPosition | undefined;
   /** Set while more rows are being loaded to reach the position. */
   #endBusyState: (() => void) | undefined;
-  /** Whether loading rows to reach the position has paused, because the list is invisible and loads none. */
+  /** True while the list is invisible, and so can't load the rows that it needs to reach the position. */
   #isPaused = false;
   #stuckHeader: HTMLElement | undefined;
 

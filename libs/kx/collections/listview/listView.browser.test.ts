@@ -262,7 +262,7 @@ describe('the scroll position of a list', () => {
     await vi.waitFor(() => expect(topIn(list)).toBe('Customer 130'));
   });
 
-  it('is restored only while the list is visible', async () => {
+  it('is restored when a hidden list becomes visible', async () => {
     const list = await show(rows);
     list.scrollPosition = { key: 130 };
     list.style.display = 'none';
@@ -335,7 +335,7 @@ it('keeps the text that the user is typing into a row when the row changes or mo
   expect([typed.at(-1), list.querySelector('input')?.value]).toEqual(['Customer 2!!!', 'Renamed again']);
 });
 
-it('neither selects nor moves while it is disabled', async () => {
+it('a disabled list ignores clicks and keys', async () => {
   const list = await show([1, 2].map(customerAt), { selectionMode: 'single', disabled: true });
   const events = record(list, 'selectedChanged', 'kxItemAction', 'currentItemChanged');
   await userEvent.click(list.querySelector('li') ?? list, { force: true });

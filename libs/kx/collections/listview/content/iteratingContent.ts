@@ -15,7 +15,7 @@ import type { ContentHandler, ContentOwner } from './contentHandler.ts';
 
 interface FirstRows {
   readonly rows: readonly Item[];
-  /** Returns the rows after these. Undefined if no more are to be loaded. */
+  /** Iterator for the rows that follow. Undefined if no more rows are to be loaded. */
   readonly iterator: FetchListIterator | undefined;
 }
 
@@ -234,8 +234,8 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
   }
 
   /**
-   * Applies a change that moves the row in which the user is typing behind the loaded ones, but keeps this row as the
-   * last one. Returns false for other changes.
+   * If a change moves the row in which the user is typing behind the loaded rows, keeps it as the last row. Doesn't
+   * apply other changes, and returns false for them.
    */
   #keepTypedRow(detail: MutationDetail): boolean {
     const key = this.#typedKey;

@@ -2,7 +2,7 @@ import { SavedAttributes } from '../../../widget/savedAttributes.ts';
 import type { ListItem } from '../listItems.ts';
 import type { ContentHandler, ContentOwner } from './contentHandler.ts';
 
-/** The application may change these classes and then refresh the list. Restoring the markup must keep them. */
+/** The application may change these classes and then refresh the list. Restoring the markup must keep such changes. */
 const changeableClasses = ['kx-disabled', 'kx-removable'];
 
 /** Turns the markup inside a list into items, and restores it at the end. Nested lists become groups. */

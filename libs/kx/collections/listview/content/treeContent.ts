@@ -48,7 +48,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   ) {
     this.#top = this.#makeLevel(owner.host.list);
     this.#events = new ProviderEvents(provider, {
-      // After a failed fetch, the list would otherwise show only the rows that were added.
+      // Fetches all rows again if the last fetch has failed. Otherwise the list would show only the added rows.
       apply: (detail) => (this.#hasFailed ? this.#refresh() : this.#apply(detail)),
       refresh: (detail) => {
         if (detail?.keys) this.#refreshGroups(detail.keys);
@@ -174,8 +174,8 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   }
 
   /**
-   * Reads all shown rows again, and moves them to their current places. Until then, they stay where they are. With
-   * `isRefresh`, all of them are redrawn. Returns false if they couldn't be read.
+   * Reads all shown rows again, and moves them to their current places. With `isRefresh`, redraws all of them. Returns
+   * false if they couldn't be read.
    */
   async #reloadAll(isRefresh = false): Promise<boolean> {
     const { signal } = this.#fetchAbort;
@@ -241,7 +241,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
       .toReversed();
     const top = this.#partsIn(detail, null);
     const moved = this.#prepareMoves(detail);
-    // The user's row may move to another group.
+    // The row in which the user is typing may move to another group.
     const showTypedField = holdTypedField(this.owner.host.list);
     const emptied: unknown[] = [];
     for (const { key, level, part } of parts) {

@@ -22,7 +22,7 @@ export class ItemDrag {
     return this.#items.length > 0;
   }
 
-  /** After a drag, still contains its items, because the drop event may follow. */
+  /** Still contains the dragged items when the drag has ended, because the drop event may follow. */
   get elements(): readonly HTMLElement[] {
     return this.list.items.elementsOf(this.isUnderWay ? this.#items : this.#lastDraggedItems);
   }

@@ -178,7 +178,7 @@ it('a line shows the drop position if the theme asks for it', async () => {
   finger.lift();
 });
 
-it('the application handles rows from another list, which are never reordered', async () => {
+it('rows from another list are handled by the application, and fire no reorder event', async () => {
   const drops: unknown[] = [];
   const drop = (_event: Event, { item, position, reorder }: DropDetail) =>
     drops.push([item?.textContent, position, reorder]);

@@ -102,8 +102,8 @@ export class ListViewDndContext implements DndHooks {
     const { root } = this.list;
     const options = { signal };
     const press = ({ target, pointerType }: PointerEvent) => {
-      // Touch drags are simulated. A draggable element would start a native drag on a long press, which has to open the
-      // menu.
+      // Touch drags are simulated. If the element were draggable, a long press would start a native drag instead of
+      // opening the menu.
       if (pointerType === 'touch') this.#drag.disarm();
       else if (target instanceof Element) this.#drag.arm(target);
     };
