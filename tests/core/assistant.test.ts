@@ -1067,6 +1067,7 @@ const conversations: Readonly<Record<string, string>> = {
   'lunch on Friday': 'appointments ActivityStartDate between, StatusCode notequals (not "lunch")',
   'running 15 late, let Aoife Brennan know': 'SMS contacts Aoife Brennan (not "running 15 late")',
   'stop reminding me about Gerard Hanley': 'contacts Gerard Hanley (not "stop reminding")',
+  'tasks due this week > move the first one to Friday': 'edit tasks Return Gerard’s call',
   'did Gerard ring back': 'contacts Gerard Hanley (not "ring back")',
   'no deal with Tralee Bakehouse after all': 'prompt',
   "don't remind me to call Gerard": 'prompt',
