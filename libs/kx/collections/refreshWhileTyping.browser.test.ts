@@ -155,7 +155,7 @@ it.each(tags)('a %s keeps the text that the user begins to type during a refresh
   expect([document.activeElement === field, field?.value]).toEqual([true, 'x']);
 });
 
-it('a list shows that rows have moved, and keeps the typed text, even if the rows in between cannot be read', async () => {
+it('a list keeps the typed text when its row moves far down, even if the rows above it cannot be read', async () => {
   const towns = townsOf(...Array.from({ length: 100 }, (_none, id) => `Town ${id}`));
   const { rows, data, getNames, type } = await show('kx-list-view', towns);
   const field = await type('Town 1');

@@ -27,7 +27,7 @@ const cases = ['kx-list-view', 'kx-stream-list', 'kx-waterfall-layout', 'kx-tabl
 
 // Arrow keys move to another cell of a grid instead of opening the select.
 it.each(cases.filter(({ tag, control }) => tag !== 'kx-data-grid' || control === 'menu'))(
-  'arrow keys continue from the next row of a $tag when the row whose $control is open is removed',
+  'after a row of a $tag is removed while its $control is open, arrow keys continue from the next row',
   async (each) => {
     const { tag, control, markup } = each;
     const rows = observableArray(Array.from({ length: 8 }, (_none, id) => ({ id })));

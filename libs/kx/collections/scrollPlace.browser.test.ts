@@ -102,7 +102,7 @@ it.each(
   ['kx-list-view', 'kx-tree-view', 'kx-stream-list', 'kx-waterfall-layout', 'kx-table'].flatMap((tag) =>
     Object.entries(changes).map(([name, change]) => ({ tag, name, change })),
   ),
-)('a $tag keeps the field in which the user types in view when $name', async ({ tag, change }) => {
+)('a $tag keeps the focused field visible when $name', async ({ tag, change }) => {
   const rows = observableArray<Row>(Array.from({ length: 100 }, (_none, id) => ({ id })));
   const options = { keyAttributes: 'id' };
   await page.show(
@@ -125,7 +125,7 @@ it.each(
 });
 
 it.each(['kx-list-view', 'kx-tree-view', 'kx-stream-list'])(
-  'a %s keeps the field in which the user types in place when its row moves to another group',
+  'a %s keeps the focused field in place when its row moves to another group',
   async (tag) => {
     const rowsOf = (start: number) => Array.from({ length: 30 }, (_none, index) => ({ id: start + index }));
     const [moved, ...others] = rowsOf(100);

@@ -27,7 +27,7 @@ export function selectOnly<Key>(selected: KeySet<Key>, key: Key, { mode }: Selec
   return mode === 'none' || isOnlySelected(selected, key) ? selected : selected.clear().add([key]);
 }
 
-/** Deselects a selected item, or selects another one. In multiple mode, this doesn't affect other items. */
+/** Selects an item, or deselects it if it's already selected. In multiple mode, this doesn't affect other items. */
 export function toggleSelected<Key>(selected: KeySet<Key>, key: Key, rules: SelectionRules): KeySet<Key> {
   if (rules.mode === 'none') return selected;
   const isMultiple = rules.mode === 'multiple';

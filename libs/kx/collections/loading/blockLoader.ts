@@ -2,7 +2,7 @@ import { equals } from '../../kernel/keyUtils.ts';
 import type { FetchListBlock, FetchListIterator, FetchListResult } from '../../providers/contract.ts';
 import type { AdditionPart, MutationDetail, MutationPart } from '../../providers/events.ts';
 
-/** Without `value`, nothing was fetched, because all rows that may be loaded are there. */
+/** `value` is undefined if no more rows may be loaded. */
 export interface LoadedBlock<Key = unknown, Row = unknown> {
   readonly value?: FetchListResult<Key, Row>;
   readonly done?: boolean;

@@ -1,6 +1,6 @@
 /**
- * Decides when the next block is due. Each time the content grows, that's after half of the remaining distance to the
- * end, so that the block arrives before the user does.
+ * The next block is due when the user has scrolled halfway to the end, measured from where they were when the content
+ * last grew. So the block usually arrives before they reach the end.
  */
 export class ScrollTrigger {
   /** Scroll position at which the last block was requested. */

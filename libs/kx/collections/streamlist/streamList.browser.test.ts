@@ -332,7 +332,7 @@ describe('a stream list whose rows arrive late', () => {
   });
 
   it.each(['before', 'after'])(
-    'collapses only the group that fails, if it was expanded %s the first fetch',
+    'collapses only the group that fails to load, if it was expanded %s the first fetch',
     async (time) => {
       vi.spyOn(Logger, 'error').mockImplementation(() => {});
       const tree = provideTree(groups(1));

@@ -6,7 +6,7 @@ import { findNearest } from '../listview/neighbours.ts';
 export class TreePresentation extends ListPresentation {
   constructor(
     host: ListHost,
-    /** Called when other rows become visible, or rows are hidden. */
+    /** Called when rows become visible or hidden. */
     private readonly handleOtherRows: () => void,
   ) {
     super(host);

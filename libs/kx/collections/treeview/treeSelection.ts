@@ -17,11 +17,11 @@ const singleMode = { mode: 'single' } as const;
 /** Manages which rows of a tree are selected, in the document and in the options. */
 export class TreeSelection {
   /**
-   * Row that the user selected or deselected last. The next range begins there. Stored by key, since live data can
-   * draw the row again.
+   * Row that the user selected or deselected last, where the next range begins. Stored by key, because the row can be
+   * redrawn.
    */
   #anchor: { readonly key: unknown } | undefined;
-  /** Set only in the mode "leafOnly", once all rows are known. */
+  /** Set in the mode "leafOnly" as soon as all rows are known. */
   #computer: TreeSelectionComputer | undefined;
   #state: TreeSelectionState | undefined;
 
@@ -95,7 +95,7 @@ export class TreeSelection {
     this.#anchor = undefined;
   }
 
-  /** Call this when other rows become visible, or rows are hidden. */
+  /** Call this when rows become visible or hidden. */
   handleOtherRows(): void {
     markSelectedRuns(this.host.items.shown);
   }
