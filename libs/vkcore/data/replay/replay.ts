@@ -1,7 +1,9 @@
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { Entry } from './waitingWrites.ts';
 
-/** One pass through the queue: the writes at its start, and what has happened to them since. */
+/**
+ * One pass through the queue. Contains the writes that were pending when it began, and what has happened to them since.
+ */
 export class Replay {
   /** Numbers of the writes that the server has received. */
   readonly #sent = new Set<number>();

@@ -43,7 +43,7 @@ export async function prepareSave(replay: Replay, entries: readonly Entry[], sta
   const { changes } = await combineForServer(replay, entries);
   const editableFields = Object.assign({}, ...entries.map((entry) => entry.editableFields));
   if (first.type === create) {
-    // Omits the state before the user's changes. The server may have the others from earlier attempts.
+    // Omits the state before the user's changes. The server may have the other states from earlier attempts.
     const row = Object.assign(await createRecord(first, changes), { editableFields, base: first.base.slice(1) });
     return { entries, row, changes, start };
   }

@@ -65,7 +65,7 @@ export const sendCustomMethod: Send = (replay, first) =>
 export const sendFavoriteMark: Send = async (replay, first) => {
   const mark = markFavorite.current;
   if (!mark) return true;
-  // Only the record's last mark counts. An unanswered older one would otherwise be sent again after it.
+  // Only the record's last mark counts. An unanswered older mark could otherwise be sent after it.
   const isOutdated = replay
     .getWritesOfRecord(first)
     .some(({ type, seqNo }) => type === first.type && seqNo > first.seqNo);

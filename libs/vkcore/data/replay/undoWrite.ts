@@ -36,12 +36,13 @@ export function undoWrite(entry: Entry, type: ResourceTypeDefinition, otherWrite
   entry.modifiedPayload = inverted;
   entry.base = [...entry.base, writtenState];
   entry.delivery = 'possibly received';
-  // Canceling these as well must restore the previous values, because the server may have the canceled ones.
+  // The user may cancel these writes, too. That must restore the previous values, because the server may have the
+  // canceled ones.
   for (const write of replacingWrites) write.delivery = 'possibly received';
   return [...resentWrites, ...replacingWrites];
 }
 
-/** Removes the values and items that another write also contains, because it sets them. Returns whether there are any. */
+/** Removes the values and items that the other write sets anyway. Returns whether there are any. */
 function leaveTo(otherWrite: Entry, changes: ChangeTree): boolean {
   const before = JSON.stringify(changes);
   removeMatchingAttributesFromChanges(changes, otherWrite.getChanges() ?? {});
@@ -67,8 +68,8 @@ function moveCreations(changes: ChangeTree, write: Entry): boolean {
 }
 
 /**
- * Returns changes that restore the previous values. Each of them is in the first state that contains its attribute,
- * because joined writes also combine their states.
+ * Returns changes that restore the previous values. An attribute's previous value is in the first state that contains
+ * the attribute.
  */
 function invert(changes: ChangeTree, states: KnownStates, type: ResourceTypeDefinition | undefined): ChangeTree {
   const inverted = Object.entries(changes).flatMap(([name, change]): [string, Change][] => {

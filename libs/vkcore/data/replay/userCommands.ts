@@ -47,8 +47,8 @@ export function retryWrite(seqNo: number): Promise<void> {
 }
 
 /**
- * Removes those values from a write that another user has also changed. The rest is sent. The write leaves the queue if
- * nothing else is in it.
+ * Removes the values that another user has also changed from a write, and sends the rest. If nothing is left, removes
+ * the write.
  */
 export function discardConflicts(seqNo: number): Promise<void> {
   return runCommand('discardConflicts', async (manager) => {

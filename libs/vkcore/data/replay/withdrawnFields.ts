@@ -36,8 +36,8 @@ export async function separateWithdrawnFields(
 }
 
 /**
- * Returns the fields that the user could edit in an earlier release. It didn't store them, so they follow from the
- * definition that was used before the current one.
+ * Returns the fields that the user could edit. For writes from an earlier release, which didn't store them, they follow
+ * from the current and the previous definition.
  */
 async function findFormerLabels(
   { objectType, type }: Entry,

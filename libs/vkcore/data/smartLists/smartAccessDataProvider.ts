@@ -64,7 +64,7 @@ export class SmartAccessDataProvider {
     return collect('getUserMarkedFavorites', (manager) => manager.getUserMarkedFavorites(resources, searchText));
   }
 
-  /** Returns those of the records that the device has stored. */
+  /** Returns the records that the device has stored, and omits the others. */
   getLocalRecentItemsUsingKeys(keys: readonly RecordKey[]): Promise<CollectionOfRows | undefined> {
     return collect('getLocalRecentItems', (manager) => manager.getObjectsUsingObjectTypeAndPrimaryKeys(keys));
   }

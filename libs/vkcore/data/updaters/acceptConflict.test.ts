@@ -52,7 +52,7 @@ test.for<[string, ChangeTree, RecordValues, RecordValues]>([
   },
 );
 
-test("keeping another user's value gives up all changes to the same item, but not to others", () => {
+test("keeping another user's value discards all changes to the same item, but not to other items", () => {
   const item = (primaryKey: number) =>
     ({ type: 'updated', primaryKey, changes: { Quantity: updated(3), Total: updated(30) } }) as const;
   const changesTo = (...children: readonly ReturnType<typeof item>[]) => ({

@@ -18,9 +18,8 @@ export function acceptConflict(serverValues: RecordValues, type: ResourceTypeDef
 }
 
 /**
- * Returns the changes without those for which the conflict contains a value of the server. Existing items lose all their
- * changes if one of them is in conflict, since their values belong together: a new quantity must not be combined with
- * another user's total.
+ * Returns the changes that aren't in conflict. If one value of an existing item is in conflict, leaves out all changes
+ * to this item, since its values belong together: a new quantity must not be combined with another user's total.
  */
 export function removeConflicts(changes: ChangeTree, serverValues: RecordValues): ChangeTree {
   const remaining = Object.entries(changes).filter(

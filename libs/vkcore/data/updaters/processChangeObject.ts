@@ -169,7 +169,7 @@ function judge(name: string, change: FieldChange, { known, server, isConfirmed }
   const [value, newValue] = [server[name], getNewValue(change)];
   if (isSame(value, newValue)) return 'already saved';
   const isIn = (state: RecordValues, each: unknown) => name in state && isSame(state[name], each);
-  // The server still has an earlier value, however similar it is.
+  // The server still has an earlier value, even if it's similar to the new one.
   if (!isConfirmed && known.some((state) => isIn(state, value))) return 'send';
   const wasWritten = known.slice(1).some((state) => isIn(state, newValue));
   if (wasWritten && isSameServerValue(value, newValue)) return 'already saved';

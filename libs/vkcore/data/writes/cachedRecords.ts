@@ -68,7 +68,7 @@ export const deleteRowFromCache = (row: Row): Promise<boolean> =>
     }),
   );
 
-/** Notifies screens that know the record by `key` of its new row. */
+/** Sends the new row to screens that know the record by `key`. */
 export function publishSyncedRow(row: Row, key: unknown = row.getPrimaryKeyValue()): void {
   store.dispatch({ type: 'PTQ_PROCESSED_UPDATE', resource: row._getResourceName(), key: String(key), row });
 }

@@ -11,9 +11,9 @@ import { createSuggestionPayload, queueSuggestion, type SuggestionText, sendSugg
 const isEmpty = (changes: ChangeTree) => Object.keys(changes).length === 0;
 
 /**
- * Saves a record on the server or in the queue, and returns the row to continue with. `directRefresh` reads the record
- * again, for records of which the server calculates more values than its answer contains. `onStored` is described at
- * `sendRows`. It isn't called for rows that only go into the queue.
+ * Saves a record on the server or in the queue, and returns the row to continue with. Set `directRefresh` to read the
+ * record again if the server calculates values that its answer doesn't contain. `onStored` is described at `sendRows`.
+ * It isn't called for rows that only go into the queue.
  */
 export async function commitRow(
   row: Row,

@@ -21,7 +21,7 @@ import { enqueue, leftInQueue, sendQueued } from './writeAhead.ts';
 
 /**
  * Deletes a record on the server, or queues the deletion. Succeeds if the record no longer exists. If another user has
- * changed it, and the company's policy leaves the decision to this user, asks them first.
+ * changed the record, and the company's policy leaves the decision to this user, asks before deleting it.
  */
 export async function deleteRow(row: Row): Promise<true> {
   try {
@@ -69,7 +69,7 @@ const deleteUnlessChanged = (openedRow: Row): Promise<true> =>
     return true;
   });
 
-/** Another user has already deleted the record. */
+/** Accepts that another user has already deleted the record. */
 async function acceptDeleted(error: unknown): Promise<true> {
   if (error instanceof RecordDeletedError && (await isOfflineReadEnabled())) return true;
   throw error;

@@ -23,8 +23,8 @@ export async function confirmOverwrite(error: ConflictError | DeletionConflictEr
 }
 
 /**
- * Sends a write that isn't in the queue, where the user could resolve a conflict later. Asks them immediately, because
- * each retry would run into the same conflict.
+ * Sends a write that isn't queued. If there is a conflict, asks the user immediately, because each retry would run into
+ * the same conflict.
  */
 export async function sendOrAskToOverwrite<Answer>(row: Row, send: () => Promise<Answer>): Promise<Answer> {
   try {

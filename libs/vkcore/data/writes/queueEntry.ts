@@ -10,7 +10,7 @@ interface EntryContent {
   readonly payload: RecordValues;
 }
 
-/** Creates a queue entry for something that concerns the row. */
+/** Creates a queue entry for the row's record. */
 export async function createEntry(row: Row, { type, payload }: EntryContent): Promise<PendingTransactionQDescrip> {
   const { objectType, primaryKey, objectId } = toReference(row);
   const manager = await PersistenceManager.getInstance();

@@ -7,7 +7,7 @@ import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransa
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 
 /**
- * Whether writes are pending that no screen is waiting for. Asks again if so: the first answer may include a screen's
+ * Whether writes are pending that no screen is waiting for. Asks twice, because the first answer may include a screen's
  * write that was stored after `seqNos` was read.
  */
 async function hasPendingWrites(manager: PersistenceManager): Promise<boolean> {

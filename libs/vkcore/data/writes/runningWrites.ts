@@ -69,8 +69,8 @@ export class RunningWrites {
   }
 
   /**
-   * Returns the answer to a running write. Undefined if the write isn't running, or must be sent again. The request ends
-   * with the signal.
+   * Returns the answer to a running write. Undefined if the write isn't running, or must be sent again. Aborting
+   * `signal` also aborts the request.
    */
   async take({ seqNo }: Entry, signal?: AbortSignal): Promise<Row | undefined> {
     const running = this.#writes.get(seqNo);

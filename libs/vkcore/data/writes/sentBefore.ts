@@ -125,7 +125,7 @@ interface CreatedItem {
   readonly key: unknown;
 }
 
-/** Returns those of the new items that the server has from an earlier attempt. */
+/** Returns the new items that the server already has from an earlier attempt. */
 export async function findCreatedItems(
   record: Row,
   changes: ChangeTree,

@@ -95,8 +95,8 @@ export async function releaseToQueue(entries: readonly Entry[], error?: unknown)
 }
 
 /**
- * Keeps a write whose record couldn't be read after the server has confirmed it. Until the queue has read the record,
- * lists may still have the old values.
+ * Keeps a write in the queue that the server has confirmed, but whose record couldn't be read afterwards. Until the
+ * queue has read the record, lists may still have the old values.
  */
 export async function keepConfirmed(entries: readonly Entry[], saved: Row, changes: ChangeTree): Promise<void> {
   await storeItemKeys(saved);
