@@ -43,7 +43,7 @@ const localKeys = {
   CHOICES_OWNER_KEY: 'choices_owner',
   /** Owner of the stored data. */
   CACHE_OWNER_KEY: 'cache_owner',
-  /** Host and port of the server whose users have identities without a port. */
+  /** Host and port of the server whose users have identities without a port, such as "kim@crm.example". */
   SERVER_WITHOUT_PORT_KEY: 'server_without_port',
   /** Hashes of the types in the application definition at the time when their records were stored. */
   TYPE_HASHES_KEY: 'type_hashes',

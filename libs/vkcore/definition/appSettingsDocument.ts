@@ -31,9 +31,7 @@ const validators: Readonly<Record<keyof AppSettings, (value: unknown) => boolean
   dcl: isObject,
 };
 
-/**
- * A company without settings has no document. So an object without any known setting can't come from the CRM server.
- */
+/** Whether a document contains any setting that the app knows. */
 function isAppSettings(value: unknown): value is AppSettings {
   return isObject(value) && Object.keys(validators).some((name) => name in value);
 }
@@ -70,7 +68,7 @@ export async function saveAppSettings(settings: AppSettings): Promise<void> {
   await documents.upsert(key, { type: 'application/json' }, toJson(settings));
 }
 
-/** Undefined if the server has no settings, or on any failure. The status tells which. */
+/** Undefined if the server has no settings, or if the download fails. */
 export async function downloadAppSettings(settingsId: string): Promise<AppSettings | undefined> {
   try {
     const handler = await getRequestHandler();
@@ -82,7 +80,7 @@ export async function downloadAppSettings(settingsId: string): Promise<AppSettin
     }
     if (!answer) return undefined;
     if (!isAppSettings(answer.data)) {
-      // Companies without settings may send an empty object.
+      // Some servers send an empty object if the company has no settings.
       if (isObject(answer.data) && Object.keys(answer.data).length === 0) return undefined;
       const path = pathOf(handler.getAppSettingsUrl(settingsId));
       const names = Object.keys(validators).join(', ');

@@ -54,7 +54,7 @@ export async function saveDefinition(definition: ApplicationDefinition): Promise
   await store.upsert(currentKey, description, toJson(definition));
 }
 
-/** Replaces the current definition with the previous one, or with `getFallback` if there is none. */
+/** Replaces the current definition with the previous one. If there is none, uses the result of `getFallback`. */
 export async function revertDefinition(
   usedDefinition: ApplicationDefinition | undefined,
   getFallback: () => Promise<ApplicationDefinition | undefined>,

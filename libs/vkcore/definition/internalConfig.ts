@@ -1,6 +1,9 @@
 import { UserSettingsProvider } from './user/userSettingsProvider.ts';
 
-/** With "vny", "wso" or "vkp", in upper or lower case, the app uses the definition that is packaged with it. */
+/**
+ * Returns a profile option of the user. If it's "vny", "wso" or "vkp", in upper or lower case, the app uses the
+ * definition that is packaged with it.
+ */
 export function getVKMUseInternalConfig(): Promise<string | undefined> {
   return UserSettingsProvider.getInstance().getProfileOption('VKM_USE_INTERNAL_CONFIG');
 }

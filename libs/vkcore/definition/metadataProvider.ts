@@ -27,11 +27,12 @@ export class MetadataProvider {
     return this.findType(resourceName);
   }
 
+  /** Same as `getType`. */
   async getTypeDefinition(resourceName: string): Promise<TypeDefinition | undefined> {
     return this.findType(resourceName);
   }
 
-  /** Finds a shape by its id, which is unique among all types, or by an exported shape. */
+  /** Finds a shape by its id, which is unique among all types. Also accepts an object with this id. */
   async getShapeType(shape: string | { readonly id: string }): Promise<ShapedTypeDefinition | undefined> {
     const id = typeof shape === 'string' ? shape : shape.id;
     const owner = this.#currentLibrary()?.types.find(({ type }) => type.shapes.some((json) => json.id === id));

@@ -74,7 +74,7 @@ test.each([
   expect(await load()).toBe('good');
 });
 
-test('malformed documents are reported, but not the pages of a hotel', async () => {
+test('reports malformed documents, but not the sign-in page of a hotel', async () => {
   const report = vi.fn();
   Runtime.current.provide(reportUnusableSetup, report);
   const answerWith = async (type: string) => {

@@ -299,7 +299,7 @@ export class MetadataProviderFactory {
     return packaged;
   }
 
-  /** Undefined if there is no newer definition, or on any failure. The status tells which. */
+  /** Undefined if there is no newer definition that the app can use, or if the download fails. */
   async downloadNewAppDefintionVersionFromServer(
     version: string,
     expression: string,
@@ -399,7 +399,7 @@ export class MetadataProviderFactory {
     return true;
   }
 
-  /** Undefined if the server has no settings, or on any failure. The status tells which. */
+  /** Undefined if the server has no settings, or if the download fails. */
   downloadAppSettingsFromServer(settingsId: string): Promise<AppSettings | undefined> {
     return downloadAppSettings(settingsId);
   }

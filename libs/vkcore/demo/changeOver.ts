@@ -13,8 +13,8 @@ import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { currentDemo } from './currentDemo.ts';
 
 /**
- * Owner of the cached data, once a demonstration is completely loaded. Can't be a user, since their identities contain
- * an "@".
+ * Owner of the cached data if a demonstration is completely loaded. Can't be a user, since their identities contain an
+ * "@".
  */
 export const demoOwner = 'demonstration';
 
