@@ -1,6 +1,9 @@
 import { Hook } from '../kernel/hooks.ts';
 
-/** Hides components inside an element until it's created. `widget/subtrees.ts` provides the implementation. */
+/**
+ * Hides the components inside an element until the element is created. `widget/subtrees.ts` provides the
+ * implementation.
+ */
 export const pendingSubtree = new Hook({
   markPendingSubtreeHidden(_element: Element): void {},
   unmarkPendingSubtreeHidden(_element: Element): void {},

@@ -113,7 +113,7 @@ describe('the groups of a tree', () => {
     expect([shownIn(tree), keysOf(tree.expanded)]).toEqual(['Cork Mallow Youghal Kerry Clare', 'Cork']);
   });
 
-  it('follow the data, as do the selection and the current row', async () => {
+  it('update when the data changes, together with the selection and the current row', async () => {
     const tree = await show({ selectionMode: 'multiple', expanded: new ExpandedKeySet().addAll() });
     tree.selection = ['Dingle', 'Youghal'];
     await userEvent.click(textAt(tree, 'Dingle'));
@@ -156,7 +156,7 @@ describe('the groups of a tree', () => {
   });
 });
 
-it('fetches rows again that changed while they were being fetched, and rejects duplicate keys', async () => {
+it('fetches the rows of a group again if they changed in the meantime, and rejects duplicate keys', async () => {
   const logged = vi.spyOn(Logger, 'error').mockImplementation(() => {});
   const tree = await show();
   const provider = tree.data;
@@ -258,7 +258,7 @@ describe('selecting', () => {
     expect(keysOf(tree.selected)).toBe('Cork Kerry Clare');
   });
 
-  it('leaves also marks their parents, and ignores later changes to the data', async () => {
+  it('in the mode "leafOnly" also marks parents, and doesn\'t support changes to the data', async () => {
     const logged = vi.spyOn(Logger, 'error').mockImplementation(() => {});
     const tree = await show({ selectionMode: 'leafOnly', selected: new KeySetImpl(['Kerry', 'Dingle', 'Park']) });
     const statesIn = () =>

@@ -5,7 +5,7 @@ import { itemsOf } from '../../providers/iteration.ts';
 
 const hasPlaces = ({ indexes, addBeforeKeys }: AdditionPart) => indexes !== undefined || addBeforeKeys !== undefined;
 
-/** Returns the rows after an event. New rows without a place are appended, but only if all rows have been loaded. */
+/** Applies an event to the rows. New rows without a place are appended, but only if all rows have been loaded. */
 export function applyEvent(
   items: readonly Item[],
   { remove, add, update }: MutationDetail,

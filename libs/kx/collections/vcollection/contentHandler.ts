@@ -22,7 +22,7 @@ export interface CollectionElement {
   setData(data: RenderedData): void;
   /** If `update` returns undefined, nothing changes. */
   updateData(update: (shown: RenderedData) => RenderedData | undefined): void;
-  /** Whether loaded rows still have to be drawn. No more are loaded until then. */
+  /** Whether loaded rows still have to be drawn. No more rows are loaded until they are. */
   isDrawing?(): boolean;
   /** Returns the key of the row that the first fetch must include, because the element will scroll to it. */
   getKeyToReach?(): unknown;

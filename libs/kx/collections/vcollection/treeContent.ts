@@ -58,7 +58,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
     }
   }
 
-  /** Call this when other rows are expanded than before. */
+  /** Call this when rows were expanded or collapsed. */
   updateExpanded(): void {
     this.#rows?.close();
     this.#tried = new KeyAwareSet();

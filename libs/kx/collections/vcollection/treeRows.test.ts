@@ -35,7 +35,7 @@ describe('the rows of a tree', () => {
     expect(tree.shown.map(({ metadata }) => metadata.treeDepth)).toEqual([0, 1, 1, 1, 1, 1, 0]);
   });
 
-  it('are hidden after an expanded group until all its children are loaded', async () => {
+  it('that follow an expanded group are hidden until all children of the group are loaded', async () => {
     const expanded = new Set<unknown>();
     const { tree, state, rows } = read(entries, expanded);
     await tree.showMore(4);

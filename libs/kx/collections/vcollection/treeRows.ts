@@ -59,8 +59,8 @@ class TreeLevel {
   }
 
   /**
-   * Applies an event. Rows that are added after the last shown row stay hidden if other rows there are hidden, or if
-   * the last shown row has children that aren't shown yet.
+   * Applies an event. Added rows stay hidden if other hidden rows come before them. These can also be children of the
+   * last shown row, unless `isLastComplete`.
    */
   apply(detail: MutationDetail, isLastComplete: boolean): void {
     const existing = new Set<Item>(this.rows);
@@ -118,8 +118,8 @@ export class TreeRows {
   }
 
   /**
-   * Shows the first `count` rows below an expanded row, or as many as before if that's more. If the expanded row has
-   * even more, the rows after its children are hidden until reading continues.
+   * Shows the first rows below an expanded row: `count`, but no fewer than before. If some of its children aren't shown
+   * yet, the rows after them stay hidden until the rest is read.
    */
   async open(key: unknown, count: number): Promise<void> {
     const above = this.#find(key);

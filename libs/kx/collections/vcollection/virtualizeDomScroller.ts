@@ -61,7 +61,7 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
   #range: RenderedRange<Key>;
   /** Number of rows read so far, including those that are no longer shown. */
   #rowCount: number;
-  /** Index after the last row, once that's known. */
+  /** Index after the last row. Undefined until it's known. */
   #lastIndex: number | undefined;
   /** Scroll distance since the last block at which the next one is due. Undefined until the content grows. */
   #triggerDistance: number | undefined;
@@ -99,7 +99,7 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
     provider.addEventListener('mutate', this.#handleMutation);
   }
 
-  /** Returns whether the rows fill the viewport, or no more can be loaded. Otherwise fetches a block. */
+  /** Fetches a block if the rows don't fill the viewport. Returns true if they do, or if no more can be loaded. */
   checkViewport(): boolean {
     const { maxCountLimit, done, end = 0 } = this.#range;
     if ((done || maxCountLimit) && !this.#mustReadAgain) return true;
@@ -279,8 +279,8 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
   }
 
   /**
-   * Returns whether the right rows are shown, and otherwise reads them. Always true unless only the rows around the
-   * viewport are shown.
+   * Returns whether the right rows are shown. If not, reads them. Always true if the collection shows all rows from the
+   * first one.
    */
   #checkRange(): boolean {
     const { start, end, startIndex, endIndex } = this.#range;

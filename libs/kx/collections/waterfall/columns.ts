@@ -14,7 +14,7 @@ export function fitColumns(width: number, minimumCardWidth: number, gutter: numb
 
 export interface CardPlace {
   readonly column: number;
-  /** Distance from the side where lines of text begin. */
+  /** Distance from the left edge, or from the right edge in right-to-left languages. */
   readonly start: number;
   readonly top: number;
 }
@@ -43,8 +43,8 @@ export function placeCards(
 }
 
 /**
- * Returns the index of the card at the top of the view, which begins at `y`. Considers only the cards before the first
- * one that begins below `y`, and returns the lowest of them.
+ * Returns the index of the card that begins closest above `y`, the top of the view. Stops at the first card that begins
+ * below `y`, although later ones may begin above it.
  */
 export function findCardAtTop(count: number, topOf: (index: number) => number, y: number): number | undefined {
   let found: { readonly index: number; readonly top: number } | undefined;

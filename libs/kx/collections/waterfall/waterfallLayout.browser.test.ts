@@ -56,7 +56,7 @@ it('animates new cards only if they are appended', async () => {
   vi.restoreAllMocks();
 });
 
-it('keeps the field that the user is in in place when new cards before it grow', async () => {
+it('keeps the focused field in place when new cards before it grow', async () => {
   const rows = observableArray(notes(30));
   await show(providerOf(rows));
   const field = cards()[6]?.querySelector('input');
