@@ -6,7 +6,7 @@ import { NetworkErrorCodes } from './vkCoreErrorCode.ts';
 export class RestError extends VKCoreError {
   restResponse: RestResponse | undefined;
 
-  /** Returns the error for a code such as "VK-412". Undefined if no failed request has that code. */
+  /** Returns the error for a code such as "VK-412". Undefined if failed requests never have this code. */
   static getErrorByStatusCode(code: string, message: string, child?: unknown): RestError | undefined {
     const known = NetworkErrorCodes.find((candidate) => candidate === code);
     return known && new RestError(known, message, child);

@@ -9,8 +9,8 @@ interface FavoritesStore {
 }
 
 /**
- * Flags the rows that the user marked as favorites on this device. `manyTypes` must be true if the page contains
- * several types.
+ * Flags the rows that are among the favorites in `database`. `manyTypes` must be true if the page contains several
+ * types.
  */
 export async function mergeRowsWithFavoriteFlag(
   page: CollectionOfRows,

@@ -87,9 +87,8 @@ export function findQueries({ queries }: ShapedTypeDefinition, names: readonly s
 }
 
 /**
- * Returns attributes that a text search must skip although one of the queries would search them, since another query
- * requires certain values for them. Otherwise, searching a list of accounts in one city would find accounts in other
- * cities.
+ * Returns the attributes that a text search must skip, because one of the queries requires certain values for them.
+ * Otherwise, searching a list of accounts in one city would find accounts in other cities.
  */
 export function findFixedAttributes(queries: readonly Query[]): readonly string[] {
   const params = queries.flatMap((query) => query.params);

@@ -6,8 +6,8 @@ import { SortCriterion } from './sortCriterion.ts';
 import type { TypeDefinition } from './typeDefinition.ts';
 
 /**
- * The fields, child collections and queries of a type for one view. Created once, and shared by all records in that
- * view.
+ * A shape of a type: the fields, child collections and queries that one view uses. Created once, and shared by all
+ * records in that view.
  */
 export class ShapedTypeDefinition {
   /** For a child collection, its name. */

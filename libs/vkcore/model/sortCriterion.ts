@@ -2,7 +2,7 @@ import type { Attribute } from './attribute.ts';
 import type { ChildSortCriterion } from './childSort.ts';
 import type { SortCriterionJson } from './definitionJson.ts';
 
-/** One of the sort orders of a shape. */
+/** A sort order for the lists of a type. */
 export class SortCriterion {
   readonly id: string;
   readonly columnName: string;

@@ -5,7 +5,7 @@ import { TranslationService } from './translationService.ts';
 
 useCore();
 
-test("translates with the app's texts, after the app has provided them", async () => {
+test('rejects until the app has provided its texts, and then translates with them', async () => {
   await expect(TranslationService.getInstance()).rejects.toMatchObject({
     errorCode: VKCoreErrorCode.TRANSLATION_PROVIDER_NOT_SET,
   });

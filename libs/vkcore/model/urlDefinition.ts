@@ -33,7 +33,7 @@ export class UrlDefinition {
     readonly endpoint?: string | undefined,
     readonly payload?: unknown,
     readonly queryNames: readonly string[] = [],
-    /** Below 0, the server returns its first page. */
+    /** If negative, the server returns its first page. */
     readonly offset = -1,
     readonly limit = -1,
     /** Name of one of the shape's sort orders. */

@@ -31,7 +31,7 @@ export interface ChartFields {
 
 export const createChartError = (message: string) => new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, message);
 
-/** Charts without axes have a series for each slice. */
+/** Returns the role whose field groups the records. In charts without axes, such as pies, each slice is a series. */
 export const getGroupForChartType = (chartType: string): 'group' | 'series' =>
   /CRV_(PIE|DONUT|FUNNEL)/.test(chartType) ? 'series' : 'group';
 
