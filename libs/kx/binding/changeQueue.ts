@@ -11,7 +11,10 @@ const batchDelay = 1;
 /** Delivers property changes to all elements of a page in batches, with one timer. */
 export class GlobalChangeQueue {
   #trackers = new Set<ChangeTracker>();
-  /** Changes that are flushed but not yet applied. A nested delivery adds to them, so that changes keep their order. */
+  /**
+   * Collected changes that aren't applied yet. If applying one causes another delivery, that adds its changes to the
+   * end.
+   */
   readonly #queue: { readonly tracker: ChangeTracker; readonly changes: PropertyChanges }[] = [];
   #timer: ReturnType<typeof setTimeout> | undefined;
   #throttle: Deferred<void> | undefined;

@@ -37,7 +37,7 @@ it('repeats a template for the rows of a data provider, and follows changes unti
   unbind();
 });
 
-it('keeps a row and its focus when its data changes, but not its key', async () => {
+it('keeps a row and its focus when its data changes and its key stays the same', async () => {
   const customers = observableArray([{ id: { no: 1 }, name: 'Kim' }]);
   const markup = `<kx-bind-for-each data="[[list]]"><template>
     <input :title="[[$current.data.name]]">

@@ -6,7 +6,7 @@ import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';
 import type { AxisOptions } from './axisOptions.ts';
 import { toStyle } from './tickLabels.ts';
 
-/** Line height of labels at which gaps have their full size, in pixels. */
+/** Line height of labels in pixels from which gaps have their full size. */
 const FULL_LINE_HEIGHT = 14;
 
 /** Defaults of the skin "mirel". */

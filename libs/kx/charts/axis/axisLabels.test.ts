@@ -61,7 +61,7 @@ describe('the labels of a numeric axis', () => {
       ['15 20, 20 70, 25 120, 30 170, 35 220, 40 270'],
     ],
     [
-      'only values that the converter writes exactly',
+      'only values that need no rounding by the converter',
       { dataMin: 0, dataMax: 2, tickLabel: { converter: new IntlNumberConverter({ maximumFractionDigits: 0 }) } },
       ['0 0, 2 250'],
     ],

@@ -142,8 +142,8 @@ export interface AxisOptions extends BaseOptions {
   /** Minimum number of decades in a step of a logarithmic axis. */
   _logScaleUnit?: number;
   /**
-   * Overflows of the previous axis, whose layout is kept while the user zooms or pans. "Start" is where reading starts,
-   * as in `BaseAxisInfo`.
+   * Overflows of the previous axis, which are kept while the user zooms or pans. "Start" is on the left, or on the
+   * right in right-to-left languages.
    */
   _startOverflow?: number;
   _endOverflow?: number;

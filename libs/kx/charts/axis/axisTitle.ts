@@ -18,7 +18,8 @@ const lineCount = new CacheKey<number>();
 const isPolar = (axis: Axis) => ['radial', 'tangential'].includes(axis.getOptions().position ?? '');
 
 /**
- * Returns the number of lines of the title. It's cached, so that the title keeps its lines after the axis is measured.
+ * Returns the number of lines of the title. It's cached, so that the title is drawn with as many lines as were
+ * measured.
  */
 function getLineCount(axis: Axis, length: number, depth: number): number {
   const cache = axis.getOptionsCache();

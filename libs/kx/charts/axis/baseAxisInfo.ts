@@ -8,7 +8,7 @@ export abstract class BaseAxisInfo {
 
   readonly Options: AxisOptions;
   readonly Position: AxisPosition | undefined;
-  /** Ends of the axis. A horizontal axis starts where reading starts, which is on the right in Arabic. */
+  /** Ends of the axis. In right-to-left languages, a horizontal axis starts on the right. */
   StartCoord = 0;
   EndCoord = 0;
   /** Length taken from each end for labels that extend beyond it. */

@@ -185,7 +185,7 @@ describe('a time axis', () => {
       ['Feb 26, Mar 85, Apr 151, May 215, Jun 281', '2026 30'],
     ],
     [
-      'no month below the last day of the previous one',
+      'no name of a month below the last day of the previous month',
       createDays(2026, 0, 24, 9),
       10,
       { _locale: 'fr' },
@@ -199,7 +199,7 @@ describe('a time axis', () => {
       ['Apr 60, May 121, Jun 183, Jul 244', '2026 20'],
     ],
     [
-      'no last day of a month above the label of the next one',
+      'no last day of a month above the name of the next month',
       createDays(2025, 11, 31, 121),
       7,
       { timeAxisType: 'mixedFrequency' },
@@ -213,7 +213,7 @@ describe('a time axis', () => {
       ['28 75, 29 150, 30 225, 31 300', 'Jul 2026 115'],
     ],
     [
-      'most days, even if the only one of a month has no space for its month',
+      'most days, even if there is no space for the name of a month with a single day',
       [...createDays(2026, 0, 25, 6), ...createDays(2026, 2, 1, 1), ...createDays(2026, 4, 4, 9)],
       7,
       { timeAxisType: 'skipGaps' },

@@ -66,8 +66,8 @@ interface LabelRules extends StepOrigin {
 }
 
 /**
- * Returns labels for as many of the times as there is space for: for all, or for those at the finest round step. Larger
- * steps are labeled with larger units. Days are only labeled if there is also space for their months.
+ * Returns labels for all times if there is space for them, and otherwise for those at the finest round step that fits.
+ * Larger steps are labeled with larger units. Days are only labeled if there is also space for their months.
  */
 export function chooseTimeLabels(times: readonly number[], rules: LabelRules): TimeLevels {
   const { unit, span, gap, skipsGaps, write } = rules;
@@ -128,7 +128,7 @@ const LEAST_SHARE = 0.75;
 interface TriedLevels extends TimeLevels {
   /** Whether all months are labeled. The first and the last one can have too few days for a label. */
   readonly isComplete: boolean;
-  /** False if labels of the months alone tell as much. */
+  /** False if the labels of the months alone would say as much. */
   readonly isWorthTwoLevels: boolean;
 }
 
@@ -155,7 +155,7 @@ function addLargerUnits(
   const findStart = ({ time }: TimeLabel) => starts.findLast((start) => start <= time);
   // An application's converter can return no text for the first months.
   const months = [...new Set(smaller.flatMap((day) => findStart(day) ?? []))];
-  /** Whether the day seems to belong to the month, because its label is above it. */
+  /** Whether the day's label is above the month's label, so that the day seems to belong to this month. */
   const isAbove = (day: TimeLabel, month: TimeLabel) =>
     isHorizontal && Math.abs(day.coord - month.coord) < month.length / 2 + day.length / 4;
   const placeAfter = (previous: TimeLabel | undefined, month: number): TimeLabel | undefined => {

@@ -49,7 +49,7 @@ const readyCount = () => eventsOf('ready').length;
 
 describe('rendering a chart', () => {
   it.each([{ frames: 0 }, { frames: 5 }])(
-    'reports "ready" once when a newer render follows after $frames frames',
+    'reports "ready" only once when a newer render follows after $frames frames',
     ({ frames }) => {
       const chart = draw({ ...bars, animationOnDisplay: 'zoom', animationOnDataChange: 'alphaFade' });
       vi.advanceTimersByTime(16 * frames);
@@ -99,7 +99,7 @@ it('removes the old picture when a render fails, and recovers with the next one'
   expect([chart.getNumChildren(), readyCount()]).toEqual([1, 2]);
 });
 
-it('shows the value of the nearest point on a tap until the next touch, and also on keyboard focus', () => {
+it('a tap or the keyboard focus shows the value of a point', () => {
   Agent.setTouchDevice(true);
   draw({ ...bars, type: 'line' });
   const tip = () => document.querySelector<HTMLElement>('[id^=_plxDataCursor]');
@@ -117,7 +117,7 @@ it('shows the value of the nearest point on a tap until the next touch, and also
   expect([manager.isShown(), manager.getTooltipElem().textContent]).toEqual([true, expect.stringContaining('Hot')]);
 });
 
-it('has room for the longer numbers of an axis that is extended for labels', () => {
+it('has room for the longer numbers on an axis that was extended to fit labels', () => {
   draw({ ...bars, series: [{ items: [-700, -790, -650, -780] }], dataLabel: () => 'Loss' });
   const texts = [...drawing.host.querySelectorAll('text')].map(({ textContent }) => textContent);
   expect(texts).toContain('-1.0K');
@@ -266,7 +266,7 @@ it('keeps the keyboard focus on a legend entry that hides and shows its category
   expect(document.getElementById(drawing.host.getAttribute('aria-activedescendant') ?? '')).not.toBeNull();
 });
 
-it('refers screen readers to no item that was removed', () => {
+it("doesn't refer screen readers to an item that was removed", () => {
   const chart = draw(bars);
   mouse(barOf(chart, 'warm', 'Site survey'), 'mouseover');
   const getActive = () => document.getElementById(drawing.host.getAttribute('aria-activedescendant') ?? '');
@@ -308,7 +308,7 @@ describe('user actions', () => {
     expect(chart.getChartObjPeers().filter((peer) => peer.isSelected?.())).toHaveLength(1);
   });
 
-  it('a double-click or Enter drills an item, with an event for items and a general one', () => {
+  it('a double-click or Enter on an item fires a drill event for the item, and a general one', () => {
     const chart = draw({ ...bars, drilling: 'on' });
     const drills = [
       { subType: 'item', series: 'hot', group: 'Proposal', data: 40 },

@@ -90,7 +90,7 @@ it('moves only the bars that change, for three quarters of the duration', () => 
   expect([heightOf(0), Math.round((10 * heightOf(1)) / oldHeight)]).toEqual([unchangedHeight, 5]);
 });
 
-it('ends its animation when the user presses an item, and starts no other one before the click', () => {
+it('ends its animation when the user presses an item, and starts no new animation before the click', () => {
   const bars = (value: number): ChartOptions => ({
     type: 'bar',
     groups: ['Mon'],

@@ -12,7 +12,7 @@ export class ChartDataChangeLineArea extends ChartDataChangeHandler<ChartLineAre
     this.setId(`${peer.getSeries()}/${shape.isArea() ? 'area' : 'line'}`);
   }
 
-  /** A group that exists in only one of the two lines emerges from its neighbors, or merges into them. */
+  /** A new point emerges from its neighbors, and a removed point merges into them. */
   protected override CreateUpdate({ peer, shape: old }: ChartDataChangeHandler): Playable | undefined {
     const { shape } = this;
     if (!(old instanceof ChartLineArea)) return undefined;

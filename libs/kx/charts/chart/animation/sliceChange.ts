@@ -6,7 +6,7 @@ import { PyramidSlice } from '../funnel/pyramidSlice.ts';
 import { growFrom, shrinkTo } from '../shapes/barAnimations.ts';
 import { areParamsEqual, ChartDataChangeHandler, getChangedFill, moveShape } from './changeHandler.ts';
 
-/** Slices grow from a line, and shrink to one. */
+/** New slices grow from a line, and removed slices shrink to one. */
 abstract class SliceChange<Slice extends FunnelSlice | PyramidSlice> extends ChartDataChangeHandler<Slice> {
   /** Returns the parameters of the slice as a line, before it grows or after it has shrunk. */
   protected abstract getFlatParams(): readonly number[];
