@@ -32,8 +32,7 @@ export const removeDraft = (key: string): Promise<void> =>
   withDraftStorage(undefined, (manager) => manager.deleteDraft(key));
 
 /**
- * Finds the id that identifies a repeated write, of a new record or a new item. One is enough, since all are saved
- * together.
+ * Returns the conflict ID of the new record, or of one of its new items. One is enough, since all are saved together.
  */
 function findNewId(changes: ChangeTree): string | undefined {
   const newItems = getItemChanges(changes).flatMap((item) => (item.type === 'created' ? [item.changes] : []));

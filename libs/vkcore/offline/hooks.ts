@@ -10,7 +10,7 @@ export interface QueueReplay {
   /** Like `finish`, for a user who signs out. Doesn't wait for large files. */
   finishBeforeSignOut(): Promise<void>;
   retry(seqNo: number): Promise<void>;
-  /** Removes those values from a write that another user has also changed, and sends the rest. */
+  /** Removes the conflicting values from a write, and sends the rest. */
   discardConflicts(seqNo: number): Promise<void>;
   /** Cancels all of them, or none if it rejects. */
   cancel(seqNos: readonly number[]): Promise<void>;
@@ -26,8 +26,8 @@ export const queueReplay = new Hook<QueueReplay>({
 });
 
 /**
- * Called when a list or search has other values than the device, which has read the record itself. Reads the record again
- * later.
+ * Called when a list or search returns other values than the device has stored, although the device has read the record
+ * itself. Reads the record again later.
  */
 export const checkRecord = new Hook<
   (record: { readonly objectType: string; readonly primaryKey: string }, differences: readonly Difference[]) => void

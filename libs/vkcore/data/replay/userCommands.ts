@@ -46,10 +46,7 @@ export function retryWrite(seqNo: number): Promise<void> {
   });
 }
 
-/**
- * Removes the values that another user has also changed from a write, and sends the rest. If nothing is left, removes
- * the write.
- */
+/** Removes the conflicting values from a write, and sends the rest. If nothing is left, removes the write. */
 export function discardConflicts(seqNo: number): Promise<void> {
   return runCommand('discardConflicts', async (manager) => {
     const entry = await manager.getPendingTransactionQFromSeqNo(seqNo);

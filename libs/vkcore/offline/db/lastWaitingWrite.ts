@@ -9,8 +9,8 @@ const store = () => WebStoreFactory.getLocalStore();
 
 /**
  * Stores the highest number of a pending write outside the database. If the end of SQLite's journal is damaged, the
- * database silently returns to an earlier state, in which that number was never assigned. A stored number that is out
- * of date is too low, or belongs to a write that was already sent. Neither raises an alarm.
+ * database silently returns to an earlier state, in which this number was never assigned. A number that is out of date
+ * causes no false alarm: it's too low, or belongs to a write that was already sent.
  */
 export function rememberLastPendingWrite(entries: readonly { readonly seqNo: number }[]): void {
   store().set(key, Math.max(0, ...entries.map(({ seqNo }) => seqNo)));

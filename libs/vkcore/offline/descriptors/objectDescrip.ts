@@ -12,7 +12,7 @@ class RecordFields {
   etag: string | null = null;
   /** Stays the same when the record's key changes. 0 if unknown. */
   objectId = 0;
-  /** "y" once the whole record was stored, "n" while only parts of it were. */
+  /** "y" if the whole record is stored, "n" if only parts of it are. */
   hasCanonical: string | null = null;
   /** True while the device knows the record only from lists and searches, and has neither read nor saved it itself. */
   isOnlyListed = false;

@@ -55,8 +55,8 @@ export class DocumentRecords {
   }
 
   /**
-   * Must run inside a change. Keeps stored properties that the descriptor doesn't have. With `merge`, also keeps stored
-   * values.
+   * Must run inside `entries.change`. Keeps stored data that the descriptor lacks, such as a favorite mark. With
+   * `merge`, also keeps the record's stored attributes that the new payload lacks.
    */
   async _addObject(descriptor: ObjectDescrip, options: Omit<AddingOptions, 'index'>): Promise<void> {
     if (!descriptor.primaryKey) return;

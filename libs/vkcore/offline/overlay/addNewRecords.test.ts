@@ -56,7 +56,7 @@ it('adds just saved records to an answer that lacks them', async () => {
   expect(await show([boat])).toEqual(['Boat']);
 });
 
-it('adds records to a cached answer that were saved after it, however long ago', async () => {
+it('adds records that were saved after a cached answer, however old the answer is', async () => {
   const cachedAt = Date.now();
   await save(anchor);
   vi.useFakeTimers({ toFake: ['Date'], now: cachedAt + 3_600_000 });

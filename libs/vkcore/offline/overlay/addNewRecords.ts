@@ -7,10 +7,9 @@ import { createMembership, type ListedRecords, listsType } from './listChanges.t
 import { QueuedWrites } from './queuedWrites.ts';
 
 /**
- * Adds new records at the top of a list that lacks them. Whether they belong there is uncertain if the list has more
- * pages, which may contain them, and without a query, since only the server knows the list's records then. Offline, a
- * cached list gets them anyway, because the user saw them there while they were pending. Online, they only go into
- * `createdSince`, for screens that still show them.
+ * Adds new records at the top of a list that lacks them. If the list has no query or has more pages, only the server
+ * knows whether they belong there. Offline, a cached list gets them anyway, because the user saw them there while they
+ * were pending. Online, they go into `createdSince`, for screens that still show them.
  */
 export async function addNewRecords(
   manager: PersistenceManager,

@@ -132,9 +132,9 @@ export class PendingTransactionProcessor {
   }
 
   /**
-   * Adds records to the first page of a list that pending writes have moved into it, and removes records that they have
-   * moved out of it. Call this after `addPTQTransactionsToRows`. If a request has several queries or parameters of its
-   * own, pass one `Query` with all their parameters.
+   * Adds records that belong to a list because of pending writes, if this is the first page. Removes records that no
+   * longer belong to the list. Call this after `addPTQTransactionsToRows`. If a request has several queries or
+   * parameters of its own, pass one `Query` with all their parameters.
    */
   addLocalCreatesForResource(
     page: CollectionOfRows,

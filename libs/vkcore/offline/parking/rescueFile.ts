@@ -14,7 +14,7 @@ export class RescueFile {
     private readonly files: Files,
   ) {}
 
-  /** Writes the parcels of the old database to the file, and the new one that it couldn't store. */
+  /** Writes the parcels of the old database to the file, and `newParcel`, which that database couldn't store. */
   async write(newParcel: { readonly owner: string; readonly sealed: string } | undefined): Promise<void> {
     const { rows } = await this.database.execute('rescue', 'SELECT owner, sealed FROM parked_rows ORDER BY parcel_id');
     const parcels = newParcel ? [...rows, newParcel] : rows;

@@ -3,7 +3,7 @@ import { groupConditions, isEmptyValue, type QueryCondition, type QuerySet } fro
 import { splitValues } from '../../model/restQuery.ts';
 import { replaceDates } from '../../util/dates.ts';
 import { toExactNumber } from '../../util/exactNumbers.ts';
-import { toSearchWords } from '../../util/searchText.ts';
+import { isPhoneNumber, toSearchWords } from '../../util/searchText.ts';
 import { quoteName, resourceOf } from '../db/names.ts';
 import { type ColumnType, type IndexColumns, keepDigits, toFlag, toMoment } from './indexValues.ts';
 
@@ -30,9 +30,9 @@ const foldedSql = (text: string) =>
   `CASE WHEN octet_length(${text}) = length(${text}) THEN upper(${text}) ELSE fold(${text}) END`;
 
 /**
- * Returns a subquery for the rows of an index table, which `where` calls `i`. Its column `text` contains all searched
- * attributes, with the record's name in the first line. Because of `LIMIT -1`, SQLite computes each text once, not
- * wherever it's used.
+ * Returns a subquery for the rows of an index table. In `where`, the table's alias is `i`. The column `text` contains
+ * all searched attributes, with the record's name in the first line. Because of `LIMIT -1`, SQLite computes each text
+ * once, not wherever it's used.
  */
 export function searchedRows(table: string, attributes: readonly string[], sorted = 'NULL', where = 'TRUE'): string {
   const text = `concat(${attributes.map((name) => `i.${quoteName(name)}, char(10)`).join(', ')})`;
@@ -41,9 +41,13 @@ export function searchedRows(table: string, attributes: readonly string[], sorte
 }
 
 /** Condition that `text` contains all words. Binds each of them. */
-export const matchesAll = (words: readonly string[]) => words.map(() => 'instr(text, ?)').join(' AND ') || 'TRUE';
+export const matchesAll = (words: readonly string[]) =>
+  words.map((word) => `instr(${isPhoneNumber(word) ? "replace(text, ' ', '')" : 'text'}, ?)`).join(' AND ') || 'TRUE';
 
-/** Returns the condition that a record `o` contains the text. Without resources, searches all index tables. */
+/**
+ * Returns the condition that a record contains the text. The record's table must have the alias `o`. Without resources,
+ * searches all index tables.
+ */
 export function buildTextCondition(indices: IndexMap, text: string, resources: readonly string[] = []): SqlPiece {
   const words = toSearchWords(text);
   const searched = [...indices].filter(([table]) => resources.length === 0 || resources.includes(resourceOf(table)));
@@ -62,7 +66,10 @@ interface ColumnCondition extends QueryCondition {
   readonly type: ColumnType;
 }
 
-/** Returns the condition for the rows of an index table, which it calls `i`. Undefined if nothing restricts them. */
+/**
+ * Returns the condition for the rows of an index table, which must have the alias `i`. Undefined if the query has no
+ * conditions on this table.
+ */
 export function buildCondition(query: QuerySet, columns: IndexColumns): SqlPiece | undefined {
   const conditions = [...query].flatMap(([name, condition]): readonly ColumnCondition[] => {
     const type = columns.get(name);

@@ -18,8 +18,8 @@ export class LocalKeys {
   };
 
   /**
-   * Returns null if the server hasn't assigned a key, and also after a read error: the local key then stays, and so
-   * does the write that contains it.
+   * Returns null if the server hasn't assigned a key, or after a read error. Writes with the local key then stay in the
+   * queue.
    */
   getRemoteKeyForLocalKey = async (localKey: string): Promise<string | null> => {
     const sql = 'SELECT remote_key FROM local_key_map WHERE local_key = ?';
@@ -62,7 +62,7 @@ export class LocalKeys {
     }));
   };
 
-  /** Returns the local keys of the record's items that have got the server's keys. */
+  /** Returns the local keys of those items of the record for which the device knows the server's keys. */
   async _getCreatedItems(tx: SqlTransaction, recordKey: string): Promise<ReadonlySet<string>> {
     const prefix = nameItemKey(recordKey, '');
     const { rows } = await tx.execute('SELECT local_key FROM local_key_map WHERE instr(local_key, ?) = 1', [prefix]);

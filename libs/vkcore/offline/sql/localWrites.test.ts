@@ -118,7 +118,7 @@ describe('an offline edit', () => {
     expect(await readQueue(manager)).toEqual(['u pending Status=CLOSED', 'u pending Amount=6']);
   });
 
-  it('is sent if it restores a value, but the server may have received the previous edit', async () => {
+  it('is sent if it reverts an edit that the server may have received', async () => {
     const row = await fetchBoat(manager);
     await edit(manager, row, { Name: 'Ship' });
     await failWrite(manager, 0);
@@ -219,7 +219,7 @@ it('restores pending edits when the deletion of their record is cancelled', asyn
   expect(await readQueue(manager)).toEqual(['u pending Name=Ship']);
 });
 
-it('cancelling writes restores which records queries find', async () => {
+it('cancelling writes restores the results of local queries', async () => {
   const row = await fetchBoat(manager);
   await edit(manager, row, { Status: 'CLOSED' });
   const created = await create(manager, { Status: 'OPEN' });

@@ -114,7 +114,7 @@ export class LocalWrites {
         unansweredCreate.transactionStatus = Constants.OFFLINE_TRANSACTION_STATE_PENDING;
         await this.queue._updatePendingTransaction(tx, unansweredCreate);
       }
-      // They are restored if the user cancels the deletion.
+      // The other writes are restored if the user cancels the deletion.
       await this.queue._suspend(tx, otherEntries);
       Object.assign(entry, {
         type: Constants.OFFLINE_TRANSACTION_TYPE_DELETE,

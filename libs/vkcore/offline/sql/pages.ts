@@ -18,8 +18,8 @@ import type { AddingOptions, CachedRecords } from './records.ts';
 import type { StorageUse } from './storage.ts';
 
 /**
- * Decorator for methods that cache answers of the server. Once the database has reached the size limit that the user
- * set, they do nothing and return undefined. Don't use it for methods that store changes of the user.
+ * Decorator for methods that cache answers of the server. If the database has reached the size limit that the user set,
+ * they do nothing and return undefined. Don't use it for methods that store changes of the user.
  */
 function StorageLimitGuard<This extends { readonly storage: StorageUse }, Args extends unknown[], Result>(
   method: (this: This, ...args: Args) => Promise<Result | undefined>,
@@ -58,7 +58,7 @@ export class CachedPages {
   ) {}
 
   /**
-   * Returns the id under which to store the records of a request's answer. `findUrl` only finds the answer once they
+   * Returns the id under which to store the records of a request's answer. `findUrl` finds the answer only after they
    * are stored. Undefined if the database has reached the size limit: then don't store the records.
    */
   @StorageLimitGuard
@@ -111,7 +111,7 @@ export class CachedPages {
     await this.database.execute('removeRecords', removalSql, [urlId]);
   };
 
-  /** Stores an answer with records of one type. `merge`: they may lack attributes, like the records of lists. */
+  /** Stores an answer with records of one type. Set `merge` if they may lack attributes, like the records of lists. */
   storeObjects = (
     urlId: number,
     values: readonly RecordValues[],
@@ -159,7 +159,7 @@ export class CachedPages {
     );
   };
 
-  /** Stores how the records of such an answer were nested. */
+  /** Stores how the records of a GraphQL answer were nested. */
   storeGraphQLNestedInfo = async (urlId: number, description: unknown): Promise<void> => {
     await this.database.transaction('storeGraphQLNestedInfo', (tx) =>
       Promise.all([this.#markAnswered(tx, urlId), storeNesting(tx, urlId, description)]),

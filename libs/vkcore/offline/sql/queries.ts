@@ -48,7 +48,7 @@ export class LocalQueries {
       // No attribute is indexed, so no record can fulfill the conditions.
       if (columns?.size === 0) return [];
       const condition = columns && buildCondition(query, columns);
-      // SQLite keeps the order of a CROSS JOIN. So it only reads those whole records that match in the index table.
+      // With a CROSS JOIN, SQLite reads the index table first, and then only the matching records.
       const source = index ? `${index.name} i CROSS JOIN object o ON o.pri_key = i.pri_key` : 'object o';
       const { rows } = await tx.execute(
         `SELECT ${objectColumns} FROM ${source}

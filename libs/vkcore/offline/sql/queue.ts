@@ -259,7 +259,7 @@ export class TransactionQueue {
 
   /** Excludes writes from the queue until `_resumeOfObjects` is called. */
   async _suspend(tx: SqlTransaction, entries: readonly Entry[]): Promise<void> {
-    // The status no longer tells that the server may have received those that were being sent.
+    // Stores in `delivery` which writes the server may have received, because the status no longer tells.
     const sql = `UPDATE pending_transaction_q SET transaction_status = '${ignored}',
       delivery = iif(transaction_status = '${inProgress}', '${possiblyReceived}', delivery)
       WHERE seq_no IN (SELECT value FROM json_each(?))`;

@@ -6,7 +6,7 @@ import { decodeValues } from '../descriptors/json.ts';
 /**
  * Returns the new values of attributes that the user changed and the server doesn't know yet, by record key. Without
  * `objectIds`, for all records of the resource. Cached records keep the server's values, but queries must find them by
- * these.
+ * the new ones.
  */
 export async function readQueuedChanges(
   tx: SqlTransaction,

@@ -92,7 +92,7 @@ describe('a record from the server', () => {
 });
 
 describe('a record that gets the server’s key', () => {
-  it('keeps its id, favorite mark and uses, even if a list has already brought it with that key', async () => {
+  it('keeps its id, favorite mark and uses, even if the device has already stored a copy with that key', async () => {
     const objectId = await manager.addObject(createDeal('local_1_key', { Name: 'Boat', Status: 'OPEN' }), false, type);
     await runSql("UPDATE object SET is_favourite = 'y'");
     await runSql('UPDATE object_access SET count = 3');

@@ -86,8 +86,8 @@ export class CachedRecords {
   };
 
   /**
-   * Overwrites the record with the descriptor's object id. This can also replace its key, such as a local one with the
-   * server's.
+   * Overwrites the stored record that has the descriptor's object id. This can also replace its key, such as a local
+   * one with the server's.
    */
   updateObject = async (descriptor: ObjectDescrip): Promise<void> => {
     const index = await IndexTable.of(descriptor.objectType);

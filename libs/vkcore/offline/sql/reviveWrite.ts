@@ -16,8 +16,8 @@ import { combineChanges, joinWrites } from './joinWrites.ts';
 type Entry = PendingTransactionQDescrip;
 
 /**
- * Merges new changes of a record into its first queued write that the server rejected, and queues that for a retry.
- * Returns the changed entries. Empty if no write has failed.
+ * Merges new changes of a record into the record's first rejected write, and queues this write for a retry. Returns the
+ * changed entries. Empty if no write has failed.
  */
 export function reviveWrite(
   queuedEntries: readonly Entry[],

@@ -60,7 +60,7 @@ export class SettledWrites {
   };
 
   /**
-   * Removes an update for which the user has waited, after the server has accepted it. `record` is the server's
+   * Removes an update from the queue that the server has accepted while the user was waiting. `record` is the server's
    * version. `merge` has the same meaning as in `addObject`, `keys` as `itemKeys` in `finishSave`.
    */
   finishUpdate = (

@@ -13,7 +13,9 @@ export interface FoundRecords {
 }
 
 interface Options {
-  /** Condition on the rows `i` of an index table. Only possible if a single resource is searched. */
+  /**
+   * Condition on the rows of an index table, which has the alias `i`. Only possible if a single resource is searched.
+   */
   readonly where: SqlPiece | undefined;
   readonly order: QueryParam | undefined;
   readonly limit: number;
@@ -23,7 +25,8 @@ interface Options {
  * Score of one word, the same as in `matchText`: 3 at the start of the text, 2 in its first line, which is the name,
  * otherwise 1.
  */
-const scoreOf = 'CASE instr(text, ?) WHEN 1 THEN 3 ELSE iif(instr(text, ?) < instr(text, char(10)), 2, 1) END';
+const scoreOf =
+  'CASE instr(text, ?) WHEN 1 THEN 3 WHEN 0 THEN 1 ELSE iif(instr(text, ?) < instr(text, char(10)), 2, 1) END';
 
 /** Returns the matches in one resource, with the value to sort them by. */
 function findHits(
