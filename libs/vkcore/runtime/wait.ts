@@ -14,8 +14,8 @@ export function wait(milliseconds: number, ended: AbortSignal): Promise<void> {
 }
 
 /**
- * Resolves with the result of the work. Undefined on a timeout, or when the runtime ends first. The work continues in
- * the background then.
+ * Resolves with the result of the work. On a timeout, or if the runtime ends first, resolves with undefined, and the
+ * work continues in the background.
  */
 export async function withTimeLimit<Value>(
   work: Promise<Value>,

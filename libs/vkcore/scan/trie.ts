@@ -52,8 +52,9 @@ export class Trie {
   }
 
   /**
-   * Follows the prefix, regardless of case, for as long as known words begin like it. Returns the word that ends there,
-   * or all words that continue from there. Empty unless more than `minimumLength` letters match.
+   * Returns known words that begin like the text, ignoring case. If no word begins with all of it, uses as many of its
+   * first letters as possible. If a word consists of exactly these letters, returns only this word. Empty unless more
+   * than `minimumLength` letters match.
    */
   getMatchingWords(prefix: string, minimumLength: number): readonly string[] {
     let node = this.root;

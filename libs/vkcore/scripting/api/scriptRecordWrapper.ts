@@ -7,7 +7,7 @@ const displayTypes: ReadonlySet<string> = new Set(Object.values(DisplayType));
 
 /** Lets scripts change how screens show the fields of a record or of a child item. */
 export abstract class ScriptRecordWrapper {
-  /** Without a context, nobody is notified of changes. */
+  /** Without a context, screens aren't notified of changes. */
   constructor(readonly context: ScriptFieldContext | undefined) {}
 
   /** Returns the name that screens use for the field. */

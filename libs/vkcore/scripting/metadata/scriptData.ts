@@ -2,7 +2,7 @@ import { isObject } from '../../runtime/isObject.ts';
 
 export interface Script {
   readonly scriptId: string;
-  /** Text of the script: Base64 in a download, ready to run once it's stored. */
+  /** Text of the script. Downloads contain it in Base64, the device stores it ready to run. */
   readonly content?: string | null;
 }
 
