@@ -37,7 +37,7 @@ export const getRefObjLocation = ({ location }: ReferenceObject) => location ?? 
 export const getRefObjColor = ({ color }: ReferenceObject) => color ?? DEFAULT_COLOR;
 export const getRefObjLineWidth = ({ lineWidth }: ReferenceObject) => lineWidth ?? 1;
 
-/** Returns the position on the x axis of an item of a reference object that has different values for each group. */
+/** Returns the position of a reference object's item on the x axis. */
 export function getRefObjXVal(chart: ChartView, { items }: ReferenceObject, index: number): number | undefined {
   const x = items?.[index]?.x;
   return x === undefined ? getXVal(chart, 0, index) : toTime(x);

@@ -1,6 +1,9 @@
 import { Rectangle } from '../../../plx/geom/rectangle.ts';
 
-/** Size of a funnel, which is drawn horizontally, with its wide end where reading starts. */
+/**
+ * Size of a funnel, which is drawn horizontally. Its wide end is on the left, or on the right in right-to-left
+ * languages.
+ */
 export interface FunnelGeometry {
   readonly funnelWidth: number;
   readonly funnelHeight: number;

@@ -69,7 +69,7 @@ function moveToNextGroup(
   return current;
 }
 
-/** Returns the item that an arrow key leads to. The current one if there is no other. */
+/** Returns the item that an arrow key leads to, or the current item if there is none. */
 export function findNextNavigable(chart: ChartView, current: ChartPeer, key: Key, isRightToLeft: boolean): ChartPeer {
   const candidates = chart.getChartObjPeers().filter((peer) => peer.isNavigable());
   const movesAlongValues = isUpOrDown(key) !== isHorizontal(chart);

@@ -204,7 +204,7 @@ export function getSplitSpace(chart: Chart, type: AxisType, space: Rectangle): R
   if (!isSplitDualY(chart)) return splitSpace;
   const splitShare = type === 'y' ? splitterPosition : 1 - splitterPosition;
   if (isHorizontal(chart)) {
-    // Values grow in the reading direction, so the first axis is on the side where reading starts.
+    // The first axis is on the left, or on the right in right-to-left languages.
     const isAtLeft = (type === 'y') !== Agent.isRightToLeft(chart.getCtx());
     splitSpace.w = space.w * splitShare;
     if (!isAtLeft) splitSpace.x += space.w - splitSpace.w;
@@ -215,7 +215,7 @@ export function getSplitSpace(chart: Chart, type: AxisType, space: Rectangle): R
   return splitSpace;
 }
 
-/** Draws the axis once its length is known. Its position in the other direction stays the same. */
+/** Draws an axis when the plot area has its final size. Moves the axis only along the plot area. */
 function renderValueAxis(chart: Chart, { axis, options, type, size }: MeasuredAxis, space: Rectangle): void {
   const splitSpace = getSplitSpace(chart, type, space);
   if (isHorizontal(chart)) {

@@ -23,7 +23,7 @@ const SMALLEST_FULL_LINE = 14;
 export const getAxisOptions = (chart: ChartView, type: AxisType): AxisOptions =>
   chart.getOptions()[`${type}Axis`] ?? {};
 
-/** Returns the sides of the chart where reading starts and ends. */
+/** Returns left as the start and right as the end, or the reverse in right-to-left languages. */
 function sidesOf(context: Context) {
   return Agent.isRightToLeft(context)
     ? ({ start: 'right', end: 'left' } as const)

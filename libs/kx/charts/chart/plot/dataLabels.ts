@@ -130,7 +130,7 @@ class LabelWriter {
 const getShape = (peer: ChartPeer): Displayable | undefined =>
   peer.getGroupIndex() < 0 ? undefined : peer.getDisplayables?.()[0];
 
-/** Sorts items in front of others first. Items beside each other keep their order. */
+/** Returns the items in the foreground first. Items beside each other keep their order. */
 function sortByLayer(chart: Chart, peers: readonly ChartPeer[]): readonly ChartPeer[] {
   if (isScatterBubble(chart)) return peers.toReversed();
   const layers = new Map<number, ChartPeer[]>();

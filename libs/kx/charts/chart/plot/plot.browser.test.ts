@@ -28,7 +28,7 @@ it('sizes bubbles by their values, from 6 px to half of the plot area', () => {
   expect([0, 1, 2].map((group) => getMarkerSize(chart, 0, group))).toEqual([6, 150, 9]);
 });
 
-it('adds as much room for bubbles to a circular axis in the first drawing as later', () => {
+it("keeps the range of a polar bubble chart's axis when the chart is drawn again", () => {
   const items = [8, 42, 23].map((y, index) => ({ x: index, y, z: 3 }));
   const options: ChartOptions = { type: 'bubble', coordinateSystem: 'polar', groups: groupsOf(3), series: [{ items }] };
   const chart = draw(options);
@@ -39,7 +39,7 @@ it('adds as much room for bubbles to a circular axis in the first drawing as lat
   expect(getRange()).toEqual(firstRange);
 });
 
-it('shows the color of points that are too close for a border', () => {
+it('draws points without borders when they are close together', () => {
   const getStrokeWidths = (count: number) => {
     const items = groupsOf(count).map((_, index) => ({ x: index, y: index }));
     draw({ type: 'scatter', groups: groupsOf(count), series: [{ name: 'Won', items }] });
@@ -105,7 +105,7 @@ describe('an item', () => {
     expect(filled).toHaveLength(visible);
   });
 
-  it('gets its own border back when it is deselected', () => {
+  it('gets its own colors back when it is neither selected nor hovered', () => {
     const item = { low: 1, q1: 3, q2: 5, q3: 7, high: 9 };
     const chart = draw({ type: 'boxPlot', groups: ['a'], series: [{ name: 'Days', items: [item] }] });
     const box = shapesOf(chart).find((shape) => shape instanceof ChartBoxAndWhisker);

@@ -57,7 +57,7 @@ describe('the outline of an area', () => {
   const baseline = coordsOf([100, 100, 100, 100]).map((coord) => ({ ...coord, x: undefined, filtered: true }));
   const edgesOf = (coords: readonly ChartCoord[]) => coords.map(({ x, y1, y2 }) => (x === undefined ? [] : [y1, y2]));
 
-  it('drops to the baseline beside a gap, or to the area below it', () => {
+  it('drops beside a gap, to the baseline or to the area below', () => {
     const lower = stackOutline(baseline, coordsOf([80, 70, undefined, 60]), false);
     expect(edgesOf(lower)).toEqual([[100, 80], [70, 100], [], [100, 100]]);
     const upper = stackOutline(

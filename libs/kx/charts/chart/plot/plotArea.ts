@@ -41,7 +41,7 @@ function createBackgroundShape(chart: Chart, { x, y, w, h }: Rectangle): Shape {
     : new Circle(context, cx, cy, radius);
 }
 
-/** Draws everything below the grid, including areas, so that gridlines are visible on them. */
+/** Draws everything behind the grid. That includes areas, so that gridlines are visible on them. */
 function renderBackground(chart: Chart, container: Container, space: Rectangle): void {
   const background = createBackgroundShape(chart, space);
   const color = getBackgroundColor(chart);

@@ -7,20 +7,18 @@ import { getSeriesType, isRangeSeries } from '../data/series.ts';
 import { getCumulativeVal } from '../data/stacks.ts';
 
 /**
- * Dense series are divided into buckets of neighboring points, of which only the extremes are drawn. `density` is the
- * maximum number of points per pixel, `smallestBucket` the number of points from which this is worthwhile.
+ * A dense series is divided into buckets of neighboring points. Only the highest and the lowest point of each bucket
+ * are drawn. `bucketWidth` is in pixels. If buckets would have fewer than `minBucketSize` points, the whole series is
+ * drawn.
  */
-const barLimits = { density: 0.5, smallestBucket: 2 };
-const lineLimits = { density: 2, smallestBucket: 3 };
+const barLimits = { bucketWidth: 0.5, minBucketSize: 2 };
+const lineLimits = { bucketWidth: 2, minBucketSize: 3 };
 
-/**
- * Returns the number of neighboring points of which only the extremes are drawn. 1 for a series that is drawn
- * completely.
- */
+/** Returns the number of points in each bucket, or 1 for a series that is drawn completely. */
 export function getBucketSize(count: number, length: number, zoom: number, areBars: boolean): number {
-  const { density, smallestBucket } = areBars ? barLimits : lineLimits;
-  const size = zoom > 0 && length > 0 ? Math.round((density * count) / zoom / length) : 1;
-  return size < smallestBucket ? 1 : size;
+  const { bucketWidth, minBucketSize } = areBars ? barLimits : lineLimits;
+  const size = zoom > 0 && length > 0 ? Math.round((bucketWidth * count) / zoom / length) : 1;
+  return size < minBucketSize ? 1 : size;
 }
 
 /**
@@ -49,7 +47,7 @@ export function findHiddenPoints(
   return hidden;
 }
 
-/** Marks items of a series that would only be drawn on top of others. */
+/** Marks the items of a dense series that need not be drawn. */
 export function filterPoints(chart: ChartView, series: number, space: Rectangle): void {
   const axis = chart.xAxis;
   if (!axis || isPolar(chart) || isRangeSeries(chart, series)) return;

@@ -1,13 +1,13 @@
 import { PixelMap } from '../../../plx/util/pixelMap.ts';
 import type { MarkerInfo } from './markerInfo.ts';
 
-/** Number of points from which hidden markers are left out and nothing is animated. */
+/** From this number of points on, hidden markers are left out and nothing is animated. */
 export const FILTER_THRESHOLD_SCATTER_BUBBLE = 1000;
 
-/** Share of a marker's size, from its center, that certainly hides whatever is below it. */
+/** A marker surely hides what is behind it up to this distance from its center. As a share of its size. */
 const COVERING_SHARE = 0.4;
 
-/** Sorts smaller markers on top of larger ones, so that both are visible. */
+/** Puts smaller markers in front of larger ones, so that both are visible. */
 export const sortMarkerInfos = (infos: readonly MarkerInfo[]): readonly MarkerInfo[] =>
   infos.toSorted((one, other) => other.size - one.size);
 

@@ -40,8 +40,7 @@ export function getCoordsForSeries(chart: ChartView, series: number, end: ValueE
 }
 
 /**
- * Returns the outline of an area on top of another one, or on the baseline. Beside a gap, it drops to the outline below
- * and follows that to the other side.
+ * Returns the outline of an area that lies on another one or on the baseline. At a gap, it follows the outline below.
  */
 export function stackOutline(
   base: readonly ChartCoord[],

@@ -22,7 +22,7 @@ const WIDE_CHART = { width: 600, ratio: 1.5 } as const;
  */
 const MAX_SIZE = { beside: '50%', below: '33%' } as const;
 
-/** Returns no sections if there is nothing to tell apart: for slices with labels, or a single series. */
+/** Returns no sections if the chart needs no legend, such as for a single series. */
 function getSections(chart: ChartView): readonly LegendSection[] {
   const { rendered = 'auto', sections } = chart.getOptions().legend ?? {};
   if (rendered === 'off' || isSpark(chart) || isOverview(chart)) return [];

@@ -92,8 +92,8 @@ function clearParts(chart: Chart): void {
 }
 
 /**
- * Always adds exactly one node, because the plot area is inserted after it. It receives pointer events where nothing
- * else does.
+ * Adds an invisible rectangle that receives pointer events where nothing else does. Must add exactly one node, because
+ * the plot area is inserted at index 1.
  */
 function renderBackground(chart: Chart, container: Container, { x, y, w, h }: Rectangle): void {
   const background = new Rect(chart.getCtx(), x, y, w, h);
@@ -128,7 +128,7 @@ function renderPlotArea(chart: Chart, container: Container, space: Rectangle): v
   if (hasAxes(chart)) {
     const plotArea = new Container(chart.getCtx());
     plotArea.setTranslate(space.x, space.y);
-    // Inserts the plot area above the background, and below axes, titles and legend.
+    // Inserts the plot area in front of the background, but behind axes, titles and legend.
     container.addChildAt(plotArea, 1);
     chart.setPlotArea(plotArea);
     const peer = new SimpleObjPeer(undefined, undefined, undefined, { type: 'plotArea' });

@@ -35,8 +35,8 @@ const isAllLines = (chart: Chart) =>
   getSeriesIndices(chart).every((series) => ['line', 'area', 'lineWithArea'].includes(getSeriesType(chart, series)));
 
 /**
- * Whether the chart has a data cursor, a line from the item nearest to the pointer to the axis. By default, only line
- * and area charts on touch devices have one, because fingers would hardly hit a point of a line.
+ * Whether the chart has a data cursor: a line from the nearest item to its axis. By default, only line and area charts
+ * on touch devices have one, because fingers would hardly hit a point of a line.
  */
 function isDataCursorEnabled(chart: Chart): boolean {
   const { dataCursor } = chart.getOptions();

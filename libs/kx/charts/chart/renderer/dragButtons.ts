@@ -133,7 +133,9 @@ function createBackground(context: Context, isAtLeft: boolean, isAtRight: boolea
   );
 }
 
-/** Places the buttons in the upper corner of the plot area, on the side where reading ends. */
+/**
+ * Places the buttons in the upper right corner of the plot area, or in the upper left one for right-to-left languages.
+ */
 export function positionDragButtons(chart: Chart): void {
   const { x, y, w } = chart.__getPlotAreaSpace();
   const buttonArea = new Rectangle(x + _BUTTON_CORNER_DIST, y + _BUTTON_CORNER_DIST, w - 2 * _BUTTON_CORNER_DIST, 0);

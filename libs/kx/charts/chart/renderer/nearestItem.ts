@@ -22,8 +22,8 @@ function getCandidates(chart: ChartView, coord: number): readonly number[] {
 }
 
 /**
- * Finds the item for a pointer in the plot area. Of the items nearest along the x axis, it's the one nearest in height.
- * The pointer doesn't have to be on the item.
+ * Finds the item nearest to the pointer, which doesn't have to be on it. The distance along the x axis counts first.
+ * The height only decides between equally near items.
  */
 export function findNearestItem(chart: ChartView, { x, y }: PlotPoint): NearItem | undefined {
   const { w, h } = chart.__getPlotAreaSpace();

@@ -9,8 +9,8 @@ import { getZoomDir, isDelayedScroll, isScrollable, isZoomable } from '../intera
 import { getStyleDefaults } from '../style/levels.ts';
 
 /**
- * Zoom per line of the mouse wheel, as a share of the plot area. If the chart follows immediately, small steps look
- * best.
+ * Zoom per line of the mouse wheel, as a share of the plot area. The slow rate is for charts that are redrawn during
+ * zooming.
  */
 const _MOUSE_WHEEL_ZOOM_RATE_FAST = 0.08;
 const _MOUSE_WHEEL_ZOOM_RATE_SLOW = 0.025;

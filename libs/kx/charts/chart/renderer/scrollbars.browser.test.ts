@@ -87,7 +87,7 @@ it.each<[string, ChartOptions]>([
   expect(drawing.host.querySelector('.kx-plx-scrollbar, .kx-plx-overview-window')).toBeNull();
 });
 
-it('marks items selected by a click in the overview chart too', () => {
+it('marks selected items in the overview chart too', () => {
   draw({
     type: 'bar',
     groups: days.slice(0, 10),

@@ -35,7 +35,7 @@ const look: OverviewOptions = {
   },
 };
 
-/** Sizes of the parts along the sides of the chart. Their final length is known after the layout of the axes. */
+/** Sizes of the scrollbars or the overview chart. Their length is only final when the axes are laid out. */
 interface ReservedSizes {
   readonly horizontal: Dimension;
   readonly vertical: Dimension;

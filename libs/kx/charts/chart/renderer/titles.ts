@@ -11,7 +11,7 @@ import { ChartDefaults } from '../chartDefaults.ts';
 import type { ChartOptions } from '../chartOptions.ts';
 import { asStyle } from '../style/levels.ts';
 
-/** A text to be aligned with the plot area, whose position isn't known yet. */
+/** A text that must be aligned with the plot area as soon as the plot area has its place. */
 interface UnalignedText {
   readonly text: OutputText;
   readonly alignment: string;
@@ -46,7 +46,7 @@ function showWholeText(chart: Chart, text: OutputText): void {
 
 const exposeToScreenReaders = (text: OutputText) => text.setAriaProperty('hidden', undefined);
 
-/** Returns the texts that must be moved when the plot area is known. */
+/** Draws title, subtitle and footnote. Returns the texts that `alignToPlotArea` must move later. */
 export function renderTitles(chart: Chart, container: Container, space: Rectangle): readonly UnalignedText[] {
   const { title, footnote } = chart.getOptions();
   return [

@@ -23,7 +23,7 @@ const RANGE_SHARE = 0.2;
 /** Returns an odd number of pixels, so that the range has a middle. */
 const widthOfRange = (width: number) => 2 * Math.floor((width * RANGE_SHARE) / 2) + 1;
 
-/** Returns the bounds between two heights, which are at least one pixel high. */
+/** Returns a box between two y coordinates. It is at least one pixel high. */
 function createBox(x: number, width: number, one: number, other: number): Rectangle {
   const top = Math.min(one, other);
   return new Rectangle(x - width / 2, top, width, Math.max(1, Math.abs(one - other)));

@@ -27,7 +27,6 @@ export const shade = (color: string): readonly string[] => [
   ColorUtils.adjustHSL(color, 0, -0.04, -0.05),
 ];
 
-/** `width` is the width of the bar. */
 export const getBarFill = (chart: ChartView, series: number, group: number, width: number): Fill =>
   getRectangleFill(chart, getColor(chart, series, group), getPattern(chart, series, group), width);
 

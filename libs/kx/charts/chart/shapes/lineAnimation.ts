@@ -4,9 +4,8 @@ import type { ChartCoord } from './linePoints.ts';
 const keyOf = ({ group }: ChartCoord) => seriesGroupKey(undefined, group);
 
 /**
- * Returns the coordinates with a placeholder for each group that only the other state of the line has. Both states then
- * have the same number of parameters, so that one can be animated into the other. A new or deleted line starts or ends
- * on the baseline.
+ * Adds a placeholder for each group that is only in `other`, the line at the other end of an animation. Both lists then
+ * have the same length, as animations need. A new line starts on the baseline, and a deleted one ends there.
  */
 export function alignCoords(
   coords: readonly ChartCoord[],

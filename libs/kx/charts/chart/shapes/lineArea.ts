@@ -31,7 +31,7 @@ export interface LineLook {
   readonly lineType: LineType;
   /** Undefined for an area without a border. */
   readonly stroke?: Stroke | undefined;
-  /** Wider line below the actual line, which separates it from whatever it crosses. */
+  /** Wider line behind the actual one, which keeps it apart from lines that it crosses. */
   readonly rim?: Stroke | undefined;
   readonly className?: string | undefined;
   readonly style?: CSSStyle | undefined;
@@ -109,7 +109,7 @@ export class ChartLineArea extends Container {
     this.#render();
   }
 
-  /** Ends an animation by showing all points in their final position, filtered as before. */
+  /** Shows the final coordinates at the end of an animation. */
   resetCoords(): void {
     this.#shownCoords = this.#coords;
     this.#shownBase = this.getBaseCoords();

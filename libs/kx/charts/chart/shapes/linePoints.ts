@@ -30,8 +30,8 @@ export interface LineOptions {
 }
 
 /**
- * A part of a line without gaps. It consists of runs of points, which are connected by straight lines even if the line
- * is curved.
+ * A connected part of a line. It consists of runs of points. Even in a curved line, a straight line leads from
+ * one run to the next.
  */
 export type LinePiece = readonly (readonly Pair[])[];
 
@@ -99,13 +99,13 @@ export function traceLine(coords: readonly ChartCoord[], options: LineOptions): 
   return pieces;
 }
 
-/** Removes the edge that leads down to the baseline. If areas are stacked, only the lowest one has it. */
+/** Removes the edge that leads down to the baseline, if there is one. */
 function withoutEdge(coord: ChartCoord, side: 'start' | 'end', baseline: number): ChartCoord {
   if ((side === 'start' ? coord.y1 : coord.y2) !== baseline) return coord;
   return side === 'start' ? { ...coord, y1: coord.y2 } : { ...coord, y2: coord.y1 };
 }
 
-/** Removes the edges at both sides from the outline of an area and from its base. */
+/** Removes the vertical edges at both sides of an area that is stacked on another one. */
 export function removeAreaEdges(
   outline: readonly ChartCoord[],
   base: readonly ChartCoord[],

@@ -46,7 +46,12 @@ describe('a line', () => {
       { lineType: 'segmented' },
       ['0,50 10,50', '10,40 20,40', '20,60 30,60', '30,30 40,30'],
     ],
-    ['continues at its start in a polar chart', [50, 40, undefined, 30], { isPolar: true }, ['30,30 0,50 10,40']],
+    [
+      'connects its end with its start in a polar chart',
+      [50, 40, undefined, 30],
+      { isPolar: true },
+      ['30,30 0,50 10,40'],
+    ],
   ])('%s', (_, heights, options, pieces) => {
     expect(trace(heights, options)).toEqual(pieces);
   });

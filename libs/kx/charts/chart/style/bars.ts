@@ -43,7 +43,7 @@ export function getGroupWidth(chart: ChartView): number {
 export const getMaxBarWidth = (chart: ChartView) => getStyleDefaults(chart).maxBarWidth ?? Number.POSITIVE_INFINITY;
 export const getBarSpacing = (chart: ChartView) => unlessAuto(getStyleDefaults(chart).barSpacing) ?? 'subpixel';
 
-/** Returns the group whose bar sizes are cached for this one: the first if all groups have the same sizes. */
+/** If all groups have the same bar sizes, those of the first group are cached for all. */
 const getReferenceGroup = (chart: ChartView, group: number) =>
   chart.getOptionsCache().getFromCache(hasConstantZValue) ? 0 : group;
 
@@ -63,10 +63,7 @@ export function getBarStackWidth(chart: ChartView, category: string, group: numb
 export const getBarWidth = (chart: ChartView, series: number, group: number) =>
   getBarStackWidth(chart, getStackCategory(chart, series), group, isAssignedToY2(chart, series));
 
-/**
- * Returns the distance from the middle of the group to the leading edge of each category's bars, which are placed side
- * by side around it.
- */
+/** Returns where the bars of each category start: their distance from the middle of the group, in pixels. */
 export function getBarCategoryOffsetMap(chart: ChartView, group: number): Offsets {
   const referenceGroup = getReferenceGroup(chart, group);
   const cache = chart.getCache();

@@ -59,8 +59,8 @@ export const getBorderWidth = (chart: ChartView, series = -1, group?: number, it
   getUserBorderWidth(chart, series, group, item) ?? getDefaultBorderWidth(chart, series, group);
 
 /**
- * Returns the background color of the plot area. Gaps between shapes are drawn in it, so `forGaps` returns a color even
- * if the plot area has none.
+ * Returns the background color of the plot area. With `forGaps`, it's white if the application sets none, because gaps
+ * between shapes need a color.
  */
 export function getBackgroundColor(chart: ChartView, forGaps: true): string;
 export function getBackgroundColor(chart: ChartView, forGaps?: boolean): string | undefined;

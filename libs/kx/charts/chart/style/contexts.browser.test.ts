@@ -45,7 +45,7 @@ it.each([
     },
     label: 'own',
   },
-])('labels an item "$label", even if the application\'s callback returns nothing or throws', ({ answer, label }) => {
+])("labels an item with the callback's result, or else with its own label: $label", ({ answer, label }) => {
   vi.spyOn(Logger, 'error').mockImplementation(() => {});
   const chart = chartOf({ series: [{ items: [{ value: 1, label: 'own' }] }], dataLabel: answer });
   expect(getDataLabel(chart, 0, 0)).toBe(label);

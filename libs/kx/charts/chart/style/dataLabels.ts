@@ -39,7 +39,7 @@ export function getDefaultDataLabel(
   return typeof label === 'number' ? formatLabel(getValueFormat(chart, 'label'), label) : textOf(chart, label);
 }
 
-/** The result of the application's callback replaces the label, unless it's empty. */
+/** If the application's callback returns a text, it replaces the label. */
 export function getDataLabel(
   chart: ChartView,
   series: number,

@@ -11,7 +11,7 @@ export interface FeelerPoints {
   readonly end: PlotPoint;
 }
 
-/** Whether the elbow was on one side of the start, and would be on the other after the start has moved. */
+/** Whether the start moves past the elbow. */
 const isOnOppositeSide = (elbow: number, start: number, moved: number) => (elbow - start) * (elbow - moved) < 0;
 
 /** The line from a slice to a label beside the pie. */

@@ -107,7 +107,7 @@ function _setLabelsAndFeelers(labels: readonly SliceLabelInfo[], side: Side): vo
     if (label.hasFeeler) label.x += shift;
     const { slice, sliceLabel } = label;
     const hasRoom = label.measure(getMaxLabelWidth(side, label.x), label.initialNumLines);
-    // Labels in the half without columns can still extend into the other one.
+    // Labels in the half without columns can still extend into the other half.
     if (!hasRoom || !isInFrame(label, side) || label.y < previousBottom - 1) continue;
     previousBottom = label.y + label.height;
     if (side.isLeft) sliceLabel.alignRight();
