@@ -62,7 +62,7 @@ export const accounts = objectType(
     icon: 'building',
     display: ['OrganizationName', 'City'],
     searchResult: { places: { secondaryItem: 'City' }, shownAs: { secondaryItem: 'townAndCounty' } },
-    search: ['OrganizationName', 'City', 'County', 'PartyNumber'],
+    search: ['OrganizationName', 'City', 'County', 'PartyNumber', 'PhoneNumber'],
     related: [
       hasMany('contacts', 'PartyId', 'AccountPartyId'),
       hasMany('opportunities', 'PartyId', 'TargetPartyId'),

@@ -107,7 +107,14 @@ export const leads = objectType(
     icon: 'person_add',
     display: ['Name', 'CustomerPartyName'],
     searchResult: { places: { secondaryItem: 'BudgetAmount', tertiaryItem: 'CustomerPartyName' } },
-    search: ['Name', 'CustomerPartyName', 'LeadNumber', 'PrimaryContactCity', 'PrimaryContactState'],
+    search: [
+      'Name',
+      'CustomerPartyName',
+      'LeadNumber',
+      'PrimaryContactCity',
+      'PrimaryContactState',
+      'PrimaryContactFormattedPhoneNumber',
+    ],
     related: [
       belongsTo('accounts', 'CustomerId', 'PartyId', ['CustomerPartyName', 'OrganizationName']),
       belongsTo('contacts', 'PrimaryContactId', 'PartyId', ['PrimaryContactPartyName', 'ContactName']),

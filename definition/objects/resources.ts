@@ -27,7 +27,7 @@ export const resources = objectType(
     icon: 'people',
     display: ['PartyName', 'JobTitle'],
     searchResult: { places: { secondaryItem: 'JobTitle', tertiaryItem: 'EmailAddress' } },
-    search: ['PartyName', 'EmailAddress', 'JobTitle'],
+    search: ['PartyName', 'EmailAddress', 'JobTitle', 'WorkPhoneNumber', 'MobileNumber'],
     orders: ['PartyName', 'PersonLastName'],
     card: {
       style: cardStyles.avatar,

@@ -363,10 +363,13 @@ describe('keywords', () => {
     ['characters with a meaning in databases', '100%'],
     ['characters with a meaning in databases', 'a_b'],
     ['letters of another script', 'йогурт'],
+    ['a phone number', '+353 22 77 65432'],
+    ['a phone number without spaces', '227765432'],
   ] as const)('%s find the same records offline: %j', async ([, text]) => {
     for (const name of ['Örebro Creamery', 'Creamery 100 of Mallow', 'A_B Йогурт 100%', 'AxB']) {
       await callServer('POST', 'accounts', { OrganizationName: name });
     }
+    await callServer('POST', 'accounts', { OrganizationName: 'Zeta', PhoneNumber: '+353 22 77 65432' });
     await list({ objectName: 'accounts', limit: 500 });
     const online = [namesOf(await search(text)), namesOf(await search(text, 'accounts'))];
     expect(online).toEqual([[expect.anything()], [expect.anything()]]);

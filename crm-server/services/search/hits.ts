@@ -33,11 +33,12 @@ export function findHits(entity: Entity, { q, keywords, keywordsFields }: JsonOb
 
 /**
  * Matches at the beginning of a record's name score highest, those elsewhere in the name lower, and those in other
- * fields lowest.
+ * fields lowest. Long numbers also match phone numbers with spaces.
  */
 function scoreOf(word: string, [name = '', ...others]: readonly string[]): number {
   if (name.includes(word)) return name.startsWith(word) ? 3 : 2;
-  return others.some((text) => text.includes(word)) ? 1 : 0;
+  const toSearched = (text: string) => (/^\+?\d{5,}$/.test(word) ? text.replaceAll(' ', '') : text);
+  return others.some((text) => toSearched(text).includes(word)) ? 1 : 0;
 }
 
 const collator = new Intl.Collator('en', { sensitivity: 'accent' });

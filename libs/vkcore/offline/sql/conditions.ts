@@ -40,9 +40,13 @@ export function searchedRows(table: string, attributes: readonly string[], sorte
   return `(SELECT pri_key, sorted, ${foldedSql('text')} AS text FROM (${plain}) LIMIT -1)`;
 }
 
+/** Condition that a text contains a word, which it binds. Phone numbers match with and without spaces. */
+const contains = (text: string, word: string) =>
+  `instr(${isPhoneNumber(word) ? `replace(${text}, ' ', '')` : text}, ?) > 0`;
+
 /** Condition that `text` contains all words. Binds each of them. */
 export const matchesAll = (words: readonly string[]) =>
-  words.map((word) => `instr(${isPhoneNumber(word) ? "replace(text, ' ', '')" : 'text'}, ?)`).join(' AND ') || 'TRUE';
+  words.map((word) => contains('text', word)).join(' AND ') || 'TRUE';
 
 /**
  * Returns the condition that a record contains the text. The record's table must have the alias `o`. Without resources,
@@ -115,7 +119,7 @@ function buildPredicate({ column, type, operator = '', value }: ColumnCondition)
     case 'startswith':
       return { sql: `instr(${foldedSql(column)}, ?) = 1`, params: [foldText(text)] };
     case 'contains':
-      return { sql: `instr(${foldedSql(column)}, ?) > 0`, params: [foldText(text)] };
+      return { sql: contains(foldedSql(column), foldText(text)), params: [foldText(text)] };
     case 'notnull':
       return columnTest('IS NOT NULL');
     case 'gt':
