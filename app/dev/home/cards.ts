@@ -3,6 +3,7 @@ import { choice } from '../choice.ts';
 import { homeSamples } from '../homeSamples.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
+import { replaceContent } from '../replaceContent.ts';
 import '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import './cards.css';
 
@@ -22,7 +23,7 @@ export const piece: Piece = {
       return card;
     };
     const samples = await homeSamples();
-    const show = (name = '') => page.replaceChildren(...(samples[name] ?? []).map(draw));
+    const show = (name = '') => replaceContent(page, ...(samples[name] ?? []).map(draw));
     const names = Object.keys(samples);
     host.append(choice(names, show), page, output);
     show(names[0]);

@@ -3,6 +3,7 @@ import { VkRouter } from '../../shell/router.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import { createConnectionChoice } from '../records.ts';
+import { replaceContent } from '../replaceContent.ts';
 import '../../kestrix-composites/kx-vkm/activity-stream/index.ts';
 
 /** First account of the sample company. */
@@ -21,9 +22,9 @@ export const piece: Piece = {
         const { localStore } = VkRouter.getInstance();
         const routerState = { objectName: 'accounts' };
         const sheet = make('kx-vkm-activity-stream', { currentRow, routerState, localStore, showStreamList: true });
-        container.replaceChildren(sheet);
+        replaceContent(container, sheet);
       } catch (error) {
-        container.replaceChildren(make('p', { className: 'workbench-failure' }, String(error)));
+        replaceContent(container, make('p', { className: 'workbench-failure' }, String(error)));
       }
     };
     const connectionChoice = createConnectionChoice(['Server answers', 'Server fails', 'No network'], show);
@@ -32,7 +33,7 @@ export const piece: Piece = {
     host.append(connectionChoice.element, open, container);
     return () => {
       connectionChoice.end();
-      container.replaceChildren();
+      replaceContent(container);
     };
   },
 };
