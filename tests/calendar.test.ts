@@ -51,7 +51,10 @@ test(
         await expect.poll(() => distance('2026-03-10')).toBe(0);
 
         await page.locator('#display-date-container button').click();
-        await page.locator('#calendar-month td.dots').getByText('11', { exact: true }).waitFor();
+        await page
+          .locator('#calendar-month td.dots:not(.kx-datepicker-other-month)')
+          .getByText('11', { exact: true })
+          .waitFor();
         await page.evaluate(axe.source);
         const findBarriers = () => window.axe.run('#calendar-view-container', { runOnly: ['wcag2a', 'wcag2aa'] });
         expect((await page.evaluate(findBarriers)).violations).toEqual([]);
@@ -66,7 +69,7 @@ test(
 
         await page.locator('#display-date-container button').click();
         await page.locator('.kx-datepicker-next-icon').click();
-        const dots = page.locator('#calendar-month td.dots');
+        const dots = page.locator('#calendar-month td.dots:not(.kx-datepicker-other-month)');
         await dots.first().waitFor();
         await dots.last().locator('a').click();
         await expect.poll(() => topDay(page)).toContain('April');
@@ -85,7 +88,6 @@ test(
 
         await page.locator('#display-date-container button').click();
         await page.locator('.kx-datepicker-current').click();
-        await page.locator('#calendar-month td.kx-datepicker-today a').click();
         await page.evaluate(() => {
           HTMLAnchorElement.prototype.click = function () {
             document.body.dataset.opened = decodeURIComponent(this.href);

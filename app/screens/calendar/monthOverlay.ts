@@ -5,6 +5,7 @@ import { observable } from 'kxs/kxobservable';
 import { say } from '../../i18n/calendar.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
+import { toDayKey } from './appointmentRows.ts';
 import type { DayCounts } from './dayCounts.ts';
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
@@ -42,8 +43,9 @@ export class MonthOverlay {
     });
     const ended = new AbortController();
     const { signal } = ended;
-    const isChosenDay = ({ target }: Event) =>
-      target instanceof Element && target.closest('td.kx-datepicker-current-day[data-handler="selectDay"]') !== null;
+    const todayLink = day === toDayKey(new Date()) ? ', .kx-datepicker-current' : '';
+    const chosenDay = `td.kx-datepicker-current-day[data-handler="selectDay"]${todayLink}`;
+    const isChosenDay = ({ target }: Event) => target instanceof Element && target.closest(chosenDay) !== null;
     // The picker sends no event when the user picks the selected day again.
     element.addEventListener('click', (event) => isChosenDay(event) && this.#pick(day), { capture: true, signal });
     const observer = new MutationObserver(() => this.populateDots(element));
@@ -69,7 +71,9 @@ export class MonthOverlay {
 
   /** Counts the appointments around the shown month. */
   populateDots(element: Element): void {
-    const cell = element.querySelector<HTMLElement>('td.kx-enabled[data-handler="selectDay"]');
+    const cell = element.querySelector<HTMLElement>(
+      'td.kx-enabled[data-handler="selectDay"]:not(.kx-datepicker-other-month)',
+    );
     if (!cell) return;
     this.counts.currentDate = new Date(Number(cell.dataset.year), Number(cell.dataset.month), 1);
     this.counts.fetchAggregation();

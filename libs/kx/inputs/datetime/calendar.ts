@@ -119,7 +119,7 @@ export class Calendar {
         this.#turnPage(1);
         break;
       case 'today':
-        this.showDay(this.#settings.today);
+        this.#chooseToday(event);
         break;
       case 'selectDay':
         this.#focusedDay = day;
@@ -139,6 +139,13 @@ export class Calendar {
         this.draw(this.#view === 'year' ? 'day' : 'year');
         break;
     }
+  }
+
+  /** Chooses today. If the field excludes this day, only shows it. */
+  #chooseToday(event: Event): void {
+    const { today, getMark } = this.#settings;
+    this.showDay(today);
+    if (!getMark(today)?.disabled) this.owner.selectDay(today, event);
   }
 
   #chooseMonth(month: Day, view: CalendarView): void {

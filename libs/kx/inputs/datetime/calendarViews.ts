@@ -198,21 +198,24 @@ function makeMonth(month: number, state: DrawnState, settings: CalendarSettings)
     const firstOfRow = moveDay(firstCellDay, row * 7, 'D');
     const cells: Node[] = Array.from({ length: 7 }, (_, index) => {
       const cellDay = moveDay(firstOfRow, index, 'D');
-      const text = settings.writeNumber(cellDay.day);
-      if (monthNumber(cellDay) !== month) {
-        return makeNode('td', { role: 'gridcell', class: 'kx-datepicker-other-month' }, count === 1 ? text : '');
-      }
+      const isOtherMonth = monthNumber(cellDay) !== month;
+      // With several months, the day is already shown in its own month.
+      if (isOtherMonth && count > 1) return makeNode('td', { role: 'gridcell', class: 'kx-datepicker-other-month' });
       const mark = settings.getMark(cellDay);
       return makeCell(
         {
           id: cellId(cellDay),
-          text,
+          text: settings.writeNumber(cellDay.day),
           day: cellDay,
           handler: 'selectDay',
           isFocused: isSameDay(cellDay, focusedDay),
           isSelected: isSameDay(cellDay, settings.selected),
           isUnselectable: mark?.disabled === true || !isWithin(cellDay, settings),
-          className: [isSameDay(cellDay, settings.today) && 'kx-datepicker-today', mark?.className]
+          className: [
+            isOtherMonth && 'kx-datepicker-other-month',
+            isSameDay(cellDay, settings.today) && 'kx-datepicker-today',
+            mark?.className,
+          ]
             .filter(Boolean)
             .join(' '),
           tooltip: mark?.tooltip,

@@ -85,6 +85,10 @@ describe.each(['phone', 'others'] as const)('with the device render mode "%s"', 
     await pressKeys('{ArrowRight}{ArrowUp}');
     await press('[data-handler=switchDone]');
     expect(element.value).toBe('2026-03-12T10:25:00');
+    await press('.kx-inputdatetime-calendar-clock-icon');
+    await press('.kx-datepicker-current');
+    await press('[data-handler=switchDone]');
+    expect(element.value).toBe(`${new Intl.DateTimeFormat('sv').format()}T10:25:00`);
   });
 });
 
@@ -115,7 +119,7 @@ describe('a date field', () => {
     await press('.kx-inputdatetime-calendar-icon');
     expect(document.querySelector('.kx-datepicker-current')).toBeNull();
     expect(page.find('.kx-datepicker-next-icon').ariaDisabled).toBe('true');
-    const days = [...document.querySelectorAll('td[data-handler=selectDay]')];
+    const days = [...document.querySelectorAll('td[data-handler=selectDay]:not(.kx-datepicker-other-month)')];
     expect(days.length).toBe(yesterday.getDate());
     await pressKeys('{Escape}');
     await userEvent.fill(page.find('.kx-text-field-input'), '01/01/2199');
@@ -134,6 +138,16 @@ describe('a date field', () => {
     await userEvent.fill(page.find('.kx-text-field-input'), 'soon');
     await pressKeys('{ArrowDown}');
     expect([element.value, element.valid, isOpen()]).toEqual(['2026-03-01', 'invalidShown', false]);
+  });
+
+  it('offers today, and the days around the month', async () => {
+    const element = await show('<kx-input-date date-picker.show-on="image" value="2026-03-10"></kx-input-date>');
+    await press('.kx-inputdatetime-calendar-icon');
+    await press('[data-month="3"][data-date="2"] > a');
+    expect([element.value, isOpen()]).toEqual(['2026-04-02', false]);
+    await press('.kx-inputdatetime-calendar-icon');
+    await press('.kx-datepicker-current');
+    expect([element.value, isOpen()]).toEqual([new Intl.DateTimeFormat('sv').format(), false]);
   });
 
   it('switches to the months and years, and back', async () => {
