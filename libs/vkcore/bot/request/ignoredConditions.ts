@@ -53,7 +53,7 @@ function findIgnoredNames(query: string, entities: BotEntities, result: BotQuery
   const ordinal = findOrdinal(query, 1);
   const isOrdinal = ({ beginOffset }: FullMatch) =>
     ordinal !== undefined && ordinal.from <= beginOffset && beginOffset < ordinal.to;
-  // "The one in Kinsale" has chosen from a list that was found by another name.
+  // With "the one in Kinsale", the user has chosen from a list that was found by another name.
   const texts = (result.getRows()?.rows ?? []).map(({ currentValues }) => Object.values(currentValues).join(' '));
   const isInRecords = ({ originalString }: FullMatch) => texts.every((text) => hasWordStart(text, originalString));
   const isJourney = ({ beginOffset, originalString }: FullMatch) =>
@@ -76,8 +76,8 @@ function findUnknownWords(query: string, entities: BotEntities, result: BotQuery
 }
 
 /**
- * Finds fields and child collections that the answer doesn't use. If it asks which record the user means, they follow
- * later.
+ * Finds fields and child collections that the answer doesn't use. If the answer asks which record the user means, there
+ * are none, because the next answer uses them.
  */
 const findUnusedFields = (
   entities: BotEntities,
@@ -103,7 +103,7 @@ function findMessageText({ query, ...answer }: IBotResponse, result: BotQueryRes
   const text = query
     .slice(end)
     .replace(/^[\s,:;–-]*(?:an? (?:text|message|sms|e-?mail|mail)\b[\s,:;–-]*)?(?:(?:that|saying)\s+)?/i, '');
-  // "I can't make it" consists of common words only.
+  // "I can't make it" consists of common words only, so it's recognized by its subject.
   return describesSomething(text) || /^(?:i|we|it|you|he|she|they)\b/i.test(text) ? text : undefined;
 }
 
