@@ -129,7 +129,7 @@ export class DescribedTypes {
       const searches = json[GQLTypeDefinition.SAVED_SEARCH_KEY];
       return searches && SavedSearchLists.getInstance().store(name, searches);
     });
-    // Stores the description last. Once the server gets its version, it no longer sends the lists.
+    // Stores the description last, because the server doesn't send the lists again to a device that has this version.
     void Promise.all(lists).then(() =>
       this.runtime.ended.aborted ? undefined : storeDocument(GQL_TYPE_KEY, describe),
     );

@@ -9,8 +9,8 @@ import { type FieldMap, SearchSchema } from './searchSchema.ts';
 export class FieldMapping implements FieldNames {
   /** The service's own mapping, from attributes to fields. */
   readonly ownFields: ReadonlyMap<string, string>;
-  readonly #fields: ReadonlyMap<string, string>;
-  readonly #attributes: ReadonlyMap<string, string>;
+  readonly #fieldsByAttribute: ReadonlyMap<string, string>;
+  readonly #attributesByField: ReadonlyMap<string, string>;
 
   /** The application definition's mapping takes precedence over the service's, but only for fields that exist. */
   constructor(
@@ -27,8 +27,8 @@ export class FieldMapping implements FieldNames {
       ...searchAttributes.flatMap(({ pqeRestAttributeName, id }) => toPair(pqeRestAttributeName, id)),
     ];
     this.ownFields = new Map(ownPairs);
-    this.#fields = new Map(allPairs);
-    this.#attributes = new Map(allPairs.map(([attribute, field]) => [field, attribute]));
+    this.#fieldsByAttribute = new Map(allPairs);
+    this.#attributesByField = new Map(allPairs.map(([attribute, field]) => [field, attribute]));
   }
 
   /** Returns undefined if the resource's fields can't be loaded. "getStored" never asks the server. */
@@ -42,11 +42,11 @@ export class FieldMapping implements FieldNames {
   }
 
   fieldOf(attribute: string): string | undefined {
-    return this.#fields.get(attribute);
+    return this.#fieldsByAttribute.get(attribute);
   }
 
   attributeOf(field: string): string | undefined {
-    return this.#attributes.get(field);
+    return this.#attributesByField.get(field);
   }
 
   /** Finds a field by its attribute's name or its own name. */

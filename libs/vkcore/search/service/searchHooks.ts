@@ -52,7 +52,8 @@ export const records: SearchRecords = {
   canAnswer: (request) => canAnswer(toPageQuery(request)),
   async fetchObjects(request) {
     if (!request.isLocalRequest) return fetchListPage(toPageQuery(request));
-    // The device searches all its records for the text, which finds more than any stored response.
+    // With an unsuccessful page, the caller searches all records on the device, which finds more than any stored
+    // response.
     return request.searchText ? new CollectionOfRows() : readListPage(toPageQuery(request));
   },
   search: ({ searchText, resources, ...page }) => searchTypes(resources, { ...page, keywords: searchText }),
@@ -68,7 +69,7 @@ export const service: SearchService = {
     setElasticServerAvailable();
     // Another user may have signed in, or the stored documents may have been cleared for another language.
     SearchSchema.current.forget();
-    // Skips descriptions that screens requested while this module was loading.
+    // Doesn't fetch descriptions again that screens have requested while this module was loading.
     await refreshSchema({ skipsFresh: true });
   },
   supports: async (resource) => (await handler().getElasticEntity(resource)) !== undefined,

@@ -134,8 +134,8 @@ async function fetchEntities(): Promise<ElasticEntityJson[] | undefined> {
 }
 
 /**
- * Without a list of its fields, an entity's results can't be read. The app then searches the records themselves, as it
- * does for types that aren't indexed.
+ * Without a list of its fields, an entity's results can't be read. The app then searches with the type's own queries,
+ * as it does for types that aren't indexed.
  */
 function isSearchable(entity: ElasticEntity): boolean {
   if (entity.isEnabled === false) return false;

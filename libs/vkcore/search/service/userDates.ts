@@ -123,9 +123,9 @@ export interface ActivitySearch {
 
 /**
  * Adapts a search for activities before or after certain times. All-day activities are stored as the first and last
- * second of the day in UTC, but take place on that day in every time zone. Otherwise, today's would be over in the
- * afternoon west of Greenwich. The service can't distinguish them from others, so this widens the limits to include
- * both. Callers must remove the results for which `isOutside` returns true.
+ * second of the day in UTC, but take place on that day in every time zone. Compared as they are, today's would already
+ * be over in the afternoon for users in America. The service can't distinguish them from others, so this widens the
+ * limits to include both. Callers must remove the results for which `isOutside` returns true.
  */
 export async function adaptActivityTimes(body: object, resource: string | undefined): Promise<ActivitySearch> {
   const limits: Limit[] = [];
