@@ -21,7 +21,7 @@ test.for<[name: string, entries: readonly ScriptMetadata[], isCustomOn: boolean,
     true,
     ['s1', 'u\ng1', 'u\nr1'],
   ],
-  ['one of each region', ['r1', 'r2', 'r3'].map((id) => entry(id, 'DE')), true, ['u\nr1']],
+  ['only one for a region', ['r1', 'r2', 'r3'].map((id) => entry(id, 'DE')), true, ['u\nr1']],
   ['no inactive or repeated ones', [entry('s1'), entry('s1'), entry('s2', undefined, false)], true, ['s1']],
   ['the standard ones when others are off', [entry('g1', 'global'), entry('s1')], false, ['s1']],
 ])('selects the scripts of an event: %s', ([, entries, isCustomOn, texts]) => {
@@ -50,7 +50,7 @@ const getOnCreateScripts = () => ScriptingMetaDataProvider.getInstance().fetchSc
 const loadScripts = () => ScriptingMetaDataProvider.getInstance().loadScriptData();
 const storedVersion = () => WebStoreFactory.getLocalStore().get(Constants.STORED_SCRIPT_VERSION);
 
-test('prepares scripts once, and keeps them until new ones are stored', async () => {
+test('prepares scripts only once, and keeps them until new ones are stored', async () => {
   const name = Constants.SCRIPT_APPLICATION_ID;
   core.phone.answers[name] = createAnswer(encode('query("Geschäfte");'), 's1');
   await loadScripts();
