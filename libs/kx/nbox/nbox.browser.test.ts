@@ -1,3 +1,4 @@
+import { Config } from 'kxs/kxconfig';
 import { NBox, type NBoxNodeOptions, type NBoxOptions } from 'kxs/kxnbox-toolkit';
 import { Agent, type ComponentEvent } from 'kxs/kxplx-toolkit';
 import { putFingerDown } from 'kxs/kxtestpage';
@@ -175,6 +176,15 @@ it('dims nodes that are not highlighted, and counts those that are', () => {
     ['1', '2', '3', 'x', 'y'],
     [1, 1],
   ]);
+});
+
+it('writes counts as the language does', async () => {
+  await new Promise<void>((resolve) => Config.setLocale('de-DE', resolve));
+  show({ nodes: people(1234, 'low', 'a'), cellContent: 'counts' });
+  const [cell] = nbox.getPicture()?.cells ?? [];
+  const texts = [...textsOf(cell?.getElem()), cell?.getAriaLabel()];
+  await new Promise<void>((resolve) => Config.setLocale('en-US', resolve));
+  expect(texts).toEqual(['1.234', 'low, a. Size: 1.234']);
 });
 
 it('animates nodes to another cell, and then shows them there in order, with their number', async () => {

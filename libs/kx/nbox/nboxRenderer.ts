@@ -1,3 +1,4 @@
+import { formatWhole } from '../charts/axis/valueFormatter.ts';
 import { Rectangle } from '../plx/geom/rectangle.ts';
 import { ClipPath } from '../plx/scene/clipPath.ts';
 import type { Container } from '../plx/scene/container.ts';
@@ -181,7 +182,7 @@ export class NBoxRenderer {
     const { bodyCountLabelStyle: style, labelStyle } = this.view.getStyles().cellDefaults ?? {};
     const headerFont = Number.parseFloat(labelStyle?.getFontSize() ?? '') || 0;
     const getFontSize = (cell: NBoxCell) => {
-      const text = String(this.view.model.getCount(cell.index));
+      const text = formatWhole(this.view.model.getCount(cell.index));
       return Number.parseFloat(TextUtils.getOptimalFontSize(this.view.getCtx(), text, style, cell.getCountArea()));
     };
     for (const isMinimized of [true, false]) {

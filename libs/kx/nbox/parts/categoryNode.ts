@@ -1,3 +1,4 @@
+import { formatWhole } from '../../charts/axis/valueFormatter.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { Container } from '../../plx/scene/container.ts';
 import { Displayable } from '../../plx/scene/displayable.ts';
@@ -81,7 +82,7 @@ export class NBoxCategoryNode extends SelectablePart {
       return TextUtils.fitText(node, this.side - 2 * TEXT_GAP, maxHeight, this, text.length) ? node : undefined;
     };
     const availableHeight = this.side - indicatorHeight;
-    const count = write(String(this.group.members.length), categoryLabelStyle, availableHeight);
+    const count = write(formatWhole(this.group.members.length), categoryLabelStyle, availableHeight);
     const height = count?.getDimensions().h ?? 0;
     const label = this.getLabel();
     const name = count && label ? write(label, labelStyle, availableHeight - height - 2 * TEXT_GAP) : undefined;
@@ -113,7 +114,7 @@ export class NBoxCategoryNode extends SelectablePart {
   /** Shows the number of highlighted members, or of all members if none are highlighted. */
   override updateHighlight(): void {
     super.updateHighlight();
-    this.#count?.setTextString(String(this.#countHighlighted() || this.group.members.length));
+    this.#count?.setTextString(formatWhole(this.#countHighlighted() || this.group.members.length));
   }
 
   #countHighlighted(): number {
@@ -138,7 +139,8 @@ export class NBoxCategoryNode extends SelectablePart {
   }
 
   getDatatip(): string {
-    return `${this.getLabel() || this.view.getOptions().translations?.labelGroup}: ${this.group.members.length}`;
+    const name = this.getLabel() || this.view.getOptions().translations?.labelGroup;
+    return `${name}: ${formatWhole(this.group.members.length)}`;
   }
 
   getAriaLabel(): string {
@@ -156,6 +158,6 @@ export function describeGroup(view: NBoxView, group: NBoxGroup, isSelected: bool
   return Displayable.generateAriaLabel(label, [
     isSelected ? stateSelected : stateUnselected,
     isOpen ? stateExpanded : stateCollapsed,
-    ResourceUtils.format(labelAndValue, [labelSize, String(group.members.length)]) ?? '',
+    ResourceUtils.format(labelAndValue, [labelSize, formatWhole(group.members.length)]) ?? '',
   ]);
 }

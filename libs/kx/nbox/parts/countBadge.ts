@@ -1,3 +1,4 @@
+import { formatWhole } from '../../charts/axis/valueFormatter.ts';
 import { PathUtils } from '../../plx/geom/pathUtils.ts';
 import { Container } from '../../plx/scene/container.ts';
 import { SolidFill } from '../../plx/scene/solidFill.ts';
@@ -24,7 +25,7 @@ export class CountBadge extends Container {
     } = view.getLayout();
     const { countLabelStyle, countBorderRadius: radius = 0 } = view.getStyles().drawerDefaults ?? {};
     const { color, indicatorColor, icon } = getLookOf(view, group);
-    const count = createText(context, group.members.length, countLabelStyle, 'center');
+    const count = createText(context, formatWhole(group.members.length), countLabelStyle, 'center');
     const { w, h } = count.getDimensions();
     const scale = icon?.height ? nodeSwatchSize / icon.height : 1;
     const iconWidth = (icon?.width ?? nodeSwatchSize) * scale;

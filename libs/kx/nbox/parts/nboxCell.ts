@@ -1,3 +1,4 @@
+import { formatWhole } from '../../charts/axis/valueFormatter.ts';
 import { Animator } from '../../plx/anim/animator.ts';
 import { CustomAnimation } from '../../plx/anim/customAnimation.ts';
 import type { DataAnimationHandler } from '../../plx/anim/dataAnimationHandler.ts';
@@ -188,7 +189,8 @@ export class NBoxCell extends FocusablePart {
   #getCountText(): string {
     const { model } = this.view;
     const [count, highlighted] = [model.getCount(this.index), model.getHighlightedCount(this.index)];
-    return highlighted === undefined || count === 0 ? String(count) : `${highlighted}/${count}`;
+    const text = formatWhole(count);
+    return highlighted === undefined || count === 0 ? text : `${formatWhole(highlighted)}/${text}`;
   }
 
   #placeText(text: OutputText, along: number, across: number, isVertical: boolean, isRightToLeft: boolean): void {
@@ -243,7 +245,7 @@ export class NBoxCell extends FocusablePart {
   renderCount(fontSize: string): void {
     const style = this.view.getStyles().cellDefaults?.bodyCountLabelStyle?.clone();
     style?.setStyle('font-size', fontSize);
-    const text = String(this.view.model.getCount(this.index));
+    const text = formatWhole(this.view.model.getCount(this.index));
     const count = createText(this.getCtx(), text, style, 'center');
     const { x, y, w, h } = this.getCountArea();
     if (!TextUtils.fitText(count, w, h, this, text.length)) return;
@@ -290,7 +292,7 @@ export class NBoxCell extends FocusablePart {
     const { labelAndValue, labelSize } = this.view.getOptions().translations ?? {};
     const { row, column, label } = this.cell;
     const names = [rows.find(({ id }) => id === row)?.label, columns.find(({ id }) => id === column)?.label];
-    const count = ResourceUtils.format(labelAndValue, [labelSize, String(this.view.model.getCount(this.index))]);
+    const count = ResourceUtils.format(labelAndValue, [labelSize, formatWhole(this.view.model.getCount(this.index))]);
     return Displayable.generateAriaLabel(label ?? names.filter(Boolean).join(', '), count ? [count] : []);
   }
 

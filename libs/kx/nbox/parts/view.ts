@@ -37,7 +37,7 @@ export type TextAlign = 'left' | 'center' | 'right';
 
 export function createText(
   context: Context,
-  text: string | number,
+  text: string,
   style: CSSStyle | undefined,
   align: TextAlign = 'left',
 ): OutputText {
