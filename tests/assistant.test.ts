@@ -48,6 +48,12 @@ test('a salesperson finds records and creates a task by chat, and the chat is st
     expect(createdActivities()).toEqual([]);
     await button(page, 'Save').click();
     await conversation(page).getByText('The task was saved.').waitFor();
+    await say(page, 'Add a note to Kerrigan Cold Storage: closed on Monday');
+    await page.getByRole('textbox', { name: 'Note text' }).waitFor();
+    await button(page, 'Save').click();
+    await conversation(page).getByText('The note was added to the account.').waitFor();
+    const writtenText = Buffer.from('closed on Monday').toString('base64');
+    expect(server.requests.all.some(({ body }) => JSON.stringify(body)?.includes(writtenText))).toBe(true);
 
     await page.reload();
     await openChat(page);

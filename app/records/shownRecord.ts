@@ -9,11 +9,12 @@ export const findDetailKey = (row: model.Row): string | undefined =>
 
 /**
  * Returns a copy for a form, so that answers to the page don't change what the user sees in the form. Changes that are
- * still being saved count as saved, so that the form doesn't send them again.
+ * still being saved count as saved, so that the form doesn't send them again. With `hasNewItem`, the assistant has
+ * already added the item that the form saves.
  */
-export function copyForForm(row: model.Row): model.Row {
+export function copyForForm(row: model.Row, hasNewItem = false): model.Row {
   const copy = row.copy();
-  copy.createSnapshot();
+  if (!hasNewItem) copy.createSnapshot();
   return copy;
 }
 

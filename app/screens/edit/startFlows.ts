@@ -21,6 +21,7 @@ import {
   findPreparedRow,
   findRequestedChanges,
 } from '../../templates/suggestions/assistantHandover.ts';
+import { Constants } from '../../vocabulary/index.ts';
 import { inheritAccount } from '../interactionEdit/startValues.ts';
 import { fillInPerson, pickPerson } from './importedPerson.ts';
 import { fillInCard, readCard } from './scannedCard.ts';
@@ -176,7 +177,8 @@ async function findItem(
     ? current
     : await readRecord(visit, getRouteDefForDetailRow(objectName, current.currentValues, 'detail'));
   if (!record) return undefined;
-  const row = child.isParentEdit ? record.copy() : copyForForm(record);
+  const isNewByAssistant = child.botActionType === Constants.NAVIGATION_ACTION_BOT_CREATE;
+  const row = child.isParentEdit ? record.copy() : copyForForm(record, isNewByAssistant);
   if (child.type !== 'create') {
     const request = getRouteDefForDetailRow(objectName, current.currentValues, 'detail');
     // An item that was opened from its record's form returns to that form, which updates the record itself.

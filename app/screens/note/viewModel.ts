@@ -269,7 +269,7 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
       this.renderState.value = 'error';
       return;
     }
-    this.#row = this.routerState.isParentEdit ? row : copyForForm(row);
+    this.#row = this.routerState.isParentEdit ? row : copyForForm(row, this.#isByAssistant);
     this.recordUpdatable.value = isRowUpdatable(row);
     const { attributes } = row.getDefinition().typeDefinition.children.get(this.routerState.childName) ?? {};
     this.choices.value = (['NoteTypeCode', 'VisibilityCode'] as const).filter((name) =>
@@ -358,9 +358,12 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
 
   #write(row: model.Row, text: string): void {
     const { childName } = this.routerState;
-    const item = this.#isNew ? row.getChildRow(childName, row.addNewChildRow(childName)) : this.#findItem(row);
+    const existing = this.#isNew ? undefined : this.#findItem(row);
+    // When a save is refused, the record loses the assistant's note.
+    const isAdded = this.#isNew || (this.#isByAssistant && !existing);
+    const item = isAdded ? row.getChildRow(childName, row.addNewChildRow(childName)) : existing;
     if (!item) throw new Error('The note no longer exists');
-    if (text !== this.#noteTxt) item.NoteTxt = FormattingService.getInstance().encodeBase64(text);
+    if (isAdded || text !== this.#noteTxt) item.NoteTxt = FormattingService.getInstance().encodeBase64(text);
     const codes = {
       NoteTypeCode: this.noteType.value.peek(),
       VisibilityCode: this.isPrivate.peek() ? Constants.NOTE_PRIVATE : Constants.NOTE_INTERNAL,
