@@ -1,6 +1,6 @@
 import type { ObjectType } from './authoring/objectType.ts';
 import { accounts } from './objects/accounts.ts';
-import { appointments } from './objects/appointments.ts';
+import { appointments, callsToLog } from './objects/appointments.ts';
 import { assets } from './objects/assets.ts';
 import { callReports } from './objects/callReports.ts';
 import { contacts } from './objects/contacts.ts';
@@ -57,6 +57,8 @@ export const traversal = () => ({
         referencedBy('PrimaryContactId', contacts),
       ],
     },
+    // The saved searches of appointments don't include past ones, so this also loads the type's own list.
+    { ...primed(callsToLog), prepareForPicker: true },
     {
       ...primed(accounts),
       prepareForPicker: true,

@@ -133,6 +133,16 @@ test(
   },
 );
 
+test('calls to log are available offline before the user has opened their list', slowTest, async () => {
+  const entities = applicationDefinition().settings.traversal.entities.filter(({ name }) => name === 'callsToLog');
+  const { priming, phone } = await begin(seedWith(entities));
+  await priming.traverse();
+  phone.network.goOffline();
+  const list = ['callsToLog', 'list', ['defaultCTL'], {}, 'default', 0, 50] as const;
+  const { rows } = await new services.DataManager().fetchObjects(...list, local);
+  expect(rows.map((row) => row.get('Subject'))).toContain('Team call');
+});
+
 test('all products can be picked from their tree offline', slowTest, async () => {
   const isInTree = ({ name }: { readonly name: string }) => name.startsWith('catalogProduct');
   const { priming, phone } = await begin(
