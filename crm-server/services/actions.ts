@@ -88,6 +88,9 @@ const copyAttributes = (record: JsonObject, attributes: Readonly<Record<string, 
 /** Win probability of the first sales stage, in percent. */
 const firstProbability = 20;
 
+/** Days until a converted lead is expected to close. */
+const daysToClose = 28;
+
 /** Attributes of a contact's address, and the attributes of a lead from which they are copied. */
 const leadAttributesOfAddress = {
   Country: 'PrimaryContactCountry',
@@ -143,6 +146,7 @@ function convertLead(leads: Records, { parameters }: JsonObject, { resources }: 
   resources.get('opportunities')?.create({
     ...copyAttributes({ ...lead, ...parties }, leadAttributesOfOpportunity),
     WinProb: firstProbability,
+    EffectiveDate: new Date(Date.now() + daysToClose * 86_400_000).toISOString().slice(0, 10),
     OpportunityLead: [{ LeadNumber: lead.LeadNumber ?? null, LeadName: lead.Name ?? null }],
     ChildRevenue: products.map((product) => copyAttributes(product, leadAttributesOfProduct)),
   });

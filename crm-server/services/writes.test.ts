@@ -95,7 +95,9 @@ test('converting a lead creates an opportunity, and the customer and contact tha
     WorkPhoneNumber: '89 12',
   });
   const deals = (await call('GET', `${recordsPath}/opportunities?q=Name='Fair'`)).body.items;
-  expect(deals).toMatchObject([{ TargetPartyId: converted.CustomerId, PrimaryContactId }]);
+  // Without a closing date, the deal would be missing from the pipeline.
+  const EffectiveDate = expect.stringMatching(/^\d{4}-\d\d-\d\d$/);
+  expect(deals).toMatchObject([{ TargetPartyId: converted.CustomerId, PrimaryContactId, EffectiveDate }]);
   const origins = await call('GET', `${recordsPath}/opportunities/${deals[0].OptyId}/child/OpportunityLead`);
   expect(origins.body.items).toMatchObject([{ LeadNumber: lead.LeadNumber, LeadName: 'Fair' }]);
   expect(lead.LeadNumber).toMatch(/^\d+$/);

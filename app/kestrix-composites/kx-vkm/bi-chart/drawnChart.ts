@@ -4,6 +4,7 @@ import { computed, observable } from 'kxs/kxobservable';
 import { say } from '../../../i18n/reports.ts';
 import { toMidSentence } from '../../../i18n/toMidSentence.ts';
 import { parameterOf } from '../../../reports/chartConfig.ts';
+import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { isEmpty, type Values } from '../../../templates/record.ts';
 import { ChartLegend } from './chartLegend.ts';
 import {
@@ -114,12 +115,12 @@ export class DrawnChart {
 
   readonly valueFormats = computed(() => {
     const { group, series, value } = this.labels.value;
-    const converter = this.#converter.value;
+    const amounts = this.#amountFormat.value;
     return {
       group: toTooltipLabel(group),
       series: toTooltipLabel(series),
-      value: { ...toTooltipLabel(value), ...(converter && { converter }) },
-      targetValue: { ...toTooltipLabel(this.#nameOf('targetValue')), ...(converter && { converter }) },
+      value: { ...toTooltipLabel(value), ...amounts },
+      targetValue: { ...toTooltipLabel(this.#nameOf('targetValue')), ...amounts },
       ...(this.#customLegend && {
         x: toTooltipLabel(this.#nameOf('xAxis')),
         y: toTooltipLabel(this.#nameOf('yAxis')),
@@ -142,6 +143,13 @@ export class DrawnChart {
     const { currency } = this.labels.value;
     if (!currency) return undefined;
     return new IntlNumberConverter({ style: 'currency', currency, minimumFractionDigits: 0, maximumFractionDigits: 2 });
+  });
+
+  /** Writes amounts in full, since short ones would have different precisions: "€1,718.2K" beside "€2,528,430.50". */
+  readonly #amountFormat = computed(() => {
+    const { currency } = this.labels.value;
+    const format = (value: unknown) => FormattingService.getInstance().formatCurrencyOfCode(value, currency);
+    return currency ? { converter: { format }, scaling: 'none' } : {};
   });
 
   readonly colorOf = (series: unknown): string | undefined => this.#colors.get(series);
