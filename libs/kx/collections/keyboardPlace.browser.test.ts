@@ -1,5 +1,6 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import 'kxs/kxdatagrid';
 import 'kxs/kxdialog';
 import 'kxs/kxinputtext';
 import 'kxs/kxlistview';
@@ -225,15 +226,16 @@ it.each(['kx-list-view', 'kx-tree-view', 'kx-table'])(
   },
 );
 
-it.each(['kx-list-view', 'kx-tree-view', 'kx-table'])(
-  'in a %s, Enter opens the menu of the focused button right after the rows have changed and moved',
+it.each(['kx-list-view', 'kx-tree-view', 'kx-table', 'kx-data-grid'])(
+  'in a %s, keys reach the controls of a row right after the row has changed and moved',
   async (tag) => {
     const rows = observableArray(['Cork', 'Kerry', 'Mallow'].map((id) => ({ id, calls: 0 })));
     const renderer = () => {
-      const button = document.createElement('kx-menu-button');
-      button.dataset.kxBindingProvider = 'none';
-      button.innerHTML = 'Actions<kx-menu slot="menu"><kx-option>Call</kx-option></kx-menu>';
-      return tag === 'kx-table' ? button : { insert: button };
+      const buttons = document.createElement('div');
+      buttons.dataset.kxBindingProvider = 'none';
+      const menu = '<kx-menu slot="menu"><kx-option>Call</kx-option></kx-menu>';
+      buttons.innerHTML = `<kx-menu-button>Notes${menu}</kx-menu-button><kx-menu-button>Actions${menu}</kx-menu-button>`;
+      return tag === 'kx-table' ? buttons : { insert: buttons };
     };
     const options = { keyAttributes: 'id' };
     const data =
@@ -243,25 +245,34 @@ it.each(['kx-list-view', 'kx-tree-view', 'kx-table'])(
         data,
         columns: [{ headerText: 'Town', renderer }],
         item: { renderer },
+        cell: { renderer },
       }),
     );
     await page.settle();
-    await userEvent.keyboard('{Tab}{ArrowDown}{ArrowDown}{F2}');
-    expect(focused()).toBe('Actions');
-    const button = document.activeElement;
-    // The new row gets the focus before its button is drawn.
-    const isRedrawn = new Promise<void>((resolve) => {
-      const observer = new MutationObserver(() => {
-        if (button?.isConnected) return;
-        observer.disconnect();
-        resolve();
+    // The table starts at its header.
+    await userEvent.keyboard('{Tab}{ArrowDown}{ArrowDown}{ArrowDown}');
+    for (const [key, expected, isFirst] of [
+      ['F2', 'Notes', true],
+      ['Tab', 'Actions', false],
+      ['Enter', 'Call', true],
+    ] as const) {
+      const find = () => [...page.host.querySelectorAll('kx-menu-button')];
+      const before = find();
+      // The new row gets the focus before its buttons are drawn.
+      const isRedrawn = new Promise<void>((resolve) => {
+        const observer = new MutationObserver(() => {
+          if (before.every((button) => button.isConnected) || find().length < before.length) return;
+          observer.disconnect();
+          resolve();
+        });
+        observer.observe(page.host, { childList: true, subtree: true });
       });
-      observer.observe(page.host, { childList: true, subtree: true });
-    });
-    rows.value = rows.value.toReversed().map((row) => ({ ...row, calls: 1 }));
-    await isRedrawn;
-    const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
-    document.activeElement?.dispatchEvent(enter);
-    await expect.poll(focused).toBe('Call');
+      const others = rows.value.filter(({ id }) => id !== 'Mallow');
+      const changed = { id: 'Mallow', calls: Number(isFirst) };
+      rows.value = isFirst ? [changed, ...others] : [...others, changed];
+      await isRedrawn;
+      document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+      await expect.poll(focused).toBe(expected);
+    }
   },
 );

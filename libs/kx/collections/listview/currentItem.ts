@@ -6,6 +6,7 @@ import {
 } from '../../kernel/dom/keyboardFocus.ts';
 import { containsFocus, getLogicalChildPopup, isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
 import { recentPointer } from '../../kernel/dom/recentInput.ts';
+import { whenControlsDrawn } from '../../kernel/dom/redrawnControl.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import {
   handleActionablePrevTab,
@@ -199,16 +200,24 @@ export class CurrentItem {
   /** Lets the Tab key move among the controls inside the item. */
   enterControls(): void {
     const item = this.#item;
-    if (!item || this.#isActionable) return;
-    enableAllFocusableElements(item.content);
-    const [first] = getFocusableElementsInNode(item.content);
+    if (!item || this.#isActionable || this.#enterControlsOf(item)) return;
+    void whenControlsDrawn(item.content).then(
+      (isStillActive) => isStillActive && item === this.#item && this.#enterControlsOf(item),
+    );
+  }
+
+  /** Returns false if the item has no controls. */
+  #enterControlsOf({ content }: ListItem): boolean {
+    enableAllFocusableElements(content);
+    const [first] = getFocusableElementsInNode(content);
     if (!first) {
-      disableAllFocusableElements(item.content);
-      return;
+      disableAllFocusableElements(content);
+      return false;
     }
     this.#isActionable = true;
-    if (!item.content.contains(document.activeElement)) first.focus();
+    if (!content.contains(document.activeElement) || content === document.activeElement) first.focus();
     this.#showRing(false);
+    return true;
   }
 
   /** Handles a key while the user is moving among the controls. Returns whether it had an effect. */

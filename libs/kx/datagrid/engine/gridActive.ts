@@ -208,6 +208,7 @@ export class GridActive implements ActivePart {
     if (this.#hasFocus && canMoveFocus && !parts.editing.cell && !element.contains(activeElement)) {
       element.focus({ preventScroll: true });
     }
+    parts.editing.returnToControl(element);
   }
 
   clear(): void {

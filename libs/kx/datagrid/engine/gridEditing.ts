@@ -1,7 +1,8 @@
 import { Context } from '../../kernel/busy/context.ts';
 import { contextAttribute } from '../../kernel/busy/scopeName.ts';
 import { isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
-import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
+import { disableAllFocusableElements, enableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
+import { holdFocusedControl, whenControlsDrawn } from '../../kernel/dom/redrawnControl.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../providers/gridContract.ts';
 import { gridClass } from '../classes.ts';
@@ -40,6 +41,14 @@ export class GridEditing implements EditingPart {
   /** Defined while the field is being opened. Resolves to whether it could be opened. */
   #opening: Promise<boolean> | undefined;
   #elementWithControls: HTMLElement | undefined;
+  /** The cell whose control had the focus before the cell was removed or redrawn. */
+  #heldControl:
+    | {
+        readonly keys: GridPlace<unknown>;
+        readonly isEntered: boolean;
+        readonly returnToControl: ReturnType<typeof holdFocusedControl>;
+      }
+    | undefined;
   /** Cell whose edit was interrupted, with the unfinished input. Typing continues there. */
   #interrupted:
     | { readonly keys: GridPlace<unknown>; readonly unfinishedInput: UnfinishedInput | undefined }
@@ -83,6 +92,7 @@ export class GridEditing implements EditingPart {
   reset(): void {
     this.#setCell(undefined);
     this.#elementWithControls = undefined;
+    this.#heldControl = undefined;
   }
 
   shift(axis: GridAxis, at: number, by: number, key?: unknown): void {
@@ -208,9 +218,15 @@ export class GridEditing implements EditingPart {
 
   enterControls(): boolean {
     const { element } = this.host.parts.active;
-    if (!element || !enterFirstField(element)) return false;
-    this.#elementWithControls = element;
-    return true;
+    if (!element) return false;
+    const enter = () => {
+      if (!enterFirstField(element)) return false;
+      this.#elementWithControls = element;
+      return true;
+    };
+    if (enter()) return true;
+    void whenControlsDrawn(element).then((isStillActive) => isStillActive && enter());
+    return false;
   }
 
   leaveControls({ keepsFocus = false } = {}): void {
@@ -219,6 +235,26 @@ export class GridEditing implements EditingPart {
     if (!element) return;
     disableAllFocusableElements(element);
     if (!keepsFocus) this.host.parts.active.focus();
+  }
+
+  holdControl({ element, keys }: GridCell): void {
+    if (this.#cell || !element.contains(document.activeElement)) return;
+    const isEntered = this.mode === 'actionable';
+    this.#heldControl = { keys, isEntered, returnToControl: holdFocusedControl(element) };
+  }
+
+  returnToControl(element: HTMLElement): void {
+    const held = this.#heldControl;
+    const isStillCurrent = held && equals(held.keys, keysOf(this.host));
+    // While rows move, another cell can take the place of the user's cell.
+    if (isStillCurrent && !equals(held.keys, this.host.cells.containing(element)?.keys)) return;
+    this.#heldControl = undefined;
+    if (!isStillCurrent || document.activeElement !== element) return;
+    if (held.isEntered) this.#elementWithControls = element;
+    held.returnToControl(element, (control) => {
+      if (held.isEntered) enableAllFocusableElements(element);
+      control.focus({ preventScroll: true });
+    });
   }
 
   /** Called when something in the grid gets the focus. */

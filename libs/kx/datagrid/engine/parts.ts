@@ -225,6 +225,10 @@ export interface EditingPart extends GridPart {
   }): Promise<boolean>;
   /** Called before the edited row or column is removed or moved. The application can still read the typed value. */
   handleLostCell(isMoved: boolean): void;
+  /** Called before a cell is removed or redrawn. The focus may be in one of its controls. */
+  holdControl(cell: GridCell): void;
+  /** Called when the active cell is drawn and has the focus. Returns the focus to the control that had it before. */
+  returnToControl(element: HTMLElement): void;
 }
 
 export interface SortingPart extends GridPart {

@@ -1,4 +1,5 @@
 import { Context } from '../busy/context.ts';
+import { getFocusableElementsInNode } from './keyboardFocus.ts';
 import { isClickedBy } from './press.ts';
 
 /** Maximum time to wait for the content of an item that was drawn again, in milliseconds. */
@@ -21,6 +22,19 @@ export function findRedrawn(item: Element, target: Element, path: readonly numbe
   return found?.localName === target.localName ? found : undefined;
 }
 
+/**
+ * Waits until the controls in an item are drawn. Returns false if the user has moved on, or the item was removed in the
+ * meantime.
+ */
+export async function whenControlsDrawn(item: Element): Promise<boolean> {
+  const { activeElement } = document;
+  await Context.getContext(item)
+    .getBusyContext()
+    .whenReady(drawingTimeout)
+    .catch(() => false);
+  return item.isConnected && document.activeElement === activeElement;
+}
+
 /** A control that had the focus when its item was drawn again, and that isn't drawn itself yet. */
 interface PendingControl {
   readonly control: Element;
@@ -31,6 +45,8 @@ interface PendingControl {
   readonly focused: Element | null;
   /** Whether the user has pressed a key that clicks the control. */
   isClicked: boolean;
+  /** How many controls the user has moved on with the Tab key. Negative if backwards. */
+  tabCount: number;
 }
 
 let pending: PendingControl | undefined;
@@ -40,7 +56,7 @@ function findFocusedControl(item: Element): Omit<PendingControl, 'item' | 'focus
   // The item may change again before the control is drawn.
   if (pending?.item === item && pending.focused === control) return pending;
   return control && control !== item && item.contains(control)
-    ? { control, path: pathTo(item, control), isClicked: false }
+    ? { control, path: pathTo(item, control), isClicked: false, tabCount: 0 }
     : undefined;
 }
 
@@ -51,9 +67,9 @@ function findFocusedControl(item: Element): Omit<PendingControl, 'item' | 'focus
 export function holdFocusedControl(item: Element): (next: Element, focus: (control: HTMLElement) => void) => void {
   const found = findFocusedControl(item);
   if (!found) return () => {};
-  const { control, path, isClicked } = found;
+  const { control, path } = found;
   return (next, focus) => {
-    const current: PendingControl = { control, path, item: next, focused: document.activeElement, isClicked };
+    const current: PendingControl = { ...found, item: next, focused: document.activeElement };
     const ended = new AbortController();
     const restore = () => {
       ended.abort();
@@ -62,7 +78,11 @@ export function holdFocusedControl(item: Element): (next: Element, focus: (contr
       const redrawn = findRedrawn(next, control, path);
       if (!(redrawn instanceof HTMLElement && document.activeElement === current.focused)) return;
       focus(redrawn);
-      if (current.isClicked) redrawn.click();
+      if (current.tabCount !== 0) {
+        const controls = getFocusableElementsInNode(next);
+        controls.at((controls.indexOf(redrawn) + current.tabCount) % controls.length)?.focus();
+      }
+      if (current.isClicked && document.activeElement instanceof HTMLElement) document.activeElement.click();
     };
     pending = current;
     if (findRedrawn(next, control, path)) {
@@ -71,8 +91,10 @@ export function holdFocusedControl(item: Element): (next: Element, focus: (contr
     }
     // Fields and buttons draw their content later. Keys that the user presses in the meantime are meant for the control.
     const holdKey = (event: KeyboardEvent) => {
-      if (document.activeElement !== current.focused || !isClickedBy(control, event.key)) return;
-      current.isClicked = true;
+      if (document.activeElement !== current.focused) return;
+      if (event.key === 'Tab') current.tabCount += event.shiftKey ? -1 : 1;
+      else if (isClickedBy(control, event.key)) current.isClicked = true;
+      else return;
       event.preventDefault();
       event.stopImmediatePropagation();
     };

@@ -4,6 +4,7 @@ import {
   getFocusableElementsInNode,
 } from '../../kernel/dom/keyboardFocus.ts';
 import { containsFocus, findLogicalPlace } from '../../kernel/dom/logicalTree.ts';
+import { whenControlsDrawn } from '../../kernel/dom/redrawnControl.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { createTaskQueue } from '../../kernel/taskQueue.ts';
@@ -52,21 +53,26 @@ export class TableEditing implements EditingPart {
   setActionable(isActionable: boolean, { keepsFocus = false } = {}): void {
     const { container } = this;
     if (isActionable === this.isActionable || !container) return;
-    const { announcer, active } = this.host.parts;
     if (isActionable) {
-      enableAllFocusableElements(container);
-      const [first] = getFocusableElementsInNode(container);
-      // The element contains nothing to focus.
-      if (!first) return;
-      this.isActionable = true;
-      announcer.clear();
-      if (!keepsFocus) first.focus();
+      const enter = () => this.#enterControls(container, keepsFocus);
+      if (!enter()) void whenControlsDrawn(container).then((isStillActive) => isStillActive && enter());
       return;
     }
     this.isActionable = false;
-    if (!keepsFocus && container.contains(document.activeElement)) active.focus();
+    if (!keepsFocus && container.contains(document.activeElement)) this.host.parts.active.focus();
     if (!(this.#row && this.host.rows.get(this.#row.key)?.element === container))
       disableAllFocusableElements(container);
+  }
+
+  /** Returns false if the container has no controls. */
+  #enterControls(container: HTMLElement, keepsFocus: boolean): boolean {
+    enableAllFocusableElements(container);
+    const [first] = getFocusableElementsInNode(container);
+    if (!first) return false;
+    this.isActionable = true;
+    this.host.parts.announcer.clear();
+    if (!keepsFocus) first.focus();
+    return true;
   }
 
   async begin(index: number, column: number, event?: Event): Promise<boolean> {

@@ -154,6 +154,7 @@ export class GridBlocks implements BlocksPart {
     windows[axis].shift(at, by);
     this.host.parts.resize.shift(axis, at, by);
     const removedCells = cells.shift(axis, at, by).filter((cell) => !this.#typedCell.keep(cell));
+    for (const cell of removedCells) this.host.parts.editing.holdControl(cell);
     const removedHeaders = [...headers.shift(axis, at, by), ...headers.shift(endOf[axis], at, by)];
     for (const { element } of [...removedCells, ...removedHeaders]) this.#remove(element);
   }
@@ -161,7 +162,9 @@ export class GridBlocks implements BlocksPart {
   update(cells: readonly GridCell[]): void {
     const typed = cells.find(({ element }) => isTypingIn(element));
     if (typed) this.#typedCell.redrawLater(typed);
-    this.redraw(...cells.filter((cell) => cell !== typed));
+    const others = cells.filter((cell) => cell !== typed);
+    for (const cell of others) this.host.parts.editing.holdControl(cell);
+    this.redraw(...others);
   }
 
   get isTyping(): boolean {
@@ -180,8 +183,12 @@ export class GridBlocks implements BlocksPart {
 
   #redrawTyped(element: HTMLElement): void {
     const cell = this.host.cells.containing(element);
-    if (cell) this.redraw(cell);
-    else if (element === this.#typedCell.element) this.dropTypedCell();
+    if (cell) {
+      // After a menu has closed, the focus is on its button.
+      this.host.parts.editing.holdControl(cell);
+      this.redraw(cell);
+      this.host.parts.active.show();
+    } else if (element === this.#typedCell.element) this.dropTypedCell();
   }
 
   redraw(...cells: readonly GridCell[]): void {
@@ -238,7 +245,7 @@ export class GridBlocks implements BlocksPart {
   clear(): void {
     const { cells, headers, frame } = this.host;
     const focused = cells.containing(document.activeElement);
-    if (focused) this.#typedCell.keep(focused);
+    if (focused && !this.#typedCell.keep(focused)) this.host.parts.editing.holdControl(focused);
     cells.clear();
     for (const axis of headerAxes) headers.clear(axis);
     this.#labels.clear();
