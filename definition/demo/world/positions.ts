@@ -1,4 +1,4 @@
-/** Latitude and longitude of the customers' towns. */
+/** Latitude and longitude of the customers' towns, and of the largest cities. */
 export const positions: Readonly<Record<string, readonly [latitude: number, longitude: number]>> = {
   Mallow: [52.139, -8.642],
   Fermoy: [52.138, -8.276],
@@ -35,4 +35,6 @@ export const positions: Readonly<Record<string, readonly [latitude: number, long
   Killaloe: [52.807, -8.443],
   Limerick: [52.661, -8.63],
   Castletownbere: [51.651, -9.91],
+  Cork: [51.898, -8.476],
+  Dublin: [53.35, -6.26],
 };
