@@ -11,6 +11,7 @@ import { opportunities } from './objects/opportunities.ts';
 import { products } from './objects/products.ts';
 import { catalogProductGroups, catalogProductItems } from './objects/productTree.ts';
 import { tasks } from './objects/tasks.ts';
+import { callsToLogSearch } from './savedSearches.ts';
 
 const primed = ({ id, name }: ObjectType) => ({
   name,
@@ -57,8 +58,7 @@ export const traversal = () => ({
         referencedBy('PrimaryContactId', contacts),
       ],
     },
-    // The saved searches of appointments don't include past ones, so this also loads the type's own list.
-    { ...primed(callsToLog), prepareForPicker: true },
+    { ...primed(callsToLog), savedSearchId: callsToLogSearch },
     {
       ...primed(accounts),
       prepareForPicker: true,

@@ -9,6 +9,9 @@ import { leads } from './objects/leads.ts';
 import { opportunities } from './objects/opportunities.ts';
 import { tasks } from './objects/tasks.ts';
 
+/** The app refers to this search by its ID. */
+export const callsToLogSearch = '42d890ae-60d9-4a39-8f60-2afe5039a1c1';
+
 /** Condition in the format of the search service. Dates can be relative to now: "now/d-30d" is midnight 30 days ago. */
 type Criterion<Name extends string> = { readonly attribute: Name } & (
   | { readonly op: '$eq' | '$ne' | '$lt' | '$ge'; readonly value: AttributeValue }
@@ -69,8 +72,7 @@ export const savedSearches = () => [
     ['upcoming-appointments', 'My upcoming appointments', 'ActivityStartDate', mine, from('ActivityEndDate', 'now/d')],
     ['past-appointments', 'My past appointments', '-ActivityStartDate', mine, before('ActivityEndDate', 'now')],
     [
-      // The app refers to this search by its ID.
-      '42d890ae-60d9-4a39-8f60-2afe5039a1c1',
+      callsToLogSearch,
       'My calls to log',
       '-ActivityStartDate',
       mine,

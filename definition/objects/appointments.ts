@@ -5,9 +5,6 @@ import { recurrenceForm } from './recurrence.ts';
 
 const notCanceled = where('StatusCode', 'notequals', 'CANCELED');
 
-/** Past appointments that may not have been reported yet. */
-const mayNeedReport = [where('ActivityEndDate', 'between', '[$sysdatetime-14D0H0M0S]::[$sysdatetime]'), notCanceled];
-
 export const appointments = objectType(activityRecords, {
   name: 'appointments',
   id: 'Appointment',
@@ -25,7 +22,8 @@ export const appointments = objectType(activityRecords, {
     today: [where('ActivityStartDate', 'between', '[$sysdatetime+0D0H0M0S]::[$sysdatetime+0D23H59M59S]')],
     /** From midnight on, since all-day appointments of today may be stored with an earlier end. */
     upcoming: [where('ActivityEndDate', 'gte', '[$sysdatetime+0D0H0M0S]'), notCanceled],
-    defaultCTL: mayNeedReport,
+    /** Past appointments that may not have been reported yet. */
+    defaultCTL: [where('ActivityEndDate', 'between', '[$sysdatetime-14D0H0M0S]::[$sysdatetime]'), notCanceled],
   },
   alsoInHead: { tertiarySubItem: 'ActivityEndDate' },
   canBeInvitation: true,
@@ -78,7 +76,6 @@ export const callsToLog: typeof appointments = {
   id: 'CallToLog',
   labels: ['Call to log', 'Calls to log'],
   icon: 'call_add',
-  queries: { ...appointments.queries, default: mayNeedReport },
   orders: ['-ActivityStartDate', 'Subject'],
   card: {
     style: cardStyles.plain,

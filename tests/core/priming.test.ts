@@ -138,9 +138,8 @@ test('calls to log are available offline before the user has opened their list',
   const { priming, phone } = await begin(seedWith(entities));
   await priming.traverse();
   phone.network.goOffline();
-  const list = ['callsToLog', 'list', ['defaultCTL'], {}, 'default', 0, 50] as const;
-  const { rows } = await new services.DataManager().fetchObjects(...list, local);
-  expect(rows.map((row) => row.get('Subject'))).toContain('Team call');
+  const calls = await openList('callsToLog', '42d890ae-60d9-4a39-8f60-2afe5039a1c1');
+  expect(valuesOf(calls, 'Subject')).toContain('Team call');
 });
 
 test('all products can be picked from their tree offline', slowTest, async () => {

@@ -69,6 +69,8 @@ export interface TraversalEntity extends PrimedRecords {
   readonly orderBy?: string;
   /** True to read the type's default list in addition to its saved searches. */
   readonly prepareForPicker?: boolean;
+  /** Saved search that the type's list opens with, if it isn't the default one. */
+  readonly savedSearchId?: string;
 }
 
 /** The records that belong to each record of the parent entity. */

@@ -21,12 +21,12 @@ const { DETAIL_VIEW, FETCH_LIMIT, LIST_VIEW } = Constants;
  * Returns the saved search that the type's list opens with. Undefined if there is none, or if the search service can't
  * be used for the type.
  */
-function findDefaultSearch(run: PrimingRun, name: string): Promise<string | undefined> {
+function findDefaultSearch(run: PrimingRun, { name, savedSearchId }: TraversalEntity): Promise<string | undefined> {
   return run.step(async () => {
     try {
       if (!canCallService() || !(await searchService.current.supports(getRealTypeOfResource(name)))) return undefined;
       const searches = await ElasticDataProvider.getInstance().getListOfSavedSearches(name);
-      return searches.find((search) => search.default)?.id;
+      return searches.find((search) => (savedSearchId ? search.id === savedSearchId : search.default))?.id;
     } catch (error) {
       run.logger.warn(`Failed to find the default search of ${name}: `, error);
       return undefined;
@@ -90,7 +90,7 @@ export async function primeEntity(
     effortsOf(entity),
   );
   const reader = await RecordReader.of(run, entity);
-  const defaultSearch = await findDefaultSearch(run, name);
+  const defaultSearch = await findDefaultSearch(run, entity);
   reportSearch?.(1);
   const isDue = isForced || defaultSearch === undefined || !isFresh(name);
   const rows: Row[] = [];
