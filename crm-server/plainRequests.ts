@@ -38,7 +38,7 @@ const gerunds = Object.values(commands).join('|');
 const addingVerbs = 'throw|pop|stick|slot|squeeze|drop|fit|organi[sz]e|line|sort|fix|enter|do|need|want|put';
 /** Verbs of other requests that are rewritten. */
 const otherVerbs =
-  "connect|telephone|register|record|jot|shoot|drop|ping|bump|be reminded|remember me|diari[sz]e|order|buy|pay|collect|prepare|chase|follow up|don['’]?t let me forget|i['’]m going to (?:see|visit|meet)";
+  "move|reschedule|postpone|push|change|update|mark|cancel|delete|connect|telephone|register|record|jot|shoot|drop|ping|bump|be reminded|remember me|diari[sz]e|order|buy|pay|collect|prepare|chase|follow up|don['’]?t let me forget|i['’]m going to (?:see|visit|meet)";
 
 /** Polite or hesitant words before a request. */
 const courtesy = [

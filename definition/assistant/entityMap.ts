@@ -107,7 +107,13 @@ export const botResourceEntityMapping = {
     },
     opportunities: {
       impliedConditions: [
-        { attribute: 'StatusCode', operator: 'equals', defaultValue: 'OPEN', unless: ['EffectiveDate'] },
+        {
+          attribute: 'StatusCode',
+          operator: 'equals',
+          defaultValue: 'OPEN',
+          unless: ['EffectiveDate'],
+          isForCurrentPeriod: true,
+        },
       ],
       entities: {
         ...fields({

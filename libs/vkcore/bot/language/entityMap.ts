@@ -23,7 +23,10 @@ type EntityMappings = Readonly<Record<string, EntityMapping>>;
 
 /** A condition for lists. Doesn't apply if the user has set a condition for this attribute, or for one in `unless`. */
 export interface ImpliedCondition extends ParamTemplate {
+  /** Attributes whose conditions replace this one, as in "deals closing in October". Limits in the future don't. */
   readonly unless?: readonly string[];
+  /** True if periods that aren't over don't replace the condition either, as in "deals closing this month". */
+  readonly isForCurrentPeriod?: boolean;
   /** True if the condition also applies to the records that belong to another record, as in "her tasks". */
   readonly isForRelated?: boolean;
 }

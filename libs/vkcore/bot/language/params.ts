@@ -61,6 +61,8 @@ export async function getCommunicationEntityDefaultParams(
     );
 }
 
+const MILLISECONDS_PER_DAY = 86_400_000;
+
 /**
  * Returns the conditions that users expect for a list without saying them. `params` are the conditions that the user
  * has said. Set `isRelated` for lists such as "her tasks".
@@ -71,14 +73,19 @@ export async function getImpliedParams(
   isRelated = false,
 ): Promise<readonly BotQueryParam[]> {
   const conditions = (await loadEntityMap()).entityAttributeMapping[resource]?.impliedConditions ?? [];
-  // "Deals closing before March" doesn't include closed deals, but "deals closing in October" does.
-  const endsInFuture = ({ operator, value }: BotQueryParam) =>
-    (operator === 'lt' || operator === 'lte') && toInstant(value) > Date.now();
+  const isFuture = ({ operator, value }: BotQueryParam, isForCurrentPeriod = false) => {
+    const end = toInstant(String(value).split('::').at(-1));
+    if (operator === 'lt' || operator === 'lte') return end > Date.now();
+    // The last day belongs to the period.
+    return isForCurrentPeriod && ['between', 'equals'].includes(operator) && end > Date.now() - MILLISECONDS_PER_DAY;
+  };
   return conditions
     .filter(({ isForRelated }) => isForRelated || !isRelated)
     .filter(
-      ({ attribute, unless = [] }) =>
-        !params.some((param) => param.id === attribute || (unless.includes(param.id) && !endsInFuture(param))),
+      ({ attribute, unless = [], isForCurrentPeriod }) =>
+        !params.some(
+          (param) => param.id === attribute || (unless.includes(param.id) && !isFuture(param, isForCurrentPeriod)),
+        ),
     )
     .map(({ attribute, operator, defaultValue }) => new BotQueryParam(attribute, operator, defaultValue));
 }

@@ -43,7 +43,7 @@ import { renameListFilter } from './nameFilters.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { askWhichListed } from './related.ts';
 import { logBotUsage } from './usage.ts';
-import { restoreWholeName } from './wholeNames.ts';
+import { restoreApostrophe, restoreWholeName } from './wholeNames.ts';
 
 const {
   NUMBER_ENTITY,
@@ -227,7 +227,7 @@ const askForRequest = (answer: IBotResponse, result: BotQueryResult): BotQueryRe
  */
 export async function process(spokenAnswer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
-  const answer = await restoreWholeName(spokenAnswer);
+  const answer = await restoreWholeName(await restoreApostrophe(spokenAnswer));
   return addReminder(addIgnoredConditions(answer, answerUtterance(answer, isQuestionNew)));
 }
 

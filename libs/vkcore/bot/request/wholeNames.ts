@@ -1,9 +1,10 @@
 import { orElse } from '../../log/attempts.ts';
 import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
+import { BotConversationHandler, isAboutSave } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { constructBotEntities, matchesOf, withoutWords } from '../language/entities.ts';
-import { isSameName, singularOf } from '../language/phrases.ts';
+import { hasWordStart, isSameName, singularOf } from '../language/phrases.ts';
 import { search } from './queries.ts';
 
 const namedTypes = ['accounts', 'contacts', 'opportunities', 'tasks', 'appointments', 'leads'];
@@ -17,6 +18,52 @@ async function isNameOfRecord(name: string): Promise<boolean> {
   return orElse('Failed to look up a name: ', false, async () =>
     (await Promise.all(namedTypes.map(isNamed))).includes(true),
   );
+}
+
+async function isPartOfName(words: string): Promise<boolean> {
+  const isFound = async (resource: string) => {
+    const { rows } = await search({ resource, words, limit: 5 });
+    return rows.some((row) => hasWordStart(row.getPrimaryDisplayAttributeName(), words));
+  };
+  return (await Promise.all(namedTypes.map(isFound))).includes(true);
+}
+
+/** Adds the apostrophe to "Lucia Ferreiras number", unless a record has the name that the user has written. */
+export async function restoreApostrophe(answer: IBotResponse): Promise<IBotResponse> {
+  const { query, entityMatches, fullEntityMatches } = answer;
+  const isPossessive = ({ originalString, endOffset }: FullMatch) =>
+    /\p{L}{3}(?<!s)s$/iu.test(originalString) && /^ \p{L}/u.test(query.slice(endOffset));
+  const match = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME).find(isPossessive);
+  // Doesn't change the user's own text in a new record.
+  const isText =
+    /^Create/i.test(answer.intentMatches?.summary?.[0]?.intent ?? '') ||
+    BotCreateConversationHandler.getInstance().isCreating ||
+    isAboutSave(BotConversationHandler.getInstance().userAction);
+  if (!match || isText) return answer;
+  const { originalString: name, beginOffset, endOffset } = match;
+  const owner = name.slice(0, -1);
+  const isMissing = async () => !(await isPartOfName(name)) && (await isPartOfName(owner));
+  if (!(await orElse('Failed to look up an owner: ', false, isMissing))) return answer;
+  const correct = (each: FullMatch): FullMatch => {
+    if (each.beginOffset >= endOffset)
+      return { ...each, beginOffset: each.beginOffset + 1, endOffset: each.endOffset + 1 };
+    return each.beginOffset === beginOffset && each.endOffset === endOffset
+      ? { ...each, value: owner, originalString: owner, endOffset: endOffset - 1 }
+      : each;
+  };
+  return {
+    ...answer,
+    query: `${query.slice(0, endOffset - 1)}’${query.slice(endOffset - 1)}`,
+    entityMatches: {
+      ...entityMatches,
+      [BotEntity.VK_RECORD_NAME]: (entityMatches[BotEntity.VK_RECORD_NAME] ?? []).map((value) =>
+        value === name ? owner : value,
+      ),
+    },
+    fullEntityMatches: Object.fromEntries(
+      Object.entries(fullEntityMatches).map(([entity, matches]) => [entity, matches.map(correct)]),
+    ),
+  };
 }
 
 /**
