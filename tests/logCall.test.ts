@@ -24,6 +24,11 @@ async function logCall(page: Page, notes: string): Promise<void> {
   await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
 }
 
+const openPendingChanges = (page: Page) =>
+  page.evaluate(() =>
+    document.querySelector('#globalBody')?.dispatchEvent(new CustomEvent('showPendingSync', { bubbles: true })),
+  );
+
 test('a logged call creates one interaction with one wrap-up, online and offline', journeyTimeout, () =>
   withList(
     async (list, { page, server, context }) => {
@@ -56,6 +61,10 @@ test('a logged call creates one interaction with one wrap-up, online and offline
       firstCall[1] = 'Wants three more freezers';
       await expect.poll(readLogged).toEqual([[1, ...firstCall]]);
 
+      // Offline, only pages that were opened before can be loaded here.
+      await openPendingChanges(page);
+      await page.getByText('No pending changes').waitFor();
+      await list.press('Back');
       await list.open('Calls to log');
       // Team calls have no account, and are the latest calls on some days.
       const calls = await list.waitForTitles();
@@ -68,6 +77,18 @@ test('a logged call creates one interaction with one wrap-up, online and offline
       await logCall(page, 'Nobody at the gate');
       await list.waitForScreen('Calls to log');
       const otherCalls = calls.filter((subject) => subject !== call);
+      await expect.poll(() => list.titles()).toEqual(otherCalls);
+
+      await openPendingChanges(page);
+      await page.locator('.sync-card').getByText('Call notes created', { exact: true }).waitFor();
+      await page.locator('.sync-card .card-contextual-actions').first().click();
+      await page.getByText('Discard this change', { exact: true }).last().click();
+      await page.getByText('Discard', { exact: true }).last().click();
+      await page.getByText('No pending changes').waitFor();
+      await list.press('Back');
+      await expect.poll(() => list.titles()).toEqual(calls);
+      await list.act(call, 'Log a call');
+      await logCall(page, 'Nobody at the gate');
       await expect.poll(() => list.titles()).toEqual(otherCalls);
       await list.open('Accounts');
       await context.setOffline(false);
@@ -175,9 +196,7 @@ test(
         await edit(InteractionId);
         await expectNotes('Wants two more freezers');
         await list.press('Back');
-        await page.evaluate(() =>
-          document.querySelector('#globalBody')?.dispatchEvent(new CustomEvent('showPendingSync', { bubbles: true })),
-        );
+        await openPendingChanges(page);
         await page.getByText('No pending changes').waitFor();
         await list.press('Back');
 

@@ -13,8 +13,8 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     retrySyncForAll: 'Try all again',
     cancelSync: 'Discard this change',
     cancelSyncForAll: 'Discard all changes',
-    interaction: 'Interaction',
-    wrapUp: 'Call report',
+    interaction: 'Call',
+    wrapUp: 'Call notes',
     conversationMessage: 'Email',
   },
   pendingSync: {

@@ -58,14 +58,15 @@ class SettledCalls {
   }
 
   /**
-   * Flags the reported calls on the server. If that fails, tries again after the next sent change or the next start.
+   * Flags the reported calls on the server, and forgets those whose report was discarded. If flagging fails, tries again
+   * after the next sent change or the next start.
    */
   mark(): void {
     this.#lastTask = this.#lastTask.then(async () => {
       // The user who has reported the calls may have signed out in the meantime.
       if (!isAppReady()) return;
       for (const call of this.read()) {
-        if (call.report === undefined || util.Utility.isOffline()) continue;
+        if (call.report === undefined) continue;
         try {
           await this.#markReported(call, call.report);
         } catch (error) {
@@ -82,7 +83,7 @@ class SettledCalls {
       this.#replace(ActivityId);
       return;
     }
-    if (util.Utility.isLocalPrimaryKey(key)) return;
+    if (util.Utility.isLocalPrimaryKey(key) || util.Utility.isOffline()) return;
     const objectName = 'appointments';
     const request = getRouteDefForPrimaryKey(objectName, ActivityId, 'detail');
     const call = (await readInBackground(objectName, ActivityId, request))?.copy();
@@ -137,7 +138,10 @@ export function settleReportedCall(call: model.Row, report: model.Row): void {
   getSettledCalls().mark();
 }
 
-/** Call this at the start, to continue with the calls that were reported in an earlier run. */
+/**
+ * Call this at the start, to continue with the calls that were reported in an earlier run, and after the user has
+ * discarded pending changes, which may include reports.
+ */
 export const markReportedCalls = (): void => getSettledCalls().mark();
 
 /** Returns a filter for the calls that still have to be logged. */

@@ -5,6 +5,7 @@ import { openActionSheet, showConfirm } from '../../dialogs/dialogUtils.ts';
 import { say } from '../../i18n/pendingSync.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { markReportedCalls } from '../../records/saving/settledCalls.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { keepFocusInLists } from '../../shell/focusPlace.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
@@ -109,7 +110,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     }
     const title = say('pendingSync.CANCEL_SYNC_ALL');
     const message = say('pendingSync.CANCEL_ALL_CONFIRMATION');
-    this.#askToDiscard(title, message, 'pendingSync.CONFIRM_CANCEL_YES_ALL', () => this.#cancel(this.#seqNos));
+    this.#askToDiscard(title, message, 'pendingSync.CONFIRM_CANCEL_YES_ALL', () => void this.#cancel(this.#seqNos));
   }
 
   readonly toggleCardContextualActions = (event: Event, { data: card }: CardContext): void => {
@@ -163,8 +164,10 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     if (seqNos.length > 0) void state.store.dispatch(actions.retryPTQTransactions(seqNos));
   }
 
-  #cancel(seqNos: readonly number[]): void {
-    if (seqNos.length > 0) void state.store.dispatch(actions.deletePTQTransactions(seqNos));
+  async #cancel(seqNos: readonly number[]): Promise<void> {
+    if (seqNos.length === 0) return;
+    await state.store.dispatch(actions.deletePTQTransactions(seqNos));
+    markReportedCalls();
   }
 
   #discard(change: WaitingChange): void {
@@ -185,7 +188,12 @@ export default class PendingSyncViewModel implements ModuleViewModel {
       : (['CANCEL_SYNC', confirmationOf(change)] as const);
     const consequence = say(`pendingSync.${message}`, hasDependentTransactions ? '0' : primaryValue);
     const question = details ? `${change.name}\n\n${consequence}` : consequence;
-    this.#askToDiscard(say(`pendingSync.${title}`), question, 'pendingSync.CONFIRM_YES', () => this.#cancel([seqNo]));
+    this.#askToDiscard(
+      say(`pendingSync.${title}`),
+      question,
+      'pendingSync.CONFIRM_YES',
+      () => void this.#cancel([seqNo]),
+    );
   }
 
   #askToDiscard(title: string, message: string, yes: KeyOf<typeof say>, discard: () => void): void {

@@ -94,8 +94,10 @@ function titleOf(write: QueuedWrite): string {
   return String((primary && changedValue(modifiedPayload, primary.id)) ?? '');
 }
 
-function changeText({ type, objectType, row }: QueuedWrite): string {
-  const label = objectType === 'tasks' ? say('labels.task') : row?.getDefinition().typeDefinition.labelSingular;
+function changeText(write: QueuedWrite): string {
+  const { type, objectType, row } = write;
+  const titleKey = objectType === 'tasks' ? 'labels.task' : titleKeyOf(write);
+  const label = titleKey ? say(titleKey) : row?.getDefinition().typeDefinition.labelSingular;
   const textKey =
     type === create ? 'pendingSync.CREATED' : type === deletion ? 'pendingSync.DELETED' : 'pendingSync.UPDATED';
   const text = say(textKey, ` ${label ?? ''}`).trim();
