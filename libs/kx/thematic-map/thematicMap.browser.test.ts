@@ -1,3 +1,4 @@
+import { putFingerDown } from 'kxs/kxtestpage';
 import { ThematicMap } from 'kxs/kxthematicmap-toolkit';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Agent } from '../ids/kxplx-toolkit.ts';
@@ -186,6 +187,22 @@ it('does not animate new data while the user presses a marker, so that the click
   point('pointerup');
   mouse('click', findMarker());
   expect(events.at(-1)).toEqual({ type: 'selection', clientId: 'places', selection: ['w'] });
+});
+
+it('notices a long press during which new data arrive', () => {
+  map.destroy();
+  Agent.setTouchDevice(true);
+  map = new ThematicMap(drawing.context, (event) => void events.push(event));
+  drawing.context.getStage().addChild(map);
+  const layers = options.pointDataLayers?.map((layer) => ({ ...layer, animationOnDataChange: 'auto' as const }));
+  map.render(options, 440, 240);
+  vi.useFakeTimers();
+  const finger = putFingerDown(map.getAutomation().getDomElementForSubId('places:marker[0]') ?? drawing.host);
+  map.render({ ...options, pointDataLayers: layers ?? [] }, 440, 240);
+  vi.advanceTimersByTime(500);
+  finger.lift();
+  vi.useRealTimers();
+  expect(events).toContainEqual(expect.objectContaining({ type: 'touchHoldRelease' }));
 });
 
 it('moves the keyboard focus between areas, markers and links', () => {

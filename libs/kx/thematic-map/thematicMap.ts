@@ -194,7 +194,8 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     }
     this.#moveFocus();
     this.getCtx().setKeyboardFocusArray([this]);
-    const animation = isResize ? undefined : this.#createAnimation(canvas, old?.picture);
+    // An animation would end the press, because the map ignores the pointer while it plays.
+    const animation = isResize || this.isPressed() ? undefined : this.#createAnimation(canvas, old?.picture);
     // If the map has changed, the old picture is removed with its canvas.
     if (this.#isSameMap) old?.picture.panes.remove(this.touchedElements);
     if (animation) this.EventManager.removeListeners(this);
