@@ -36,6 +36,24 @@ test.each([
   visit.end();
 });
 
+test('copies the name of an account or contact only together with its key', async () => {
+  const visit = openForm();
+  const lead = { LeadId: 4, CustomerPartyName: 'Dingle Ice', PrimaryContactId: 8, PrimaryContactPartyName: 'Orla' };
+  setRowStack([await sampleRecord('leads', lead)]);
+  const fieldMapping = [
+    { sourceKey: 'LeadId', targetKey: 'LeadId' },
+    { sourceKey: 'CustomerId', targetKey: 'AccountId' },
+    { sourceKey: 'CustomerPartyName', targetKey: 'AccountName' },
+    { sourceKey: 'PrimaryContactId', targetKey: 'PrimaryContactId' },
+    { sourceKey: 'PrimaryContactPartyName', targetKey: 'PrimaryContactName' },
+  ];
+  const relatedObject = { name: 'tasks', props: { fieldMapping } };
+  const subject = await findSubject(visit, { objectName: 'tasks', type: 'create', relatedObject });
+  expect(subject?.row.currentValues).toMatchObject({ LeadId: 4, PrimaryContactId: 8, PrimaryContactName: 'Orla' });
+  expect(subject?.row.get('AccountName')).toBeUndefined();
+  visit.end();
+});
+
 test('fills in the time and the participants of a call in its report', async () => {
   const visit = openForm();
   const call = {

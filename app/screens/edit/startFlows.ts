@@ -93,15 +93,26 @@ function copyRelatedValues(row: model.Row, { props }: RelatedObject, source: mod
 
 /**
  * Copies the names of related records. The relation contains only the source record's key, but the form shows its name.
+ * Removes copied names without a key: the source record contains them as free text, and they wouldn't be saved.
  */
-async function copyRelatedNames(row: model.Row, objectName: string, source: model.Row): Promise<void> {
+async function copyRelatedNames(
+  row: model.Row,
+  objectName: string,
+  { props }: RelatedObject,
+  source: model.Row,
+): Promise<void> {
+  const copied = new Set(props?.fieldMapping?.map(({ targetKey }) => targetKey));
   const layout = await getLayout(objectName, ViewTypes.EDIT, row);
   if (!Array.isArray(layout)) return;
   const fields = layout.flatMap((section) => (section.kind === 'collection' ? section.items : []));
-  for (const { props } of fields) {
-    const [keyFields, ...nameFields] = toPairs(props?.fieldMapping);
-    if (!keyFields || props?.targetEntity !== source._getResourceName()) continue;
+  for (const field of fields) {
+    const [keyFields, ...nameFields] = toPairs(field.props?.fieldMapping);
+    if (!keyFields) continue;
     const key = row.get(keyFields.sourceKey);
+    if (isEmpty(key)) {
+      for (const { sourceKey } of nameFields) if (copied.has(sourceKey)) delete row.currentValues[sourceKey];
+    }
+    if (field.props?.targetEntity !== source._getResourceName()) continue;
     if (!util.isSameKey(key, source.get(keyFields.targetKey))) continue;
     for (const { sourceKey, targetKey } of nameFields) {
       if (isEmpty(row.get(sourceKey))) row.currentValues[sourceKey] = source.get(targetKey);
@@ -134,7 +145,7 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<S
   // Records in a many-to-many relation don't refer to each other.
   if (relatedObject && source && !isJoined) {
     copyRelatedValues(row, relatedObject, source);
-    await copyRelatedNames(row, objectName, source);
+    await copyRelatedNames(row, objectName, relatedObject, source);
   }
   return { row, childIndex: -1, ...(blank && { blank }) };
 }

@@ -24,6 +24,12 @@ it.each([
     { Subject: 'Site walk', StartTime: '2026-12-24T10:00:00+00:00', OpportunityId: 3 },
   ],
   [
+    'leads',
+    { LeadId: 4, Name: 'Ice rink', CustomerId: null, CustomerPartyName: 'Typed, not chosen' },
+    { subject: 'Call' },
+    { Subject: 'Call', StartTime: '2026-12-27T09:30:00.000Z', LeadId: 4, LeadName: 'Ice rink' },
+  ],
+  [
     'callsToLog',
     {
       Subject: 'Fair',

@@ -49,22 +49,27 @@ function withLocalStart(record: Values): Values {
     : record;
 }
 
-/** Returns the values that a new record copies from the record that it is logged for. */
-export function findInheritedValues(resource: string | undefined, record: Values): Values {
-  const values = withLocalStart(record);
-  return Object.fromEntries(
-    Object.entries(inheritedFields[resource ?? ''] ?? {}).flatMap(([name, source]) =>
-      isEmpty(values[source]) ? [] : [[name, values[source]]],
-    ),
-  );
-}
-
 const nameFields = {
   AccountPartyId: 'AccountPartyUniqueName',
   ContactPartyId: 'ContactPartyUniqueName',
   OpportunityId: 'OpportunityName',
   LeadId: 'LeadName',
 };
+
+/**
+ * Returns the values that a new record copies from the record that it is logged for. Excludes names without a key: the
+ * record contains them as free text, and they wouldn't be saved.
+ */
+export function findInheritedValues(resource: string | undefined, record: Values): Values {
+  const values = withLocalStart(record);
+  const inherited = Object.fromEntries(
+    Object.entries(inheritedFields[resource ?? ''] ?? {}).flatMap(([name, source]) =>
+      isEmpty(values[source]) ? [] : [[name, values[source]]],
+    ),
+  );
+  for (const [key, name] of Object.entries(nameFields)) if (isEmpty(inherited[key])) delete inherited[name];
+  return inherited;
+}
 
 /**
  * Returns whether a record refers to others without containing their names, as records in lists may. A form would show
