@@ -20,7 +20,7 @@ export interface Settings {
   /** By default, it depends on the piece and the seed. */
   readonly inputMethod?: InputMethod | undefined;
   readonly steps: number;
-  /** Number of times that the same steps are repeated, to find leaks. */
+  /** Number of times that the same steps are repeated, to find leaks. There are more if something seems to leak. */
   readonly rounds: number;
   readonly windows: number;
 }

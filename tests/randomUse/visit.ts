@@ -77,7 +77,9 @@ class PieceUse {
     const usages: ResourceUsage[] = [];
     await this.page.goto('/dev/');
     await this.page.locator('#pieces a').first().waitFor();
-    for (let round = 0; round < rounds; round++) {
+    // Memory can grow for several rounds and then level off. Only growth that continues is a leak.
+    const maxRounds = 2 * rounds + 1;
+    for (let round = 0; round < rounds || (round < maxRounds && findLeaks(usages).length > 0); round++) {
       this.#steps = [];
       this.#isStuck = endlessPieces.test(this.options.piece);
       const random = new Random(seed);
