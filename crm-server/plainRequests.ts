@@ -185,6 +185,11 @@ const rewrites = [
     'Create an appointment, $1',
   ],
   [`^(?!(?:${question})\\b)(.{6,}?)[\\s,.;–-]+${toDiary}`, 'Create an appointment, $1'],
+  // "I met Eoin yesterday, log it"
+  [
+    `^(?=${pastVisit})([^?]{6,}?)[\\s,.;–-]+(?:so |and |(?:can|could|will|would) you |please )*log (?:it|that|this)(?: for me)?(?: please| thanks)*[\\s.!?]*$`,
+    '$1, log a visit report',
+  ],
   // "Left Gerard a voicemail, log it"
   [
     `^(?!(?:${question}|${creation})\\b)(.{6,}?)[\\s,.;–-]+(?:so |and |(?:can|could|will|would) you |please )*log (?:it|that|this)(?: for me)?(?: please| thanks)*[\\s.!?]*$`,

@@ -554,9 +554,17 @@ export function understand(
   // In "Thurles Brewing Company", the word is part of a name.
   const isCompanyName = (from: number) =>
     /^Company\b/.test(query.slice(from)) && /\p{Lu}\S* $/u.test(query.slice(0, from));
+  const isNew = intent === 'Create Sales Records';
   // "Tasks for customers in Cork" are tasks.
   reader.take('STOPWORDS', ownersInPlace, (words) => words);
-  reader.takeAll('VK_StandardObjects', objects, (from) => isFreeText(from) || isCompanyName(from));
+  // In "I met Eoin, he wants the visit moved, log a call", only the call is new.
+  const wish = isNew ? /[,.;]\s+(?:(?:and|but)\s+)?(?:he|she|they)\b.*(?=[,.;]\s+log an?\b)/i.exec(query) : undefined;
+  const isInWish = (from: number) => wish && from > wish.index && from < wish.index + wish[0].length;
+  reader.takeAll(
+    'VK_StandardObjects',
+    objects,
+    (from) => isFreeText(from) || isCompanyName(from) || Boolean(isInWish(from)),
+  );
   reader.takeAll('VK_StandardChild', children, isFreeText);
   // "Move the close date" isn't about an appointment.
   const isFieldChange = isChange && hasField;
@@ -589,7 +597,6 @@ export function understand(
   takeSynonyms();
   // In the user's own text, only capitalized words and the words after "call" or "for" are names.
   const plainWord = `(?!(?:${stopwords})(?![\\p{L}\\p{N}]))${word}`;
-  const isNew = intent === 'Create Sales Records';
   const takeFromText = (pattern: string, flags?: string) =>
     reader.take(
       'VK_RecordName',

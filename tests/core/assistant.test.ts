@@ -429,6 +429,10 @@ test.each([
     'New opportunity Westport Mills grain dryer 45k',
     { TargetPartyName: 'Westport Mills', Name: 'Grain dryer', Revenue: 45_000 },
   ],
+  [
+    'Show Dunmore Bakery Group > book a visit there on 5 January 2030 at 11, they close early',
+    { Subject: 'Visit to Dunmore Bakery Group', ActivityDescription: 'They close early' },
+  ],
   ['create an account for Lahinch Seafood', { OrganizationName: 'Lahinch Seafood' }],
   [
     'new contact John Joe Murphy, buyer in Cahir Dairies, 087 555 1234',
@@ -1167,6 +1171,7 @@ const conversations: Readonly<Record<string, string>> = {
   'my tasks > only the overdue ones': 'tasks DueDate lt, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
   'what is due today or tomorrow': 'tasks DueDate between, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
   'deals over 50k and under 100k': 'opportunities Revenue between, StatusCode equals OPEN',
+  'I met Eoin Gleeson yesterday, he wants the reference visit moved. Log it': 'confirm_commit callReports',
   'whats Lucia Ferreiras mobile number': 'requested_field contacts Lucia Ferreira',
   'mark return gerards call as done': 'edit tasks Return Gerard’s call',
   "I need to move tomorrow's reference visit to Monday": 'edit appointments Reference visit',

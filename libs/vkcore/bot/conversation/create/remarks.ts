@@ -40,7 +40,9 @@ const emptyWords = new Set(
 export const describesSomething = (text: string): boolean =>
   (text.match(/[\p{L}\p{N}]+/gu) ?? []).some((word) => !emptyWords.has(word.toLowerCase()));
 
-const subject = "(?:he|she|they|we|i|it|there|who|which)(?:['’]\\p{L}+)?";
+/** In "book a visit there on Monday", "there" doesn't begin a clause. */
+const thereIs = "there(?=['’]| (?:is|are|was|were|will|has|have|had|may|might|could|should|must|seems?)\\b)";
+const subject = `(?:he|she|they|we|i|it|${thereIs}|who|which)(?:['’]\\p{L}+)?`;
 /** Separates the parts of an utterance, even if the user dictates it without punctuation. */
 const separator = new RegExp(
   `[.!?;:]+\\s+|,(?!\\d)\\s*|\\s+[-–]+\\s+|\\n+|\\s+(?=(?:(?:and|but|so|because|since) )?${subject}\\s\\p{L})|\\s+(?=and (?:note|mention|say|remember) )`,
