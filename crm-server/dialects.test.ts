@@ -119,7 +119,7 @@ test('the search service can have its own name for a field', async () => {
   );
 });
 
-test('definitions can lack default values and queries, and lock attributes', async () => {
+test('dialects omit default values and queries from the definition, and lock the revenue of closed deals', async () => {
   const { call } = await startForTest(onTestFinished, {
     seed: sampleSeed,
     dialects: ['criteria-only', 'no-parent-queries', 'locked-revenue'],

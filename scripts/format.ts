@@ -7,7 +7,7 @@ import { root } from './install.mjs';
  * Writes a configuration without the rules that need to read all other files, and returns its folder. These rules take
  * most of the linter's time and fix nothing. `npm run check` includes them.
  */
-function layoutRules(): string {
+function writeFastConfiguration(): string {
   const { $schema, ...config } = JSON.parse(readFileSync(join(root, 'biome.json'), 'utf8'));
   const { nursery, ...rules } = config.linter.rules;
   delete rules.correctness.noUndeclaredDependencies;
@@ -27,7 +27,12 @@ function layoutRules(): string {
  */
 export function format(paths: readonly string[]): number {
   const biome = join(root, 'node_modules/@biomejs/biome/bin/biome');
-  const options = [`--config-path=${layoutRules()}`, '--no-errors-on-unmatched', '--reporter=summary', '--colors=off'];
+  const options = [
+    `--config-path=${writeFastConfiguration()}`,
+    '--no-errors-on-unmatched',
+    '--reporter=summary',
+    '--colors=off',
+  ];
   const { stdout, stderr } = spawnSync(process.execPath, [biome, 'check', '--write', ...options, ...paths], {
     cwd: root,
     encoding: 'utf8',

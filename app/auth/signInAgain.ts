@@ -65,6 +65,7 @@ async function renew(
  */
 export async function signInAgain(service: LoginService): Promise<void> {
   const pause = SignInPause.getInstance();
+  // The user has postponed signing in, and done nothing since.
   if (pause.isIdleSincePause) return;
   const renewal = Runtime.current.get(Renewal);
   // The server has just accepted the user, but still refuses the app's requests. Signing in again would never end.

@@ -120,7 +120,7 @@ export interface ReportObject {
   readonly value?: unknown;
 }
 
-/** Records that a picker doesn't offer: those with one of the values in the field `key`. */
+/** Excludes records from a picker: those whose field named by `key` has one of `values`. */
 export interface FilterItems {
   readonly key?: string;
   readonly values?: readonly unknown[];

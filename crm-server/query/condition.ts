@@ -73,11 +73,11 @@ const textFunctions: Readonly<Record<string, (text: string) => string>> = {
 };
 
 /** Reads the value that a condition is about. */
-type Operand = (record: JsonObject) => Json;
+type ValueReader = (record: JsonObject) => Json;
 
 /** Missing values meet no condition but "IS NULL". */
 const onValue =
-  (getValue: Operand, isMet: (value: NonNullable<Json>) => boolean): Condition =>
+  (getValue: ValueReader, isMet: (value: NonNullable<Json>) => boolean): Condition =>
   (record) => {
     const value = getValue(record);
     return value !== null && isMet(value);
@@ -104,12 +104,12 @@ class Parser {
   }
 
   #parseAnd(): Condition {
-    const parts = [this.#parseOperand()];
-    while (this.#skip('and')) parts.push(this.#parseOperand());
+    const parts = [this.#parseGroupOrComparison()];
+    while (this.#skip('and')) parts.push(this.#parseGroupOrComparison());
     return (record) => parts.every((isMet) => isMet(record));
   }
 
-  #parseOperand(): Condition {
+  #parseGroupOrComparison(): Condition {
     if (this.#skip('(')) {
       const condition = this.#parseOr();
       this.#require(')');
@@ -118,10 +118,10 @@ class Parser {
     return this.#parseComparison(this.#parseAttribute());
   }
 
-  #parseAttribute(): Operand {
+  #parseAttribute(): ValueReader {
     const name = this.#readName();
     const attributeOf =
-      (attribute: string): Operand =>
+      (attribute: string): ValueReader =>
       (record) =>
         memberOf(record, attribute) ?? null;
     if (!this.#skip('(')) return attributeOf(name);
@@ -141,7 +141,7 @@ class Parser {
     return name.value;
   }
 
-  #parseComparison(getValue: Operand): Condition {
+  #parseComparison(getValue: ValueReader): Condition {
     if (this.#skip('is')) {
       const isNegated = this.#skip('not');
       this.#require('null');

@@ -157,6 +157,7 @@ export const botResourceEntityMapping = {
       children,
     },
     tasks: {
+      // `isForRelated`: also applies to the tasks of another record, as in "her tasks".
       impliedConditions: [{ ...isOpenTask, isForRelated: true }],
       entities: {
         ...fields({ ...activityFields, DueDate: 'DueDate' }),

@@ -175,7 +175,7 @@ test("related records are found even if the definition has no query for them, an
   expect(await read('products')).toMatchObject({ error: expect.stringContaining('products') });
 });
 
-test('lists of values follow the value that they depend on, even if the server does not report its version', async () => {
+test('changing a status loads its list of reasons, even if the server reports no version', async () => {
   await start(['no-version']);
   const row = await manager().createRow('opportunities', DETAIL_VIEW);
   row.put('StatusCode', 'WON');

@@ -91,7 +91,11 @@ test.each([
 
 test.each([
   ['moves to another day at the same time', '2026-03-05', new Date(2026, 2, 5, 0, 0).toISOString()],
-  ['begins tomorrow if it was created for today shortly before midnight', '2026-03-01', undefined],
+  [
+    'that is created shortly before midnight begins tomorrow, even if the user has chosen today',
+    '2026-03-01',
+    undefined,
+  ],
 ])('a new appointment %s', (_case, chosenDay, from) => {
   const values = { ActivityStartDate: onMonday(0, 0), ActivityEndDate: onMonday(1, 0) };
   const now = new Date(2026, 2, 1, 23, 50);

@@ -85,7 +85,7 @@ test.each([
   ['keeps the edited field and updates the others', { Price: 5, Total: 5 }, 0, { Quantity: 9, Price: 5, Total: 5 }],
   ["isn't updated if the server has changed the same field", { Quantity: 3 }, undefined, { Quantity: 9, Total: 9 }],
   [
-    "isn't updated if the user and the server have changed the same value without a field",
+    "isn't updated if the user and the server have changed the same value, even if the form has no field for it",
     { Place: 'Pier' },
     undefined,
     { Quantity: 9, Total: 9, Place: 'Quay 9' },

@@ -64,7 +64,7 @@ export class ListSort {
 
   /** Selects a sort order, even if the cards don't show its attribute. */
   select(sort: Sort | undefined): void {
-    this.selectedSortDetails.value = sort && { ...this.#choiceFor(sort.attribute), direction: sort.direction };
+    this.selectedSortDetails.value = sort && { ...this.#findOrAddChoice(sort.attribute), direction: sort.direction };
   }
 
   /**
@@ -72,10 +72,10 @@ export class ListSort {
    * offered as soon as an answer contains it.
    */
   offer(sort: Sort | undefined): void {
-    if (sort && this.type.getAttribute(sort.attribute)) this.#choiceFor(sort.attribute);
+    if (sort && this.type.getAttribute(sort.attribute)) this.#findOrAddChoice(sort.attribute);
   }
 
-  #choiceFor(name: string): SortChoice {
+  #findOrAddChoice(name: string): SortChoice {
     if (name === byRelevance.attribute) return { name, label: say('list.BEST_MATCH') };
     const existing = this.#offered.peek().find((choice) => choice.name === name);
     const choice = existing ?? { name, label: this.type.getAttribute(name)?.label || name };

@@ -3,12 +3,12 @@ import { shapeLumafactData } from '../../templates/companyNews.ts';
 import { isValues, itemsOf, type ShownRecord } from '../../templates/record.ts';
 import { findRecommendations } from '../../templates/storeSlice.ts';
 
-/** Rows, as in a `CollectionOfRows`, or items that have no rows of their own. */
+/** Page of a list: rows of records, or other items in the same format, such as company news. */
 export interface RecordPage {
   readonly rows: readonly ShownRecord[];
   readonly hasMore?: boolean;
   readonly querySuccessful?: boolean;
-  /** True if the rows are complete, so that an empty list means that there are no records. */
+  /** True if an empty page means that there are no records. False if the device may just not have them. */
   readonly isCachedAnswer?: boolean;
 }
 

@@ -29,7 +29,7 @@ export async function findAvailableResources(): Promise<readonly (readonly [Near
   });
 }
 
-async function isDeclared(type: NearbyType): Promise<boolean> {
+async function hasPositionAttribute(type: NearbyType): Promise<boolean> {
   const { attributes, typeDef } = await getTypeDefinition(type);
   const name = objectToGeoAttrMap[type];
   const elasticAttributes = typeDef?.elasticAttributes ?? [];
@@ -47,6 +47,6 @@ async function isSearchable(type: NearbyType): Promise<boolean> {
 
 /** Returns whether the records of all these types can be found by position. */
 export async function haveGeolocation(types: readonly NearbyType[]): Promise<boolean> {
-  const checks = await Promise.all(types.flatMap((type) => [isDeclared(type), isSearchable(type)]));
+  const checks = await Promise.all(types.flatMap((type) => [hasPositionAttribute(type), isSearchable(type)]));
   return checks.every(Boolean);
 }

@@ -12,7 +12,7 @@ function getMissingReason(findings: state.Findings, recordKey: unknown): string 
   return loadState.missingReason.value;
 }
 
-test('offline, an empty list is "unknown", unless its record exists only on the device', () => {
+test('offline, an empty list is "unknown", unless the record that it belongs to exists only on the device', () => {
   const findings = { stage: 'final', data: none } as const;
   const localKey = util.Utility.getPrimaryKeyFromObjectId(7);
   expect([getMissingReason(findings, 7), getMissingReason(findings, localKey)]).toEqual(['unknown', '']);

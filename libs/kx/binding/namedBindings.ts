@@ -31,7 +31,7 @@ const bindings = new Map<string, NamedBinding>();
 /** Functions that return the values of bindings, by binding name. */
 export type BindingAccessors = Readonly<Record<string, () => unknown>>;
 
-/** Adds bindings to elements beyond those in their views, or removes some. */
+/** Gives elements bindings that their view doesn't contain, or removes some that it does. */
 export interface Postprocessor {
   nodeHasBindings(node: Node, hasBindings: boolean): boolean;
   getBindingAccessors(node: Node, context: BindingContext, accessors: BindingAccessors): BindingAccessors;

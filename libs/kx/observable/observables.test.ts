@@ -97,14 +97,13 @@ describe('a write', () => {
     endOther();
   });
 
-  it('lets an outer watcher end inner ones before they see the change', () => {
+  it('runs an outer watcher before the inner ones, so that it can end them first', () => {
     const person = observable<{ name: string } | null>({ name: 'Kim' });
     const names: string[] = [];
     let endInner = () => {};
     const isReady = observable(false);
     const endOuter = watch(() => {
       endInner();
-      // Reads `person` late, so that the inner watcher is notified first.
       endInner = isReady.value && person.value ? watch(() => names.push(person.value?.name ?? fail())) : () => {};
     });
     isReady.value = true;

@@ -20,8 +20,8 @@ export interface Phases<Data> {
   readonly local: Phase<Data>;
   readonly remote: Phase<Data>;
   /**
-   * Whether screens are still waiting for the server. Required for numbered requests: the state ignores answers to
-   * older ones, so the newest request has to end the loading.
+   * Whether screens are still waiting for the server. Required if a newer request replaces older ones. The state then
+   * ignores the older requests' answers, so only the newest request can end the loading.
    */
   isAwaitingServer?(state: State): boolean;
 }

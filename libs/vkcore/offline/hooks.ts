@@ -26,8 +26,8 @@ export const queueReplay = new Hook<QueueReplay>({
 });
 
 /**
- * Called when a list or search returns other values than the device has stored, although the device has read the record
- * itself. Reads the record again later.
+ * Called when a record in a list or search result differs from the complete record on the device. Either can be
+ * outdated, so the record is read again later.
  */
 export const checkRecord = new Hook<
   (record: { readonly objectType: string; readonly primaryKey: string }, differences: readonly Difference[]) => void

@@ -7,7 +7,7 @@ export type ChangeTree = Record<string, Change>;
 
 export type Change = FieldChange | ChildChange;
 
-/** Marks changes that take back what the user has discarded. They never overwrite another user's changes. */
+/** Marks changes that restore the values from before a discarded write. They never overwrite another user's changes. */
 interface UndoMark {
   readonly isUndo?: boolean;
 }

@@ -50,6 +50,7 @@ interface Properties {
 export class contextualActionSheetViewModel implements ViewModel<Properties> {
   readonly title = observable('');
   readonly items = observable<readonly MenuAction[]>([]);
+  /** True while the list is cut short, and ends with a button that shows the other actions. */
   readonly showMore = observable(false);
   /** The action that asks a question, and the choices it currently offers. */
   readonly parentAction = observable<MenuAction | undefined>(undefined);

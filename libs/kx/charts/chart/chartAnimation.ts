@@ -56,7 +56,7 @@ export function getTransition(
   newPicture: Container,
   oldPicture: Container | undefined,
   before: ChartSnapshot | undefined,
-  change: string,
+  dataChangeAnimation: string,
 ): Transition | undefined {
   const [context, duration, bounds] = [chart.getCtx(), getAnimDur(chart), boundsOf(chart)];
   // The toolkit treats a duration of 0 as not set.
@@ -71,7 +71,7 @@ export function getTransition(
   if (!before) return undefined;
   const pictureAnimation = BlackBoxAnimationHandler.getCombinedAnimation(
     context,
-    change,
+    dataChangeAnimation,
     oldPicture,
     newPicture,
     bounds,
@@ -79,10 +79,10 @@ export function getTransition(
   );
   if (pictureAnimation) return { animation: pictureAnimation, isWhole: true };
   const plotArea = chart.getPlotArea();
-  if (change !== 'auto' || !plotArea) return undefined;
+  if (dataChangeAnimation !== 'auto' || !plotArea) return undefined;
   const { w, h } = chart.__getPlotAreaSpace();
   const deleteContainer = createClippedGroup(chart, oldPicture, new Rectangle(0, 0, w, h));
-  const animation = createAnim(before, chart, change, duration, deleteContainer);
+  const animation = createAnim(before, chart, dataChangeAnimation, duration, deleteContainer);
   if (deleteContainer.getNumChildren() > 0) plotArea.addChild(deleteContainer);
   return animation && { animation, isWhole: false, deleteContainer };
 }

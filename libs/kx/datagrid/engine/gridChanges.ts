@@ -145,8 +145,8 @@ export class GridChanges implements ChangesPart {
   }
 
   /**
-   * Moves everything after rows or columns were inserted or removed. Returns whether all cells have to be fetched
-   * again.
+   * Updates all positions when rows or columns have been inserted or removed. Returns whether all cells have to be
+   * fetched again.
    */
   #shift(shifts: readonly Shift[]): boolean {
     const { parts, windows, source } = this.host;
@@ -175,7 +175,8 @@ export class GridChanges implements ChangesPart {
       parts.blocks.shift(axis, at, by);
       // Headers in groups have to be fetched together, since only the data can tell where a group begins and ends.
       const { headers } = this.host;
-      const mayJoinGroups = by < 0 && (headers.mayBeOneGroup(axis, at) || headers.mayBeOneGroup(endOf[axis], at));
+      const headerSides = [axis, endOf[axis]];
+      const mayJoinGroups = by < 0 && headerSides.some((side) => headers.mayBeOneGroup(side, at));
       if ((isInside && this.#levelCount(axis) > 1) || mayJoinGroups) window.markAllAsGap();
       window.count = source?.getCount(axis) ?? -1;
       anchors[axis].shift(at, by);
@@ -216,6 +217,7 @@ export class GridChanges implements ChangesPart {
     return host.cells.containing(findUsedControl(host.root));
   }
 
+  /** Returns the number of header levels on the side of the grid that has more. */
   #levelCount(axis: GridAxis): number {
     const { headers } = this.host;
     return Math.max(headers.levelCount(axis), headers.levelCount(endOf[axis]));

@@ -37,7 +37,7 @@ export interface GridHeader {
 
 export const headerAxes = ['row', 'column', 'rowEnd', 'columnEnd'] as const;
 
-/** End headers on the opposite side of the start headers. */
+/** Names of the headers at the end of the rows and columns, opposite those at the start. */
 export const endOf = { row: 'rowEnd', column: 'columnEnd' } as const;
 
 export const indexAxisOf = (axis: HeaderAxis): 'row' | 'column' => (axis.startsWith('row') ? 'row' : 'column');

@@ -38,7 +38,7 @@ export class BufferedIteration<Row> implements FetchListIterator<unknown, Row> {
     this.#mergedRows = new MergedRows(edits, parameters, options);
   }
 
-  /** All rows so far. Reading appends to the array, and other changes replace it. */
+  /** All rows so far. Fetching more rows appends to the array, and other changes replace it. */
   get items(): readonly Item<unknown, Row>[] {
     if (this.#version !== this.#edits.version) this.#merge();
     return this.#mergedRows.items;
@@ -62,7 +62,7 @@ export class BufferedIteration<Row> implements FetchListIterator<unknown, Row> {
     return { value: { fetchParameters: this.#parameters, data, metadata }, done };
   }
 
-  /** Returns false if the event doesn't contain enough data. */
+  /** Updates the rows that have been read so far. Returns false if the event doesn't contain enough data. */
   applyEvent(detail: MutationDetail<unknown, Row>): boolean {
     const rows = applyMutationToRead(this.#rows, detail, this.#isOver);
     if (!rows) return false;

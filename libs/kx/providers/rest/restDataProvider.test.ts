@@ -146,7 +146,7 @@ describe('blocks of rows', () => {
     expect(requests).toEqual(['0+10', '10+10', '9+10', '19+10']);
   });
 
-  it('of a new iteration are not skipped when a response to the old one arrives late', async () => {
+  it('of a new iteration begin with the first row, even if a response to the old iteration arrives late', async () => {
     const requests = serveRows(30);
     const provider = make();
     const parameters = { size: 10, clientId: 'list' };

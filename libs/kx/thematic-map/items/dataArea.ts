@@ -51,12 +51,12 @@ export class ThematicMapDataArea extends MapItem<AreaOptions> {
     this.#label?.destroy();
   }
 
-  /** Draws the area in front of its neighbors while its border shows a state. */
+  /** Also draws a hovered, selected or focused area in front of its neighbors, which would cover its border. */
   override showDefaultState(state: ItemState): void {
     const parent = this.#shape.getParent();
-    const showsState = state.hovered || state.selected || state.focused;
-    if (showsState && parent?.getChildAt(parent.getNumChildren() - 1) !== this.#shape) parent?.addChild(this.#shape);
-    else if (!showsState) parent?.addChildAt(this.#shape, 0);
+    const isHighlighted = state.hovered || state.selected || state.focused;
+    if (isHighlighted && parent?.getChildAt(parent.getNumChildren() - 1) !== this.#shape) parent?.addChild(this.#shape);
+    else if (!isHighlighted) parent?.addChildAt(this.#shape, 0);
     super.showDefaultState(state);
   }
 

@@ -3,6 +3,7 @@ import type { Context } from '../../plx/scene/context.ts';
 import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';
 import type { TimeAxisOptions } from './timeAxisOptions.ts';
 
+/** Defaults for "mirel", the only skin. */
 const mirel: TimeAxisOptions = {
   backgroundColor: 'rgba(255,255,255,0)',
   borderColor: 'var(--line, #d9dfe3)',

@@ -12,7 +12,7 @@ export interface TimeDrag {
   getTimes(): { readonly start: number; readonly end: number };
   /** Minimum duration of the item, in milliseconds. */
   getLeastDuration(): number;
-  /** Shows all items at their original times while a drop would change nothing. */
+  /** Shows all items at their original times. Call this while the pointer is where a drop would change nothing. */
   showOriginalTimes(): void;
   /** Call this after the data has changed. Returns whether the items still exist. */
   followData(): boolean;

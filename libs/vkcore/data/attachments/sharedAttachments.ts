@@ -59,7 +59,7 @@ async function attach(files: readonly SharedFile[], target: Row): Promise<Row> {
   if (!findSelfLinkFromRow(target)) values.links = [createSelfLink(shape.typeDefinition, values, 'href')];
   const row = new Row(shape, values);
   const { byTarget } = Runtime.current.get(PreparedRows);
-  // The new items replace those of an earlier attempt whose answer was lost.
+  // If an earlier attempt got no answer, the server may have its items. The save then replaces them with the new ones.
   const { isUnanswered = false, base = [] } = byTarget.get(target) ?? {};
   byTarget.set(target, Object.assign(row, { isUnanswered, base }));
   const noteName = getChildNoteName(shape);

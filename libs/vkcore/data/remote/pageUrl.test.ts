@@ -17,7 +17,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('a page of records after the current time has the same key all day', () => {
+test('the key of a page of upcoming records stays the same all day', () => {
   const [morning, evening, tomorrow] = ['2026-12-26T08:00:00', '2026-12-26T20:00:00', '2026-12-27T08:00:00'] as const;
   const queryValues = { CloseDate: '[$sysdatetime]' };
   const dynamic = [new QueryParam(upcoming)];

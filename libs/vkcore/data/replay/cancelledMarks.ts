@@ -22,7 +22,7 @@ export function cancelMarks(pendingWrites: readonly Entry[], cancelled: Readonly
     const mark = getFavoriteFieldValueFromPayload(entry.modifiedPayload ?? {}, 'favoriteValue');
     if (!mark) continue;
     const record = `${entry.objectType} ${entry.primaryKey}`;
-    // Without an earlier mark in the queue, the record had the opposite one.
+    // Each mark toggles the record's state, so before the first mark in the queue, the record had the opposite one.
     const previousMark = marks.get(record)?.mark ?? (mark === 'y' ? 'n' : 'y');
     const isCancelled = cancelled.has(entry);
     if (isCancelled) changed.add(record);

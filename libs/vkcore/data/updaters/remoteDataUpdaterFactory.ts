@@ -112,7 +112,7 @@ class DefaultRemoteDataUpdater extends RemoteDataUpdater {
     return this.getChangeObject();
   }
 
-  /** Sends nothing. These writes are unconditional, so the server never rejects them with status 412. */
+  /** Never needed: only conditional writes can be rejected with status 412 and sent again. */
   async processUpdate(row: Row): Promise<Row> {
     return row;
   }
@@ -135,7 +135,8 @@ export const RemoteDataUpdaterFactory = {
       case Constants.CLIENT_WIN_IF_OWNER_POLICY:
         if (!userOwnsRow(row)) return new ServerwinDataUpdater(row, changeObject, provider);
     }
-    // The last write wins. If the server may have received this one before, another user's write may be the last.
+    // The last write wins. But if this is a retry of a write that the server may already have, another user may have
+    // written since then. Their values are kept.
     return mayBeReceived
       ? new ServerwinDataUpdater(row, changeObject, provider)
       : new DefaultRemoteDataUpdater(row, changeObject);

@@ -61,8 +61,8 @@ export class RunningWrites {
   }
 
   /**
-   * Call this when the user has changed a write that may be running, even if somebody still waits for its answer. The
-   * queue then waits for the answer, and sends the change.
+   * Call this whenever the user has changed a write that may be running. The queue then waits for the answer, ignores
+   * it, and sends the changed write.
    */
   ignoreAnswer({ seqNo }: Entry): void {
     this.#changed.add(seqNo);

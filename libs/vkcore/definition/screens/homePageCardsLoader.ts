@@ -12,7 +12,7 @@ export class HomePageCardsLoader {
   }
 
   /**
-   * For each card, dispatches the action that fetches the card's records. With `resource`, only for cards of that type.
+   * Fetches the records of each card into the state, and returns nothing. With `resource`, only for cards of that type.
    */
   async getHomePageCards(key: string, resource?: string): Promise<void> {
     try {
@@ -27,7 +27,7 @@ export class HomePageCardsLoader {
     }
   }
 
-  /** Returns the cards for the user, or those of the app settings if there are none. Undefined on failure. */
+  /** Returns the user's cards, or those of the app settings if there are none. Undefined on failure. */
   async getHomeQueries(): Promise<readonly HomePageCardSetting[] | undefined> {
     try {
       const cards = await HomePageDefinitionProvider.getInstance().getHomePageCards();

@@ -68,7 +68,7 @@ it('requires only one condition of a group that is joined by "or"', () => {
   expect(isListed(deal)).toBe(false);
 });
 
-it('requires attributes for which the caller passed a value, unless only a part of the record is known', () => {
+it('rejects records without an attribute that the caller filters by, unless the record is incomplete', () => {
   const params = [{ id: 'Region' }, { id: 'Status', value: 'OPEN' }];
   expect(test(params)({})).toBe(true);
   expect(test(params, { Region: 'North' })({})).toBe(false);

@@ -133,6 +133,7 @@ function getGroupWidthRatios(chart: ChartView): readonly number[] | undefined {
 
 export function getValueAxisOptions(chart: ChartView, type: 'y' | 'y2'): AxisOptions {
   const result = getCommonOptions(chart, type);
+  // BLAC: bar, line, area, combo and similar charts.
   const isContinuous = isLiveScroll(chart) && isBLAC(chart) && !isPolar(chart);
   const [startBuffer, endBuffer] = getValueAxisBuffers(chart, type);
   const isRightToLeft = Agent.isRightToLeft(chart.getCtx());
@@ -146,8 +147,8 @@ export function getValueAxisOptions(chart: ChartView, type: 'y' | 'y2'): AxisOpt
 }
 
 /**
- * Returns the space for labels that extend beyond the start and the end of the axis. In a horizontal chart, the group
- * labels beside the plot area leave room for the first value.
+ * Returns the space for labels that extend beyond the start and the end of the axis. In a horizontal chart, the first
+ * label can extend into the space of the group labels.
  */
 function getValueAxisBuffers(chart: ChartView, type: 'y' | 'y2'): readonly [near: number, far: number] {
   if (isStandalone(chart, type)) return [0, 0];

@@ -26,8 +26,8 @@ export function alignCoords(
     const index = Math.max(0, nextIndex - 1);
     const neighbour = aligned[index];
     if (!neighbour) continue;
-    // The placeholder is at the same place as its neighbor. If the line jumps there, only the second of the two
-    // coordinates contains the jump.
+    // The placeholder is at the same place as its neighbor. If the line jumps there from `y1` to `y2`, it must jump only
+    // once, at the second of the two.
     const beforeJump = { ...neighbour, y2: neighbour.y1 };
     const placeholder = { group: missingCoord.group, groupIndex: -1 };
     const pair =

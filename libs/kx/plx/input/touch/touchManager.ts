@@ -18,7 +18,7 @@ export interface TouchListeners {
 
 interface Association extends TouchListeners {
   readonly touchId: number;
-  readonly key: string;
+  readonly gestureKey: string;
   allowsTooltip: boolean;
 }
 
@@ -95,10 +95,10 @@ export class TouchManager implements TouchTracker {
 
   /** Lets a finger hover without waiting until it rests. */
   startHover(event: ToolkitTouchEvent, { identifier }: ToolkitTouch): void {
-    const key = TouchManager.HOVER_TOUCH_KEY;
+    const gestureKey = TouchManager.HOVER_TOUCH_KEY;
     const finger = this.#fingers.get(identifier);
-    if (!finger || this.getTouchIdsForObj(key).includes(identifier)) return;
-    this.saveProcessedTouch(identifier, key, {
+    if (!finger || this.getTouchIdsForObj(gestureKey).includes(identifier)) return;
+    this.saveProcessedTouch(identifier, gestureKey, {
       move: (moveEvent) => {
         this.#hoverOver(finger, SvgDocumentUtils.elementFromTouch(finger.touch), moveEvent);
         this.#fire(ComponentTouchEvent.TOUCH_HOVER_MOVE_TYPE, finger, moveEvent);
@@ -116,11 +116,11 @@ export class TouchManager implements TouchTracker {
   }
 
   /**
-   * Assigns a finger to a gesture, which `key` identifies. Gestures of several fingers use the same key for each of
-   * them.
+   * Assigns a finger to the gesture that `gestureKey` identifies. Gestures of several fingers use the same key for each
+   * of them.
    */
-  saveProcessedTouch(touchId: number, key: string, listeners: TouchListeners = {}): void {
-    this.#associations = [...this.#associations, { ...listeners, touchId, key, allowsTooltip: true }];
+  saveProcessedTouch(touchId: number, gestureKey: string, listeners: TouchListeners = {}): void {
+    this.#associations = [...this.#associations, { ...listeners, touchId, gestureKey, allowsTooltip: true }];
   }
 
   /** Offers new fingers to a gesture. */
@@ -132,31 +132,31 @@ export class TouchManager implements TouchTracker {
   }
 
   /** Calls `move` only once for each event, even if several fingers of the gesture have moved. */
-  processAssociatedTouchMove(event: ToolkitTouchEvent, key: string): void {
-    for (const touchId of this.getTouchIdsForObj(key)) {
+  processAssociatedTouchMove(event: ToolkitTouchEvent, gestureKey: string): void {
+    for (const touchId of this.getTouchIdsForObj(gestureKey)) {
       const touch = TouchManager.getTouchById(touchId, event.changedTouches);
       if (!touch || !this.#fingers.has(touchId)) continue;
-      for (const one of this.#associationsOf(touchId, key)) one.move?.(event, touch);
+      for (const one of this.#associationsOf(touchId, gestureKey)) one.move?.(event, touch);
       return;
     }
   }
 
-  processAssociatedTouchEnd(event: ToolkitTouchEvent, key: string): void {
-    for (const touchId of this.getTouchIdsForObj(key)) {
+  processAssociatedTouchEnd(event: ToolkitTouchEvent, gestureKey: string): void {
+    for (const touchId of this.getTouchIdsForObj(gestureKey)) {
       const touch = TouchManager.getTouchById(touchId, event.changedTouches);
-      if (touch) this.performAssociatedTouchEnd(touch, key, event);
+      if (touch) this.performAssociatedTouchEnd(touch, gestureKey, event);
     }
   }
 
-  performAssociatedTouchEnd(touch: ToolkitTouch, key: string, event?: ToolkitTouchEvent): void {
-    const ended = this.#associationsOf(touch.identifier, key);
+  performAssociatedTouchEnd(touch: ToolkitTouch, gestureKey: string, event?: ToolkitTouchEvent): void {
+    const ended = this.#associationsOf(touch.identifier, gestureKey);
     this.#associations = this.#associations.filter((one) => !ended.includes(one));
     for (const one of ended) one.end?.(event, touch);
   }
 
-  /** Returns the fingers of the gesture that the key identifies. */
-  getTouchIdsForObj(key: string): number[] {
-    return this.#associations.filter((one) => one.key === key).map(({ touchId }) => touchId);
+  /** Returns the IDs of the fingers that the gesture uses. */
+  getTouchIdsForObj(gestureKey: string): number[] {
+    return this.#associations.filter((one) => one.gestureKey === gestureKey).map(({ touchId }) => touchId);
   }
 
   getTouchInfo(touchId: number): Finger | undefined {
@@ -171,7 +171,7 @@ export class TouchManager implements TouchTracker {
   getTooltipInfo(): { readonly target: Displayable; readonly at: Point } | undefined {
     const withTooltip = this.#associations.filter(({ allowsTooltip }) => allowsTooltip);
     const last = withTooltip.at(-1);
-    if (!last || withTooltip.some(({ key }) => key !== last.key)) return undefined;
+    if (!last || withTooltip.some(({ gestureKey }) => gestureKey !== last.gestureKey)) return undefined;
     const target = last.tooltipTarget ?? this.#fingers.get(last.touchId)?.hovered;
     return target && { target, at: this.calcAveragePosition(withTooltip.map(({ touchId }) => touchId)) };
   }
@@ -227,9 +227,9 @@ export class TouchManager implements TouchTracker {
     this.resetTouchHold();
     const finger = this.#fingers.get(touchId);
     if (!finger) return;
-    const keys = this.#associations.filter((one) => one.touchId === touchId).map(({ key }) => key);
-    for (const key of new Set(keys)) {
-      if (key !== TouchManager.HOVER_TOUCH_KEY) this.performAssociatedTouchEnd(finger.touch, key);
+    const keys = this.#associations.filter((one) => one.touchId === touchId).map(({ gestureKey }) => gestureKey);
+    for (const gestureKey of new Set(keys)) {
+      if (gestureKey !== TouchManager.HOVER_TOUCH_KEY) this.performAssociatedTouchEnd(finger.touch, gestureKey);
     }
     finger.hasRested = true;
     this.startHover(event, finger.startTouch);
@@ -255,8 +255,8 @@ export class TouchManager implements TouchTracker {
     this.#associations = this.#associations.filter((one) => one.touchId !== touchId);
   }
 
-  #associationsOf(touchId: number, key: string): readonly Association[] {
-    return this.#associations.filter((one) => one.touchId === touchId && one.key === key);
+  #associationsOf(touchId: number, gestureKey: string): readonly Association[] {
+    return this.#associations.filter((one) => one.touchId === touchId && one.gestureKey === gestureKey);
   }
 
   #fingersOf(touchIds: readonly number[]): Finger[] {

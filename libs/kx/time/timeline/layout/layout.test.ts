@@ -23,8 +23,8 @@ describe('bubbles', () => {
   it.each<[string, ItemExtent, object, Parameters<typeof placeItem>[3]?]>([
     ['over their date', event, { location: 100, along: 84, length: 60 }],
     ['inside the range, even at its end', { ...event, from: 395, to: 395 }, { location: 395, along: 340 }],
-    ['with the line in their bar', { ...event, to: 300 }, { location: 110 }],
-    ['with the line in the middle of a short bar', { ...event, to: 106 }, { location: 103 }],
+    ['with their connecting line in their duration bar', { ...event, to: 300 }, { location: 110 }],
+    ['with their connecting line in the middle of a short duration bar', { ...event, to: 106 }, { location: 103 }],
     ['with the text inside a long span', long, { along: 100, length: 100, contentAt: 0 }],
     ['with the text after a short span', span, { along: 100, length: 104, cardLength: 40, contentAt: 44 }],
     [
