@@ -68,7 +68,7 @@ test(
       await page.getByRole('button', { name: 'Open Adare Creamery' }).press('Enter');
       await press(page, 'Reports 2');
       await page.getByRole('button', { name: 'Sales funnel' }).click();
-      await page.getByText('85K').waitFor();
+      await page.getByText('€85,000').first().waitFor();
       await press(page, 'Back');
 
       await press(page, 'Search this list');
