@@ -3,6 +3,7 @@ import { createWidget, defineWidget, type OptionsOf, subtreeShown } from 'kxs/kx
 import { Context as PageContext } from 'kxs/kxcontext';
 import { CustomElementBridge } from 'kxs/kxcustomelement';
 import { anything, type ElementOf, element, list, number, oneOf, onlyBound, string } from 'kxs/kxelement';
+import 'kxs/kxmenu';
 import { observable, observableArray } from 'kxs/kxobservable';
 import {
   type ChildStyleClasses,
@@ -12,6 +13,7 @@ import {
   type RendererOption,
 } from 'kxs/kxplx-base';
 import {
+  Agent,
   BaseComponent,
   BaseComponentDefaults,
   type BaseOptions,
@@ -25,7 +27,7 @@ import {
   Rectangle,
   SelectionHandler,
 } from 'kxs/kxplx-toolkit';
-import { useTestPage } from 'kxs/kxtestpage';
+import { putFingerDown, useTestPage } from 'kxs/kxtestpage';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 
 interface Amount {
@@ -186,6 +188,26 @@ it("keeps a selection that the user makes while data is loading, and reports it 
   resolve(rows(3, 5, 7));
   await page.settle();
   expect([select.mock.lastCall, origins]).toEqual([[[5]], ['internal']]);
+});
+
+it('tells the application for which item a long press opens the context menu', async () => {
+  Agent.setTouchDevice(true);
+  await page.show('<kx-test-bars><kx-menu slot="contextMenu"><kx-option>Call</kx-option></kx-menu></kx-test-bars>', {
+    items: rows(30, 50),
+  });
+  const targets: unknown[] = [];
+  page.find('kx-menu').addEventListener('kxBeforeOpen', (event) => {
+    if (event instanceof CustomEvent) targets.push(event.detail.originalEvent.target);
+    event.preventDefault();
+  });
+  vi.useFakeTimers();
+  const bar = page.find('rect', 1);
+  const finger = putFingerDown(bar);
+  vi.advanceTimersByTime(500);
+  finger.lift();
+  vi.useRealTimers();
+  Agent.setTouchDevice(false);
+  expect(targets).toEqual([bar]);
 });
 
 it('redraws when a change listener writes other options', async () => {

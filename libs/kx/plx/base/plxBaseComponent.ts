@@ -476,7 +476,9 @@ export abstract class PlxBaseComponent<
 
   #openMenuByTouch({ changedTouches: [touch] }: TouchEvent): void {
     if (!touch || !this._GetContextMenu()) return;
-    const { clientX, clientY } = touch;
-    this._OpenContextMenu(new MouseEvent('contextmenu', { clientX, clientY }), 'touch');
+    const { clientX, clientY, target } = touch;
+    const event = new MouseEvent('contextmenu', { clientX, clientY });
+    // Tells the application which item was pressed. Dispatching the event would open the menu twice.
+    this._OpenContextMenu(Object.defineProperty(event, 'target', { value: target }), 'touch');
   }
 }
