@@ -95,7 +95,7 @@ test(
       await attach(page, file);
       const makeRoom = await page.evaluateHandle(fillDevice);
       await list.press('Save');
-      await page.getByText('Make sure your phone has enough space').waitFor();
+      await page.getByText('Make sure your device has enough space').waitFor();
       await makeRoom.evaluate((undo) => void undo());
       await list.press('OK');
       const stopFailing = server.fail({ on: 'POST /crmRestApi/resources/latest', status: 400 });

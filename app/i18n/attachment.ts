@@ -6,13 +6,13 @@ import { extendTopics } from './translate.ts';
 /** Texts for adding files, recordings and links to a record, and for showing them on its page. */
 export const say = extendTopics([formsTexts, photoTexts, recordSummaryTexts], {
   attachment: {
-    ACCEPT_PERMISSIONS_AUDIO: 'Allow microphone access in your phone’s settings.',
+    ACCEPT_PERMISSIONS_AUDIO: 'Allow microphone access in your device’s settings.',
     ADD: 'Add a photo, file or link',
     ADD_FILE: 'Add a photo or file',
-    APP_NOT_FOUND_ERROR_MESSAGE: 'No app on this phone can open this file.',
+    APP_NOT_FOUND_ERROR_MESSAGE: 'No app on this device can open this file.',
     ATTACHMENT_ADD_URL: 'Web link',
     ATTACHMENT_FROM_PHOTO_GALLERY: 'Choose from your photos',
-    ATTACHMENT_ON_MY_PHONE: 'File on this phone',
+    ATTACHMENT_ON_MY_PHONE: 'File on this device',
     ATTACHMENT_RECORD_AUDIO: 'Record audio',
     ATTACHMENT_SIZE_LIMIT_EXCEEDED: 'This file is too large. The limit is {0} MB.',
     ATTACHMENT_TAKE_PHOTO: 'Take a photo',
@@ -34,13 +34,13 @@ export const say = extendTopics([formsTexts, photoTexts, recordSummaryTexts], {
     RECORD: 'Record',
     RECORDED: 'Recorded so far',
     SAVE: 'Save a copy',
-    SAVE_FAILURE: 'Couldn’t save the copy. Make sure your phone has enough space.',
+    SAVE_FAILURE: 'Couldn’t save the copy. Make sure your device has enough space.',
     SAVE_SUCCESS: 'Copy saved',
-    SAVE_SUCCESS_MESSAGE: 'You’ll find it in your phone’s Documents folder.',
+    SAVE_SUCCESS_MESSAGE: 'You’ll find it in your device’s Documents folder.',
     STOP: 'Stop',
     TITLE: 'Title',
     TRY_AGAIN: 'Try again',
-    UPLOAD_FAILED: 'Couldn’t add the file. Make sure your phone has enough space and try again.',
+    UPLOAD_FAILED: 'Couldn’t add the file. Make sure your device has enough space and try again.',
     UPLOADING: 'Uploading…',
   },
   labels: {

@@ -7,7 +7,7 @@ export const say = extendTopics([commonTexts, listTexts], {
   nearby: {
     ADDRESS: 'Town or address',
     ADDRESSES: 'Addresses',
-    ALLOW_OR_TYPE: 'Allow location access in your phone’s settings, or search for a town or address.',
+    ALLOW_OR_TYPE: 'Allow location access in your device’s settings, or search for a town or address.',
     AROUND_KM: 'kilometer radius',
     AROUND_MI: 'mile radius',
     BACK: 'Back',

@@ -4,11 +4,11 @@ import { extendTopics } from './translate.ts';
 /** Texts for adding a photo to a record. */
 export const say = extendTopics([commonTexts], {
   attachment: {
-    ACCEPT_PERMISSIONS: 'Allow camera and photo access in your phone’s settings.',
+    ACCEPT_PERMISSIONS: 'Allow camera and photo access in your device’s settings.',
     ATTACHMENT_FROM_GALLERY: 'Choose a photo',
     ATTACHMENT_TAKE_PHOTO_FROM_CAMERA: 'Take a photo',
     DEVICE_SUPPORTED: 'To add photos, use the app on your phone.',
-    EXCEPTION: 'Couldn’t get the file from your phone.',
+    EXCEPTION: 'Couldn’t get the file from your device.',
     NO_IMAGE_SELECTED: 'No photo was chosen.',
   },
   contact: { ADD_IMAGE: 'Add photo' },

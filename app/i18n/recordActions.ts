@@ -18,7 +18,7 @@ export const say = extendTopics([errorInfoTexts], {
   errorMessages: {
     SHARE_LINK_ERROR: 'Couldn’t share the link. Try again.',
     SHARE_UNSENT: 'This record is only on your phone so far. You can share it after it syncs.',
-    NO_APP_FOR_ACTION: 'No app on this phone can do this.',
+    NO_APP_FOR_ACTION: 'No app on this device can do this.',
   },
   shareList: {
     INTRO_STRING: 'Take a look at this record: {0}',

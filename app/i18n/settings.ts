@@ -33,7 +33,7 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     REMIND_OF_APPOINTMENTS_HINT: 'This phone reminds you, even when you’re offline.',
     NO_REMINDERS: 'Your company doesn’t use reminders.',
     NO_REMINDERS_HERE: 'Reminders aren’t available in a browser. Use the app on a phone.',
-    REMINDERS_BLOCKED: 'Notifications are off. Allow them for this app in your phone’s settings.',
+    REMINDERS_BLOCKED: 'Notifications are off. Allow them for this app in your device’s settings.',
 
     SIGN_IN: 'Sign-in',
     SIGN_IN_COMPANY: 'With your company sign-in',

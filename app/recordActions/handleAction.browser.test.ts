@@ -426,7 +426,7 @@ describe('actions that open another app', () => {
   it('logs no email if no app could open it', async () => {
     app.phone.fail('links.openExternal', new Error('No app'));
     runAction({ value: 'EMAIL', actionTargetValue: 'ann@c.ie' });
-    await expectText(/No app on this phone/);
+    await expectText(/No app on this device/);
     expect(ApplicationCacheService.getInstance().contains(Constants.NAVIGATION_ACTION_APP_PAUSE_ACTION)).toBe(false);
     await press('OK');
   });

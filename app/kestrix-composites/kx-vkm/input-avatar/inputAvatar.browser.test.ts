@@ -46,7 +46,7 @@ it('shows a new picture and reports its file, and keeps the picture if the next 
   phone().permissions.set('photos', 'denied');
   await press('Add Image Avatar');
   await press('Choose a photo');
-  await acceptAlert('Allow camera and photo access in your phone’s settings.');
+  await acceptAlert('Allow camera and photo access in your device’s settings.');
   await expect.element(picture).toHaveAttribute('src', url);
   expect(events).toEqual([['childDispatch', { name: 'PartyName', url, title: 'kim.jpg', childName: 'Pictures' }]]);
 });
