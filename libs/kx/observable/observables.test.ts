@@ -99,15 +99,18 @@ describe('a write', () => {
 
   it('runs an outer watcher before the inner ones, so that it can end them first', () => {
     const person = observable<{ name: string } | null>({ name: 'Kim' });
+    const isShown = observable(true);
     const names: string[] = [];
     let endInner = () => {};
-    const isReady = observable(false);
     const endOuter = watch(() => {
       endInner();
-      endInner = isReady.value && person.value ? watch(() => names.push(person.value?.name ?? fail())) : () => {};
+      endInner = isShown.value ? watch(() => names.push(person.value?.name ?? fail())) : () => {};
     });
-    isReady.value = true;
-    person.value = null;
+    batch(() => {
+      // Notifies the inner watcher first.
+      person.value = null;
+      isShown.value = false;
+    });
     expect(names).toEqual(['Kim']);
     endInner();
     endOuter();
