@@ -22,6 +22,8 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     CREATED: '{0} created',
     UPDATED: '{0} updated',
     DELETED: '{0} deleted',
+    /** For a discarded change that the server may already have received. */
+    UNDOING: 'Undoing your change',
     /** Placeholders: type of a child item, such as a file or a note, and its name. */
     ITEM: '{0}: {1}',
     AND_MORE: '{0} and {1} more',

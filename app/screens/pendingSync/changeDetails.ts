@@ -59,6 +59,17 @@ export const newValues = (changes: unknown): Values =>
     ),
   );
 
+/** Returns whether a queued update only restores the values from before a discarded change. */
+export function isUndo(changes: unknown): boolean {
+  const list = Object.values(isValues(changes) ? changes : {});
+  const restores = (change: unknown): boolean => {
+    if (!isValues(change)) return false;
+    if (Array.isArray(change.children)) return change.children.every(restores);
+    return change.isUndo === true || isUndo(change.changes);
+  };
+  return list.length > 0 && list.every(restores);
+}
+
 /** Returns a name for a record whose type the company has removed, such as "Blast chiller" or "assets 17". */
 export function nameWithoutType({ objectType, primaryKey, valuesWithoutType, modifiedPayload }: QueuedWrite): string {
   const values = { ...valuesWithoutType, ...newValues(modifiedPayload) };

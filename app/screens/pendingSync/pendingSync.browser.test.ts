@@ -126,6 +126,28 @@ test('describes updates by the changed fields, and phone calls by their customer
   expect(details).toEqual(cases.map(([, expected]) => expected));
 });
 
+test('says that an update only undoes a discarded change', async () => {
+  const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
+  const undo = { change: 'updated', value: '1', isUndo: true };
+  const edit = { change: 'updated', value: '2' };
+  const items = (...children: object[]) => ({ type: 'child', children });
+  const createdNote = { type: 'deleted', primaryKey: 3, isUndo: true };
+  const editedNote = { type: 'updated', primaryKey: 4, changes: { NoteTxt: undo } };
+  const describe = (modifiedPayload: object) =>
+    describeWaitingChange({
+      seqNo: 1,
+      type: 'u',
+      objectType: 'accounts',
+      primaryKey: 1,
+      transactionStatus: 'pending',
+      row,
+      modifiedPayload,
+    }).type;
+  expect(describe({ City: undo, Note: items(createdNote, editedNote) })).toBe('Undoing your change');
+  expect(describe({ City: undo, NextStep: edit })).toBe('Account updated');
+  expect(describe({ City: undo, Note: items({ type: 'deleted', primaryKey: 3 }) })).toBe('Account updated');
+});
+
 test('shows a name, but no "edit" action, for records whose type the company has removed', () => {
   const describe = (write: Partial<QueuedWrite>) => {
     const { primaryValue, type, details, contextualActions } = describeWaitingChange({

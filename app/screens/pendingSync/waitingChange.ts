@@ -10,7 +10,7 @@ import { parseSuggestion } from '../../templates/suggestions/salesSuggestions.ts
 import { getSuggestionCardTitle } from '../../templates/suggestions/suggestionTexts.ts';
 import { findTypeIcon } from '../../vocabulary/iconMapping.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { describeDetails, nameWithoutType, type QueuedWrite } from './changeDetails.ts';
+import { describeDetails, isUndo, nameWithoutType, type QueuedWrite } from './changeDetails.ts';
 import { type ConflictingField, findConflictingFields } from './conflictingFields.ts';
 
 const {
@@ -31,7 +31,7 @@ export interface WaitingChange {
   readonly objectName: string;
   readonly primaryKey: unknown;
   readonly primaryValue: string;
-  /** Such as "Opportunity updated". */
+  /** Such as "Opportunity updated" or "Undoing your change". */
   readonly type: string;
   /** What has changed, such as "Attachment: Price list". Distinguishes changes of the same record. */
   readonly details: string;
@@ -96,6 +96,7 @@ function titleOf(write: QueuedWrite): string {
 
 function changeText(write: QueuedWrite): string {
   const { type, objectType, row } = write;
+  if (type === update && isUndo(write.modifiedPayload)) return say('pendingSync.UNDOING');
   const titleKey = objectType === 'tasks' ? 'labels.task' : titleKeyOf(write);
   const label = titleKey ? say(titleKey) : row?.getDefinition().typeDefinition.labelSingular;
   const textKey =
