@@ -136,6 +136,22 @@ function createTypedParties(lead: JsonObject, resources: State['resources']): Js
   return { CustomerId, PrimaryContactId: contact?.PartyId ?? lead.PrimaryContactId ?? null };
 }
 
+/** Adds a lead's account and contact to its tasks and appointments, except those for another account. */
+function linkActivities(
+  { LeadId }: JsonObject,
+  { CustomerId, PrimaryContactId }: JsonObject,
+  resources: State['resources'],
+): void {
+  const activities = resources.get('activities');
+  for (const activity of activities?.all.filter((each) => each.LeadId === LeadId) ?? []) {
+    if (activity.AccountId && activity.AccountId !== CustomerId) continue;
+    activities?.update(activity, {
+      AccountId: CustomerId ?? null,
+      PrimaryContactId: activity.PrimaryContactId ?? PrimaryContactId ?? null,
+    });
+  }
+}
+
 function convertLead(leads: Records, { parameters }: JsonObject, { resources }: State): JsonObject {
   const [{ leadId } = {}] = Array.isArray(parameters) ? parameters.filter(isJsonObject) : [];
   const lead = leads.get(String(leadId));
@@ -150,6 +166,7 @@ function convertLead(leads: Records, { parameters }: JsonObject, { resources }: 
     OpportunityLead: [{ LeadNumber: lead.LeadNumber ?? null, LeadName: lead.Name ?? null }],
     ChildRevenue: products.map((product) => copyAttributes(product, leadAttributesOfProduct)),
   });
+  linkActivities(lead, parties, resources);
   leads.update(lead, { ...parties, StatusCode: 'CONVERTED' });
   return { result: 'done' };
 }

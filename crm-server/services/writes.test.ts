@@ -83,6 +83,7 @@ test('converting a lead creates an opportunity, and the customer and contact tha
   const address = { PrimaryContactAddress1: 'Am Markt 7', PrimaryContactCity: 'Celle', PrimaryContactCountry: 'DE' };
   const details = { PrimaryContactEmailAddress: 'p@rook.example', PrimaryContactPhoneNumber: '89 12' };
   const lead = (await call('POST', `${recordsPath}/leads`, { Name: 'Fair', ...typed, ...address, ...details })).body;
+  const { body: task } = await call('POST', `${recordsPath}/activities`, { Subject: 'Call', LeadId: lead.LeadId });
   await call('POST', `${recordsPath}/leads/action/convertLeadToOpty`, { parameters: [{ leadId: lead.LeadId }] });
   const { body: converted } = await call('GET', `${recordsPath}/leads/${lead.LeadId}`);
   const { PrimaryContactId } = converted;
@@ -98,6 +99,11 @@ test('converting a lead creates an opportunity, and the customer and contact tha
   // Without a closing date, the deal would be missing from the pipeline.
   const EffectiveDate = expect.stringMatching(/^\d{4}-\d\d-\d\d$/);
   expect(deals).toMatchObject([{ TargetPartyId: converted.CustomerId, PrimaryContactId, EffectiveDate }]);
+  expect((await call('GET', `${recordsPath}/activities/${task.ActivityId}`)).body).toMatchObject({
+    AccountId: converted.CustomerId,
+    AccountName: 'Rook GmbH',
+    PrimaryContactId,
+  });
   const origins = await call('GET', `${recordsPath}/opportunities/${deals[0].OptyId}/child/OpportunityLead`);
   expect(origins.body.items).toMatchObject([{ LeadNumber: lead.LeadNumber, LeadName: 'Fair' }]);
   expect(lead.LeadNumber).toMatch(/^\d+$/);
