@@ -102,6 +102,22 @@ test('the conversation of an email refers to its account even if the app ends du
   }),
 );
 
+test("an email logged on a lead's page is addressed to the lead's contact", journeyTimeout, () =>
+  withList(async (list, { page, server }) => {
+    const leads = await readRecords(server, 'leads?limit=50');
+    const lead = leads.find(({ PrimaryContactEmailAddress }) => PrimaryContactEmailAddress);
+    const link = `vkm://?entity=leads&key=${lead?.LeadId}&action=view`;
+    await page.evaluate((target) => globalThis.handleOpenURL?.(target), link);
+    await page.locator('.header-actions').click();
+    await page.locator('.vkm-modal').getByText('Log an email', { exact: true }).click();
+    await field(page, 'Subject').fill('Our visit');
+    await list.press('Save');
+    await expect
+      .poll(() => findMessage(server, 'Our visit'))
+      .toMatchObject({ to: [`CRV_WQP_TO ${lead?.PrimaryContactEmailAddress}`] });
+  }),
+);
+
 test('a file can be attached to a logged email, whose form keeps its text in the meantime', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     await list.open('Contacts');

@@ -22,6 +22,15 @@ export function addRecipient(recipients: readonly Recipient[], added: Recipient)
   return [...recipients.filter((recipient) => recipient !== existing), added];
 }
 
+const mainAddressFields: Readonly<Record<string, string>> = {
+  accounts: 'PrimaryContactEmail',
+  leads: 'PrimaryContactEmailAddress',
+};
+
+/** Returns the email address of a record's main contact. */
+export const findMainAddress = (resource: string | undefined, record: Values): unknown =>
+  record[mainAddressFields[resource ?? ''] ?? ''];
+
 const recipientTypes = {
   To: Constants.EMAIL_TO,
   CC: Constants.EMAIL_CC,

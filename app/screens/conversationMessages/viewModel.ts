@@ -17,7 +17,7 @@ import EditViewModel from '../edit/viewModel.ts';
 import { findInheritedValues } from '../interactionEdit/startValues.ts';
 import { LikelyRecipients } from './likelyRecipients.ts';
 import { toEditableText, toStoredMarkup } from './messageBody.ts';
-import { readRecipients, writeRecipients } from './recipients.ts';
+import { findMainAddress, readRecipients, writeRecipients } from './recipients.ts';
 
 /**
  * Fields for the number of the record that an email is about: in the message, and in the record itself. Conversations
@@ -32,12 +32,15 @@ const numberFields: Readonly<Record<string, readonly [messageField: string, reco
 /** Returns the initial values of a new email: the record that it is about, and the contact that it was logged from. */
 function findMessageValues(
   source: model.Row | undefined,
-  { childContextEmail: address }: ContextParams = {},
+  { childContextEmail, childObject, relatedObject }: ContextParams = {},
   now = new Date(),
 ): Values {
   const resource = source?._getResourceName();
   const record = source?.currentValues ?? {};
   const [messageField, recordField] = numberFields[resource ?? ''] ?? [];
+  // If the user chose one of the record's contacts, the email wasn't sent to its main contact.
+  const isForContact = childObject !== undefined || relatedObject?.name === 'contacts';
+  const address = childContextEmail || (isForContact ? undefined : findMainAddress(resource, record));
   return {
     SentDate: now.toISOString(),
     ...findInheritedValues(resource, record),
