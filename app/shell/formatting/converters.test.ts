@@ -1,6 +1,6 @@
 import { Config } from 'kxs/kxconfig';
 import { Translations } from 'kxs/kxtranslation';
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { services } from 'vkcore';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { getCurrencyConverter, getDateConverter, getDateTimeConverter } from './converters.ts';
@@ -10,6 +10,7 @@ useOfflineApp();
 const useLocale = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
 
 afterEach(async () => {
+  vi.useRealTimers();
   Translations.setBundle(undefined);
   await useLocale('en');
 });
@@ -41,6 +42,20 @@ it('parses numeric dates with day and month in the order of the locale', async (
   expect([read('2/3/2026'), read('12/31/26')]).toEqual(['2026-02-03', '2026-12-31']);
   await useLocale('de');
   expect([read('3.2.2026'), read('31.12.26')]).toEqual(['2026-02-03', '2026-12-31']);
+});
+
+it.each([
+  ['en-GB', ['4 Jan', '4/1', '28 Dec', '28 December']],
+  ['en-US', ['Jan 4', '1/4', 'Dec 28', '12/28']],
+  ['de', ['4. Jan.', '4.1.', '28. Dez.', '28.12.']],
+  ['fr', ['4 janv.', '04/01', '28 déc.', '28/12']],
+])('reads dates without a year in the locale "%s": %j', async (locale, texts) => {
+  vi.useFakeTimers({ now: new Date('2026-12-30T12:00:00Z'), toFake: ['Date'] });
+  await useLocale(locale);
+  const isDecember = (text: string) => text.includes('28');
+  const expected = texts.map((text) => (isDecember(text) ? '2026-12-28' : '2027-01-04'));
+  expect(texts.map((text) => getDateConverter().parse(text))).toEqual(expected);
+  for (const text of ['4', '31/31', 'soon', '4 Jan x']) expect(() => getDateConverter().parse(text)).toThrow();
 });
 
 it("formats dates without month names if the app's texts aren't in the language of the locale", async () => {

@@ -16,8 +16,40 @@ const numericDate = { day: '2-digit', month: '2-digit', year: 'numeric' } as con
  */
 const areTextsInUserLanguage = () => getTextLocale() === Config.getLocale();
 
-export const getDateConverter = () =>
-  new IntlDateTimeConverter(areTextsInUserLanguage() ? { dateStyle: 'long' } : numericDate);
+const halfAYear = 183 * 24 * 60 * 60 * 1000;
+
+/** Also reads dates without a year, such as "4 Jan" or "4/1", since lists show dates of the current year like that. */
+class DateFieldConverter extends IntlDateTimeConverter {
+  override parse(text: string | null | undefined): string | null {
+    try {
+      return super.parse(text);
+    } catch (error) {
+      const date = parseWithoutYear(text ?? '');
+      if (date === undefined) throw error;
+      return date;
+    }
+  }
+}
+
+/** Returns a date in the current year, or in the next one if that date was more than half a year ago. */
+function parseWithoutYear(text: string): string | undefined {
+  for (const month of ['long', 'numeric'] as const) {
+    try {
+      const converter = new IntlDateTimeConverter({ day: 'numeric', month, lenientParse: 'none' });
+      const date = converter.parse(text) ?? '';
+      const [year = '', ...monthAndDay] = date.split('-');
+      const isLongAgo = Date.now() - Date.parse(date) > halfAYear;
+      // The next year has no 29 February.
+      return isLongAgo && !date.endsWith('-02-29') ? [Number(year) + 1, ...monthAndDay].join('-') : date;
+    } catch {
+      // The text may match the other format.
+    }
+  }
+  return undefined;
+}
+
+export const getDateConverter = (): IntlDateTimeConverter =>
+  new DateFieldConverter(areTextsInUserLanguage() ? { dateStyle: 'long' } : numericDate);
 
 /** Its values are local times without a time zone. */
 export function getDateTimeConverter(): IntlDateTimeConverter {
