@@ -178,6 +178,8 @@ test('a card that fails to load says so instead of showing zero, and a suggestio
       expect(await title.innerText()).toBe(first);
       await press(page, 'Dismiss');
       await expect.poll(() => title.innerText()).not.toBe(first);
+      const focusedText = () => page.evaluate(() => document.activeElement?.textContent?.trim());
+      await expect.poll(focusedText).toBe('Dismiss');
 
       const second = await title.innerText();
       await press(page, 'Act on this');

@@ -10,6 +10,7 @@ import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { isAppReady } from '../../navigation/arrival.ts';
 import { offerDraft } from '../../records/drafts/earlierDrafts.ts';
 import { skipToDock } from '../../shell/accessibility.ts';
+import { returnFocus } from '../../shell/focusPlace.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { followSent } from '../../shell/followSent.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
@@ -175,11 +176,16 @@ export default class HomeViewModel implements ScreenViewModel {
   };
 
   readonly suggestionCardActionHandler = async (
-    { detail }: HomeCardEvent<'cardButtonAction'>,
+    { detail, currentTarget: element }: HomeCardEvent<'cardButtonAction'>,
     { data: card }: CardContext,
   ): Promise<void> => {
+    const { signal } = this.#pageClosed;
     await answerSuggestion(detail, this.#currentStateId);
     this.contents.redraw(card);
+    if (detail.action.id !== 'dismissSuggestion' || signal.aborted || !(element instanceof Element)) return;
+    // The next suggestion appears in the same card, which was empty in the meantime.
+    const place = { element: element.localName, index: 0, name: '', button: 1 };
+    if (element.parentElement) returnFocus(element.parentElement, place, signal);
   };
 
   async _bootstrapApp(): Promise<void> {
