@@ -41,8 +41,7 @@ export function searchedRows(table: string, attributes: readonly string[], sorte
 }
 
 /** Condition that a text contains a word, which it binds. Phone numbers match with and without spaces. */
-const contains = (text: string, word: string) =>
-  `instr(${isPhoneNumber(word) ? `replace(${text}, ' ', '')` : text}, ?) > 0`;
+const contains = (sql: string, word: string) => `instr(${isPhoneNumber(word) ? `replace(${sql}, ' ', '')` : sql}, ?)`;
 
 /** Condition that `text` contains all words. Binds each of them. */
 export const matchesAll = (words: readonly string[]) =>
@@ -55,13 +54,11 @@ export const matchesAll = (words: readonly string[]) =>
 export function buildTextCondition(indices: IndexMap, text: string, resources: readonly string[] = []): SqlPiece {
   const words = toSearchWords(text);
   const searched = [...indices].filter(([table]) => resources.length === 0 || resources.includes(resourceOf(table)));
-  const alternatives = searched.map(([table, attributes]) => {
-    return {
-      sql: `o.obj_type = ? AND o.pri_key IN
-        (SELECT pri_key FROM ${searchedRows(table, attributes)} WHERE ${matchesAll(words)})`,
-      params: [resourceOf(table), ...words],
-    };
-  });
+  const alternatives = searched.map(([table, attributes]) => ({
+    sql: `o.obj_type = ? AND o.pri_key IN
+      (SELECT pri_key FROM ${searchedRows(table, attributes)} WHERE ${matchesAll(words)})`,
+    params: [resourceOf(table), ...words],
+  }));
   return alternatives.length > 0 ? parenthesised(join(alternatives, ' OR ')) : { sql: 'FALSE', params: [] };
 }
 
