@@ -19,9 +19,10 @@ function createdBy({ method, body }: LoggedRequest): readonly unknown[] {
 export function findDuplicates({ doneWrites, deletedAtDesk }: ServerRecords): readonly string[] {
   const ids = doneWrites
     .flatMap(createdBy)
+    // If a colleague deletes a record before its answer arrives, the phone creates it again, with its notes.
+    .filter((created) => !deletedAtDesk.has(Object(created).ConflictId))
     .flatMap((created) => [...JSON.stringify(created).matchAll(/"ConflictId":"([^"]+)"/g)].map(([, id]) => id ?? ''));
-  // If a colleague deletes a record before its answer arrives, the phone can't find it, and creates it again.
-  const duplicates = ids.filter((id, index) => ids.indexOf(id) < index && !deletedAtDesk.has(id));
+  const duplicates = ids.filter((id, index) => ids.indexOf(id) < index);
   return [...new Set(duplicates)].map((id) => `${id} was created twice`);
 }
 
