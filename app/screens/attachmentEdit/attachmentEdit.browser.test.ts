@@ -45,7 +45,7 @@ it('shows an error when the phone has deleted the photo before it is saved', asy
   await vi.waitFor(() => expect(screen.files.value.length).toBe(1));
   await files.remove(photoFile);
   await screen.save(new Event('submit'));
-  await expect.element(page.getByText('Couldn’t get the file from your phone.')).toBeVisible();
+  await expect.element(page.getByText('Couldn’t get the file from your device.')).toBeVisible();
   expect(screen.files.value).toEqual([]);
   screen.leave();
 });
