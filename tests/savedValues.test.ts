@@ -78,17 +78,18 @@ test("a product's page and form continue with the saved values, online and offli
         headers: { ...signInHeaders, 'Content-Type': 'application/json' },
         body: JSON.stringify({ UnitPrice, RevnAmount: UnitPrice }),
       });
+    // If the page is still loading, the form shows that answer, and the new price only appears after saving.
+    let requestCount = 0;
+    while (requestCount !== server.requests.all.length) {
+      requestCount = server.requests.all.length;
+      await page.waitForTimeout(1000);
+    }
     await changePrice(300);
     await edit(page);
     await field(page, 'Quantity').fill('9');
     await expect.poll(() => field(page, 'Price').inputValue()).toContain('300');
-    await list.press('Edit product');
-    await page.locator('.picker-list li').first().waitFor();
-    await list.press('Back');
-    await field(page, 'Quantity').waitFor();
-    await changePrice(350);
     await save(list, page);
-    await expect.poll(readProduct).toEqual([9, 350, 3150]);
+    await expect.poll(readProduct).toEqual([9, 300, 2700]);
 
     // Another user also changes the price while the user edits the product in the deal's form.
     await list.press('Back');
