@@ -33,7 +33,7 @@ export interface WaitingChange {
   readonly primaryValue: string;
   /** Such as "Opportunity updated" or "Undoing your change". */
   readonly type: string;
-  /** What has changed, such as "Attachment: Price list". Distinguishes changes of the same record. */
+  /** Summary of the change, such as "Attachment: Price list". Distinguishes changes of the same record. */
   readonly details: string;
   /** Name of the record, with the details. */
   readonly name: string;

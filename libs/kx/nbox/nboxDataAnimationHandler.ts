@@ -13,7 +13,7 @@ import type { NBoxCategoryNode } from './parts/categoryNode.ts';
 import { fadeIn, fadeOut, keepInPlace, moveFrom, moveTo, Phase, toSquare } from './parts/motion.ts';
 import type { NBoxNode } from './parts/nboxNode.ts';
 
-/** What one render of an n-box has drawn, with its data. */
+/** Items that one render of an n-box has drawn, with their data. */
 export class NBoxScene {
   /** Cells of all nodes that aren't hidden, by node id. */
   readonly #cells: KeyMap<Id, number>;

@@ -21,8 +21,8 @@ import { setUserLocale } from './userLocale.ts';
 const log = (text: string) => VKCoreLogger.getLogger().info(text);
 
 /**
- * Whose data is stored when a user signs in: their own; another user's, which has been deleted ("dropped"); or another
- * user's, which stays and can't be opened ("closed").
+ * Owner of the stored data when a user signs in: the same user ("own"), or another one, whose data has been deleted
+ * ("dropped") or stays and can't be opened ("closed").
  */
 type StoredDataState = 'own' | 'dropped' | 'closed';
 
