@@ -11,8 +11,8 @@ const textsIn = (value: unknown): readonly string[] =>
   [...(JSON.stringify(value) ?? '').matchAll(/"((?:Mine|Colleague|Original)[^"]*)"/g)].map(([, text]) => text ?? '');
 
 /** Returns what the changes write. Without a text, they delete the record or the item. */
-function writtenBy(changes: unknown, isDeletion: boolean): readonly string[] {
-  const texts = isDeletion ? [] : textsIn(changes);
+function writtenBy(changes: unknown): readonly string[] {
+  const texts = textsIn(changes);
   return texts.length > 0 ? texts : [nothing];
 }
 
@@ -48,6 +48,10 @@ export class Promises {
     return [...this.#broken];
   }
 
+  get stored(): readonly string[] {
+    return this.#stored;
+  }
+
   /** The value that the user expects. */
   get #wanted(): string {
     return this.#saved.findLast((text) => !this.#withdrawn.has(text)) ?? this.#stored[0] ?? nothing;
@@ -74,10 +78,13 @@ export class Promises {
     for (const text of texts) this.#withdrawn.add(text);
   }
 
-  /** The app reports that another user's values replace the user's, or asks which ones to keep. */
-  report(mine: unknown, theirs: unknown, isDeletion: boolean): void {
-    const values = isDeletion ? this.#stored.filter(isOfColleague) : textsIn(theirs);
-    for (const text of writtenBy(mine, isDeletion)) {
+  /**
+   * The app reports that another user's values replace the user's, or asks which ones to keep. For a deletion, `theirs`
+   * is the whole record.
+   */
+  report(mine: unknown, theirs: unknown): void {
+    const values = textsIn(theirs);
+    for (const text of writtenBy(mine)) {
       const isUnseen = values.some((value) => isOfColleague(value) && !this.#seen.get(text)?.has(value));
       if (isUnseen) this.#reported.add(text);
       else this.#broken.add(`"${text}" conflicts with ${JSON.stringify(theirs)}, which the user wrote or has seen`);
@@ -85,12 +92,11 @@ export class Promises {
   }
 
   /** The user keeps their own values, including later ones, although another user has changed them. */
-  insist(mine: unknown, theirs: unknown, isDeletion: boolean): void {
-    const texts = writtenBy(mine, isDeletion);
+  insist(mine: unknown, theirs: unknown): void {
+    const texts = writtenBy(mine);
     const first = this.#saved.findIndex((text) => texts.includes(text));
     for (const text of first < 0 ? texts : [...texts, ...this.#saved.slice(first)]) {
-      const seen = isDeletion ? this.#stored : textsIn(theirs);
-      this.#seen.set(text, new Set([...(this.#seen.get(text) ?? []), ...seen]));
+      this.#seen.set(text, new Set([...(this.#seen.get(text) ?? []), ...textsIn(theirs)]));
       this.#reported.delete(text);
     }
   }

@@ -85,17 +85,18 @@ export class Sequence {
       await this.phone.replay();
       const entries = await manager.getPendingTransactionQ();
       if (entries.length === 0) return [];
-      for (const { seqNo, type, transactionStatus, modifiedPayload, conflictPayload, exception } of entries) {
+      for (const { seqNo, type, transactionStatus, modifiedPayload, conflictPayload, base, exception } of entries) {
         if (exception === goneMessage) {
           this.promises.reportGone();
           await processor.deletePTQEntry(seqNo);
           continue;
         }
-        const theirs = Object(conflictPayload).values;
         const isDeletion = type === deletion;
         if (transactionStatus === conflict || (isDeletion && transactionStatus === failed)) {
-          this.promises.report(modifiedPayload, theirs, isDeletion);
-          this.promises.insist(modifiedPayload, theirs, isDeletion);
+          // The user confirms the deletion of the record as it was when the app asked.
+          const theirs = isDeletion ? base.at(-1) : Object(conflictPayload).values;
+          this.promises.report(modifiedPayload, theirs);
+          this.promises.insist(modifiedPayload, theirs);
         }
         await processor.retryPTQEntry(seqNo);
       }
@@ -274,7 +275,7 @@ export class Sequence {
     if (transactionResolution !== serverWins) return;
     const names = Object.keys(conflictData ?? {});
     const lost = Object.fromEntries(names.map((name) => [name, clientEdits?.[name]]));
-    this.promises.report(lost, conflictData, transactionType === deletion);
+    this.promises.report(lost, transactionType === deletion ? this.promises.stored : conflictData);
   }
 }
 
