@@ -17,6 +17,7 @@ export const strings = {
   labelAccSelectionAffordanceTop: 'First selected row',
   labelAccSelectionAffordanceBottom: 'Last selected row',
   labelColumnWidth: 'Width in pixels',
+  labelDraggedColumns: '{count} Items',
   labelApply: 'Apply',
   labelCancel: 'Cancel',
   tooltipRequired: 'Required',

@@ -86,8 +86,9 @@ export class TableHeader implements HeaderPart {
   }
 
   makeDragImage(columns: readonly number[]): HTMLElement {
+    const { host } = this;
     const [first] = columns;
-    const cell = columns.length === 1 && first !== undefined ? this.host.frame.headerCell(first) : undefined;
+    const cell = columns.length === 1 && first !== undefined ? host.frame.headerCell(first) : undefined;
     const copy = cell?.cloneNode(true);
     const image = copy instanceof HTMLElement ? copy : document.createElement('th');
     if (cell) {
@@ -97,7 +98,8 @@ export class TableHeader implements HeaderPart {
       image.style.insetInline = '';
       image.style.inlineSize = `${cell.offsetWidth}px`;
     } else {
-      const text = make(tableClass.headerText, document.createTextNode(`${columns.length} Items`));
+      const text = make(tableClass.headerText);
+      text.textContent = host.translate('labelDraggedColumns', { count: columns.length });
       image.className = tableClass.headerCell;
       image.append(make(tableClass.headerContent, text));
     }
