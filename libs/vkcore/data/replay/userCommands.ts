@@ -14,7 +14,7 @@ import { changesContainLocalKey } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { clearTempAttachmentsAfterPTQDelete } from '../attachments/temporaryFiles.ts';
 import { acceptConflict, removeConflicts } from '../updaters/acceptConflict.ts';
-import { replaceLocalKeys } from '../writes/localKeys.ts';
+import { findKnownKeys } from '../writes/localKeys.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
 import { cancelMarks } from './cancelledMarks.ts';
 import { findShape, readRecord } from './recordRows.ts';
@@ -52,12 +52,11 @@ export function discardConflicts(seqNo: number): Promise<void> {
     const entry = await manager.getPendingTransactionQFromSeqNo(seqNo);
     if (entry.transactionStatus !== conflict) return;
     const serverValues = { ...Object(entry.conflictPayload?.values) };
-    // The conflict contains the server's keys.
-    const { typeDefinition } = await findShape(entry);
-    const { changes } = await replaceLocalKeys(entry.getChanges() ?? {}, typeDefinition, entry.primaryKey, manager);
+    const changes = entry.getChanges() ?? {};
+    const serverKeys = await findKnownKeys(changes, entry.primaryKey, manager);
     const discarded = Object.fromEntries(Object.entries(changes).filter(([name]) => name in serverValues));
     const record = toLogRecord(entry, discarded);
-    const modifiedPayload = removeConflicts(changes, serverValues);
+    const modifiedPayload = removeConflicts(changes, serverValues, serverKeys);
     await manager.updatePendingTransaction(Object.assign(entry, solved, { modifiedPayload }));
     await PendingTransactionProcessor.getInstance().addToTransactionLog(record);
   });

@@ -5,7 +5,6 @@ import { toKeyOf } from '../../model/toKeyOf.ts';
 import { findCurrentKey } from '../../offline/overlay/localReferences.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import {
-  type Change,
   type ChangeTree,
   findLocalKeys,
   type ItemChange,
@@ -67,18 +66,24 @@ export async function renewItemKeys(
   }
 }
 
+/** Finds the server's keys for the local ones in changes. `ownKey` is the key of the changed record. */
+export async function findKnownKeys(
+  changes: ChangeTree,
+  ownKey: unknown,
+  manager: PersistenceManager,
+): Promise<KnownKeys> {
+  const localKeys = [...new Set(findLocalKeys(changes))];
+  const keyPairs = localKeys.map(async (key) => [key, await findCurrentKey(manager, ownKey, key)] as const);
+  return new Map(await Promise.all(keyPairs));
+}
+
 /** Replaces local keys in changes with the server's. `ownKey` is the key of the changed record. */
-export async function replaceLocalKeys(
+export const replaceLocalKeys = async (
   changes: ChangeTree,
   type: ResourceTypeDefinition | undefined,
   ownKey: unknown,
   manager: PersistenceManager,
-): Promise<KeyedChanges> {
-  const localKeys = [...new Set(findLocalKeys(changes))];
-  if (localKeys.length === 0) return { changes, mustWait: false };
-  const keyPairs = localKeys.map(async (key) => [key, await findCurrentKey(manager, ownKey, key)] as const);
-  return insertServerKeys(changes, type, ownKey, new Map(await Promise.all(keyPairs)));
-}
+): Promise<KeyedChanges> => insertServerKeys(changes, type, ownKey, await findKnownKeys(changes, ownKey, manager));
 
 export function insertServerKeys(
   changes: ChangeTree,
@@ -88,9 +93,6 @@ export function insertServerKeys(
 ): KeyedChanges {
   const keyed: ChangeTree = {};
   let mustWait = false;
-  const add = (name: string, change: Change) => {
-    keyed[name] = change;
-  };
   for (const [name, change] of Object.entries(changes)) {
     if (isChildChange(change)) {
       const children = change.children.flatMap((item) => {
@@ -99,23 +101,23 @@ export function insertServerKeys(
         return keyedItem.item ?? [];
       });
       // An item may have been changed under its local key and under the server's.
-      if (children.length > 0) add(name, { ...change, children: mergeItemChanges([], children) });
+      if (children.length > 0) keyed[name] = { ...change, children: mergeItemChanges([], children) };
       continue;
     }
     if (change.change === 'deleted' || !isLocalPrimaryKey(change.value)) {
-      add(name, change);
+      keyed[name] = change;
       continue;
     }
     const key = keys.get(change.value) ?? change.value;
     if (change.value === ownKey && isLocalPrimaryKey(key)) {
       // As the primary key, it identifies the item in the answer. The server has no other use for it.
-      if (name === type?.primaryKey) add(name, change);
+      if (name === type?.primaryKey) keyed[name] = change;
       continue;
     }
     // Leaves out references to deleted records, so that this record can still be saved.
     if (keys.get(change.value) === null) continue;
     mustWait ||= isLocalPrimaryKey(key);
-    add(name, { ...change, value: toKeyOf(type, name, key) });
+    keyed[name] = { ...change, value: toKeyOf(type, name, key) };
   }
   return { changes: keyed, mustWait };
 }

@@ -9,7 +9,6 @@ import type { ChangeTree } from '../../util/changes.ts';
 import { findEditableFields } from '../remote/writes/editableFields.ts';
 import { findAliasQueue } from './aliasCopies.ts';
 import { ensureCached, toReference } from './cachedRecords.ts';
-import { replaceLocalKeys } from './localKeys.ts';
 import { queueSuggestion, type SuggestionText } from './suggestions.ts';
 
 interface QueueOptions {
@@ -45,10 +44,15 @@ export function markSaved(row: Row): void {
 
 /** Adds a write to the queue. Assigns a local key to a new row. */
 export async function storeEntry(row: Row, entry: PendingTransactionQDescrip): Promise<void> {
-  if (!row.isNewRow()) return queueUpdate(row, entry);
-  const descriptor = Object.assign(new ObjectDescrip(), { objectType: entry.objectType, payload: {} });
-  const { primaryKey } = row.getDefinition();
-  await (await PersistenceManager.getInstance()).createObjectLocally(entry, descriptor, primaryKey, row);
+  const manager = await PersistenceManager.getInstance();
+  if (row.isNewRow()) {
+    const descriptor = Object.assign(new ObjectDescrip(), { objectType: entry.objectType, payload: {} });
+    await manager.createObjectLocally(entry, descriptor, row.getDefinition().primaryKey, row);
+    return;
+  }
+  if (entry.objId === 0) Object.assign(entry, await findAliasQueue(manager, entry.objectType, entry.primaryKey));
+  entry.objId ||= await ensureCached(row);
+  await manager.updateObjectLocally(entry, Object.assign(toReference(row), { objectType: entry.objectType }), row);
 }
 
 export function createWriteEntry(row: Row, changes: ChangeTree): PendingTransactionQDescrip {
@@ -66,16 +70,4 @@ export function createWriteEntry(row: Row, changes: ChangeTree): PendingTransact
     base: row.getKnownStates(changes),
     editableFields: { ...row.editableFields, ...findEditableFields(row, changes) },
   });
-}
-
-async function queueUpdate(row: Row, entry: PendingTransactionQDescrip): Promise<void> {
-  const manager = await PersistenceManager.getInstance();
-  if (entry.objId === 0) Object.assign(entry, await findAliasQueue(manager, entry.objectType, entry.primaryKey));
-  entry.objId ||= await ensureCached(row);
-  // The server may have created items since the form was opened. Changes to them must contain the server's keys.
-  const { typeDefinition } = row.getDefinition();
-  const { changes } = await replaceLocalKeys(entry.getChanges() ?? {}, typeDefinition, entry.primaryKey, manager);
-  entry.modifiedPayload = changes;
-  const { objectType } = entry;
-  await manager.updateObjectLocally(entry, Object.assign(toReference(row), { objectType }), row);
 }
