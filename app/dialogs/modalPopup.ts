@@ -54,7 +54,7 @@ export class ModalPopup {
       open: endTransition,
       close: endTransition,
     });
-    element.addEventListener('click', (event) => this.#ignoreSecondTap(event), {
+    element.addEventListener('click', (event) => this.#filterTap(event), {
       signal: this.#ended.signal,
       capture: true,
     });
@@ -97,11 +97,12 @@ export class ModalPopup {
   }
 
   /**
-   * Stops the second tap of a double tap if the first one has changed the content: two taps on "Delete" must not
-   * confirm the deletion, too.
+   * Stops taps while the popup closes, and the second tap of a double tap if the first one has changed the content: two
+   * taps on "Delete" must not confirm the deletion, too.
    */
-  #ignoreSecondTap(event: Event): void {
-    if (!this.#taps.isSecond || this.#tapsAtLastChange !== this.#taps.count) return;
+  #filterTap(event: Event): void {
+    const isSecondAfterChange = this.#taps.isSecond && this.#tapsAtLastChange === this.#taps.count;
+    if (this.#isWanted && !isSecondAfterChange) return;
     event.preventDefault();
     event.stopPropagation();
   }

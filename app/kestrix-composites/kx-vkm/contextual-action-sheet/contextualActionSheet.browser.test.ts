@@ -55,6 +55,17 @@ it('shows all of four actions, but only three of five until the user taps "More"
   expect(gestures()).toMatchObject([{ type: 'contextual_action_show_more' }]);
 });
 
+it('ignores taps while it closes', async () => {
+  open(named('A', 'B', 'C', 'D', 'E'));
+  await expectFocus('A');
+  const rows = document.querySelectorAll<HTMLElement>('.contextual-action-sheet-item');
+  sheet.close();
+  for (const row of rows) row.click();
+  await expectRows();
+  expect(callback).not.toHaveBeenCalled();
+  expect(gestures()).toMatchObject([{ type: 'contextual_action_cancel_selection' }]);
+});
+
 it.each([
   ['covers its card', 200, '200px', '350px'],
   ['stays reachable if its card is at the lower edge', 570, '454px', '96px'],

@@ -96,13 +96,11 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
   };
 
   readonly pick = (_event: Event, { data: action }: { readonly data: MenuAction }): void => {
-    // The menu is already closing.
-    if (!this.#popup?.isWanted) return;
     const parent = this.parentAction.value;
     if (action.children) {
       if (!parent) logGesture(CONTEXTUAL_PARENT_ACTION_SELECTION, undefined, { ACTION: action.name });
       this.#showQuestion(action, action.children, parent);
-      this.#popup.show();
+      this.#popup?.show();
       requestAnimationFrame(() => this.#makeRoom());
       return;
     }
