@@ -186,7 +186,8 @@ export function watchResults(): void {
   window.addEventListener('keydown', handleKey, true);
   for (const type of ['pointercancel', 'hashchange']) window.addEventListener(type, forget, true);
   window.addEventListener('input', handleInput, true);
-  for (const type of ['change', 'valueChanged', 'kxValueAction']) window.addEventListener(type, handleReport, true);
+  for (const type of ['change', 'valueChanged', 'kxValueAction', 'objectiveAdd', 'objectiveEdit'])
+    window.addEventListener(type, handleReport, true);
 
   /** Returns the attribute and direction by which the user has sorted. Undefined if the header can't be matched. */
   const findOrder = (element: HTMLElement) => {

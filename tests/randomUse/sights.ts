@@ -50,7 +50,8 @@ declare global {
  * the page.
  */
 export function watchFocus(): void {
-  const focusable = 'button, a[href], input, select, textarea, summary, [tabindex], [contenteditable]';
+  const focusable =
+    ':is(button, a[href], input, select, textarea, summary, [tabindex], [contenteditable]):not(:disabled)';
   let lastFocused: Element | undefined;
   document.addEventListener('focusin', ({ target }) => {
     if (target instanceof Element) lastFocused = target;

@@ -81,8 +81,14 @@ export const piece: Piece = {
     const removeSampleUser = addSampleUser();
     addEventListener('pagehide', removeSampleUser);
     let outcome = 'Finds some';
-    host.append(
+    // Takes the focus when the user selects something, like the screen that opens in the app.
+    const screen = make('div', { id: 'globalBody', tabIndex: -1 });
+    screen.addEventListener('navigationSelect', () => screen.focus({ preventScroll: true }));
+    screen.append(
       make('p', { className: 'workbench-note' }, 'Choose what the search does, open it and type "mallow".'),
+    );
+    host.append(
+      screen,
       choice([outcome, 'Finds some, then fails', 'Finds nothing', 'Fails', 'Never answers'], (chosen) => {
         outcome = chosen;
       }),
