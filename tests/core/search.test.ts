@@ -365,6 +365,7 @@ describe('keywords', () => {
     ['letters of another script', 'йогурт'],
     ['a phone number', '+353 22 77 65432'],
     ['a phone number without spaces', '227765432'],
+    ['a phone number without the code of its country', '(022) 77-65432'],
   ] as const)('%s find the same records offline: %j', async ([, text]) => {
     for (const name of ['Örebro Creamery', 'Creamery 100 of Mallow', 'A_B Йогурт 100%', 'AxB']) {
       await callServer('POST', 'accounts', { OrganizationName: name });

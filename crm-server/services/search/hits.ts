@@ -19,6 +19,8 @@ const fold = (text: string) => toPlainMarks(text).normalize('NFKD').replace(/\p{
  */
 export function findHits(entity: Entity, { q, keywords, keywordsFields }: JsonObject): Hit[] {
   const words = fold(String(keywords ?? ''))
+    // Records often contain a phone number with the country's code instead of the zeros that users dial.
+    .replace(/(?<!\S)\(?00?((?:[ ()/-]*\d){6,})(?!\S)/g, (_, number: string) => number.replace(/\D/g, ' '))
     .split(/\s+/)
     .filter(Boolean);
   const fields = entity.seed.keywordFields

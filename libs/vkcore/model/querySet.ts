@@ -1,3 +1,5 @@
+import { splitSearchText } from '../util/searchText.ts';
+
 /** A condition on an attribute. */
 export interface QueryCondition {
   readonly operator: string | undefined;
@@ -27,8 +29,8 @@ function splitSearches<Condition extends Pick<QueryCondition, 'operator' | 'valu
     const isSearch =
       group.length > 1 &&
       group.every(({ operator, value }) => operator?.toLowerCase() === 'contains' && value === text);
-    const words = isSearch ? String(text).split(/\s+/).filter(Boolean) : [];
-    return words.length > 1 ? words.map((value) => group.map((condition) => ({ ...condition, value }))) : [group];
+    const words = isSearch ? splitSearchText(String(text)) : [];
+    return words.length > 0 ? words.map((value) => group.map((condition) => ({ ...condition, value }))) : [group];
   });
 }
 

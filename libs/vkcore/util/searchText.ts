@@ -1,7 +1,17 @@
 import { foldText } from 'platform';
 
+/** A phone number as dialed within its country, or with "00" and the country's code. */
+const dialedNumber = /(?<!\S)\(?00?((?:[ ()/-]*\d){6,})(?!\S)/g;
+
+/** Splits search text into words. Omits the zeros before phone numbers, since records often contain "+353" instead. */
+export const splitSearchText = (text: string): readonly string[] =>
+  text
+    .replace(dialedNumber, (_, number: string) => number.replace(/\D/g, ' '))
+    .split(/\s+/)
+    .filter(Boolean);
+
 /** Splits search text into words, normalized for comparing them with records. */
-export const toSearchWords = (text: string): readonly string[] => foldText(text).split(/\s+/).filter(Boolean);
+export const toSearchWords = (text: string): readonly string[] => splitSearchText(foldText(text));
 
 /** Whether a word may be a phone number. It must then also match texts that contain spaces between the digits. */
 export const isPhoneNumber = (word: string): boolean => /^\+?\d{5,}$/.test(word);
