@@ -1,5 +1,5 @@
 import { relatedNames, toCompanyCurrency } from 'definition';
-import type { Records, ResourceSeed } from './records.ts';
+import type { Records, ResourceSeed, Write } from './records.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
 import { updateSeriesAppointments } from './seriesAppointments.ts';
 
@@ -99,6 +99,35 @@ const updateDealTotals: UpdateOthers = ({ before, after }, find) => {
   }
 };
 
+/**
+ * Adds the owner of a new activity to its colleagues, and its main contact to its contacts. Another main contact replaces
+ * the previous one, unless both already take part.
+ */
+function updateParticipants({ before, after }: Write, find: FindRecords): JsonObject | undefined {
+  const activities = find('activities');
+  if (!activities || !after) return after;
+  const { OwnerId, PrimaryContactId = null } = after;
+  const colleagues = activities.getItems(after, 'ActivityAssignee');
+  const isOwnerMissing = !before && OwnerId && colleagues.every(({ AssigneeId }) => AssigneeId !== OwnerId);
+  const owner = { AssigneeId: OwnerId ?? null, PrimaryAssigneeFlag: 'Y', DismissFlag: false };
+
+  const people = activities.getItems(after, 'ActivityContact');
+  const previousContactId = before?.PrimaryContactId ?? null;
+  const isNewContact = PrimaryContactId !== previousContactId;
+  const isContactMissing = PrimaryContactId && people.every(({ ContactId }) => ContactId !== PrimaryContactId);
+  const replaced = people.find(({ ContactId }) => ContactId === previousContactId);
+  if (isNewContact && replaced && (isContactMissing || !PrimaryContactId))
+    activities.deleteItem(after, 'ActivityContact', replaced);
+  const EmailAddress = find('contacts')?.get(String(PrimaryContactId))?.EmailAddress ?? null;
+  const contact = { ContactId: PrimaryContactId, ContactEmail: EmailAddress, PrimaryContactFlag: true };
+  const current = activities.get(String(after.ActivityId)) ?? after;
+  if (!isOwnerMissing && !(isNewContact && isContactMissing)) return current;
+  return activities.update(current, {
+    ...(isOwnerMissing && { ActivityAssignee: [...colleagues, owner] }),
+    ...(isNewContact && isContactMissing && { ActivityContact: [contact] }),
+  });
+}
+
 const toPersonKey = ({ PERPartyId }: JsonObject) => String(PERPartyId);
 
 /**
@@ -180,7 +209,9 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
   contacts: inOrder(updateMainAddress('contacts'), updateCopiedNames('contacts')),
   leads: updateCopiedNames('leads'),
   activities(write, find) {
-    updateSeriesAppointments(write, find);
+    const current = updateParticipants(write, find);
+    // Changed participants of a series have already reached its appointments.
+    updateSeriesAppointments(write.before || !current ? write : { after: current }, find);
     const { before, after } = write;
     if (!before && after?.ActivityFunctionCode === 'CALLREPORT')
       recordContact(after.AccountId, findCallTime(after), find);

@@ -159,6 +159,25 @@ test("changing a deal's main contact marks it in the list of contacts, and the o
   expect((await call('GET', path)).body).toMatchObject({ PrimaryContactId: null, PrimaryContactPartyName: null });
 });
 
+test('a new activity has its owner and main contact as participants, and another main contact replaces the first', async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const [ada, bo] = [seed.resources.contacts?.records[0]?.PartyId, seed.resources.contacts?.records[1]?.PartyId];
+  const visit = { ActivityFunctionCode: 'APPOINTMENT', Subject: 'Visit', PrimaryContactId: ada };
+  const { body } = await call('POST', `${recordsPath}/activities`, visit);
+  const path = `${recordsPath}/activities/${body.ActivityId}`;
+  const read = async (child: string, key: string) =>
+    (await call('GET', `${path}/child/${child}`)).body.items.map((item: Record<string, unknown>) => item[key]);
+  expect(await read('ActivityAssignee', 'AssigneeId')).toEqual([body.OwnerId]);
+  for (const [PrimaryContactId, people] of [
+    [ada, [ada]],
+    [bo, [bo]],
+    [null, []],
+  ]) {
+    await call('PATCH', path, { PrimaryContactId });
+    expect(await read('ActivityContact', 'ContactId')).toEqual(people);
+  }
+});
+
 test('talking to a customer updates their last contact, and closes suggestions to call them', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const { resources } = seed;
