@@ -179,6 +179,7 @@ export function buildField(
     hasDefaultValueExpression: attribute.hasDefaultValueExpression,
     // The attribute of an avatar is a key, which is never updatable. The picture can still be changed.
     readonly: !attribute.updatable && rawDisplayType !== 'avatar',
+    defaultValue: attribute.defaultValue,
     type: attribute.type,
     attributeType: attribute.properties.AttributeType,
     displayHeight: attribute.properties.DISPLAYHEIGHT,

@@ -115,6 +115,8 @@ export interface FieldPlan extends ListPlan, FieldReplacements, PickerPlan {
   readonly mandatoryInConversation?: boolean;
   readonly hasDefaultValueExpression?: boolean;
   readonly readonly?: boolean;
+  /** Value of the attribute in new records. */
+  readonly defaultValue?: unknown;
   /** Type of the attribute. */
   readonly type?: string;
   /** The server's name for the type: "Currency", "Percentage", "Checkbox", "Clob" ... */

@@ -49,7 +49,7 @@ const contactPhone = {
 
 const addressGroup = { group: 'Address' } as const;
 const contactAddress = {
-  PrimaryContactCountry: choice('Country', 'COUNTRY', addressGroup),
+  PrimaryContactCountry: choice('Country', 'COUNTRY', { defaultValue: 'IE', ...addressGroup }),
   PrimaryContactAddress1: text('Address', addressGroup),
   PrimaryContactAddress2: text('Address, second line', addressGroup),
   PrimaryContactCity: text('Town', addressGroup),
