@@ -39,9 +39,11 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
     return this.properties.stripTitle;
   }
 
-  /** Undefined if no count is shown. */
+  /** Undefined if no count is shown, for example because only the server knows whether there are records. */
   get count(): number | undefined {
-    return this.properties.hideCount || this.properties.lack ? undefined : (unwrap(this.title?.count) ?? undefined);
+    const count = unwrap(this.title?.count) ?? undefined;
+    const isUnknown = this.properties.lack || (count === 0 && unwrap(this.title?.isCutOff));
+    return this.properties.hideCount || isUnknown ? undefined : count;
   }
 
   get hasMoreCards(): boolean {
