@@ -17,6 +17,13 @@ test.each([
     { ActivityStartDate: onMonday(12, 0), ActivityEndDate: onMonday(8, 0) },
     [onMonday(7, 0), undefined],
   ],
+  [
+    'moves only the start if the user has entered the end on another day first',
+    'ActivityStartDate',
+    onMonday(14, 0),
+    { ActivityStartDate, ActivityEndDate: onMonday(14, 45) },
+    [onMonday(14, 0), undefined],
+  ],
   ['changes only the start if there is no end', 'ActivityStartDate', later, { ActivityStartDate }, [later, undefined]],
   [
     'keeps an all-day appointment all-day',

@@ -48,8 +48,15 @@ export function handleEditEvents(objectType: string, name: string, value: unknow
   }
   const duration = Date.parse(to) - Date.parse(from);
   const newEnd = Date.parse(value) + duration;
-  // If the end is before the start, the user has entered the end first. That end must not move.
-  return name === start && duration >= 0 && Number.isFinite(newEnd)
+  const dayOfEnd = toMoment(to);
+  // If the end is before the start, or on the new day and not on the old one, the user has entered the end first. That
+  // end must not move.
+  const isEndEnteredFirst =
+    duration < 0 ||
+    (Date.parse(value) <= Date.parse(to) &&
+      daysBetween(toMoment(value), dayOfEnd) === 0 &&
+      daysBetween(toMoment(from), dayOfEnd) !== 0);
+  return name === start && !isEndEnteredFirst && Number.isFinite(newEnd)
     ? { [start]: value, [end]: new Date(newEnd).toISOString() }
     : { [name]: value };
 }
