@@ -14,12 +14,22 @@ export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
   readonly writeDiallingCode = writeDiallingCode;
   readonly parts: PhoneParts;
   readonly areCountriesOpen = observable(false);
+  /**
+   * Text that an input had before the user began to type in it. It stays bound until the user leaves the input, since a
+   * late update would undo newer keystrokes.
+   */
+  readonly #boundText = observable<{ readonly part: 'number' | 'extension'; readonly text: string } | undefined>(
+    undefined,
+  );
   readonly #state: InputState;
 
   constructor(context: ViewModelContext<InputPhoneProperties>) {
     super(context);
     const { items, valid, touched } = context.properties.item;
     this.parts = findParts(items);
+    context.element.addEventListener('focusout', () => {
+      this.#boundText.value = undefined;
+    });
     this.#state = {
       valid: computed(() => valid.value && items.every(({ props }) => props.valid.value)),
       touched,
@@ -41,7 +51,11 @@ export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
 
   get number(): string {
     const { areaCode, number } = this.parts;
-    return `${areaCode?.value.value ?? ''}${number?.value.value ?? ''}`;
+    return this.#keepWhileTyping('number', `${areaCode?.value.value ?? ''}${number?.value.value ?? ''}`);
+  }
+
+  get extension(): string {
+    return this.#keepWhileTyping('extension', String(this.parts.extension?.value.value ?? ''));
   }
 
   toggleCountries(): void {
@@ -64,6 +78,7 @@ export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
   onPhoneNumberChange({ target }: Event): void {
     if (!(target instanceof HTMLInputElement)) return;
     const { areaCode, number } = this.parts;
+    this.#boundText.value = { part: 'number', text: this.number };
     this.#write(number, target.value);
     if (!areaCode) return;
     this.#write(areaCode, null);
@@ -72,11 +87,18 @@ export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
   }
 
   onPhoneExtensionChange({ target }: Event): void {
-    if (target instanceof HTMLInputElement) this.#write(this.parts.extension, target.value);
+    if (!(target instanceof HTMLInputElement)) return;
+    this.#boundText.value = { part: 'extension', text: this.extension };
+    this.#write(this.parts.extension, target.value);
   }
 
   onKeyDown(event: KeyboardEvent): void {
     allowOnlyNumbers(event, ',');
+  }
+
+  #keepWhileTyping(part: 'number' | 'extension', text: string): string {
+    const bound = this.#boundText.value;
+    return bound?.part === part ? bound.text : text;
   }
 
   #closeCountries(): void {
