@@ -65,15 +65,27 @@ class SettledCalls {
     this.#lastTask = this.#lastTask.then(async () => {
       // The user who has reported the calls may have signed out in the meantime.
       if (!isAppReady()) return;
-      for (const call of this.read()) {
-        if (call.report === undefined) continue;
+      for (const stored of this.read()) {
         try {
-          await this.#markReported(call, call.report);
+          const call = await this.#updateKey(stored);
+          if (call?.report !== undefined) await this.#markReported(call, call.report);
         } catch (error) {
           log.VKCoreLogger.getLogger().error('Failed to remove a reported call from the calls to log: ', error);
         }
       }
     });
+  }
+
+  /**
+   * Replaces the local key of a call that was created offline with the server's key, which lists contain after syncing.
+   * Forgets the call and returns undefined if it has been deleted.
+   */
+  async #updateKey(call: SettledCall): Promise<SettledCall | undefined> {
+    const ActivityId = await findServerKey(call.ActivityId);
+    if (ActivityId === call.ActivityId) return call;
+    const updated = ActivityId === undefined ? undefined : { ...call, ActivityId };
+    this.#replace(call.ActivityId, ...(updated ? [updated] : []));
+    return updated;
   }
 
   async #markReported({ ActivityId, since }: SettledCall, report: RecordKey): Promise<void> {
