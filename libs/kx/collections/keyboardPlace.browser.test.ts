@@ -3,6 +3,7 @@ import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import 'kxs/kxdatagrid';
 import 'kxs/kxdialog';
 import 'kxs/kxinputtext';
+import { ExpandedKeySet } from 'kxs/kxkeyset';
 import 'kxs/kxlistview';
 import 'kxs/kxmenu';
 import 'kxs/kxmenubutton';
@@ -139,6 +140,26 @@ it.each(lists)('a %s keeps the focus when the row of the focused control changes
   isKept.push(await change(rows.value.toSpliced(3, 1)));
   expect(isKept).toEqual([true, true, true]);
 });
+
+it.each(['kx-tree-view', 'kx-stream-list'] as const)(
+  'a %s keeps the focus on the button of a row that moves to another group',
+  async (tag) => {
+    const rows = await show(tag);
+    const [first = expect.unreachable(), moved = expect.unreachable(), last = expect.unreachable()] = rows.value;
+    const showGroups = async (...groups: readonly (readonly Row[])[]) => {
+      rows.value = groups.map((children, index) => ({ id: 100 + index, name: `Group ${index}`, children }));
+      await page.settle();
+    };
+    await showGroups([first, moved], [last]);
+    Object.assign(page.find(tag), { expanded: new ExpandedKeySet([100, 101]) });
+    await page.settle();
+    const button = [...page.find(tag).querySelectorAll('button')][2] ?? expect.unreachable();
+    button.textContent = 'Call';
+    await userEvent.click(button);
+    await showGroups([first], [last, moved]);
+    expect([document.activeElement, button.parentElement?.textContent]).toEqual([button, 'Row 1Call']);
+  },
+);
 
 it.each(
   ['kx-list-view', 'kx-tree-view', 'kx-table'].flatMap((tag) => [

@@ -68,6 +68,16 @@ it.each(tags.flatMap((tag) => [false, true].map((isTyping) => ({ tag, isTyping }
   },
 );
 
+it.each(tags)('a %s leaves the focus in a field when the user clicks beside its text', async (tag) => {
+  const { list } = await show(tag, townsOf('Cork', 'Dingle'));
+  const field = list.querySelectorAll('input')[1];
+  const edge = field?.parentElement;
+  edge?.addEventListener('click', () => field?.focus());
+  await userEvent.click(edge ?? list, { position: { x: 1, y: 1 } });
+  await page.settle();
+  expect(document.activeElement).toBe(field);
+});
+
 it.each(['kx-list-view', 'kx-tree-view', 'kx-stream-list'])(
   'a %s keeps the text that the user is typing into a group until they leave it, even if the group changes',
   async (tag) => {

@@ -2,6 +2,7 @@ import { FocusRing } from 'vdom-components/utils';
 import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
 import { isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
+import { findControl } from '../../kernel/dom/press.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { recentTab } from '../../kernel/dom/recentInput.ts';
 import { equals } from '../../kernel/keyUtils.ts';
@@ -134,12 +135,15 @@ export class RowFocus {
     const { target } = event;
     const row = this.#rowAt(target);
     if (!row || !(target instanceof Element) || isEventClickthroughDisabled(event, this.list.element)) return;
-    const control = target.closest(controls);
-    if (control && control !== row && row.contains(control)) {
-      this.#isInControls = control.matches(editableControls);
-      return;
-    }
-    this.#focus(row);
+    const { activeElement } = document;
+    const isInside = (element: Element | null | undefined): element is Element =>
+      element instanceof Element && element !== row && isLogicalAncestorOrSelf(row, element);
+    const control = [target.closest(controls), findControl(target)].find(isInside);
+    // A click beside a field's text focuses the field, and a click on its icon can open a popup.
+    const focused = isInside(activeElement) ? activeElement : undefined;
+    this.#isInControls = (focused ?? control)?.matches(editableControls) ?? false;
+    if (control) return;
+    if (!focused) this.#focus(row);
     if (isGroup(row)) this.list.toggle?.(row);
   }
 
