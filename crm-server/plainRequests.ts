@@ -79,7 +79,7 @@ const toDiary =
   '(?:so |and |(?:can|could|will|would) you |please )*(?:mark|put|write|enter|note|stick|pop|add)(?: it| that)?(?: down)? (?:(?:in|into|on|to) (?:my |the )?(?:book|diary|calendar)|(?<= (?:it|that) )in)(?: please| thanks)*[\\s.!?]*$';
 
 const reporter = "(?:(?:i|we)(?:['’]?ve| have| was| were)? )?(?:just )?";
-const pastVisit = `${reporter}(?:visited|met|saw|dropped in(?:to)?|popped in(?:to)?|called in(?:to)?) `;
+const pastVisit = `${reporter}(?:visited|met|saw|had (?:an? )?(?:quick |short |long |good )?${meeting} with|dropped in(?:to)?|popped in(?:to)?|called in(?:to)?) `;
 const pastCall = `${reporter}(?:(?:got |came )?off the phone|spoke|talked|chatted|rang|phoned) `;
 /** Matches a person or company and what the user has learned there, without a question or another request. */
 const remark = `(?=\\p{L})[^?,]{3,60}[,.;–-]\\s+(?!(?:so |and |then |please |can you )*(?:${question}|${creation}|${plainVerbs}|show|list|find|open|any|move|push|change)\\b)(?!.*\\b(?:log|remind|note|report|diary|calendar)\\b)[^?]*?(?=[\\s.!]*$)`;
@@ -108,9 +108,28 @@ const rewrites = [
   ],
   // "Order toner by Friday"
   [
-    `^(?=(?:order|buy|ask|send|pay|pick up|bring|fix|collect|prepare|chase|follow up with) (?!it\\b|this\\b|that\\b|me\\b)[^?]* (?:${dayWords}|next (?:week|month))\\b)(?!.*\\b(?:forward|back|earlier|later)\\b)`,
+    `^(?!send\\b.*\\b(?:e-?mail|text|sms|message)\\b)(?=(?:order|buy|ask|send|pay|pick up|bring|fix|collect|prepare|chase|follow up with) (?!it\\b|this\\b|that\\b|me\\b|one\\b)[^?]* (?:${dayWords}|next (?:week|month))\\b)(?!.*\\b(?:forward|back|earlier|later)\\b)`,
     'Remind me to ',
   ],
+  // "The second one, push it to Monday"
+  [
+    `^(?:and )?(the (?:[\\p{L}\\d’'-]+ ){1,3}one)[\\s,.;–-]+(?:so |and |then |please |(?:can|could|will|would) you )*(${plainVerbs}|move|push|mark|change|open|show|postpone|reschedule|cancel|delete) (?:it|that|him|her|them)\\b`,
+    '$2 $1',
+  ],
+  // "Put Ballymore's freezer deal at 125k"
+  [`^put (?!(?:it|this|that)\\b)(.{4,60}?) (?:at|to) (${amountWords})[\\s.!]*$`, 'Change the amount of $1 to $2'],
+  // "Add Ciara to tomorrow's meeting" changes an appointment. The name is reported as not included.
+  [
+    `^(?:add|invite|bring|include)(?! (?:an?|it|this|that)\\b)(${person}) (?:to|in|into) (?=(?:the|my|our|(?:${dayWords})(?:['’]s)?) (?:[\\p{L}-]+ ){0,2}${meeting})(.+?)[\\s.!]*$`,
+    'Change $2 to add$1',
+  ],
+  // "Squeeze one in for Thursday": the type is missing.
+  [`^(?:${addingVerbs}) (?:me )?one (?:in )?(?=(?:for|on|at|next|this)\\b)`, 'Create one '],
+  // "Log that I rang Gerard, he's away"
+  [`^(?:log|record|note|write) (?:down )?that (?=${pastCall})([^?]+?)[\\s.!]*$`, '$1, log a call'],
+  [`^(?:log|record|note|write) (?:down )?that (?=${pastVisit})([^?]+?)[\\s.!]*$`, '$1, log a visit report'],
+  // "Open a lead for Dingle Meats"
+  [`^open (?=(?:an?|another) (?:new )?${customerType}\\b)`, 'Create '],
   ["^don['’]?t let me forget (?=(?!to|about|that|on|at|by|in)\\p{L}+['’ ])", 'Remind me about '],
   ["^(?:be reminded|don['’]?t let me forget)(?= |$)", 'Remind me'],
   ['^remember me (?=.*\\bto )', 'Remind me '],
@@ -222,6 +241,11 @@ const rewrites = [
     'Make it ',
   ],
   [`^(?:(?:i|we)(?:['’]ll| will) )?do (?:it|this|that) (?=(?:on )?(?:${dayWords}))`, 'Move it to '],
+  // "It's hot now", "she's the finance manager now"
+  [
+    `^(?:it|that|he|she)(?:['’]?s| is) (?!an? )(?:now )?(?:the )?(?!${amountWords})([\\p{L} ]{3,30}?) now(?=[\\s.!,]|$)(?!.*\\?)`,
+    'Make it $1',
+  ],
   // "They want a discount, so it's now 95,000"
   [
     `^(?:.*\\b)?(?:it|that)(?:['’]s| is) (?:now )?(?:at )?(${amountWords}|\\d{1,3}(?:[.,]\\d{3})+)(?: now)?[\\s.!]*$`,

@@ -37,6 +37,8 @@ const objects: Words = {
   callReports:
     'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)|call(?=.*\\blog (?:it|that|this)\\b)',
   appointments:
+    // "What time is the team call on Friday?"
+    '(?<=^(?:when|what time|where|how long)\\b.* (?:the|my|our) (?:[\\p{L}-]+ ){0,2})call|' +
     "appointments?|meetings?|(?<!\\b(?:not|(?:have|did|do)n['’]?t) |\\b(?:which|how many)\\s{5,}(?:did|have|do|should) i )visits?|" +
     '(?<=\\b(?:create|add|schedule|book|plan|arrange|set up|put in) (?:an?|the|another) (?:[\\p{L}-]+ )?)calls?|(?<=\\bcreate an? )(?:lunch|coffee|breakfast|dinner|demo)|(?<=next )(?:customer|client)',
   pipeline: 'pipeline',
@@ -52,7 +54,7 @@ const implied: Words = {
   opportunities:
     '(?<!\\b(?:did|have) (?:i|we) (?:ever )?)sell(?:ing)?(?= to\\b)|clos(?:e|es|ing)|closing soon|(?<=\\b(?:did|have|what) )(?:i|we)(?= (?:ever )?(?:win|won|lose|lost|sell|sold)\\b)',
   appointments:
-    "agenda|calendar|plate|(?<=\\bon the )cards|(?<=\\bi have )time|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available)|(?<=^is\\b.* |^\\s{4,})free(?=[\\s?.!]*$)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them|(?:the )?\\p{L}+ one)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* next\\b)|(?:what|anything|something)(?! have (?:they|he|she)\\b)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+    "agenda|calendar|plate|(?<=\\bon the )cards|(?<=\\bi have )time|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available)|(?<=^is\\b.* |^\\s{4,})free(?=[\\s?.!]*$)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them|(?:\\p{L}+ ){1,5}one)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* next\\b)|(?:what|anything|something)(?! have (?:they|he|she)\\b)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
 const children: Words = {
@@ -82,7 +84,8 @@ const fields: Words = {
   CloseDate:
     "close date|closing date|(?<=when(?:[’']?s| is) (?:it|this|that) )closing|(?<=when (?:does|will) (?:it|this|that) )close",
   DueDate: `due date|(?<=when(?: is|.s) ${record} )due`,
-  JobTitle: 'job title|(?<=\\b(?:her|his|their|s) )job|(?<=what do(?:es)? (?:she|he|they) )do',
+  JobTitle:
+    'job title|(?<=\\b(?:her|his|their|s) )title|(?<=\\b(?:her|his|their|s) )job|(?<=what do(?:es)? (?:she|he|they) )do',
   Amount: `(?:amount|revenue|value|price(?= (?:of|for)\\b))(?! (?:of )?(?:\\s|more|less|over|under|above|below|at|up|between|exactly|around|about|greater|higher|bigger|[€$£\\d]))|worth(?! (?:\\s|more|less|over|under|above|below|at|up|between|[€$£\\d]))|how much(?= is ${record}\\b|[\\s?.!]*$)`,
   LastContact:
     'last contact|(?<=^(?:(?:when|what|and|our|my|the|their|was|is|s|show|me)\\W+)*)last (?:visit|meeting)(?= with them|[\\s?.!]*$)|(?<=when was i )last (?:(?:out )?there|at)|(?<=when did (?:i|we) )last (?:see|meet|visit|call|contact|(?:talk|speak)(?: to| with)?|hear from)',
@@ -106,7 +109,7 @@ const fields: Words = {
 /** Words without a meaning of their own, such as articles, pronouns, auxiliaries and polite words. They can be dropped anywhere. */
 const functionWords =
   "(?<=^)may(?= i\\b)|(?<=\\bmay i )ask|(?:that|there)s|im|ive|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|" +
-  'happening|count|number|looking|based|co(?=\\.)|ah|oh|howya|well|love|mind|showing|sector|crowd|what time|around|near|area|region|county|' +
+  'happening|news|update(?= (?:on|about)\\b)|count|number|looking|based|co(?=\\.)|ah|oh|howya|well|love|mind|showing|sector|crowd|what time|around|near|area|region|county|' +
   've|yeah|exactly|city|whose|listen|exists?|wonder|know|check(?= (?:if|whether|for|what|when|that)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
   'wondering|whether|idea|located|situated|possible|possibly|kindly|curious|mr|mrs|ms|miss|dr|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
   'off(?= to\\b)|hang on|hold on|take|let|lets|us|our|been|were|will|should|must|here|please|show|find|get|give|see|put|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
@@ -179,7 +182,7 @@ const unsupported =
   '(?<!\\b(?:in|the) )(?:total|sum|average)(?: up)?(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|' +
   'the (?:total|sum|average)(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|add up|' +
   '(?:the )?(?:(?:first|second|last) (?:half|part|weeks?|days)|beginning|start) of(?=\\s{4})|(?:early|late|earlier|later)(?: in)?(?=\\s{4})|sort(?:ed)? (?:(?:it|them|these|those) )?by [\\p{L} ]+|(?:ordered|grouped) by [\\p{L} ]+|alphabetical(?:ly)?|(?:expect|hope|want|plan|likely|going) to (?:win|lose|close)|about to|soon|shortly|lately|recently|compared?|comparison|versus|vs|nearby|near (?:me|here)|close by|around here|the (?:most|fewest|least)(?! (?:recent|valuable|important|expensive|promising|urgent|likely))|' +
-  '(?:ex|former)(?=[- ])|new(?= (?:leads|contacts|customers|clients|accounts|companies|prospects)[\\s.?!]*$)|' +
+  '(?:with no|without(?: an?)?) contacts?(?! (?:since|in|for)\\b)|(?:ex|former)(?=[- ])|new(?= (?:leads|contacts|customers|clients|accounts|companies|prospects)[\\s.?!]*$)|' +
   "(?<=\\b(?:accounts|customers|clients|companies|contacts|people|prospects)\\b.*)(?:i|we)(?:['’]ve| have)?(?: \\p{L}+ly| just| already)? (?:visited|met|seen|called|contacted)(?=[\\s.?!]*$)";
 
 /** Matches the customers in "deals of customers in Cork" or "contacts whose account is in Cork". */
@@ -213,14 +216,16 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [/\b(?:brief(?:ing)?|start my day)\b/, 'Sales Briefing'],
   [/^(?:help|what can (?:i|you))\b/, 'Help'],
   [
-    new RegExp(`${requestStart}(?:(?:delete|remove|erase)\\b|cancel (?!it\\b|this\\b|that\\b)\\S)`),
+    new RegExp(
+      `${requestStart}(?:(?:delete|remove|erase|convert|merge|assign)\\b|turn .+ into\\b|cancel (?!(?:it|this|that)[\\s.!]*$)\\S)`,
+    ),
     'Delete Sales Records',
   ],
   [/\bscan\b.*\bcard\b/, 'Scan Card'],
   [new RegExp(`${requestStart}(?:attach|upload)\\b`), 'Attach File'],
   [
     new RegExp(
-      `${requestStart}(?:(?:edit|change|update|move|reschedule|postpone|delay|mark|push|shift)\\b|(?:bring|pull|put) (?!up\\b|(?:(?:down|in) )?an?\\b).*\\b(?:forward|back|off|earlier|later)\\b|set (?:its|her|his|their|the)\\b|(?:make|close|complete|finish|rename) (?:it|this|that|the|my)\\b|(?:his|her|their|its|the) (?:[\\w-]+ ){1,3}(?:is|are) (?:now )?\\S*(?:@|\\d{3})|call it (?!(?:now|back|again|please|today|tomorrow|off)\\b)[a-z]|(?:it|that)(?:['’]?s| is| has)(?: been)? (?:moved|pushed|postponed|rescheduled|changed|slipped) )`,
+      `${requestStart}(?:(?:edit|change|update|move|reschedule|postpone|delay|mark|push|shift)\\b|(?:bring|pull|put) (?!up\\b|(?:(?:down|in) )?an?\\b).*\\b(?:forward|back|off|earlier|later)\\b|set (?:its|her|his|their|the)\\b|(?:make|close|complete|finish|rename) (?:it|this|that|the|my|next|today|tomorrow|\\w+day['’]s)\\b|(?:his|her|their|its|the) (?:[\\w-]+ ){1,3}(?:is|are) (?:now )?\\S*(?:@|\\d{3})|.*(?:, |\\band )(?:his|her|their) (?:[\\w-]+ ){1,3}(?:is|are) (?:now )?\\S*(?:@|\\d{3})|call it (?!(?:now|back|again|please|today|tomorrow|off)\\b)[a-z]|(?:it|that)(?:['’]?s| is| has)(?: been)? (?:moved|pushed|postponed|rescheduled|changed|slipped) )`,
     ),
     'Update Sales Records',
   ],
@@ -482,7 +487,7 @@ export function understand(
   const takeNewValue = () =>
     reader.take(
       'STOPWORDS',
-      `(?:to|as|is)\\s+(?!and\\b)\\S.*?(?= and (?:(?:the|its|his|her|their) )?(?:${Object.values(fields).join('|')}) to\\b|$)|(?<=^(?:make|mark|set) (?:it|this|that) )\\S.*`,
+      `(?:to|as|is)\\s+(?!and\\b)\\S.*?(?= and (?:(?:the|its|his|her|their) )?(?:${Object.values(fields).join('|')}) to\\b|$)|(?<=(?:^|\\band )(?:make|mark|set) (?:it|this|that) )\\S.*`,
       (words) => words,
     );
   const takeSynonyms = () => reader.take('VK_RecordName', Object.keys(synonyms).join('|'), (words) => synonyms[words]);
@@ -608,18 +613,21 @@ export function understand(
   if (isNew) reader.take('STOPWORDS', pastVerbs, (words, _, from) => (isFreeText(from) ? undefined : words));
   if (isNew)
     takeFromText(`(?<=\\b${beforeCustomer} )(?!(?:${contactVerbs})\\b)(?:new )?${plainWord}(?: ${plainWord}){0,3}`);
-  // The "New" in "New Ross" is part of a name.
-  const isInTown = (written: string, from: number) =>
-    written === 'New' && from > 0 && /^New \p{Lu}/u.test(query.slice(from));
+  // The "New" in "New Ross" is part of a name, and so is the "s" in "Hartnett's Foods".
+  const isPartOfName = (written: string, from: number) =>
+    (written === 'New' && from > 0 && /^New \p{Lu}/u.test(query.slice(from))) ||
+    (written === 's' &&
+      /\p{Lu}\p{L}*['’]$/u.test(query.slice(0, from)) &&
+      /^s \p{Lu}/u.test(reader.remainingText.slice(from)));
   const takePlain = (pattern: string) =>
-    reader.take('STOPWORDS', pattern, (words, written, from) => (isInTown(written, from) ? undefined : words));
+    reader.take('STOPWORDS', pattern, (words, written, from) => (isPartOfName(written, from) ? undefined : words));
   const isSearch = isQuestion && /^(?:Get .*|None|undefined)$/.test(`${intent}`);
   if (isSearch) {
     takePlain(functionWords);
     const usedWords = findUsedWords(reader);
     if (usedWords) takePlain(usedWords);
     reader.take('VK_Unsupported', meaningfulWords, (words, written, from) =>
-      isInTown(written, from) ? undefined : words,
+      isPartOfName(written, from) ? undefined : words,
     );
   } else takePlain(stopwords);
   if (!answer && !/^\s*\d+\s*$/.test(query)) {

@@ -202,7 +202,7 @@ export const botResourceEntityMapping = {
   },
   entityResourceMapping: { callReports: 'call reports' },
   entitySynonyms: {
-    accounts: ['customers', 'customer', 'accounts', 'account'],
+    accounts: ['accounts', 'account'],
     opportunities: ['deals', 'deal', 'opportunities', 'opportunity'],
     appointments: ['meetings', 'meeting', 'appointments', 'appointment'],
   },

@@ -195,6 +195,11 @@ test.each(['call Oisín', 'call oisin egan'])('"%s" offers nobody called Róisí
   expect(result.getRows()?.totalResults).toBeGreaterThan(1);
 });
 
+test('"and in Bandon" keeps the name in "people named O’Brien"', async () => {
+  await say('people named O’Brien');
+  expect(namesIn(await say('and in Bandon')).toSorted()).toEqual(['Iwona O’Brien', 'Máire O’Brien']);
+});
+
 test('"deals at Mallow Creamery" finds only those of this account', async () => {
   const deals = await say('deals at Mallow Creamery');
   expect(new Set(deals.getRows()?.rows.map((row) => row.get('TargetPartyName')))).toEqual(new Set(['Mallow Creamery']));
@@ -316,11 +321,14 @@ test.each<[string, object]>([
   ['log a call with Eoin Gleeson, he wants a quote by Friday', { ignoredWords: ['wants a quote by Friday'] }],
   ['add a note for Aoife Brennan and Ronan Kerrigan: they pay late', { ignoredWords: ['Ronan Kerrigan'] }],
   ['create a contact for Nobody & Sons', { ignoredWords: ['Nobody & Sons'] }],
+  ['add a new customer Bantry Bay Foods in Bantry', { ignoredWords: ['in Bantry'] }],
+  ['remind me to ring him on Friday', { ignoredWords: ['him'] }],
   [
     'Show appointment Reference visit > move it to Friday with Marta Silva',
     { type: 'edit', ignoredWords: ['Marta Silva'] },
   ],
   ['anything on Monday > stick in a visit to Nenagh Meats then at 2', { type: 'create', ignoredWords: ['then'] }],
+  ["add Ciara to tomorrow's meeting", { type: 'edit', ignoredWords: ['add Ciara'] }],
   ['create a task to buy milk > make it Friday and private', { ignoredWords: ['private'] }],
   ['create a task to buy milk > make it 2030-01-04 and 2030-01-07', { ignoredWords: ['2030-01-07'] }],
   ['Show task Return Gerard’s call > move it to Friday at 3', { type: 'edit', ignoredWords: ['at 3'] }],
@@ -341,6 +349,10 @@ test.each<[string, object]>([
 });
 
 test.each([
+  ['add a new customer Bantry Bay Foods', { Type: 'CUSTOMER' }],
+  ['new prospect: Carbery Cheese', { Type: 'PROSPECT', OrganizationName: 'Carbery Cheese' }],
+  ['plan a site visit to Mallow Creamery', { ActivityTypeCode: 'SITE_VISIT' }],
+  ["create an account Hartnett's Foods", { OrganizationName: "Hartnett's Foods" }],
   ['create a high priority task to buy milk', { PriorityCode: '1', Subject: 'Buy milk' }],
   ['add a hot lead called Warm racks', { Rank: 'HOT', Name: 'Warm racks' }],
   ['new prospect Nenagh Ice Works', { Type: 'PROSPECT', OrganizationName: 'Nenagh Ice Works' }],
@@ -645,6 +657,12 @@ test.each([
   [deal, 'change the stage to negotiation and the amount to 50k', { SalesStage: 'NEGOTIATION', Revenue: 50_000 }],
   ['Show Aoife Brennan', 'her email is aoife@ballymore.example now', { EmailAddress: 'aoife@ballymore.example' }],
   ['create a task to buy milk > make it 4 January 2030 > yes', 'actually two days later', { DueDate: '2030-01-06' }],
+  [
+    'open tasks',
+    'the second one, push it to 4 January 2030 and make it low priority',
+    { PriorityCode: '3', DueDate: '2030-01-04' },
+  ],
+  [deal, "it's lost now", { StatusCode: 'LOST' }],
   [task, 'make it high priority and due 4 January 2030', { DueDate: '2030-01-04' }],
   ['create a task to buy milk > yes', 'call it Buy butter', { Subject: 'Buy butter' }],
   ['create a task to buy milk > yes', 'no wait, 4 January 2030', { DueDate: '2030-01-04' }],
@@ -1064,6 +1082,23 @@ const outcomeOf = (utterance: string) =>
 
 /** Conversations with the expected result of their last utterance. ">" separates utterances. */
 const conversations: Readonly<Record<string, string>> = {
+  'what time is the team call on friday?': 'appointments ActivityStartDate between, StatusCode notequals',
+  'my open opportunities > move the Bandon one to won': 'pick_one opportunities list',
+  'my open opportunities > move the butter line one to won': 'edit opportunities Blast chiller for the butter line',
+  'Show appointment Reference visit > cancel it': 'error BOT_UNSUPPORTED_REQUEST',
+  "tomorrow's meetings > cancel that one": 'error BOT_UNSUPPORTED_REQUEST',
+  'convert the ballymore lead': 'error BOT_UNSUPPORTED_REQUEST',
+  'Show Aoife Brennan > send her an email saying nice to meet you today':
+    'EMAIL contacts Aoife Brennan (not "nice to meet you today")',
+  'call Aoife Brennan on her office number': 'CALL contacts Aoife Brennan (not "on her office number")',
+  "creamery accounts > text the second one I'll be late": 'SMS accounts Mallow Creamery (not "I\'ll be late")',
+  'meetings with Liam this week > how about next week': 'pick_one contacts list',
+  'any news on the botanicals cold room': 'opportunities Cold room for botanicals',
+  'is the deal with Bandon Distillery won': 'opportunities StatusCode equals WON',
+  'meetings with no contact': 'appointments ActivityEndDate gte, StatusCode notequals (not "with no contact")',
+  "take Eoin off tomorrow's meeting": 'appointments ActivityStartDate between (not "off")',
+  'the customer Nenagh Meats': 'accounts Nenagh Meats',
+  "create a task to buy milk > never mind, they're closed > yes": 'prompt',
   'the traffic is terrible > the traffic is terrible': 'prompt',
   'the traffic is terrible > Ballymore Creamery': 'accounts Ballymore Creamery',
   'which deals has Aoife Brennan': 'opportunities list',
@@ -1092,7 +1127,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Fermoy Fish Market > which contacts there are buyers': 'contacts list (not "buyers")',
   "Show Gerard Hanley > text him I'll be 10 mins late": 'SMS contacts Gerard Hanley (not "I\'ll be 10 mins late")',
   "tasks due this week > second one's done": 'edit tasks Send Mallow site drawings',
-  'creamery accounts > which one is in Mallow': 'pick_one accounts list (not "creamery")',
+  'creamery accounts > which one is in Mallow': 'pick_one accounts list',
   'am I free tomorrow at 10': 'appointments ActivityStartDate between, StatusCode notequals (not "at 10")',
   "make tomorrow's visit half an hour longer": 'edit appointments Reference visit',
   'quick note on Tralee Cider they close early on Fridays': 'create accounts Note Tralee Cider',
@@ -1110,7 +1145,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Deals in proposal stage for pharmaceutical companies':
     'opportunities SalesStage equals PROPOSAL, StatusCode equals OPEN (not "for pharmaceutical companies")',
   'my appointments > which one is in Mallow': 'appointments ActivityEndDate gte, StatusCode notequals',
-  'customers with open deals': 'accounts list (not "with open deals")',
+  'accounts with open deals': 'accounts list (not "with open deals")',
   "what's on tomorrow > and the 9th": 'appointments ActivityStartDate between, StatusCode notequals',
   'tasks not for Kerrigan Cold Storage':
     'tasks StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD (not "not for Kerrigan Cold Storage")',
@@ -1139,7 +1174,7 @@ const conversations: Readonly<Record<string, string>> = {
   'deals we expect to win': 'opportunities StatusCode equals OPEN (not "expect to win")',
   'won deals at proposal stage': 'opportunities StatusCode equals WON, SalesStage equals PROPOSAL',
   'deals over 900 million or closing this week': 'opportunities Revenue gt, StatusCode equals OPEN (not "this week")',
-  'customers from Cork city': 'pick_one accounts list',
+  'customers from Cork city': 'accounts Type equals CUSTOMER',
   'deals smaler than 20k': 'opportunities StatusCode equals OPEN (not "smaler than 20k")',
   'deals closing from February on': 'opportunities EffectiveDate gte',
   'some lead from website in this year': 'leads SourceCode equals WEB, CreationDate between',
@@ -1224,7 +1259,7 @@ const conversations: Readonly<Record<string, string>> = {
   'open tasks > Show Aoife Brennan > mark it as done': 'pick_one tasks list',
   "accounts I haven't visited since October": 'accounts LastContactDate lt',
   "accounts I haven't visited this month": 'accounts LastContactDate lt',
-  "customers I haven't seen in 3 months": 'accounts LastContactDate lt',
+  "customers I haven't seen in 3 months": 'accounts Type equals CUSTOMER, LastContactDate lt',
   'tasks except for Gerard': 'tasks StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD (not "except for Gerard")',
   'deals not closing this month': 'opportunities StatusCode equals OPEN (not "not closing this month")',
   'deals at Kerrigan Cold Storage > 1 > who is the contact > what stage is it':
@@ -1272,8 +1307,8 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Tralee Bakehouse > Donal O’Keeffe > who else works there > the first one': 'contacts Aoife Brennan',
   'what is due this week > which ones are for Lough Derg':
     'tasks DueDate between, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
-  "customers in Limerick > the ones I haven't seen since October": 'accounts LastContactDate lt',
-  'customers in Cork with no contact since October': 'accounts LastContactDate lt',
+  "accounts in Limerick > the ones I haven't seen since October": 'accounts LastContactDate lt',
+  'accounts in Cork with no contact since October': 'accounts LastContactDate lt',
   'Show Ballymore Creamery > open tasks > the first one': 'tasks Send Mallow site drawings',
   'Una Sheehan > book a visit with her on Monday at 2': 'pick_one contacts list',
   'Una Sheehan > book a visit with her on Monday at 2 > the Galway one': 'create appointments Visit with Una Sheehan',
@@ -1346,7 +1381,8 @@ const conversations: Readonly<Record<string, string>> = {
   'show my acounts': 'accounts list',
   'all contacts': 'contacts list',
   'creamery accounts': 'pick_one accounts list',
-  'customers in Cork': 'pick_one accounts list',
+  'customers in Cork': 'accounts Type equals CUSTOMER',
+  'accounts in Cork': 'pick_one accounts list',
   Kerrigan: 'accounts Kerrigan Cold Storage',
   Aoife: 'contacts Aoife Brennan',
   'who is Aoife Brennan': 'contacts Aoife Brennan',
@@ -1383,8 +1419,8 @@ const conversations: Readonly<Record<string, string>> = {
   'my open opportunities > email the third one': 'EMAIL contacts Oisín Hayes',
   'creamery accounts > 2 > 3': 'accounts Tramore Creamery',
   'my accounts > only the ones in Tramore > the last one': 'accounts Tramore Meats',
-  'customers in Limerick > 3 > their contacts > call the first one': 'CALL contacts Aisling O’Brien',
-  'customers in Limerick > 3 > their contacts > the second one': 'accounts Newcastle West Cold Stores',
+  'accounts in Limerick > 3 > their contacts > call the first one': 'CALL contacts Aisling O’Brien',
+  'accounts in Limerick > 3 > their contacts > the second one': 'accounts Newcastle West Cold Stores',
   'call Aoife Brennan': 'CALL contacts Aoife Brennan',
   'phone the plant manager': 'pick_one contacts list',
   'call the bank': 'prompt_repeat contacts',

@@ -1,3 +1,4 @@
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { BotMultiRowContextHandler, countNumberedRecords, getNumberedAnswer } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
@@ -40,6 +41,13 @@ async function searchAllPages({ paginationKey }: BotQueryResult, words: string, 
   if (!words || !listRequest || listRequest.type === BotRestRequestType.RELATED) return undefined;
   listRequest.searchText = `${listRequest.searchText ?? ''} ${words}`.trim();
   return fetchPage(listRequest, 0, false, result);
+}
+
+/** Finds the listed records that contain all words, on all pages of the list. */
+export async function findListed(list: BotQueryResult, words: string): Promise<CollectionOfRows | undefined> {
+  const rows = list.getRows();
+  const foundInPages = rows?.hasMore ? await searchAllPages(list, words, new BotQueryResult()) : undefined;
+  return foundInPages ?? findInList(rows, words);
 }
 
 /**

@@ -4,10 +4,10 @@ import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotDeviceAction } from '../contract/botDeviceAction.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
-import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { PredefinedQueryResponseType } from '../contract/responseTypes.ts';
-import { BotEntity, BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
+import { BotEntity, BotQueryTypes, BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { handleFollowUp } from '../conversation/create/followUp.ts';
 import { createAccessError } from '../conversation/replies.ts';
@@ -25,7 +25,7 @@ import {
   promptUserFromMoreInfoOnMlEntity,
 } from './prompts.ts';
 import { executePredefinedQueries, idsOf } from './queries.ts';
-import { canHaveRelated, findNamedOwner, handleContextQuery } from './related.ts';
+import { canHaveRelated, findCustomerOf, findNamedOwner, handleContextQuery } from './related.ts';
 import {
   createEmptyAnswer,
   fetchWholeList,
@@ -123,7 +123,14 @@ export async function processBotQueryRequest(
     (isAskedInContext(request) && !isNamed) ||
     (await asksForOpenRecords(answer, request));
   if (isInContext) return handleContextQuery(answer, request, result);
+  const { recordName } = request;
   const found = await processBotQueryRequestForContext({ request, answer, result });
+  // "Take Eoin off tomorrow's meeting" names the customer without a preposition.
+  const isUnknown = found?.userAction?.type === BotUserActionType.PROMPT_REPEAT;
+  if (isUnknown && recordName && (await findCustomerOf(request, recordName))) {
+    conversation().resetConversation();
+    return handleContextQuery(answer, request, new BotQueryResult());
+  }
   if (found) return found;
   if (extractNameFromQuery(request, answer)) return promptUserFromMoreInfoOnMlEntity(answer, request, result);
   if (request.params.length > 0) return createEmptyAnswer({ request, answer, result });

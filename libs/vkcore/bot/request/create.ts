@@ -176,7 +176,7 @@ const correctionPattern = /^(?:(?:oh|ah|and)[\s,]+)*(?:no|nah|nope|sorry|actuall
 const hasNewValue = (utterance: string) =>
   changesRecord(utterance) ||
   movesDate(utterance) ||
-  /\b(?:longer|shorter)\b/i.test(utterance) ||
+  /\b(?:longer|shorter|long)\b/i.test(utterance) ||
   correctionPattern.test(utterance) ||
   /\s(?:to|until|as|by|is)\s|\b(?:complete|finish)\s+(?:it|this|that|the)\b/i.test(utterance);
 

@@ -24,13 +24,15 @@ export const newActivityTypes: readonly string[] = [...activityTypes, 'callRepor
 /** Returns the object types that have a record with this name. */
 async function findTypesOf(name: string, types: readonly string[]): Promise<readonly string[]> {
   const words = name.toLowerCase();
-  const found = await Promise.all(types.map((resource) => findNamed(words, resource)));
+  const found = await Promise.all(types.map((resource) => findNamed(words, resource, true)));
   return types.filter((_, index) => (found[index]?.length ?? 0) > 0);
 }
 
-async function findNamed(words: string, resource: string): Promise<readonly Row[]> {
+/** With `isAnyOrder`, "Bandon blast chiller" also finds "Blast chiller, Bandon". */
+async function findNamed(words: string, resource: string, isAnyOrder = false): Promise<readonly Row[]> {
   const { rows } = await search({ resource, words, limit: 5 });
-  return rows.filter((row) => hasWordStart(row.getPrimaryDisplayAttributeName(), words));
+  const phrases = isAnyOrder ? words.split(/\s+/) : [words];
+  return rows.filter((row) => phrases.every((phrase) => hasWordStart(row.getPrimaryDisplayAttributeName(), phrase)));
 }
 
 /** Returns the contact or account with this name. Undefined if there is none, if several have it, or if the search fails. */

@@ -4,6 +4,7 @@ import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { BotEntities, FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { PickOneUserAction, RequestedFieldUserAction, SearchAllResultsUserAction } from '../contract/userActions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
+import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { describesSomething } from '../conversation/create/remarks.ts';
 import { conditionEntities, constructBotEntities, matchesOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
@@ -75,6 +76,12 @@ function findUnknownWords(query: string, entities: BotEntities, result: BotQuery
     .filter((words) => !words.split(/\s+/).some(isKnown));
 }
 
+/** Finds the second field in "her email and phone number". Answers contain only one. */
+const findOtherFields = (query: string, entities: BotEntities): readonly string[] =>
+  matchesOf(entities, ...fieldEntities)
+    .filter(({ beginOffset }) => /(?:,|\band)\s+(?:(?:the|her|his|their|its)\s+)?$/i.test(query.slice(0, beginOffset)))
+    .map(({ originalString }) => originalString);
+
 /**
  * Finds fields and child collections that the answer doesn't use. If the answer asks which record the user means, there
  * are none, because the next answer uses them.
@@ -91,20 +98,32 @@ const findUnusedFields = (
         to: endOffset,
       }));
 
-/** Finds the text in "text Aoife that I'm late". Users still have to write it in the app that opens. */
-function findMessageText({ query, ...answer }: IBotResponse, result: BotQueryResult): string | undefined {
+/**
+ * Finds what follows the recipient of a call or message. The text in "text Aoife that I'm late" still has to be written in
+ * the app that opens, and the phone doesn't call the number in "call Aoife on her office number". The reason for a call is
+ * only for the user.
+ */
+function findRestOfMessage({ query, ...answer }: IBotResponse, result: BotQueryResult): string | undefined {
   const { deviceAction } = result;
-  if (deviceAction?.action !== 'SMS' && deviceAction?.action !== 'EMAIL') return undefined;
-  const recipient = result.getRows()?.rows[0]?.getPrimaryDisplayAttributeName() ?? '';
+  const row = result.getRows()?.rows[0];
+  if (!deviceAction || !row || deviceAction.address) return undefined;
+  const isCall = deviceAction.action === 'CALL';
   const names = matchesOf(constructBotEntities({ query, ...answer }, true), VK_RECORD_NAME);
-  const name = names.find(({ originalString }) => hasWordStart(recipient, originalString));
+  const name = names.find(({ originalString }) => hasWordStart(row.getPrimaryDisplayAttributeName(), originalString));
   const pronoun = /\b(?:him|her|them)\b/i.exec(query);
-  const end = name?.endOffset ?? (pronoun ? pronoun.index + pronoun[0].length : query.length);
+  const end =
+    name?.endOffset ?? findOrdinal(query, 1)?.to ?? (pronoun ? pronoun.index + pronoun[0].length : query.length);
   const text = query
     .slice(end)
     .replace(/^[\s,:;–-]*(?:an? (?:text|message|sms|e-?mail|mail)\b[\s,:;–-]*)?(?:(?:that|saying)\s+)?/i, '');
-  // "I can't make it" consists of common words only, so it's recognized by its subject.
-  return describesSomething(text) || /^(?:i|we|it|you|he|she|they)\b/i.test(text) ? text : undefined;
+  if (!isCall) {
+    // "I can't make it" consists of common words only, so it's recognized by its subject.
+    return describesSomething(text) || /^(?:i|we|it|you|he|she|they)\b/i.test(text) ? text : undefined;
+  }
+  const [condition = ''] = text.split(/\b(?:about|re|regarding|to|and|because)\b/i);
+  const recordText = Object.values(row.currentValues).join(' ');
+  const words = (condition.match(/[\p{L}\p{N}]+/gu) ?? []).filter((word) => !hasWordStart(recordText, word));
+  return describesSomething(words.join(' ')) ? condition.trim() : undefined;
 }
 
 /** Whether an answer shows records that were searched for, and not a field or the record for an action. */
@@ -112,6 +131,15 @@ function isSearchResult({ userAction, intent, child, deviceAction, ...result }: 
   const isChoice = userAction instanceof PickOneUserAction && !userAction.invalid;
   const isQuestion = userAction !== undefined && !isChoice && !(userAction instanceof SearchAllResultsUserAction);
   return intent === 'GET' && !isQuestion && !child && !deviceAction && result.resource !== undefined;
+}
+
+/**
+ * Whether the answer only asks which Liam the user means in "meetings with Liam this week". The other words apply to the next
+ * answer.
+ */
+function asksForOwner({ userAction, resource }: BotQueryResult): boolean {
+  const asked = BotConversationHandler.getInstance().getLastConversation()?.contextRequest;
+  return userAction instanceof PickOneUserAction && asked !== undefined && asked.resource !== resource;
 }
 
 /**
@@ -128,12 +156,12 @@ export async function addIgnoredConditions(
   const rows = result.getRows()?.rows ?? [];
   const entities = constructBotEntities(answer, true);
   if (result.userAction instanceof RequestedFieldUserAction) {
-    const words = findUnknownWords(answer.query, entities, result);
+    const words = [...findUnknownWords(answer.query, entities, result), ...findOtherFields(answer.query, entities)];
     if (words.length > 0) result.ignoredConditions = words;
   }
-  const messageText = findMessageText(answer, result);
-  if (messageText) result.ignoredConditions = [messageText];
-  if (!isSearchResult(result) || readIndex(answer.query) >= 0) return result;
+  const restOfMessage = findRestOfMessage(answer, result);
+  if (restOfMessage) result.ignoredConditions = [restOfMessage];
+  if (!isSearchResult(result) || asksForOwner(result) || readIndex(answer.query) >= 0) return result;
   const map = await loadEntityMap();
   const request = Object.assign(new BotQueryRequest(), { resource: result.resource, utterance: answer.query });
   const combinedParams = await readParams(entities, request, map);

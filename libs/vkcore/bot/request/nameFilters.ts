@@ -29,7 +29,10 @@ export async function renameListFilter({
   if (!list || !resource || !name || !isPlain || !preposition) return undefined;
   const next = Object.assign(list.request.clone(), { resource, utterance: '', canGuessBotResource: false });
   if (placePrepositions.includes(preposition.toLowerCase()) && (await findAccountsIn(name))) {
-    return Object.assign(next, { recordName: name });
+    const earlierName = list.request.recordName;
+    // After "people named O'Brien", "and in Bandon" means the O'Briens there. After "deals in Cork", it means another place.
+    const isOtherPlace = !earlierName || (await findAccountsIn(earlierName)) !== undefined;
+    return Object.assign(next, { recordName: isOtherPlace ? name : `${earlierName} ${name}` });
   }
   const owned = Object.assign(new BotQueryRequest(), { resource, utterance, recordName: name });
   await findOwnerByName(owned);

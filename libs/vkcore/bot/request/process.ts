@@ -17,15 +17,16 @@ import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { PickOneUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
-import { BotEntity } from '../contract/vocabulary.ts';
-import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
+import { BotConversationHandler, handleConversation } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { handleConfirmFollowUpType } from '../conversation/create/followUp.ts';
 import { findFreeText } from '../conversation/create/saidValues.ts';
 import { addReminder, reopenLeftForm, suspendRecord } from '../conversation/create/suspendedRecords.ts';
-import { answerFromList } from '../conversation/listReplies.ts';
+import { answerFromList, findListed } from '../conversation/listReplies.ts';
 import { constructBotEntities, matchesOf, valuesOf, withoutWords } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
+import { hasWholeWords } from '../language/phrases.ts';
 import { readParams } from '../transform/params.ts';
 import { changesRecord, findOrdinal, isCancel, isCommand, isShowing } from '../transform/selection.ts';
 import { transform } from '../transform/transform.ts';
@@ -108,6 +109,40 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
   return finish(await handleCreateChild(remainingAnswer, next, result), next);
 }
 
+const otherOnes = 'only|next|previous|other|same|right|wrong|new|one|that|this|for|of|with|at|in|to';
+/** Matches a record of the shown list that the user describes, as in "move the Bandon one to won". */
+const describedOnePattern = new RegExp(
+  `\\bthe (?:((?:(?!(?:${otherOnes}) )[\\p{L}\\p{N}’'&.-]+ ){1,4})one(?!\\p{L})|one (?:in|at|with|for|from) ((?:\\p{Lu}[\\p{L}’'&.-]*(?: (?=\\p{Lu}))?)+))`,
+  'u',
+);
+
+/**
+ * Handles requests for a record of the shown list that the user describes, such as "move the Bandon one to won". Asks which
+ * one the user means if several match, or none.
+ */
+async function answerDescribedOne(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
+  const list = BotMultiRowContextHandler.getInstance().getContext();
+  const resource = list?.response.resource;
+  const match = describedOnePattern.exec(answer.query);
+  const isCreating = request.method === 'CREATE' || BotCreateConversationHandler.getInstance().isCreating;
+  if (!match || !list || !resource || countNumberedRecords() < 2 || isCreating) return undefined;
+  const remainingAnswer = withoutWords(answer, match.index, match.index + match[0].length);
+  // "The Bandon one" alone answers the question about the list.
+  if (!/\p{L}/u.test(remainingAnswer.query)) return undefined;
+  const found = await findListed(list.response, (match[1] ?? match[2] ?? '').trim());
+  const listed = Object.assign(list.response.clone(), { userAction: undefined, intent: undefined });
+  if (found) listed.setRows(resource, found);
+  if (found?.rows.length !== 1) {
+    const turn = new BotConversation(list.request, listed, remainingAnswer);
+    turn.contextRequest = await transform(remainingAnswer);
+    return handleConversation(turn, BotUserActionType.PICK_ONE_IN_CONTEXT);
+  }
+  conversation().resetConversation();
+  Object.assign(listed, { responseType: undefined, paginationKey: undefined });
+  const result = finish(listed, list.request);
+  return isShowing(remainingAnswer.query) ? result : answerUtterance(remainingAnswer);
+}
+
 /** Whether the assistant has found several records for a plain search, and asks which one the user means. */
 function isChoosingFromSearch(): boolean {
   const request = conversation().getLastConversation()?.request;
@@ -121,6 +156,25 @@ const refersToList = ({ query }: IBotResponse): boolean =>
     query.trim(),
   );
 
+/** Whether an utterance continues the last request, as in "and next week?". */
+const continuesRequest = ({ query }: IBotResponse): boolean =>
+  /^(?:(?:ok|so|and|or|but|no)[\s,]+)*(?:and|or|(?:what|how) about)\b/i.test(query.trim());
+
+/**
+ * Handles "how about next week" while the assistant asks which Liam the user means in "meetings with Liam this week":
+ * changes the period, and asks again.
+ */
+async function changePeriod(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
+  const asked = conversation().getLastConversation()?.contextRequest;
+  const isPeriod = request.canGuessBotResource && !request.recordName && continuesRequest(answer);
+  if (asked?.method !== 'GET' || !asked.botResource?.context || !isPeriod) return undefined;
+  const entities = constructBotEntities(answer, true);
+  const params = await readParams(entities, asked, await loadEntityMap());
+  if (params.length === 0) return undefined;
+  asked.params = [...asked.params.filter(({ id }) => !params.some((param) => param.id === id)), ...params];
+  return conversation().repeatQuestion();
+}
+
 /**
  * Reports the conditions that the earlier list ignored again. Also reports `name` if the new list is no longer filtered
  * by it.
@@ -130,9 +184,9 @@ function keepIgnoredConditions(
   list: BotQueryResult | undefined,
   name?: string,
 ): BotQueryResult {
-  const usedWords = [result.parentRecordName, result.searchText];
+  const usedWords = `${result.parentRecordName ?? ''} ${result.searchText ?? ''}`;
   const words = [...(list?.ignoredConditions ?? []), ...(name ? [name] : [])];
-  result.earlierConditions = words.filter((each) => !usedWords.includes(each));
+  result.earlierConditions = words.filter((each) => !hasWholeWords(usedWords, each));
   return result;
 }
 
@@ -155,9 +209,7 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   const isOnlyCondition = isQuestion && index < 0 && isAboutList && !child && !isFieldQuery;
   // A date doesn't always refer to the list: "what did I do on Tuesday" is a new question.
   const states = [OVERDUE_ENTITY, OPEN_ENTITY, COMPLETED_ENTITY, MINE_ENTITY];
-  const isContinuation = /^(?:(?:ok|so|and|or|but|no)[\s,]+)*(?:and|or|(?:what|how) about)\b/i.test(
-    answer.query.trim(),
-  );
+  const isContinuation = continuesRequest(answer);
   const canHaveDates = isChoosing ? refersToList(answer) || isContinuation : lists.isLatest;
   const others = [
     ...(canHaveDates ? [DATE_ENTITY, DURATION_ENTITY] : []),
@@ -217,6 +269,12 @@ function filtersByOtherType({ query }: IBotResponse, { resource, method }: BotQu
   return isOtherType && /^(?:(?:and|but|no) )?(?:only|just) (?:the ones|those|them)\b/i.test(query.trim());
 }
 
+/** Whether "cancel it" refers to the record that was shown last. */
+function cancelsRecord(utterance: string): boolean {
+  const contexts = BotContextManager.getInstance();
+  return /\bcancel (?:it|this|that)\b/i.test(utterance) && contexts.isCurrent && contexts.isFresh;
+}
+
 /** Asks what the user is looking for. */
 const askForRequest = (answer: IBotResponse, result: BotQueryResult): BotQueryResult =>
   promptUserFromMoreInfoOnMlEntity(answer, Object.assign(new BotQueryRequest(), { utterance: answer.query }), result);
@@ -236,6 +294,10 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   const request = await transform(answer);
   const ordinalResult = isQuestionNew ? undefined : await answerOrdinal(answer, request);
   if (ordinalResult) return ordinalResult;
+  const describedResult = isQuestionNew ? undefined : await answerDescribedOne(answer, request);
+  if (describedResult) return describedResult;
+  const repeatedQuestion = isQuestionNew ? undefined : await changePeriod(answer, request);
+  if (repeatedQuestion) return repeatedQuestion;
   const namedResult = isQuestionNew ? undefined : await filterByName(answer, request);
   if (namedResult) return finish(namedResult, request);
   const narrowedResult =
@@ -248,9 +310,11 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   const reply = new BotConversation(request, new BotQueryResult(), answer);
   const isAnswer = question && pending && isReply(request, question, pending.request);
   if (isAnswer && !(await changesRecordAbove(answer, request))) {
-    const repeatedQuestion = isQuestionNew ? conversation().repeatQuestion() : undefined;
-    return repeatedQuestion ?? finish(await answerQuestion(pending, reply), request);
+    const unseenQuestion = isQuestionNew ? conversation().repeatQuestion() : undefined;
+    return unseenQuestion ?? finish(await answerQuestion(pending, reply), request);
   }
+  // After "show the reference visit", "cancel it" means the visit.
+  if (!pending && cancelsRecord(request.utterance)) request.intentType = 'DELETE_SALES_RECORDS';
   // "Cancel the first one" doesn't start over.
   if (isCancel(request.utterance) && request.intentType !== 'DELETE_SALES_RECORDS') return restart(request);
   suspendRecord(request);

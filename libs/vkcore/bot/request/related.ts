@@ -103,6 +103,17 @@ export async function findNamedOwner(request: BotQueryRequest): Promise<void> {
   else request.botResource = botResource;
 }
 
+/** Makes a request refer to the records of the customer with this name. Returns false if no single customer has it. */
+export async function findCustomerOf(request: BotQueryRequest, name: string): Promise<boolean> {
+  const { resource, botResource } = request;
+  const customer = resource && !botResource?.context ? await findCustomer(name) : undefined;
+  const type = customer?._getResourceName();
+  if (!resource || !type || type === resource || !(await isRelated(resource, type)).hasRelationShip) return false;
+  const context = { resource: type, utterance: name };
+  Object.assign(request, { recordName: undefined, botResource: { resource, ...botResource, context } });
+  return true;
+}
+
 export async function getRelatedContext(resource: string, contextResource?: string): Promise<Row | undefined> {
   if (!contextResource) return undefined;
   if (!(await isRelated(resource, contextResource)).hasRelationShip) {

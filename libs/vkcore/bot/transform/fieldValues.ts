@@ -3,7 +3,7 @@ import type { EntityValue, FullMatch, IBotResponse } from '../contract/botRespon
 import { BotEntity } from '../contract/vocabulary.ts';
 import { type BotEntityMap, getEntityMapping } from '../language/entityMap.ts';
 import { BotLovProvider, matchLOVValue } from '../language/lovs.ts';
-import { singularOf } from '../language/phrases.ts';
+import { escapePattern, singularOf } from '../language/phrases.ts';
 
 const { VK_RECORD_NAME, VK_STANDARD_FIELDS, VK_STANDARD_OBJECT_ENTITY, FIELD_VALUE_ENTITY, STOPWORDS_ENTITY } =
   BotEntity;
@@ -27,22 +27,35 @@ function setMatches(answer: IBotResponse, entity: string, matches: readonly Full
 }
 
 /**
- * Returns the value in the user's word for the type, such as "prospects" for accounts. Undefined for words that mean all
- * records of the type.
+ * Returns the value in the user's word for the type, such as "prospects" for accounts. New records also have the value in
+ * "site visit" or "meeting". In searches, "meetings" means all records of the type.
  */
 async function findValueInType(
-  answer: IBotResponse,
+  { query, fullEntityMatches }: IBotResponse,
   resource: string,
   choices: readonly Choice[],
   map: BotEntityMap,
+  isNew: boolean,
 ): Promise<FullMatch | undefined> {
-  const match = answer.fullEntityMatches[VK_STANDARD_OBJECT_ENTITY]?.find(({ value }) => value === resource);
+  const match = fullEntityMatches[VK_STANDARD_OBJECT_ENTITY]?.find(({ value }) => value === resource);
   const word = match?.originalString.toLowerCase() ?? '';
-  if (!match || map.entitySynonyms?.[resource]?.includes(word)) return undefined;
+  if (!match || (!isNew && map.entitySynonyms?.[resource]?.includes(word))) return undefined;
+  // "The customer Nenagh Meats" can be a prospect, and "the team call" a meeting.
+  const isSingle =
+    singularOf(word) === word && /\b(?:the|my|our)\s+(?:\S+\s+){0,3}$/i.test(query.slice(0, match.beginOffset));
+  if (!isNew && isSingle) return undefined;
+  const [description] = (isNew && /[\p{L}-]+\s+$/u.exec(query.slice(0, match.beginOffset))) || [''];
   for (const { attribute } of choices) {
     const list = await BotLovProvider.getInstance().getLov(resource, attribute);
-    const entry = list.find(({ Meaning }) => String(Meaning).toLowerCase() === singularOf(word));
-    if (entry) return { ...match, entityName: FIELD_VALUE_ENTITY, value: { attribute, code: entry.LookupCode } };
+    for (const before of new Set([description, ''])) {
+      const text = `${before.toLowerCase()}${singularOf(word).replace(/ report$/, '')}`;
+      const entry = list.find(({ Meaning }) => String(Meaning).toLowerCase() === text);
+      if (!entry) continue;
+      const value = { attribute, code: entry.LookupCode };
+      const beginOffset = match.beginOffset - before.length;
+      const originalString = query.slice(beginOffset, match.endOffset);
+      return { ...match, entityName: FIELD_VALUE_ENTITY, value, beginOffset, originalString };
+    }
   }
   return undefined;
 }
@@ -52,6 +65,10 @@ const withoutSpaces = (text: unknown) =>
     .toLowerCase()
     .replace(/[\s-]+/g, '');
 const countWords = (text: unknown) => String(text).split(/[\s-]+/).length;
+
+/** Whether a text is the verb of a value. "Cancel that one" and "convert the lead" don't ask for records that already are. */
+const isVerbOf = (text: string, meaning: unknown): boolean =>
+  new RegExp(`^${escapePattern(text)}l?e?d$`, 'i').test(String(meaning));
 
 /**
  * Returns the code of the value that the text means. Allows misspelled values if `canBeMisspelled` is true. Names of
@@ -69,24 +86,27 @@ async function findCode(resource: string, attribute: string, text: string, canBe
   if (entry || !canBeMisspelled) return entry?.LookupCode;
   const code = await matchLOVValue(resource, text, attribute);
   const similarEntry = list.find(({ LookupCode }) => LookupCode === code);
-  return similarEntry && countWords(text) <= countWords(similarEntry.Meaning) ? code : undefined;
+  if (!similarEntry || isVerbOf(text, similarEntry.Meaning)) return undefined;
+  return countWords(text) <= countWords(similarEntry.Meaning) ? code : undefined;
 }
 
 /**
  * Finds field values that the service took for names, such as "lost" in "my lost deals" or "high" in "tasks with high
  * priority". Turns them into entities of their own. "Priority" is then no longer a field that the user asks about.
- * Ignores matches for which `isName` returns true.
+ * `isName` is only given for new records. Matches for which it returns true are ignored.
  */
 export async function recognizeFieldValues(
   answer: IBotResponse,
   resource: string,
   map: BotEntityMap,
-  isName: (match: FullMatch) => boolean = () => false,
+  isName?: (match: FullMatch) => boolean,
 ): Promise<void> {
-  const allNames = answer.fullEntityMatches[VK_RECORD_NAME] ?? [];
-  const names = allNames.filter((match) => !isName(match));
   const choices = await findChoices(resource, map);
-  const valueInType = await findValueInType(answer, resource, choices, map);
+  const valueInType = await findValueInType(answer, resource, choices, map, isName !== undefined);
+  const isInType = ({ beginOffset }: FullMatch) =>
+    valueInType !== undefined && valueInType.beginOffset <= beginOffset && beginOffset < valueInType.endOffset;
+  const allNames = (answer.fullEntityMatches[VK_RECORD_NAME] ?? []).filter((match) => !isInType(match));
+  const names = allNames.filter((match) => !isName?.(match));
   if (names.length === 0 && !valueInType) return;
   const spokenFields = answer.fullEntityMatches[VK_STANDARD_FIELDS] ?? [];
   const namedChoices = choices.filter(({ word }) => spokenFields.some(({ value }) => value === word));
@@ -125,7 +145,7 @@ export async function recognizeFieldValues(
     return found.some((value) => value !== undefined) ? parts : [name];
   };
   const values = valueInType ? [valueInType] : [];
-  const otherNames = allNames.filter(isName);
+  const otherNames = allNames.filter((match) => isName?.(match));
   for (const name of (await Promise.all(names.map(splitName))).flat()) {
     const { originalString: words, beginOffset } = name;
     const wholeValue = await findValue(typeof name.value === 'string' ? name.value : words, name);
@@ -151,6 +171,24 @@ export async function recognizeFieldValues(
       });
       rest = start ? rest.slice(start.length) : '';
       if (!rest) break;
+    }
+    // In "is the deal with Bandon Distillery won", the last word is a value.
+    const isQuestion = /^(?:is|are|was|were|has|have)\b/i.test(answer.query.trim());
+    const [end = '', lastWord = ''] = (isQuestion && /(?<=\p{Lu}.*)\s+(\p{Ll}+)$/u.exec(rest)) || [];
+    const lastValue = lastWord ? await findValue(lastWord, name) : undefined;
+    if (lastValue) {
+      const to = getOffset() + rest.length;
+      const from = to - lastWord.length;
+      const position = { originalString: lastWord, beginOffset: from, endOffset: to };
+      values.push({ ...name, entityName: FIELD_VALUE_ENTITY, value: lastValue, ...position });
+      otherNames.push({
+        ...name,
+        value: rest.slice(0, -end.length),
+        originalString: rest.slice(0, -end.length),
+        beginOffset: getOffset(),
+        endOffset: to - end.length,
+      });
+      continue;
     }
     if (rest) otherNames.push({ ...name, value: rest, originalString: rest, beginOffset: getOffset() });
   }

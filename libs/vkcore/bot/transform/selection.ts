@@ -157,9 +157,9 @@ export const withoutCommand = (utterance: string): string =>
 export const isSkip = (utterance: string): boolean =>
   /^(?:skip|leave (?:it )?(?:out|empty)|none)[.!]*$/i.test(utterance.trim());
 
-/** Whether the user wants to cancel. */
+/** Whether the user wants to cancel, also with a reason, as in "never mind, he's away". */
 export const isCancel = (utterance: string): boolean =>
-  /^(?:(?:oh|ah|er|hmm|no|nah|ok(?:ay)?|well|right|look|actually|wait|hang on|hold on|sorry|please|just|let['’]?s|thanks)\b[\s,.!–-]*)*(?:(?:cancel|forget(?: about)?|stop)(?: (?:it|that|this))?|call (?:it|that|this) off|never ?mind|restart|start (?:over|again)|(?:it )?does(?:n['’]?t| not) matter)(?:,? (?:so|then|now|for now|please|thanks|thank you))*[.!]*$/i.test(
+  /^(?:(?:oh|ah|er|hmm|no|nah|ok(?:ay)?|well|right|look|actually|wait|hang on|hold on|sorry|please|just|let['’]?s|thanks)\b[\s,.!–-]*)*(?:(?:cancel|forget(?: about)?|stop)(?: (?:it|that|this))?|call (?:it|that|this) off|never ?mind|restart|start (?:over|again)|(?:it )?does(?:n['’]?t| not) matter)(?:,? (?:so|then|now|for now|please|thanks|thank you))*(?:[,.;–-]+\s*(?:he|she|they|it|i|we)\b.*)?[.!]*$/i.test(
     utterance.trim(),
   );
 

@@ -212,7 +212,9 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
   const [requestedObject, ...others] = findObjects(entities);
   const context = others.find(({ resource }) => resource !== requestedObject?.resource);
   const newName = methods[intent ?? ''] === 'CREATE' ? findNewName(answer)?.value : undefined;
-  const names = textsOf(entities, VK_RECORD_NAME).filter((text) => text !== newName);
+  // In "push it to Monday and make it low priority", "low" doesn't identify the record.
+  const identifiers = methods[intent ?? ''] === 'UPDATE' ? beforeChange(entities, answer.query) : entities;
+  const names = textsOf(identifiers, VK_RECORD_NAME).filter((text) => text !== newName);
   // In "I'm heading to Cork, which accounts are there", the service can take other words for names, too. But in "call una
   // power at Tralee Cider", the first name is the person.
   const name = (isForPerson ? undefined : names.find((text) => /\p{Lu}/u.test(text))) ?? names[0];

@@ -5,7 +5,7 @@ import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { FullMatch, IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, matchesOf, valuesOf } from '../../language/entities.ts';
-import { hasWordStart } from '../../language/phrases.ts';
+import { hasWordStart, isSameName } from '../../language/phrases.ts';
 
 const {
   DATE_ENTITY,
@@ -13,6 +13,7 @@ const {
   DURATION_ENTITY,
   NUMBER_ENTITY,
   FIELD_VALUE_ENTITY,
+  VK_PRONOUNS,
   VK_RECORD_NAME,
   VK_STANDARD_OBJECT_ENTITY,
 } = BotEntity;
@@ -56,8 +57,16 @@ function hasDate(
   );
 }
 
+/** Whether a record belongs to a customer. */
+function hasCustomer(row: Row): boolean {
+  const relationships = row.getDefinition().getTypeDefinition().getRelationships();
+  return ['contacts', 'accounts'].some((type) => row.get(relationships.get(type)?.sourceKey ?? ''));
+}
+
 export function isInRecord(row: Row, spoken: SpokenValue): boolean {
   const { entity, words, value } = spoken;
+  // The text of a task contains the "him" in "ring him", but without a customer, it doesn't say who that is.
+  if (entity === VK_PRONOUNS) return hasCustomer(row);
   const values = Object.values(row.currentValues);
   const texts = values.filter((each) => typeof each === 'string');
   const text = texts.filter((each) => Number.isNaN(toInstant(each))).join('\n');
@@ -135,6 +144,25 @@ function joinWords(values: readonly PlacedValue[], query: string): readonly Spok
 }
 
 /**
+ * Whether a record only contains a word because it's also part of another name. In "a customer Bantry Bay Foods in Bantry",
+ * the town isn't stored.
+ */
+function isOnlyInName(row: Row, { entity, words }: PlacedValue, values: readonly PlacedValue[]): boolean {
+  const longerNames = values.filter((other) => other.words.length > words.length && hasWordStart(other.words, words));
+  if (entity !== VK_RECORD_NAME || longerNames.length === 0) return false;
+  const texts = Object.values(row.currentValues).filter((value) => typeof value === 'string');
+  const found = texts.filter((text) => hasWordStart(text, words));
+  return found.length > 0 && found.every((text) => longerNames.some((name) => isSameName(name.words, text)));
+}
+
+/** Returns "in Bantry" for "Bantry", so that the words differ from the name in the record. */
+function withPreposition(value: PlacedValue, query: string): PlacedValue {
+  const [preposition = ''] = /\p{L}+\s+$/u.exec(query.slice(0, value.from)) ?? [];
+  const words = preposition + value.words;
+  return { ...value, words, value: words, from: value.from - preposition.length };
+}
+
+/**
  * Finds requested values that the record doesn't contain, so that the answer can mention them. `request` is the request
  * for a new record, undefined for a change. `isReply` is true for corrections of a new record.
  */
@@ -147,8 +175,10 @@ export function findIgnoredValues(
   const { resource, utterance } = request?.botResource?.context ?? {};
   // The name by which a related record was found can be misspelled.
   const isFound = (words: string) => resource !== undefined && words === utterance;
-  const ignoredValues = readSpokenValues(answer, request !== undefined, isReply).filter(
-    (spoken) => !isFound(spoken.words) && !isInRecord(row, spoken),
-  );
+  const spokenValues = readSpokenValues(answer, request !== undefined, isReply);
+  const ignoredValues = spokenValues.flatMap((spoken) => {
+    if (isOnlyInName(row, spoken, spokenValues)) return [withPreposition(spoken, answer.query)];
+    return isFound(spoken.words) || isInRecord(row, spoken) ? [] : [spoken];
+  });
   return joinWords(ignoredValues, answer.query);
 }

@@ -31,7 +31,7 @@ export function nameMeeting(row: Row, answer: IBotResponse, fieldFor: FindField)
 
 /** Matches the beginning of sentences about the customer or a value, which aren't names. */
 export const sentencePattern =
-  /^(?:he|she|they|we|i|it|there|who|wants?|needs?|looking|interested|should|must|will|is|are|was|has|have|asked|something|maybe|probably|contact|mobile|phone|email|also|and|but|so|called|named)\b/i;
+  /^(?:he|she|they|we|i|it|there|who|wants?|needs?|looking|interested|should|must|will|is|are|was|has|have|asked|something|maybe|probably|contact|mobile|phone|email|also|and|but|so|called|named|met|saw|spoke|talked|heard|gave|referred)\b/i;
 
 const particles = 'ó|ní|nic|mac|uí|de|del|della|van|von|der|den|la';
 /** Separates first names from surnames such as "Ó Sé" or "van der Berg". */

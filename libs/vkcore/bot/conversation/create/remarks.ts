@@ -13,9 +13,11 @@ const {
   TIME_ENTITY,
   NUMBER_ENTITY,
   FIELD_VALUE_ENTITY,
+  VK_PRONOUNS,
   VK_RECORD_NAME,
   VK_STANDARD_FIELDS,
   VK_STANDARD_OBJECT_ENTITY,
+  STOPWORDS_ENTITY,
 } = BotEntity;
 
 /** Types of records with a duration. */
@@ -159,7 +161,10 @@ export function findRemarks(row: Row, answer: IBotResponse): readonly Remark[] {
   );
   const length = meetingTypes.includes(row._getResourceName()) ? lengthPattern.exec(query) : null;
   const lengths = length ? [{ beginOffset: length.index, endOffset: length.index + length[0].length }] : [];
-  const fields = matchesOf(entities, VK_STANDARD_FIELDS);
+  // The analysis turns the field in "proposal stage" into a stopword.
+  const fields = matchesOf(entities, VK_STANDARD_FIELDS, STOPWORDS_ENTITY).filter(
+    ({ entityName }) => entityName === VK_STANDARD_FIELDS,
+  );
   const texts = Object.values(row.currentValues).filter((value) => typeof value === 'string');
   const recordText = texts.join('\n');
   const findMissing = (part: Part): readonly Part[] => {
@@ -192,15 +197,20 @@ export function findRemarks(row: Row, answer: IBotResponse): readonly Remark[] {
 /** Matches words for a day that was mentioned before, as in "stick in a visit then at 2". */
 const earlierDayPattern = /\bthen(?= at\b|[\s.!]*$)|\b(?:that|the same) (?:day|morning|afternoon|evening)\b/i;
 
+/** Matches a text that begins with somebody whom only the conversation could identify, as in "remind me to ring him". */
+const unnamedPersonPattern = /(?:\bto|:)\s+\p{L}+ (him|her|them)(?=[\s.!]|$)/iu;
+
 /** Finds everything in a request for a new record that the record doesn't contain, so that the answer can mention it. */
 export function findOmissions(row: Row, answer: IBotResponse, request: BotQueryRequest): readonly SpokenValue[] {
   const remarks = findRemarks(row, answer);
   const days = matchesOf(constructBotEntities(answer, true), DATE_ENTITY, DURATION_ENTITY);
   const isMeeting = meetingTypes.includes(row._getResourceName());
   const [earlierDay] = (isMeeting && days.length === 0 && earlierDayPattern.exec(answer.query)) || [];
+  const [, person] = unnamedPersonPattern.exec(answer.query) ?? [];
   const otherWords = remarks.reduce((rest, { from, to }) => withoutWords(rest, from, to), answer);
   return [
     ...(earlierDay ? [{ entity: VK_RECORD_NAME, words: earlierDay, value: earlierDay }] : []),
+    ...(person ? [{ entity: VK_PRONOUNS, words: person, value: person }] : []),
     ...findIgnoredValues(row, otherWords, request).filter(
       ({ entity, words }) => entity !== VK_RECORD_NAME || describesSomething(words),
     ),

@@ -58,6 +58,9 @@ async function findByCondition(
   return condition && [condition.id, condition.value];
 }
 
+/** Matches the second change in "push it to Monday and make it low priority". */
+const nextChangePattern = /\s+and (?:make|set|mark|move|push|change) (?:it|this|that)\b/gi;
+
 /** Separates the changes in "change the amount to 50k and the stage to proposal". */
 function splitChanges(answer: IBotResponse): readonly IBotResponse[] {
   const { query } = answer;
@@ -67,6 +70,7 @@ function splitChanges(answer: IBotResponse): readonly IBotResponse[] {
       return connection && /^ to\b/i.test(query.slice(endOffset)) ? [beginOffset - connection.length] : [];
     },
   );
+  starts.push(...[...query.matchAll(nextChangePattern)].map(({ index }) => index));
   const limits = [0, ...starts.sort((one, other) => one - other), query.length];
   return limits.slice(1).map((to, index) => {
     const from = limits[index] ?? 0;

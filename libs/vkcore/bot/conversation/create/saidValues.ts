@@ -42,7 +42,7 @@ const lengthAfterAbout = `about\\s+(?:${count})(?: and a half)?[- ]?(?:min(?:ute
  * about two hours".
  */
 const freeTextPattern = new RegExp(
-  `(?:\\b(?:(?<!\\b(?:visit|trip|wants)\\s|\\b(?:quarter|five|ten|twenty|minutes)\\s(?=to (?:\\d|${numberNames.join('|')})))to(?!\\s+(?:(?:half|quarter)(?: past| to)? (?:\\d|${numberNames.join('|')})|\\d{1,2}(?:[:.]\\d\\d)?\\s*(?:[ap]\\.?m\\b|o['’]?clock|h\\b|hours?\\b|$|\\s(?:on|about|regarding|re|with|today|tomorrow)\\b)|noon\\b|remember to\\b|(?<=\\b(?:want|like|need|love|wish|going|have) to\\s+)(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\\b))|(?!${lengthAfterAbout})about|(?<!['’])re|regarding|subject(?: is)?:?|called|named|titled|entitled|saying|that says|(?<=\\bremind me\\b.*)that)|(?<=[\\p{L}\\d]):)\\s+(.{3,})$`,
+  `(?:\\b(?:(?<!\\b(?:visit|trip|wants)\\s|\\b(?:quarter|five|ten|twenty|minutes)\\s(?=to (?:\\d|${numberNames.join('|')})))to(?!\\s+(?:(?:half|quarter)(?: past| to)? (?:\\d|${numberNames.join('|')})|\\d{1,2}(?:[:.]\\d\\d)?\\s*(?:[ap]\\.?m\\b|o['’]?clock|h\\b|hours?\\b|$|,|\\s(?:on|about|regarding|re|with|today|tomorrow)\\b)|noon\\b|remember to\\b|(?<=\\b(?:want|like|need|love|wish|going|have) to\\s+)(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\\b))|(?!${lengthAfterAbout})about|(?<!['’])re|regarding|subject(?: is)?:?|called|named|titled|entitled|saying|that says|(?<=\\bremind me\\b.*)that)|(?<=[\\p{L}\\d]):)\\s+(.{3,})$`,
   'isu',
 );
 
@@ -180,9 +180,13 @@ function readOwnText(row: Row, answer: IBotResponse, fieldFor: FindField): strin
   const subject = readSubject(answer, isTask, fieldFor('Description') !== undefined);
   const isContext = subject !== undefined && /^(?:it|this|that|him|her|them)$/i.test(subject);
   const contextRow = isContext ? BotContextManager.getInstance().getContextRow() : undefined;
-  if (subject) return contextRow?.getPrimaryDisplayAttributeName() || subject;
+  // "Call report for Ronan: he'll sign" has no subject, only a description.
+  const isReport = row._getResourceName() === 'callReports';
+  if (subject && !(isReport && sentencePattern.test(subject))) {
+    return contextRow?.getPrimaryDisplayAttributeName() || subject;
+  }
   const topic = isTask ? undefined : readTopic(answer);
-  const [remark] = row._getResourceName() === 'callReports' ? [] : findRemarks(row, answer);
+  const [remark] = isReport ? [] : findRemarks(row, answer);
   if (topic || !remark || sentencePattern.test(remark.text)) return topic;
   // In "a meeting with Aoife, bring the drawings", the remark doesn't describe the meeting.
   const typeEnd = findRequest(row, answer)?.endOffset ?? 0;
@@ -259,8 +263,9 @@ async function fillMainValues(row: Row, answer: IBotResponse, hasField: HasField
     .filter((part, index) =>
       index === 0 ? !customers.includes(part) : !customers.some((customer) => hasWordStart(customer, part)),
     );
-  // In "Mary Moran, buyer", only the first part is a person's name.
-  const ownName = (lastNameField ? newName?.slice(0, 1) : newName)?.join(', ').trim();
+  // In "Mary Moran, buyer" and "Carbery Cheese, Drinagh", only the first part is the name. "Byrne, Moran & Sons" has two.
+  const isFirm = newName?.slice(1).some((part) => /&|\band\b|^(?:ltd|inc|llc|gmbh)\b/i.test(part));
+  const ownName = (isFirm && !lastNameField ? newName : newName?.slice(0, 1))?.join(', ').trim();
   const isForCustomer = !lastNameField && fieldFor('Account') !== undefined;
   const name = isForCustomer
     ? findTitle(row, answer, fieldFor)
@@ -506,14 +511,16 @@ export async function readNewDates(
   const shifted = previousMoment && shiftDate(previousMoment, answer.query);
   const newMoment = readMoment(newValue, previousMoment);
   const moment = shifted ?? (newMoment && keepWeek(newMoment, newValue, previousMoment));
-  const length = end && previousMoment && /\bmake (?:it|this|that)\b/i.test(answer.query) && readLength(answer.query);
+  const isLength = /\bmake .*\blong[\s.!]*$/i.test(answer.query);
+  const changesLength = isLength || /\bmake (?:it|this|that)\b/i.test(answer.query);
+  const length = end && previousMoment && changesLength && readLength(answer.query);
   const [extension] = /\b(?:longer|shorter)\b/i.exec(answer.query) ?? [];
   const extraLength = readLength(answer.query);
   if (end && extension && extraLength) {
     const newEnd = toInstant(row.get(end)) + (extension.toLowerCase() === 'longer' ? extraLength : -extraLength);
     return newEnd > previous ? { [end]: formatInstant(new Date(newEnd)) } : {};
   }
-  if (!moment && length) return { [end]: formatInstant(new Date(previousMoment.getTime() + length)) };
+  if ((!moment || isLength) && length) return { [end]: formatInstant(new Date(previousMoment.getTime() + length)) };
   if (!moment) return {};
   if (!start) {
     const isSameDay = previousMoment && formatDate(moment) === formatDate(previousMoment);
