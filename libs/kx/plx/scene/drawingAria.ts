@@ -43,15 +43,14 @@ export class DrawingAria {
     this.#hasNewId = !element.id;
     if (this.#hasNewId) element.id = newActiveId(node);
     node.applyAriaProperties();
-    if (this.#element.getAttribute('role') === 'application') {
-      this.#element.setAttribute('aria-activedescendant', element.id);
-    }
+    this.update();
   }
 
-  /** Call this after the drawing has changed. The active element may have been removed. */
+  /** Call this after the drawing has changed. The active element may have left the drawing, or returned to it. */
   update(): void {
-    if (!this.#active || this.#element.contains(this.#active)) return;
-    this.#active = undefined;
-    this.#element.removeAttribute('aria-activedescendant');
+    const element = this.#active;
+    if (!element) return;
+    const isReported = this.#element.getAttribute('role') === 'application' && this.#element.contains(element);
+    setAttribute(this.#element, 'aria-activedescendant', isReported ? element.id : undefined);
   }
 }

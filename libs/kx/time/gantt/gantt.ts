@@ -302,6 +302,7 @@ export class Gantt extends GanttPane {
       _referenceObjects: { referenceObjects, defaultStyleClass: getStyleClass('referenceLine') },
     });
     if (kind !== 'translate') this.EventManager.getDrag()?.render();
+    this.getCtx().updateActiveElement();
   }
 
   #updateLayout(): void {

@@ -201,6 +201,15 @@ it('removes the hover effect when the item leaves the view', () => {
   expect([itemOf('a')?.isDrawn(), countHovered()]).toEqual([true, 0]);
 });
 
+it('reports no active item to screen readers while that item is outside the view', () => {
+  show([event('a', 2), event('b', 7)], { viewportEnd: day(4) });
+  drawing.context.setActiveElement(itemOf('a')?.getNode() ?? expect.unreachable());
+  const isReported = () => drawing.host.hasAttribute('aria-activedescendant');
+  expect(isReported()).toBe(true);
+  timeline.panBy(2 * WIDTH, 0);
+  expect(isReported()).toBe(false);
+});
+
 it('shows no more selected items than the selection mode allows', () => {
   const items = [event('a', 2), event('b', 5)];
   const showSelected = (selectionMode: 'none' | 'single' | 'multiple') => {

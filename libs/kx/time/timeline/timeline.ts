@@ -241,6 +241,7 @@ export class Timeline extends TimelinePane {
     this.#scrollbars.showViewport(viewStart, viewEnd);
     this.#overview.showViewport(viewStart, viewEnd);
     this.#arrows.checkDisabled();
+    this.getCtx().updateActiveElement();
   }
 
   #handleMarkerEvent({ subtype, itemId, isMultiSelect = false }: Extract<ComponentEvent, { type: 'timeline' }>): void {
