@@ -10,6 +10,7 @@ import { announce } from '../../shell/accessibility.ts';
 import { keepFocusInLists } from '../../shell/focusPlace.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
+import { readPendingChanges } from '../../templates/pendingChanges.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { type ChangeAction, describeWaitingChange, type WaitingChange } from './waitingChange.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
@@ -110,7 +111,11 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     }
     const title = say('pendingSync.CANCEL_SYNC_ALL');
     const message = say('pendingSync.CANCEL_ALL_CONFIRMATION');
-    this.#askToDiscard(title, message, 'pendingSync.CONFIRM_CANCEL_YES_ALL', () => void this.#cancel(this.#seqNos));
+    this.#askToDiscard(title, message, 'pendingSync.CONFIRM_CANCEL_YES_ALL', () => {
+      // Includes entries that this page doesn't show.
+      const queue = state.store.getState().ptq.transactions?.data ?? [];
+      void this.#cancel(queue.map(({ seqNo }) => seqNo));
+    });
   }
 
   readonly toggleCardContextualActions = (event: Event, { data: card }: CardContext): void => {
@@ -141,12 +146,8 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     card.expandCard.value = !card.expandCard.peek();
   };
 
-  get #seqNos(): readonly number[] {
-    return this.ptqData.peek().map(({ seqNo }) => seqNo);
-  }
-
   #showQueue(): void {
-    const queue = state.store.getState().ptq.transactions?.data;
+    const queue = readPendingChanges();
     this.ptqData.value = (queue ?? []).map(describeWaitingChange);
     if (queue) this.#isQueueRead.value = true;
     requestAnimationFrame(() => this.#checkForViewMore());

@@ -8,6 +8,7 @@ import { getNavigationTracker } from '../../../navigation/navigationTracker.ts';
 import { followNetwork } from '../../../shell/followNetwork.ts';
 import { callPageElement } from '../../../shell/pageElements.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
+import { readPendingChanges } from '../../../templates/pendingChanges.ts';
 import type { NavigationItem } from '../../../userAccess/navigatorItems.ts';
 import { Constants } from '../../../vocabulary/index.ts';
 import { consumeTap, emitEvent } from '../shared/elementEvents.ts';
@@ -74,7 +75,7 @@ export class navigationStripViewModel implements ViewModel<Properties> {
 
   connected(): void {
     const readQueue = () => {
-      this.ptqDataLength.value = state.store.getState().ptq.transactions?.data?.length ?? 0;
+      this.ptqDataLength.value = readPendingChanges()?.length ?? 0;
     };
     const readNetwork = () => {
       this.isOffline.value = util.Utility.isOffline();

@@ -7,6 +7,7 @@ import { followNetwork } from '../../../shell/followNetwork.ts';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { EVENTS, triggerEvent } from '../../../shell/lifeCycleEvents.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
+import { readPendingChanges } from '../../../templates/pendingChanges.ts';
 import { Constants } from '../../../vocabulary/index.ts';
 import { BannerSpace } from './bannerSpace.ts';
 import { LossAlert } from './lossAlert.ts';
@@ -14,10 +15,7 @@ import { LossAlert } from './lossAlert.ts';
 /** Interval at which the text about the last sync is updated, in milliseconds. */
 const refreshInterval = 120_000;
 
-/** Returns the queue of pending changes. The store calls it "ptq", for "pending transaction queue". */
-const readQueue = () => state.store.getState().ptq.transactions?.data ?? [];
-
-const isRefused = ({ transactionStatus }: ReturnType<typeof readQueue>[number]) =>
+const isRefused = ({ transactionStatus }: NonNullable<ReturnType<typeof readPendingChanges>>[number]) =>
   Constants.PTQTXN_REFUSED.includes(transactionStatus);
 
 export class syncBannerViewModel implements ViewModel {
@@ -108,7 +106,7 @@ export class syncBannerViewModel implements ViewModel {
   _getPtqData(): void {
     if (state.store.getState().ptq.transactions?.isLoading !== false) return;
     this._handleNetworkStatusChange();
-    const queue = readQueue();
+    const queue = readPendingChanges() ?? [];
     const failures = queue.filter(isRefused).length;
     if (failures > this.ptqFailedDataLength.peek()) this.bannerDismissed.value = false;
     this.ptqDataLength.value = queue.length;
@@ -139,7 +137,7 @@ export class syncBannerViewModel implements ViewModel {
   }
 
   _processReconnectedBanner(): void {
-    const queue = readQueue();
+    const queue = readPendingChanges() ?? [];
     this.totalRecordsToSync = queue.length;
     this.syncProgressValue.value = 0;
     this.showReconnectedBanner.value = !queue.every(isRefused);
@@ -152,7 +150,7 @@ export class syncBannerViewModel implements ViewModel {
     if (!time) return;
     const refresh = () => {
       // Users would think that "Synced now" includes changes that are still pending.
-      const isMisleading = Date.now() - time.getTime() < 60_000 && readQueue().length > 0;
+      const isMisleading = Date.now() - time.getTime() < 60_000 && Boolean(readPendingChanges()?.length);
       const text = FormattingService.getInstance().formatDateTimeRelatively(time.toISOString());
       this.ptqLastProcessedInfo.value = isMisleading ? null : text;
     };
