@@ -197,6 +197,30 @@ const updateCopiedNames = (resource: string): UpdateOthers => {
   };
 };
 
+/** Copies a contact's name and email address to the account and the activities that have it as their contact. */
+const updateContactCopies: UpdateOthers = ({ before, after }, find) => {
+  const { PartyId, ContactName = null, EmailAddress = null } = { ...before, ...after };
+  if (!before || (after && after.ContactName === before.ContactName && after.EmailAddress === before.EmailAddress))
+    return;
+  const [accounts, activities] = ['accounts', 'activities'].map(find);
+  for (const account of accounts?.all.filter((each) => each.PrimaryContactPartyId === PartyId) ?? []) {
+    const [name, email] = after ? [ContactName, EmailAddress] : [null, null];
+    accounts?.storeDerived(account, {
+      PrimaryContactName: name,
+      PrimaryContactEmail: email,
+      ...(!after && { PrimaryContactPartyId: null }),
+    });
+  }
+  for (const activity of activities?.all ?? []) {
+    const people = activities?.getItems(activity, 'ActivityContact') ?? [];
+    if (!people.some(({ ContactId }) => ContactId === PartyId)) continue;
+    const ActivityContact = people.map((person) =>
+      person.ContactId === PartyId ? { ...person, ContactEmail: EmailAddress } : person,
+    );
+    activities?.storeDerived(activity, { ActivityContact });
+  }
+};
+
 const inOrder =
   (...updates: readonly UpdateOthers[]): UpdateOthers =>
   (write, find) => {
@@ -206,7 +230,7 @@ const inOrder =
 /** Changes that a write causes in other records, by the written resource. */
 export const consequences: Readonly<Record<string, UpdateOthers>> = {
   accounts: inOrder(updateMainAddress('accounts'), updateCopiedNames('accounts')),
-  contacts: inOrder(updateMainAddress('contacts'), updateCopiedNames('contacts')),
+  contacts: inOrder(updateMainAddress('contacts'), updateCopiedNames('contacts'), updateContactCopies),
   leads: updateCopiedNames('leads'),
   activities(write, find) {
     const current = updateParticipants(write, find);

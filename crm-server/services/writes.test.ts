@@ -131,6 +131,12 @@ test('records contain the current names of people and of the records that they r
   expect((await call('POST', people, { PERPartyId: body.PartyId })).body.PartyName).toBe('Ada Daw');
   await call('PATCH', `${recordsPath}/contacts/${body.PartyId}`, { PersonLastName: 'Finch' });
   expect((await call('GET', people)).body.items).toMatchObject([{ PartyName: 'Ada Finch' }]);
+  const mainContact = `${recordsPath}/contacts/${customer?.PrimaryContactPartyId}`;
+  const getAccount = async () => (await call('GET', ballymorePath)).body;
+  await call('PATCH', mainContact, { PersonLastName: 'Wren', EmailAddress: 'w@rook.example' });
+  expect(await getAccount()).toMatchObject({ PrimaryContactName: 'Aoife Wren', PrimaryContactEmail: 'w@rook.example' });
+  await call('DELETE', mainContact);
+  expect(await getAccount()).toMatchObject({ PrimaryContactPartyId: null, PrimaryContactName: null });
 });
 
 test("changing a deal's main contact marks it in the list of contacts, and the other way around", async () => {
