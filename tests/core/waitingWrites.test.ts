@@ -708,27 +708,6 @@ test('discarding a new note whose answer was lost keeps what the user has typed 
   expect([await readQueue(), notes.at(-1)]).toMatchObject([[], { NoteTxt: 'Qg==' }]);
 });
 
-test('discarding an edit of a new note whose answer was lost restores the text that the server had before', async () => {
-  const { server, phone } = await start();
-  const row = await openAccount();
-  const index = row.addNewChildRow('Note');
-  const write = async (NoteTxt: string) => {
-    phone.network.goOffline();
-    Object.assign(row.getChildRow('Note', index) ?? {}, { NoteTxt });
-    await change(row, {});
-    phone.network.goOnline();
-    await send();
-  };
-  await write('QQ==');
-  server.fail({ on: `* ${restPath}`, drop: 'after the work' });
-  await write('Qg==');
-  const [entry] = await (await database()).getPendingTransactionQ();
-  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
-  await send();
-  const notes: readonly object[] = Object((await openAccount()).get('Note')).items;
-  expect([await readQueue(), notes.at(-1)]).toMatchObject([[], { NoteTxt: 'QQ==' }]);
-});
-
 test('after a lost answer, discarding first the conflicting values and then the rest also removes a new note', async () => {
   const { server } = await start(CONFLICT_RESOLUTION_POLICY);
   const row = await openAccount();

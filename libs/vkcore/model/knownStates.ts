@@ -1,6 +1,6 @@
 import { type ChangeTree, type ItemChange, isChildChange } from '../util/changes.ts';
 import { isSameKey } from '../util/keys.ts';
-import { isChildCollection, type RecordValues } from '../util/values.ts';
+import { isChildCollection, isSameServerValue, type RecordValues } from '../util/values.ts';
 import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 
 /**
@@ -26,6 +26,47 @@ export function pickKnownStates(states: KnownStates, changes: ChangeTree, type: 
     return Object.fromEntries(values);
   });
   return withoutDuplicates(picked);
+}
+
+/** Compares values as text. Servers may send numbers as text, and empty text for missing values. */
+export const isSameValue = (one: unknown, other: unknown) => toText(one) === toText(other);
+
+const toText = (value: unknown) => (typeof value === 'object' && value ? JSON.stringify(value) : String(value ?? ''));
+
+/**
+ * Whether the user has seen or written the value. The first state was read from the server, and must match exactly. The
+ * user wrote the later ones, so the server may have reformatted them.
+ */
+export function isKnown(name: string, value: unknown, known: KnownStates): boolean {
+  const isIn = (state: RecordValues, index: number) =>
+    name in state && (isSameValue(value, state[name]) || (index > 0 && isSameServerValue(value, state[name])));
+  return known.some(isIn) || (isSameValue(value, undefined) && !known.some((state) => name in state));
+}
+
+/** Returns the values of the server's record that are in the states, and that the user knows. */
+function pickKnownValues(record: RecordValues, states: KnownStates, type: ItemType): RecordValues {
+  const values = Object.entries(record).flatMap(([name, value]): [string, unknown][] => {
+    if (!states.some((state) => name in state)) return [];
+    const itemType = type.children.get(name);
+    if (!itemType || !isChildCollection(value)) return isKnown(name, value, states) ? [[name, value]] : [];
+    const items = value.items.map((item) => {
+      const isSame = (other: RecordValues) => isSameKey(item[itemType.primaryKey], other[itemType.primaryKey]);
+      const itemStates = states.map((state) => itemsOf(state[name]).find(isSame) ?? {});
+      return pickKnownValues(item, itemStates, itemType);
+    });
+    return [[name, { items: items.filter((item) => Object.keys(item).length > 0) }]];
+  });
+  return Object.fromEntries(values);
+}
+
+/**
+ * Makes the first state contain what the server has now, as far as the user knows it. The states may come from a form
+ * that was opened before the last save.
+ */
+export function renewFirstState(states: KnownStates, record: RecordValues, type: ItemType): KnownStates {
+  const [first, ...others] = states;
+  if (!first) return states;
+  return withoutDuplicates([withState(first, pickKnownValues(record, states, type), type), ...others, first]);
 }
 
 export const withoutDuplicates = (states: KnownStates): KnownStates => [

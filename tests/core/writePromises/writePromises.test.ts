@@ -16,6 +16,7 @@ const sequences = [
   'edit > lose the answer > discard > discard',
   'edit > lose the answer > edit > lose the answer',
   'edit > save > edit > replay',
+  'edit > save > replay > edit again > lose the answer > discard',
   'edit > save > read a lagging list > edit',
   'colleague writes > read > edit again',
 ];

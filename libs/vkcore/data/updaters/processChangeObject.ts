@@ -1,5 +1,5 @@
 import { records } from '../../constants/records.ts';
-import type { KnownStates } from '../../model/knownStates.ts';
+import { isKnown, isSameValue, type KnownStates } from '../../model/knownStates.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import {
   type Change,
@@ -167,8 +167,8 @@ function judge(name: string, change: FieldChange, { known, server, isConfirmed }
   // The server's answer doesn't include this attribute.
   if (!Object.hasOwn(server, name)) return 'send';
   const [value, newValue] = [server[name], getNewValue(change)];
-  if (isSame(value, newValue)) return 'already saved';
-  const isIn = (state: RecordValues, each: unknown) => name in state && isSame(state[name], each);
+  if (isSameValue(value, newValue)) return 'already saved';
+  const isIn = (state: RecordValues, each: unknown) => name in state && isSameValue(state[name], each);
   // The server still has an earlier value, even if it's similar to the new one.
   if (!isConfirmed && known.some((state) => isIn(state, value))) return 'send';
   const wasWritten = known.slice(1).some((state) => isIn(state, newValue));
@@ -176,22 +176,7 @@ function judge(name: string, change: FieldChange, { known, server, isConfirmed }
   return isKnown(name, value, known) ? 'send' : 'conflict';
 }
 
-/**
- * The first state was read from the server, and must match exactly. The user wrote the later ones, so the server may
- * have reformatted them.
- */
-function isKnown(name: string, value: unknown, known: KnownStates): boolean {
-  const isIn = (state: RecordValues, index: number) =>
-    name in state && (isSame(value, state[name]) || (index > 0 && isSameServerValue(value, state[name])));
-  return known.some(isIn) || (isSame(value, undefined) && !known.some((state) => name in state));
-}
-
 const isNotEmpty = (state: RecordValues) => Object.keys(state).length > 0;
-
-/** Compares values as text. Servers may send numbers as text, and empty text for missing values. */
-const isSame = (one: unknown, other: unknown) => toText(one) === toText(other);
-
-const toText = (value: unknown) => (typeof value === 'object' && value ? JSON.stringify(value) : String(value ?? ''));
 
 /** `isComplete` is false if the server may have sent only the first page. */
 function toItems(collection: unknown) {

@@ -2,7 +2,7 @@ import type { SqlTransaction } from 'platform';
 import { Constants } from '../../constants/index.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { type KnownStates, toWrittenState, withoutDuplicates } from '../../model/knownStates.ts';
+import { type KnownStates, renewFirstState, toWrittenState, withoutDuplicates } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import type { ChangeTree } from '../../util/changes.ts';
@@ -140,6 +140,8 @@ export class LocalWrites {
   ): Promise<void> {
     if (entry.getChanges()) {
       const queuedEntries = await this.queue._getPendingTransactionQForObjects(tx, [objectId]);
+      // Discarding the write must restore what the server had before it, and not what it had before earlier saves.
+      if (queuedEntries.length === 0) entry.base = renewFirstState(entry.base, payload ?? {}, type);
       // The user may have opened the row before these writes were queued on another screen. They must not count as
       // conflicts.
       const writtenStates = queuedEntries.map((each) => toWrittenState(each.getChanges() ?? {}, type));
