@@ -208,3 +208,19 @@ it('submits a new record with Enter, even if the user has clicked into its row',
   expect(events).toEqual([false]);
   expect(document.activeElement).toHaveProperty('value', '');
 });
+
+it('keeps the focus on the check box of a row that moves out of the view', async () => {
+  const rows = observableArray(Array.from({ length: 100 }, (_, people) => ({ id: `Town ${people}`, people })));
+  const renderer = ({ data }: CellContext) => Object.assign(document.createElement('b'), { textContent: String(data) });
+  const table = await showTable(page, {
+    data: new ArrayDataProvider(rows, { keyAttributes: 'id' }),
+    selectionMode: { row: 'multiple' },
+    columns: [{ headerText: 'Town', field: 'id', renderer }],
+  });
+  await press(table, '{ArrowDown}{F2}');
+  const [first = expect.unreachable(), ...others] = rows.value;
+  rows.value = [...others, first];
+  await page.settle();
+  const { activeElement } = document;
+  expect([activeElement?.localName, activeElement?.closest('tr')?.textContent]).toEqual(['input', 'Town 0']);
+});

@@ -22,7 +22,7 @@ export function makeSelector(host: TableHost, className: string, label: string, 
 
 /**
  * The check boxes at the start of the rows. Creating one takes longer than all other cells of its row, so only visible
- * rows get one.
+ * rows get one, and the active row, where keys can reach it.
  */
 export class RowBoxes {
   readonly #batchedRefresh: BatchedRefresh;
@@ -49,11 +49,13 @@ export class RowBoxes {
     if (this.host.hasSelectorColumn) this.#batchedRefresh.request();
   }
 
-  /** Creates missing check boxes of visible rows, and updates existing ones. */
+  /** Creates missing check boxes of visible rows and the active one, and updates existing ones. */
   show(): void {
-    const { hasSelectorColumn, tasks, parts } = this.host;
+    const { hasSelectorColumn, tasks, parts, rows } = this.host;
     if (!hasSelectorColumn) return;
-    const rowsWithNewBox = this.#rowsInView.filter((row) => this.#showIn(row));
+    const { current } = parts.active;
+    const activeRow = current?.type === 'row' ? rows.at(current.index) : undefined;
+    const rowsWithNewBox = [...this.#rowsInView, ...(activeRow ? [activeRow] : [])].filter((row) => this.#showIn(row));
     if (rowsWithNewBox.length > 0) void tasks.run('making check boxes', () => parts.body.finish(rowsWithNewBox));
   }
 
