@@ -158,3 +158,20 @@ test("moving an opportunity to another account removes the previous account's co
   const saved = await scripting.CommitProcessor.getInstance().commitRow('opportunities', row);
   expect(saved.getChildRowCount('OpportunityContact')).toBe(0);
 });
+
+test('moving a visit to another account removes the opportunity of the previous account', async () => {
+  const objectName = 'appointments';
+  const { rows: deals } = await new services.DataManager().searchLocal('', ['opportunities']);
+  const deal = deals.find((each) => each.get('TargetPartyId'));
+  const account = deal?.get('TargetPartyId');
+  const row = await find(objectName, { AccountId: account });
+  const moveTo = async (key: unknown) => {
+    row.put('AccountId', key);
+    await store.dispatch(actions.fieldValueChange('form', { objectName }, 'AccountName', row));
+    return row.get('OpportunityId');
+  };
+  const opportunity = row.get('OpportunityId');
+  expect(opportunity).toBeTruthy();
+  expect(await moveTo(deals.find((each) => each.get('TargetPartyId') !== account)?.get('TargetPartyId'))).toBeNull();
+  expect(await moveTo(account)).toBe(opportunity);
+});

@@ -1,6 +1,7 @@
 import type { ObjectType } from '../authoring/objectType.ts';
 import { appointments } from '../objects/appointments.ts';
 import { callReports } from '../objects/callReports.ts';
+import { contacts } from '../objects/contacts.ts';
 import { contactDetails, leads } from '../objects/leads.ts';
 import { opportunities } from '../objects/opportunities.ts';
 import { tasks } from '../objects/tasks.ts';
@@ -9,35 +10,43 @@ import type { StandardScript } from './standardScript.ts';
 /** Attributes that contain the key and the name of another record. */
 type Reference = readonly [key: string, name: string];
 
+/** Reference to a record that belongs to an account, such as a contact. */
+interface Dependent {
+  readonly type: ObjectType;
+  /** Attribute of that record with the key of its account. */
+  readonly account: string;
+  readonly reference: Reference;
+}
+
 /**
- * Removes the contact when the user chooses an account for which that contact doesn't work. Restores it when the user
- * chooses the previous account again.
+ * Removes the contact, opportunity or lead when the user chooses an account to which it doesn't belong. Restores it when
+ * the user chooses the previous account again.
  */
-const followAccount = (type: ObjectType, account: Reference, contact: Reference): StandardScript => ({
-  scriptId: `${type.name}Contact`,
+const followAccount = (type: ObjectType, account: Reference, dependent: Dependent): StandardScript => ({
+  scriptId: `${type.name}-${dependent.type.name}`,
   type,
   on: ['onFieldValueChange'],
   content: `
-    const [[accountKey, accountName], [contactKey, contactName]] = ${JSON.stringify([account, contact])};
+    const [[accountKey, accountName], [key, name]] = ${JSON.stringify([account, dependent.reference])};
     const before = row.getOriginalValues() ?? {};
     const account = String(row.getColumn(accountKey));
     const isPreviousAccount = before[accountKey] && String(before[accountKey]) === account;
-    const setContact = (key, name) => {
-      row.setColumn(contactKey, key);
-      row.setColumn(contactName, name);
+    const setReference = (newKey, newName) => {
+      row.setColumn(key, newKey);
+      row.setColumn(name, newName);
     };
-    const isEmployed = (key) => {
-      if (isPreviousAccount && String(before[contactKey]) === String(key)) return true;
-      const contacts = query('contacts');
-      contacts.addDynamicParam({ field: 'PartyId', operator: 'equals', value: key });
-      const employer = contacts.execute(0, 1)[0]?.getColumn('AccountPartyId');
-      // The device may not have the contact. In a new record, the user has probably chosen it for this account.
-      return employer ? String(employer) === account : !before[accountKey];
+    const belongsToAccount = (value) => {
+      if (isPreviousAccount && String(before[key]) === String(value)) return true;
+      const records = query('${dependent.type.name}');
+      records.addDynamicParam({ field: '${dependent.type.resource.key}', operator: 'equals', value });
+      const owner = records.execute(0, 1)[0]?.getColumn('${dependent.account}');
+      // The device may not have the record. In a new record, the user has probably chosen it for this account.
+      return owner ? String(owner) === account : !before[accountKey];
     };
     if (context.getAttribute() === accountName) {
-      const current = row.getColumn(contactKey);
-      if (current && !isEmployed(current)) setContact(null, null);
-      if (isPreviousAccount && !row.getColumn(contactName)) setContact(before[contactKey], before[contactName]);
+      const current = row.getColumn(key);
+      if (current && !belongsToAccount(current)) setReference(null, null);
+      if (isPreviousAccount && !row.getColumn(name)) setReference(before[key], before[name]);
     }`,
 });
 
@@ -60,15 +69,20 @@ const leadContactDetails: StandardScript = {
     }`,
 };
 
-const activityReferences = [
-  ['AccountId', 'AccountName'],
-  ['PrimaryContactId', 'PrimaryContactName'],
-] as const;
-const mainContact = ['PrimaryContactId', 'PrimaryContactPartyName'] as const;
+const followContact = (reference: Reference): Dependent => ({ type: contacts, account: 'AccountPartyId', reference });
+const mainContact = followContact(['PrimaryContactId', 'PrimaryContactPartyName']);
+const activityAccount = ['AccountId', 'AccountName'] as const;
+const activityDependents: readonly Dependent[] = [
+  followContact(['PrimaryContactId', 'PrimaryContactName']),
+  { type: opportunities, account: 'TargetPartyId', reference: ['OpportunityId', 'OpportunityName'] },
+  { type: leads, account: 'CustomerId', reference: ['LeadId', 'LeadName'] },
+];
 
 export const contactScripts: readonly StandardScript[] = [
   followAccount(opportunities, ['TargetPartyId', 'TargetPartyName'], mainContact),
   followAccount(leads, ['CustomerId', 'CustomerPartyName'], mainContact),
   leadContactDetails,
-  ...[appointments, tasks, callReports].map((type) => followAccount(type, ...activityReferences)),
+  ...[appointments, tasks, callReports].flatMap((type) =>
+    activityDependents.map((dependent) => followAccount(type, activityAccount, dependent)),
+  ),
 ];
