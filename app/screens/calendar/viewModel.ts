@@ -1,6 +1,7 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { type model, util } from 'vkcore';
 import { say } from '../../i18n/calendar.ts';
+import { say as sayInList } from '../../i18n/list.ts';
 import { toMidSentence } from '../../i18n/toMidSentence.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
 import type { SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
@@ -67,6 +68,9 @@ interface RestorableState {
   scrollPosition: ScrollPosition | undefined;
 }
 
+const writeDays = ({ startDate, endDate }: CalendarRange): string =>
+  [startDate, addDays(endDate, -1)].map((day) => FormattingService.getInstance().formatDate(day)).join(' – ');
+
 /** Shows the user's appointments by day. */
 export default class CalendarViewModel extends RecordScreen<'calendar', RestorableState> {
   /** The day around which appointments are loaded first. */
@@ -122,9 +126,14 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
   /** Subject of the message that replaces the list: the type of records, or the days that were searched. */
   readonly missingPanelSubject = computed(() => {
     const range = this.parts.value?.range;
-    if (!this.missingPanel.value || this.hasFailed.value || !range) return toMidSentence(this.entity.value?.label);
-    const formatting = FormattingService.getInstance();
-    return [range.startDate, addDays(range.endDate, -1)].map((day) => formatting.formatDate(day)).join(' – ');
+    const isSearched = this.missingPanel.value && !this.hasFailed.value && range;
+    return isSearched ? writeDays(range) : toMidSentence(this.entity.value?.label);
+  });
+  /** Tells below the found appointments that there may be others. */
+  readonly searchNote = computed(() => {
+    const range = this.parts.value?.range;
+    const hasFound = this.searchText.value !== undefined && this.resultLength.value > 0;
+    return hasFound && range ? sayInList('list.DAYS_SEARCHED', writeDays(range)) : '';
   });
 
   protected override open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
