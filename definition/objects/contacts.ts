@@ -46,6 +46,7 @@ export const contacts = objectType(
       hasMany('leads', 'PartyId', 'PrimaryContactId'),
       hasMany('tasks', 'PartyId', 'PrimaryContactId', 'Tasks as main contact'),
       hasMany('appointments', 'PartyId', 'PrimaryContactId', 'Appointments as main contact'),
+      hasMany('callReports', 'PartyId', 'PrimaryContactId', 'Call reports as main contact'),
     ],
     orders: ['ContactName', 'PersonLastName', 'AccountName', 'City'],
     card: {

@@ -76,7 +76,7 @@ export const leads = objectType(
       LeadId: key('Id', readOnly),
       LeadNumber: text('Number', readOnly),
       Name: text('Name', { mandatory: true }),
-      StatusCode: choice('Status', 'LEAD_STATUS', { defaultValue: 'UNQUALIFIED' }),
+      StatusCode: choice('Status', 'LEAD_STATUS', { mandatory: true, defaultValue: 'UNQUALIFIED' }),
       Rank: choice('Rank', 'LEAD_RANK', { defaultValue: 'WARM', editedAs: 'selectOrdered' }),
       SourceCode: choice('Source', 'LEAD_SOURCE'),
       CustomerId: key('Account'),
@@ -114,6 +114,8 @@ export const leads = objectType(
       'PrimaryContactCity',
       'PrimaryContactState',
       'PrimaryContactFormattedPhoneNumber',
+      'PrimaryContactPartyName',
+      'PrimaryContactEmailAddress',
     ],
     related: [
       belongsTo('accounts', 'CustomerId', 'PartyId', ['CustomerPartyName', 'OrganizationName']),

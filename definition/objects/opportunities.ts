@@ -133,7 +133,7 @@ export const opportunities = objectType(
     icon: 'pipeline',
     display: ['Name', 'TargetPartyName'],
     searchResult: { places: { secondaryItem: 'Revenue', tertiaryItem: 'TargetPartyName' } },
-    search: ['Name', 'TargetPartyName', 'OptyNumber'],
+    search: ['Name', 'TargetPartyName', 'OptyNumber', 'PrimaryContactPartyName'],
     related: [
       belongsTo('accounts', 'TargetPartyId', 'PartyId', ['TargetPartyName', 'OrganizationName']),
       belongsTo('contacts', 'PrimaryContactId', 'PartyId', ['PrimaryContactPartyName', 'ContactName']),
@@ -141,6 +141,7 @@ export const opportunities = objectType(
       manyToMany('leads', 'OpportunityLead.LeadNumber', 'LeadNumber', ['LeadName', 'Name']),
       hasMany('tasks', 'OptyId', 'OpportunityId'),
       hasMany('appointments', 'OptyId', 'OpportunityId'),
+      hasMany('callReports', 'OptyId', 'OpportunityId'),
     ],
     queries: {
       openPipeline: [where('StatusCode', 'equals', 'OPEN')],
