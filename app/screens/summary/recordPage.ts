@@ -360,6 +360,14 @@ export class RecordPage {
         void this.#reload(outcome.methodName !== undefined);
       },
     );
+    visit.follow(
+      ({ row }) => row[visit.stateId],
+      (outcome) => {
+        const isOtherRecord = outcome?.data && outcome.data.getUniqueKey() !== this.currentRow?.getUniqueKey();
+        // The server may calculate values from related records, such as an account's number of open deals.
+        if (outcome?.success && isOtherRecord) void this.#reload(false);
+      },
+    );
   }
 
   /** Reads the record again, unless a server method was only queued. The queue reports its result later. */
