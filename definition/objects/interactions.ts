@@ -7,7 +7,7 @@ import { attachments } from './children.ts';
 /** Past calls and other contacts with customers. */
 export const interactions = objectType(
   resource('interactions', {
-    labels: ['Interaction', 'Interactions'],
+    labels: ['Call', 'Calls'],
     key: 'InteractionId',
     attributes: {
       InteractionId: key('Id', readOnly),

@@ -39,6 +39,26 @@ it.each([
     {},
     { Subject: 'Fair', StartTime: new Date(2026, 11, 24).toISOString() },
   ],
+  [
+    'opportunities',
+    { OptyId: 3, Name: 'Cold room', PrimaryContactId: 8, PrimaryContactPartyName: 'Orla' },
+    {},
+    {
+      ...{
+        Subject: 'Called Orla',
+        StartTime: '2026-12-27T09:30:00.000Z',
+        OpportunityId: 3,
+        OpportunityName: 'Cold room',
+      },
+      ...{ ContactPartyId: 8, ContactPartyUniqueName: 'Orla' },
+    },
+  ],
+  [
+    'appointments',
+    { Subject: 'Fair', ActivityStartDate: '2026-12-24T10:00:00Z', PrimaryContactId: 8, PrimaryContactName: 'Orla' },
+    { contactId: 9, contactName: 'Tomasz', subject: 'Called Tomasz' },
+    { Subject: 'Fair', StartTime: '2026-12-24T10:00:00Z', ContactPartyId: 9, ContactPartyUniqueName: 'Tomasz' },
+  ],
 ])('fills in a new interaction with values from %s', (resource, record, params, expected) => {
   expect(findStartValues(resource, record, params, now)).toEqual(expected);
 });

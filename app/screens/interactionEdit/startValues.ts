@@ -1,3 +1,5 @@
+import { util } from 'vkcore';
+import { say } from '../../i18n/logCall.ts';
 import { toMoment } from '../../shell/formatting/moments.ts';
 import type { ContactParams } from '../../shell/navigationParameters.ts';
 import { isEmpty, type Values } from '../../templates/record.ts';
@@ -27,6 +29,8 @@ const inheritedFields: Readonly<Record<string, Readonly<Record<string, string>>>
     AccountPartyUniqueName: 'TargetPartyName',
     OpportunityId: 'OptyId',
     OpportunityName: 'Name',
+    ContactPartyId: 'PrimaryContactId',
+    ContactPartyUniqueName: 'PrimaryContactPartyName',
   },
   leads: {
     AccountPartyId: 'CustomerId',
@@ -87,18 +91,23 @@ export function inheritAccount(type: string, resource: string | undefined, recor
   return idName && name && !isEmpty(AccountPartyId) ? { [idName]: AccountPartyId, [name]: AccountPartyUniqueName } : {};
 }
 
-/** Returns the initial values of an interaction. Values from its record take precedence. */
+/**
+ * Returns the initial values of an interaction. Values from its record take precedence, except for the contact: the user
+ * may have chosen one that isn't the record's main contact.
+ */
 export function findStartValues(
   resource: string | undefined,
   record: Values,
   { contactId, contactName, subject }: ContactParams = {},
   now = new Date(),
 ): Values {
-  const contextValues = {
-    Subject: subject,
-    StartTime: now.toISOString(),
-    ...(!isEmpty(contactId) && { ContactPartyId: contactId, ContactPartyUniqueName: contactName }),
-  };
-  const filledValues = Object.entries(contextValues).filter(([, value]) => !isEmpty(value));
-  return { ...Object.fromEntries(filledValues), ...findInheritedValues(resource, record) };
+  const inherited = findInheritedValues(resource, record);
+  const hasOtherContact = !isEmpty(contactId) && !util.isSameKey(contactId, inherited.ContactPartyId);
+  const contact = hasOtherContact
+    ? { ContactPartyId: contactId, ContactPartyUniqueName: isEmpty(contactName) ? undefined : contactName }
+    : {};
+  const person = inherited.ContactPartyUniqueName;
+  const defaultSubject = isEmpty(person) ? undefined : say('logCall.called', String(person));
+  const Subject = isEmpty(subject) ? defaultSubject : subject;
+  return { ...(Subject && { Subject }), StartTime: now.toISOString(), ...inherited, ...contact };
 }
