@@ -1,3 +1,4 @@
+import { holdTypedField } from '../../../collections/common/typedField.ts';
 import { compareValues } from '../../../kernel/equality.ts';
 import { Logger } from '../../../kernel/logger.ts';
 import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
@@ -436,6 +437,8 @@ export class GridViewport implements ViewportPart {
       side === 'all' && renewal !== undefined && renewal.row === undefined && renewal.column === undefined;
     const moveRows =
       isInPlace || side === 'rowsInside' ? prepareRowMotion(this.host, isInPlace ? 'redrawn' : 'changed') : null;
+    // The user may be using a field in a row that has moved.
+    const showUsedControl = holdTypedField(this.host.frame.databody);
     const moved = this.blocks.draw(block, side, at);
     this.#updateIsAtEnd('row', block, request);
     this.#updateIsAtEnd('column', block, request);
@@ -451,6 +454,7 @@ export class GridViewport implements ViewportPart {
     const left = renewal?.column === undefined ? keptPosition.left : windows.column.positionOf(renewal.column);
     const isBeyondEnd = top > windows.row.total - this.height || left > windows.column.total - this.width;
     if (top !== this.top || left !== this.left || isBeyondEnd) this.scrollTo({ top, left });
+    showUsedControl();
     moveRows?.();
     parts.status.showEmpty(windows.row.length === 0 || windows.column.length === 0);
     this.#showLimit();
