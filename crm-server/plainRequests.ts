@@ -133,6 +133,7 @@ const rewrites = [
   ["^don['’]?t let me forget (?=(?!to|about|that|on|at|by|in)\\p{L}+['’ ])", 'Remind me about '],
   ["^(?:be reminded|don['’]?t let me forget)(?= |$)", 'Remind me'],
   ['^remember me (?=.*\\bto )', 'Remind me '],
+  ['^remind me of (?=\\S)', 'Remind me about '],
   ['^(?:remember|bear in mind|keep in mind) that ', 'Note that '],
   // "We won it!"
   [
@@ -241,6 +242,15 @@ const rewrites = [
     'Make it ',
   ],
   [`^(?:(?:i|we)(?:['’]ll| will) )?do (?:it|this|that) (?=(?:on )?(?:${dayWords}))`, 'Move it to '],
+  // "I made a mistake, the mobile number of Helen Power is 087 555 1234", "Helen's new email is …"
+  [
+    `^(?:[^,?]{3,40}, )?(?:the )?(mobile|phone|e-?mail)(?: number| address)? (of|for) ([^,?]{3,60}?) is (?:now )?(?=\\S*[\\d@])`,
+    'Change the $1 $2 $3 to ',
+  ],
+  [
+    `^(?:[^,?]{3,40}, )?([^,?]{3,40}?['’]s)(?: new)? (mobile|phone|e-?mail)(?: number| address)? is (?:now )?(?=\\S*[\\d@])`,
+    'Change $1 $2 to ',
+  ],
   // "It's hot now", "she's the finance manager now"
   [
     `^(?:it|that|he|she)(?:['’]?s| is) (?!an? )(?:now )?(?:the )?(?!${amountWords})([\\p{L} ]{3,30}?) now(?=[\\s.!,]|$)(?!.*\\?)`,

@@ -73,7 +73,7 @@ export const durationWords = [
   `(?:last|past|this|next) (?:${periodNames.join('|')}|weekend)(?! of\\b)`,
   'the (?:week|month|quarter|year) (?:after(?: next|(?=[?.!]*$))|before(?: last|(?=[?.!]*$)))',
   `(?:last|past|next|within) ${number} (?:days|weeks|months|years)`,
-  `(?<=\\b(?:in|to|this|next|last|for|during|until|by|before|after|since|about|closing|closes?|just|only|early|late|(?:half|part|beginning|start|weeks?|days) of) |^and |${month} (?:and|or) )${month}(?: \\d{4})?(?! \\d)`,
+  `(?<=\\b(?:in|to|this|next|last|for|during|until|by|before|after|since|about|closing|closes?|just|only|my|early|late|(?:half|part|beginning|start|weeks?|days) of) |^and |${month} (?:and|or) )${month}(?: \\d{4})?(?! \\d)`,
   `(?<=\\bfrom )${month}(?= on(?:wards?)?\\b)`,
   // "A deal for Mallow, 80k, March"
   `(?<=, )${month}(?=[\\s.!]*$|,)`,
@@ -106,6 +106,8 @@ export const endTimeWords = `(?<=(?:\\b(?:from|between) |\\s{3})${numericTime}\\
 export const hourAfterDayWords = `(?<=\\s{3}(?:, )?)\\d{1,2}(?:[:.]\\d\\d)?(?=[\\s,.!?]*$|\\s{3}|,? +(?:to|until|till|for|with|about|at|in|sharp)\\b| ?[-–])`;
 /** The "two" in "after two", for questions. */
 export const hourLimitWords = `(?<=\\b(?:after|before|until|till|by) )${hour}(?:[:.]\\d\\d)?${clauseEnd}`;
+/** The "after lunch" in "remind me to call him after lunch", for new records. */
+export const mealTimeWords = '(?:after|before) lunch';
 const movedTo =
   '\\b(?:move|push|shift|put|change|reschedule|postpone) (?:it|this|that)(?: back| forward| out)? (?:to|for) ';
 export const timeWords = [
@@ -116,6 +118,7 @@ export const timeWords = [
   // "Make it 4"
   `(?<=${movedTo}|\\bmake (?:it|this|that) )${clockTime}(?=[\\s.!?]*$|,? (?:instead|please|on|and)\\b|\\s{3})`,
   relativeTime,
+  `(?:${numberNames.join('|')}) ?(?:[ap]\\.?m\\b\\.?|o['’]?clock)`,
   `\\d{1,2}:\\d\\d${afterTime}|\\d{1,2}(?:[.]\\d\\d)? ?[ap]\\.?m\\b\\.?|\\d{1,2}(?: o['’]?clock|ish)|noon|midday`,
 ].join('|');
 
@@ -400,7 +403,8 @@ function readClock(words: string) {
   const [, amOrPm = undefined] = /(?<=[\d\s])([ap])\.?m\b/.exec(text) ?? [];
   const [, partOfDay] = /in the (morning|afternoon|evening)/.exec(text) ?? [];
   const half = amOrPm ?? (partOfDay && (partOfDay === 'morning' ? 'a' : 'p'));
-  if (/^(?:noon|midday)/.test(text)) return { hours: 12, minutes: 0, amOrPm: 'p' };
+  if (/^after lunch/.test(text)) return { hours: 13, minutes: 0, amOrPm: 'p' };
+  if (/^(?:noon|midday|before lunch)/.test(text)) return { hours: 12, minutes: 0, amOrPm: 'p' };
   const readMinutes = (name = '0') => minuteNames[name.replace(' ', '-')] ?? Number(name);
   const readHour = (name = '') => numberNames.indexOf(name) + 1 || Number(name);
   const [, part, direction = 'past', nextHour] =

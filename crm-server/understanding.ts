@@ -11,6 +11,7 @@ import {
   hourAfterDayWords,
   hourLimitWords,
   lengthWords,
+  mealTimeWords,
   questionPeriodWords,
   readDay,
   readDuration,
@@ -35,12 +36,12 @@ const objects: Words = {
   tasks:
     'tasks?|to-?dos?|(?<=\\b(?:an?|another) )reminder(?= (?:for|about) the\\b)|(?<=\\bmake (?:an?|me an?) )note(?= to\\b)|(?<=^what\\b.*)to do|(?<=\\bwhat .*)to (?:finish|complete)',
   callReports:
-    'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)|call(?=.*\\blog (?:it|that|this)\\b)',
+    'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|(?<!\\bteam )calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)|call(?=.*\\blog (?:it|that|this)\\b)',
   appointments:
     // "What time is the team call on Friday?"
-    '(?<=^(?:when|what time|where|how long)\\b.* (?:the|my|our) (?:[\\p{L}-]+ ){0,2})call|' +
+    '(?<=\\bteam )calls?|(?<=^(?:when|what time|where|how long)\\b.* (?:the|my|our) (?:[\\p{L}-]+ ){0,2})call|' +
     "appointments?|meetings?|(?<!\\b(?:not|(?:have|did|do)n['’]?t) |\\b(?:which|how many)\\s{5,}(?:did|have|do|should) i )visits?|" +
-    '(?<=\\b(?:create|add|schedule|book|plan|arrange|set up|put in) (?:an?|the|another) (?:[\\p{L}-]+ )?)calls?|(?<=\\bcreate an? )(?:lunch|coffee|breakfast|dinner|demo)|(?<=next )(?:customer|client)',
+    '(?<=\\b(?:create|add|schedule|book|plan|arrange|set up|put in) (?:an?|the|another) (?:[\\p{L}-]+ ){0,2})calls?|(?<=\\bcreate an? )(?:lunch|coffee|breakfast|dinner|demo)|(?<=next )(?:customer|client)',
   pipeline: 'pipeline',
 };
 
@@ -109,7 +110,7 @@ const fields: Words = {
 /** Words without a meaning of their own, such as articles, pronouns, auxiliaries and polite words. They can be dropped anywhere. */
 const functionWords =
   "(?<=^)may(?= i\\b)|(?<=\\bmay i )ask|(?:that|there)s|im|ive|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|" +
-  'happening|news|update(?= (?:on|about)\\b)|count|number|looking|based|co(?=\\.)|ah|oh|howya|well|love|mind|showing|sector|crowd|what time|around|near|area|region|county|' +
+  'instead(?= (?:show|list|find|open|tell|give)\\b)|happening|news|update(?= (?:on|about)\\b)|count|number|looking|based|co(?=\\.)|ah|oh|howya|well|love|mind|showing|sector|crowd|what time|around|near|area|region|county|' +
   've|yeah|exactly|city|whose|listen|exists?|wonder|know|check(?= (?:if|whether|for|what|when|that)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
   'wondering|whether|idea|located|situated|possible|possibly|kindly|curious|mr|mrs|ms|miss|dr|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
   'off(?= to\\b)|hang on|hold on|take|let|lets|us|our|been|were|will|should|must|here|please|show|find|get|give|see|put|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
@@ -127,7 +128,7 @@ const negations =
  * use them must mention them, or ask what the user wants.
  */
 /** Words that take something back, as in "no deal with them after all". */
-const reversals = 'after all|any ?more|no longer|instead';
+const reversals = 'after all|any ?more|no longer|instead(?! (?:show|list|find|open|tell|give)\\b)';
 
 const meaningfulWords =
   `${negations}|${reversals}|rather|` +
@@ -175,10 +176,11 @@ const superlative =
 const beforePlural = '(?= (?:\\p{L}+ ){0,2}\\p{L}+s\\b)';
 const order =
   `(?:(?:top|first|last) )?(?:${count} )?(?:${superlative})(?: ${count}${beforePlural})?|` +
-  `(?:top|first|last|next) ${count}${beforePlural}|top${beforePlural}|(?<=\\b(?:my|the) )first(?= (?:meeting|appointment|visit)\\b)`;
+  `(?:top|first|last|next) ${count}${beforePlural}|top${beforePlural}|(?<=\\b(?:my|the) )first(?= (?:meeting|appointment|visit)\\b)|(?<=^.*\\bwhat(?:['’]?s| is) )(?:first|last)(?! name)`;
 
 /** Words for calculations and selections that searches can't do. Answers mention them. */
 const unsupported =
+  'how much(?= (?:(?:did|do|have|has|will|of) |.*(?:win|won|lose|lost|sell|sold)))|(?<=\\band )(?:win|lose)(?=[\\s?]*$)|worth (?:altogether|in total|together)|that day|the same day|how (?:far|long|old|big|often)|(?<=\\S )far|' +
   '(?<!\\b(?:in|the) )(?:total|sum|average)(?: up)?(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|' +
   'the (?:total|sum|average)(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|add up|' +
   '(?:the )?(?:(?:first|second|last) (?:half|part|weeks?|days)|beginning|start) of(?=\\s{4})|(?:early|late|earlier|later)(?: in)?(?=\\s{4})|sort(?:ed)? (?:(?:it|them|these|those) )?by [\\p{L} ]+|(?:ordered|grouped) by [\\p{L} ]+|alphabetical(?:ly)?|(?:expect|hope|want|plan|likely|going) to (?:win|lose|close)|about to|soon|shortly|lately|recently|compared?|comparison|versus|vs|nearby|near (?:me|here)|close by|around here|the (?:most|fewest|least)(?! (?:recent|valuable|important|expensive|promising|urgent|likely))|' +
@@ -257,7 +259,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [/\banother\b/, 'Get Another'],
   [/\bsmart lists?\b/, 'Smart List'],
   [
-    /\b(?:her|his|their|its|related|(?:with|for|see(?:ing)?|meet(?:ing)?|visit(?:ing)?) (?:him|them|it|th(?:at|is)(?: one|(?=[?.!]*$)))|(?:does|do|has|have) (?:he|she|they)|(?:works?|know(?: any(?:one|body))?|contacts|people|deals|opportunities|leads|tasks|visits|meetings|appointments) there)\b|(?<!\b(?:is|are|was|were) )\bthere(?: next)?[?.!]*$/,
+    /\b(?:her|his|their|its|related|(?:with|for|see(?:ing)?|meet(?:ing)?|visit(?:ing)?) (?:him|them|it|th(?:at|is)(?: one|(?=[?.!]*$)))|(?:does|do|has|have) (?:he|she|they)|(?:works?|know(?: any(?:one|body))?|contacts|people|deals|opportunities|leads|tasks|visits|meetings|appointments) there)\b|(?<!\b(?:is|are|was|were) )\bthere(?: next| today| tomorrow| (?:this|next) week| on \w+day)?[?.!]*$/,
     'Get In Context',
   ],
 ];
@@ -516,7 +518,15 @@ export function understand(
       originalString: words,
     }));
   }
-  reader.take('DATE', dayWords, (words) => readDay(words, time, isPast));
+  // On December 30, "my meetings on 25 December" doesn't mean those in a year.
+  const isFar = ({ startDate }: JsonObject) => Number(startDate) > time.momentIn(0) + 300 * 24 * 60 * 60 * 1000;
+  reader.take('DATE', dayWords, (words) => {
+    const day = readDay(words, time, isPast);
+    return isQuestion && isFar(day) ? readDay(words, time, true) : day;
+  });
+  // "A customers" are the most important ones, unlike those in "a customer".
+  if (isQuestion)
+    reader.take('VK_Unsupported', '(?<=\\S )A(?= (?:accounts|customers|clients|leads))', (words) => words, 'gu');
   const hasDate = reader.has('DATE') || reader.has('DURATION');
   // "New leads this week" and "customers I visited last month" are about dates.
   if (isQuestion)
@@ -537,6 +547,7 @@ export function understand(
       (words) => words,
     );
   }
+  if (intent === 'Create Sales Records') reader.take('TIME', mealTimeWords, (words) => readTime(words, time));
   if (intent === 'Create Sales Records')
     reader.take('TIME', hourAfterDayWords, (words) => readTime(words, time, endTime));
   if (isChange && !changesText) {

@@ -2,7 +2,7 @@ import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler, countNumberedRecords } from '../context/multiRowContext.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
-import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { ConfirmContextUserAction, PromptUserAction } from '../contract/userActions.ts';
@@ -31,6 +31,7 @@ import { changesRecord, isCancel, isCommand, isDiscarding, isOpeningForm, isSkip
 import { processBotQueryRequest, toDeviceAction } from './answerRequest.ts';
 import { handleCreateAction, handleCreateChild, handleCreateOrEdit } from './create.ts';
 import { findTypeByName, newActivityTypes } from './guess.ts';
+import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { handleContextQuery } from './related.ts';
 import { onlyRow } from './rows.ts';
 import { isAskedInContext } from './search.ts';
@@ -44,8 +45,10 @@ const isPrompt = (question: BotUserActionType) => question === Type.PROMPT || qu
 /** Whether a reply such as "a task" says which type of record to create, or for which type to show a smart list. */
 function providesMissingType(
   original: BotQueryRequest,
-  { method, resource, canGuessBotResource, utterance }: BotQueryRequest,
+  { method, resource, recordName, canGuessBotResource, utterance }: BotQueryRequest,
 ): boolean {
+  // "Now I need a person there, Tom Leahy" is a request of its own.
+  if (recordName !== undefined) return false;
   const needsType =
     !original.resource && !original.child && (original.method === 'CREATE' || original.intentType === 'SMART_LIST');
   // "How many deals are open" asks for something else.
@@ -318,7 +321,11 @@ async function answerPrompt(
   if (userSelection?.yes_no === 'YES') {
     // The user may mean the record that they were about to save before.
     conversation().resetConversation();
-    return (await resumeRecord()) ?? conversation().ask(pending);
+    const resumed = await resumeRecord();
+    if (resumed || pending.response.searchText === undefined) return resumed ?? conversation().ask(pending);
+    // After a search without results, "yes, save it" must not repeat that nothing was found.
+    const answer = reply.botResponse ?? { query: '', entityMatches: {}, fullEntityMatches: {} };
+    return promptUserFromMoreInfoOnMlEntity(answer, new BotQueryRequest(), new BotQueryResult());
   }
   const suggested = selectSuggestionRowUsingIndex(pending, reply);
   if (suggested) {

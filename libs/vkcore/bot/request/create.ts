@@ -429,6 +429,14 @@ export async function handleCreateOrEdit(
     const isClear = isNamed || (changedRow !== undefined && !isInList);
     const choice = isClear ? undefined : await chooseFromList(answer, request, result, isInList && !changedRow);
     if (choice) return choice;
+    const isPerson = /\b(?:his|her)\b/i.test(answer.query);
+    const entities = constructBotEntities(answer, true);
+    const hasTime = matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).length > 0;
+    const isOther = isPerson ? row?._getResourceName() !== 'contacts' : hasTime;
+    // An account has no "her mobile", and a contact can't be moved to Friday, so the user means another record.
+    if (row && !isNamed && !request.resource && !changedRow && hasNewValue(answer.query) && isOther) {
+      return askForRecord(answer, Object.assign(request, { resource: isPerson ? 'contacts' : 'appointments' }), result);
+    }
     request.resource ??= changedRow?._getResourceName() ?? contexts.getContext()?.response.resource;
     if (row && !isNamed) return continueWithParent(answer, request, result, row);
     if (!request.resource) throw unknownRequest();

@@ -8,12 +8,13 @@ import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { describesSomething } from '../conversation/create/remarks.ts';
 import { conditionEntities, constructBotEntities, matchesOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { hasWordStart } from '../language/phrases.ts';
+import { hasWholeWords, hasWordStart } from '../language/phrases.ts';
 import { joinConditions } from '../transform/conditions.ts';
 import { alternativePattern, pastDatePattern, readParams } from '../transform/params.ts';
 import { findOrdinal, readIndex } from '../transform/selection.ts';
 
-const { TIME_ENTITY, DURATION_ENTITY, FIELD_VALUE_ENTITY, VK_OPERATORS, VK_RECORD_NAME } = BotEntity;
+const { TIME_ENTITY, DURATION_ENTITY, FIELD_VALUE_ENTITY, UNSUPPORTED_ENTITY, VK_OPERATORS, VK_RECORD_NAME } =
+  BotEntity;
 
 const fieldEntities = [
   BotEntity.VK_STANDARD_FIELDS,
@@ -34,7 +35,7 @@ interface SpokenCondition {
 /** Finds exceptions such as "except for Gerard" or "not closing this month". Only values of fields can be excluded. */
 function findException(query: string, entities: BotEntities): SpokenCondition | undefined {
   const pattern =
-    /\b(?:except|excluding|without|other than|not (?:at|by|closing|due|for|from|in|with)|not (?:visited|seen|met|called|contacted)|(?:never|nobody)(?: has| is)? (?!mind\b)\w+|(?:have|has|did|do|does|are|is|was|were)n['’]?t (?!(?:i|we|you|he|she|it|they|there|done|finished|completed?)\b)\w+)\b[^,.?!]*/i;
+    /\b(?:except|excluding|without|other than|not (?:at|by|closing|due|for|from|in|with)|not (?:visited|seen|met|called|contacted)|(?:never|nobody)(?: has| is)? (?!mind\b)\w+|(?:have|has|did|do|does|are|is|was|were)n['’]?t (?!(?:i|we|you|he|she|it|they|there|done(?! anything)|finished|completed?)\b)\w+)\b[^,.?!]*/i;
   const match = pattern.exec(query);
   if (!match) return undefined;
   const [from, to] = [match.index, match.index + match[0].length];
@@ -76,10 +77,22 @@ function findUnknownWords(query: string, entities: BotEntities, result: BotQuery
     .filter((words) => !words.split(/\s+/).some(isKnown));
 }
 
+/** Finds the "prospects" in "how many customers and how many prospects". Only the first value is applied. */
+function findOtherTypes(entities: BotEntities): readonly SpokenCondition[] {
+  const [first, ...others] = matchesOf(entities, BotEntity.VK_STANDARD_OBJECT_ENTITY);
+  const isValue = matchesOf(entities, FIELD_VALUE_ENTITY).some(({ endOffset }) => endOffset === first?.endOffset);
+  if (!first || !isValue) return [];
+  return others
+    .filter(({ value, originalString }) => value === first.value && originalString !== first.originalString)
+    .map(({ beginOffset, endOffset }) => ({ isApplied: false, from: beginOffset, to: endOffset }));
+}
+
 /** Finds the second field in "her email and phone number". Answers contain only one. */
 const findOtherFields = (query: string, entities: BotEntities): readonly string[] =>
   matchesOf(entities, ...fieldEntities)
-    .filter(({ beginOffset }) => /(?:,|\band)\s+(?:(?:the|her|his|their|its)\s+)?$/i.test(query.slice(0, beginOffset)))
+    .filter(({ beginOffset }) =>
+      /\p{L}.*(?:,|\band)\s+(?:(?:the|her|his|their|its)\s+)?$/iu.test(query.slice(0, beginOffset)),
+    )
     .map(({ originalString }) => originalString);
 
 /**
@@ -159,6 +172,11 @@ export async function addIgnoredConditions(
     const words = [...findUnknownWords(answer.query, entities, result), ...findOtherFields(answer.query, entities)];
     if (words.length > 0) result.ignoredConditions = words;
   }
+  // Only one record can be changed at a time.
+  const [, quantity] = /^\W*(?:\p{L}+ ){1,3}?(all|every|each|both)\b/iu.exec(answer.query) ?? [];
+  if (quantity && result.intent === 'UPDATE' && result.userAction instanceof PickOneUserAction) {
+    result.ignoredConditions = [quantity];
+  }
   const restOfMessage = findRestOfMessage(answer, result);
   if (restOfMessage) result.ignoredConditions = [restOfMessage];
   if (!isSearchResult(result) || asksForOwner(result) || readIndex(answer.query) >= 0) return result;
@@ -194,13 +212,16 @@ export async function addIgnoredConditions(
   const found = await Promise.all(conditions);
   const isInNames = (words: string) =>
     rows.length > 0 &&
-    rows.every((row) => row.getPrimaryDisplayAttributeName().toLowerCase().includes(words.toLowerCase()));
+    rows.every((row) => hasWholeWords(row.getPrimaryDisplayAttributeName().toLowerCase(), words.toLowerCase()));
   // The service can find two entities in the same words.
   const allIgnored = found.filter(
     ({ from, to }) => !found.some((other) => other.isApplied && other.from < to && from < other.to),
   );
-  // If nothing was found, more conditions wouldn't have found more.
-  const shownIgnored = rows.length > 0 ? allIgnored : allIgnored.filter(({ isAlternative }) => isAlternative);
+  // If nothing was found, more conditions wouldn't have found more. But in "deals that changed this week", a verb can show
+  // that the user has asked for something else.
+  const isVerb = ({ from, to }: SpokenCondition) =>
+    matchesOf(entities, UNSUPPORTED_ENTITY).some(({ beginOffset }) => from <= beginOffset && beginOffset < to);
+  const shownIgnored = rows.length > 0 ? allIgnored : allIgnored.filter((each) => each.isAlternative || isVerb(each));
   // "Not visited this month" is applied as "last visited before".
   const isNegationApplied = combinedParams.some(
     ({ id, operator }) => operator === 'lt' && pastDatePattern.test(id) && result.appliedConditions?.has(id),
@@ -210,10 +231,10 @@ export async function addIgnoredConditions(
   const isPart = ({ from, to }: SpokenCondition) =>
     exception !== undefined && exception.from < from && to <= exception.to;
   const ignored = shownIgnored.filter((condition) => !isPart(condition));
-  if (rows.length > 0 && exception && !ignored.some(({ from }) => exception.from <= from && from < exception.to))
-    ignored.push(exception);
+  if (exception && !ignored.some(({ from }) => exception.from <= from && from < exception.to)) ignored.push(exception);
   const names = rows.length > 0 ? findIgnoredNames(answer.query, entities, result) : [];
-  if (rows.length > 1) names.push(...findUnusedFields(entities, result));
+  names.push(...findOtherTypes(entities));
+  if (rows.length !== 1) names.push(...findUnusedFields(entities, result));
   ignored.push(...names.filter(({ from }) => !exception || from < exception.from || from >= exception.to));
   const spans: { from: number; to: number }[] = [];
   for (const { from, to } of ignored.sort((one, other) => one.from - other.from)) {

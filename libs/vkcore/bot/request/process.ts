@@ -42,6 +42,7 @@ import {
 import { addIgnoredConditions } from './ignoredConditions.ts';
 import { renameListFilter } from './nameFilters.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
+import { search } from './queries.ts';
 import { askWhichListed } from './related.ts';
 import { logBotUsage } from './usage.ts';
 import { restoreApostrophe, restoreWholeName } from './wholeNames.ts';
@@ -129,7 +130,10 @@ async function answerDescribedOne(answer: IBotResponse, request: BotQueryRequest
   const remainingAnswer = withoutWords(answer, match.index, match.index + match[0].length);
   // "The Bandon one" alone answers the question about the list.
   if (!/\p{L}/u.test(remainingAnswer.query)) return undefined;
-  const found = await findListed(list.response, (match[1] ?? match[2] ?? '').trim());
+  const words = (match[1] ?? match[2] ?? '').trim();
+  const inList = await findListed(list.response, words);
+  const anywhere = inList?.rows.length ? inList : await search({ resource, words });
+  const found = anywhere.rows.length > 0 ? anywhere : undefined;
   const listed = Object.assign(list.response.clone(), { userAction: undefined, intent: undefined });
   if (found) listed.setRows(resource, found);
   if (found?.rows.length !== 1) {
@@ -158,7 +162,9 @@ const refersToList = ({ query }: IBotResponse): boolean =>
 
 /** Whether an utterance continues the last request, as in "and next week?". */
 const continuesRequest = ({ query }: IBotResponse): boolean =>
-  /^(?:(?:ok|so|and|or|but|no)[\s,]+)*(?:and|or|(?:what|how) about)\b/i.test(query.trim());
+  /^(?:(?:ok|so|and|or|but|no|thanks|thank you|great|right|well)[\s,.!]+)*(?:and|or|(?:what|how) about)\b/i.test(
+    query.trim(),
+  );
 
 /**
  * Handles "how about next week" while the assistant asks which Liam the user means in "meetings with Liam this week":
@@ -241,6 +247,10 @@ async function filterByName(answer: IBotResponse, request: BotQueryRequest): Pro
   if (!next) return undefined;
   const list = BotMultiRowContextHandler.getInstance().getContext()?.response;
   conversation().resetConversation();
+  // "How many with Ballymore this year" also changes the period.
+  const conditions = await readParams(constructBotEntities(answer, true), next, await loadEntityMap());
+  const otherParams = next.params.filter(({ id }) => !conditions.some((condition) => condition.id === id));
+  next.params = [...otherParams, ...conditions];
   const result = await processBotQueryRequest(answer, next, new BotQueryResult());
   // Lists can only be filtered by one name. If "only those in Galway" follows "tasks for Kerrigan", the answer has to
   // mention that it ignores "Kerrigan".
@@ -308,7 +318,12 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   const pending = conversation().getLastConversation();
   const question = conversation().userAction?.type;
   const reply = new BotConversation(request, new BotQueryResult(), answer);
-  const isAnswer = question && pending && isReply(request, question, pending.request);
+  // While the assistant asks which visit to move, "and tomorrow?" is a new question.
+  const isNewQuestion =
+    (pending?.contextRequest ?? pending?.request)?.isCreateOrEdit() &&
+    continuesRequest(answer) &&
+    answer.query.trim().endsWith('?');
+  const isAnswer = question && pending && !isNewQuestion && isReply(request, question, pending.request);
   if (isAnswer && !(await changesRecordAbove(answer, request))) {
     const unseenQuestion = isQuestionNew ? conversation().repeatQuestion() : undefined;
     return unseenQuestion ?? finish(await answerQuestion(pending, reply), request);

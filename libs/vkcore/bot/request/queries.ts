@@ -114,6 +114,15 @@ export async function executeQuery(
 /** Maximum number of matches that are compared with the user's words. */
 const MAX_COMPARED = 100;
 
+/**
+ * Returns the words of a search. Ignores everything but plain words: users also search for the last digits of a phone number,
+ * or for "@example.ie".
+ */
+const plainWordsOf = (text: string): readonly string[] =>
+  foldText(text)
+    .split(/\s+/)
+    .filter((word) => /^\p{L}+$/u.test(word));
+
 /** Whether the record contains one of the words only inside another one, as "Róisín" contains "Oisín". */
 function hasHiddenMatch(row: Row, words: readonly string[]): boolean {
   const text = Object.values(row.currentValues).join(' ');
@@ -122,10 +131,7 @@ function hasHiddenMatch(row: Row, words: readonly string[]): boolean {
 
 /** Returns the records with exactly this name. If there are none, returns all that contain its words. */
 function pickMatches(rows: readonly Row[], name: string): readonly Row[] {
-  // Ignores everything but plain words. Users also search for the last digits of a phone number, or for "@example.ie".
-  const words = foldText(name)
-    .split(/\s+/)
-    .filter((word) => /^\p{L}+$/u.test(word));
+  const words = plainWordsOf(name);
   const matches = rows.filter((row) => !hasHiddenMatch(row, words));
   const exactMatches = matches.filter((row) => isSameName(row.getPrimaryDisplayAttributeName(), name));
   return exactMatches.length > 0 ? exactMatches : matches;
@@ -139,10 +145,14 @@ export async function searchName(page: SearchPage & { readonly words: string }):
   const { words: name, offset = 0, limit = BOT_YELT_FETCH_LIMIT } = page;
   const end = offset + limit;
   const found = offset < MAX_COMPARED ? await search({ ...page, offset: 0, limit: MAX_COMPARED }) : undefined;
-  if (!found || (found.hasMore && found.rows.length < end)) return search(page);
-  const matches = found.hasMore ? found.rows : pickMatches(found.rows, name);
-  const totalResults = found.hasMore ? found.totalResults : matches.length;
-  const hasMore = found.hasMore || matches.length > end;
+  const last = found?.rows.at(-1);
+  // The best matches come first. If "Ana" was only found in "manager" at the end, there are no more people with this name.
+  const isByRelevance = !isSort(page.sort) && !page.isList;
+  const isCut = found?.hasMore && !(isByRelevance && last && hasHiddenMatch(last, plainWordsOf(name)));
+  if (!found || (isCut && found.rows.length < end)) return search(page);
+  const matches = isCut ? found.rows : pickMatches(found.rows, name);
+  const totalResults = isCut ? found.totalResults : matches.length;
+  const hasMore = isCut || matches.length > end;
   return Object.assign(found.clone(), { rows: matches.slice(offset, end), offset, hasMore, totalResults });
 }
 

@@ -263,6 +263,10 @@ export async function canHaveRelated(target: string, row: Row): Promise<boolean>
 async function findOwnerInContext({ resource, utterance, method }: BotQueryRequest): Promise<string | undefined> {
   if (!resource || method !== 'GET') return undefined;
   const contexts = BotContextManager.getInstance();
+  // After "appointments with Lough Derg Distillers", "their deals" are those of the distillery, not of the only appointment.
+  const parent = /\b(?:they|them|their)\b/i.test(utterance) && contexts.getContext()?.response.parentResource;
+  const parentRow = parent && contexts.getContextRow(parent);
+  if (parent && parentRow && (await canHaveRelated(resource, parentRow))) return parent;
   const isPerson = /\b(?:he|she|his|hers?|him)\b/i.test(utterance);
   for (const type of new Set(contexts.getContextRows().map((row) => row._getResourceName()))) {
     const row = isPerson && type !== 'contacts' ? undefined : contexts.getContextRow(type);

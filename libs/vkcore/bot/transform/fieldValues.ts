@@ -1,4 +1,5 @@
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import type { EntityValue, FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { type BotEntityMap, getEntityMapping } from '../language/entityMap.ts';
@@ -125,6 +126,8 @@ export async function recognizeFieldValues(
     const isNamed = namedChoices.length > 0 && (!hasOneNextToField || isNextToField(name));
     const canBeMisspelled = isNamed || !/\p{Lu}/u.test(text);
     for (const { word, attribute } of isNamed ? namedChoices : choices) {
+      // A "follow-up call" is a call.
+      if (isObject(valueInType?.value) && valueInType.value.attribute === attribute) continue;
       const code = await findCode(resource, attribute, text, canBeMisspelled);
       if (code === undefined) continue;
       usedWords.add(word);

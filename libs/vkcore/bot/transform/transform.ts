@@ -16,7 +16,7 @@ import {
 } from '../language/entities.ts';
 import { type BotEntityMap, getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { childrenOf, fieldsOf } from '../language/objectMatches.ts';
-import { removePhrases, singularOf } from '../language/phrases.ts';
+import { escapePattern, removePhrases, singularOf } from '../language/phrases.ts';
 import { removeEntityWithFileExtension, removeUnintentedEntities } from '../language/pruning.ts';
 import { processRequestedField, resolveAttribute } from './attributes.ts';
 import { setExclusionsAside } from './exclusions.ts';
@@ -210,7 +210,15 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
   const entities = end === undefined ? allEntities : findEntitiesBefore(allEntities, end);
   const request = new BotQueryRequest();
   const [requestedObject, ...others] = findObjects(entities);
-  const context = others.find(({ resource }) => resource !== requestedObject?.resource);
+  // "A meeting with Aoife and a task to prepare the slides" are two requests. In "a deal for Kerrigan, contact Ronan" and
+  // "update the freezer deal: customer wants it in May", the second type doesn't identify the record either.
+  const isDetail = ({ resourceOriginalString = '' }: BotResource) =>
+    methods[intent ?? ''] !== undefined &&
+    new RegExp(
+      `(?:\\band (?:an?|another) (?:\\S+ )?|[,:;.] (?:the |main )?)${escapePattern(resourceOriginalString)}\\b`,
+      'i',
+    ).test(answer.query);
+  const context = others.find((each) => each.resource !== requestedObject?.resource && !isDetail(each));
   const newName = methods[intent ?? ''] === 'CREATE' ? findNewName(answer)?.value : undefined;
   // In "push it to Monday and make it low priority", "low" doesn't identify the record.
   const identifiers = methods[intent ?? ''] === 'UPDATE' ? beforeChange(entities, answer.query) : entities;

@@ -16,7 +16,27 @@ export const findCustomerName = (row: Row, fieldFor: FindField): unknown =>
     .map((field) => field && row.get(field))
     .find(Boolean);
 
-/** Names an appointment or report after its customer, as in "Lunch with Marta Silva". Undefined without a customer. */
+/**
+ * Names an appointment after what the user has said, as in "Lunch with Nora Nobody" or "Van for service", if it belongs to no
+ * known customer.
+ */
+function nameUnknownMeeting(answer: IBotResponse, type: string): string | undefined {
+  const { query } = answer;
+  const entities = constructBotEntities(answer, true);
+  const [name] = matchesOf(entities, BotEntity.VK_RECORD_NAME);
+  if (!name || !describesSomething(name.originalString)) return undefined;
+  const start = name.beginOffset;
+  const times = matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, BotEntity.TIME_ENTITY).map(
+    ({ beginOffset }) => beginOffset,
+  );
+  const partEnd = splitParts(query).find(({ to }) => start < to)?.to ?? query.length;
+  const end = Math.min(partEnd, ...times.filter((time) => time > start));
+  const text = query.slice(start, end).replace(/(?:[\s,]+(?:on|at|by|for|in|from|the))*[\s,.!]*$/i, '');
+  const [, preposition] = /\b(with|at|to|for) (?:the )?$/i.exec(query.slice(0, start)) ?? [];
+  return capitalize(preposition ? `${type} ${preposition.toLowerCase()} ${text}` : text);
+}
+
+/** Names an appointment or report after its customer, as in "Lunch with Marta Silva". */
 export function nameMeeting(row: Row, answer: IBotResponse, fieldFor: FindField): string | undefined {
   const customer = findCustomerName(row, fieldFor);
   const types = matchesOf(constructBotEntities(answer, true), BotEntity.VK_STANDARD_OBJECT_ENTITY);
@@ -26,7 +46,9 @@ export function nameMeeting(row: Row, answer: IBotResponse, fieldFor: FindField)
     ) ?? [];
   const isCompany = customer !== undefined && customer === row.get(fieldFor('Account') ?? '');
   const preposition = isCompany && type.toLowerCase() === 'visit' ? 'to' : 'with';
-  return customer ? `${capitalize(type.toLowerCase())} ${preposition} ${customer}` : undefined;
+  const isReport = row._getResourceName() === 'callReports';
+  if (!customer) return isReport ? undefined : nameUnknownMeeting(answer, type.toLowerCase());
+  return `${capitalize(type.toLowerCase())} ${preposition} ${customer}`;
 }
 
 /** Matches the beginning of sentences about the customer or a value, which aren't names. */

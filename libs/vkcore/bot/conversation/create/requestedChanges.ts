@@ -156,7 +156,10 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
   const isText = changes.some(([id]) => fields.some(({ name, isLov }) => name === id && !isLov));
   const hasAmount = matchesOf(entities, NUMBER_ENTITY).length > 0 && !isText;
   const isUnchanged = changes.length === 0 && !hasNewDates;
-  const condition = isUnchanged || hasAmount ? await findByCondition(resource, answer, hasField) : undefined;
+  // In "mark the overdue task as done", only "done" is the new value.
+  const valueStart = newValuePattern.exec(answer.query)?.index ?? 0;
+  const newValue = valueStart > 0 ? withoutWords(answer, 0, valueStart) : answer;
+  const condition = isUnchanged || hasAmount ? await findByCondition(resource, newValue, hasField) : undefined;
   if (condition && !changes.some(([id]) => id === condition[0])) changes.push(condition);
   for (const [changedName, value] of changes) {
     const before = row.copy();
