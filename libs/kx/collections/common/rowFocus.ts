@@ -5,6 +5,7 @@ import { isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
 import { findControl } from '../../kernel/dom/press.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { recentTab } from '../../kernel/dom/recentInput.ts';
+import { drawingTimeout, holdFocusedControl } from '../../kernel/dom/redrawnControl.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { ItemMetadata } from '../../providers/contract.ts';
 import { moveByKey } from '../movement.ts';
@@ -41,6 +42,23 @@ const editableControls = 'input, select, textarea, [contenteditable=""], [conten
 
 const isGroup = (row: Element) => row.ariaExpanded !== null;
 
+/** The current row before other rows were added or removed. */
+interface RowBefore {
+  readonly key: unknown;
+  readonly index: number;
+  /** The focused element inside. */
+  readonly focused: Element | undefined;
+  readonly isInControls: boolean;
+  readonly returnToControl: ReturnType<typeof holdFocusedControl>;
+}
+
+/** A row that had the focus when it was removed. */
+interface RemovedRow extends RowBefore {
+  /** Element that has the focus in the meantime. */
+  readonly substitute: Element | null;
+  readonly time: number;
+}
+
 /**
  * Moves the keyboard focus between rows. The Tab key leaves the list, or moves between the controls of a row if the
  * user has entered them.
@@ -49,10 +67,8 @@ export class RowFocus {
   readonly #ring = new FocusRing(() => this.#showRing(), ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight']);
   #row: HTMLElement | undefined;
   #isInControls = false;
-  /** Index of the current row, and the focused element inside, before other rows were added or removed. */
-  #before: { readonly index: number; readonly focused?: Element | undefined; readonly isInControls?: boolean } = {
-    index: 0,
-  };
+  #before: RowBefore | undefined;
+  #removed: RemovedRow | undefined;
 
   constructor(private readonly list: FocusedList) {}
 
@@ -66,8 +82,7 @@ export class RowFocus {
       return row && this.list.metadata[this.list.rows.indexOf(row)]?.key;
     };
     // A row that moves to another group gets a new element.
-    const findElement = (key: unknown) =>
-      this.list.rows[this.list.metadata.findIndex((metadata) => equals(metadata.key, key))];
+    const findElement = (key: unknown) => this.#findRow(key);
     clickPressedItem(element, { findKey, findElement }, signal);
     element.addEventListener('click', (event) => this.#handleClick(event), { signal });
     element.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
@@ -81,15 +96,24 @@ export class RowFocus {
     const { activeElement } = document;
     // The focus may also be in a popup that was opened from the row.
     const focused = activeElement && isLogicalAncestorOrSelf(row, activeElement) ? activeElement : undefined;
-    this.#before = { index: this.list.rows.indexOf(row), focused, isInControls: this.#isInControls };
+    const index = this.list.rows.indexOf(row);
+    this.#before = {
+      key: this.list.metadata[index]?.key,
+      index,
+      focused,
+      isInControls: this.#isInControls,
+      returnToControl: holdFocusedControl(row),
+    };
   }
 
   /** Call this after rows were added or removed. If the focused row is gone, the next one gets the focus. */
   restoreFocus(): void {
     if (this.list.element === document.activeElement && this.#ring.isShown) this.#focus(this.list.rows[0]);
-    if (!this.#row) return;
+    this.#returnToRemovedRow();
+    const before = this.#before;
+    if (!this.#row || !before) return;
     const { element, rows } = this.list;
-    const { index, focused, isInControls = false } = this.#before;
+    const { index, focused, isInControls } = before;
     if (this.#row.isConnected) {
       // Browsers take the focus from elements that are moved within the page.
       if (!(focused instanceof HTMLElement && focused.isConnected) || document.activeElement !== document.body) return;
@@ -103,6 +127,30 @@ export class RowFocus {
     const next = rows[Math.min(index, rows.length - 1)];
     if (next) this.#focus(next);
     else element.focus({ preventScroll: true });
+    this.#removed = { ...before, substitute: document.activeElement, time: performance.now() };
+  }
+
+  /**
+   * Returns the focus to a removed row that is drawn again: it has only moved to a group whose rows had to be loaded.
+   * Does nothing if the user has moved on.
+   */
+  #returnToRemovedRow(): void {
+    const removed = this.#removed;
+    if (!removed) return;
+    const { key, isInControls, returnToControl, substitute, time } = removed;
+    const hasMovedOn = document.activeElement !== substitute || performance.now() - time > drawingTimeout;
+    const row = this.#findRow(key);
+    if (hasMovedOn || row) this.#removed = undefined;
+    if (hasMovedOn || !row) return;
+    this.#focus(row);
+    returnToControl(row, (control) => {
+      control.focus({ preventScroll: true });
+      this.#isInControls = isInControls;
+    });
+  }
+
+  #findRow(key: unknown): HTMLElement | undefined {
+    return this.list.rows[this.list.metadata.findIndex((metadata) => equals(metadata.key, key))];
   }
 
   /** Returns the row that contains a node. */
