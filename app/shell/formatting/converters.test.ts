@@ -56,6 +56,9 @@ it.each([
   const expected = texts.map((text) => (isDecember(text) ? '2026-12-28' : '2027-01-04'));
   expect(texts.map((text) => getDateConverter().parse(text))).toEqual(expected);
   for (const text of ['4', '31/31', 'soon', '4 Jan x']) expect(() => getDateConverter().parse(text)).toThrow();
+  const time = locale === 'en-US' ? '2:05 PM' : '14:05';
+  const times = texts.map((text) => getDateTimeConverter().parse(`${text}, ${time}`));
+  expect(times).toEqual(expected.map((date) => `${date}T14:05:00`));
 });
 
 it("formats dates without month names if the app's texts aren't in the language of the locale", async () => {

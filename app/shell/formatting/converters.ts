@@ -51,10 +51,30 @@ function parseWithoutYear(text: string): string | undefined {
 export const getDateConverter = (): IntlDateTimeConverter =>
   new DateFieldConverter(areTextsInUserLanguage() ? { dateStyle: 'long' } : numericDate);
 
+/** A date, and a time such as "14:00" or "2:00 PM". */
+const dateAndTime = /^(.+?),?\s+(\d{1,2}[:.]\d{2}(?:\s?\p{L}[\p{L}.]*)?)$/u;
+
+/** Also reads dates without a year, such as "4 Jan, 14:00". */
+class DateTimeFieldConverter extends IntlDateTimeConverter {
+  override parse(text: string | null | undefined): string | null {
+    try {
+      return super.parse(text);
+    } catch (error) {
+      const [, dateText = '', timeText = ''] = dateAndTime.exec(text?.trim() ?? '') ?? [];
+      const date = dateText && parseWithoutYear(dateText);
+      if (!date) throw error;
+      // Writes the time in this converter's own format, after the complete date.
+      const midnight = this.format(`${date}T00:00:00`) ?? '';
+      const [, completeDate = ''] = dateAndTime.exec(midnight) ?? [];
+      return super.parse(`${completeDate}, ${timeText}`);
+    }
+  }
+}
+
 /** Its values are local times without a time zone. */
 export function getDateTimeConverter(): IntlDateTimeConverter {
   const hourCycle = readHourCycle();
-  return new IntlDateTimeConverter({
+  return new DateTimeFieldConverter({
     // Both formats have to fit on a narrow phone.
     ...(areTextsInUserLanguage()
       ? { dateStyle: 'medium', timeStyle: 'short' }
