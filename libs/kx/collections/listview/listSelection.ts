@@ -63,7 +63,8 @@ export class ListSelection {
   /** Selects all items from the start of the range to this one. */
   extendTo(item: ListItem, event?: Event): void {
     const selectable = this.host.items.shown.filter(({ isSelectable }) => isSelectable);
-    const from = this.#rangeStart ?? item;
+    // The first row of the last range may have been removed.
+    const from = selectable.find(({ key }) => equals(key, this.startKey)) ?? item;
     this.#rangeStart = from;
     const order = selectable.map(({ key }) => key);
     this.#write(selectRange(this.keys, order, { from: from.key, to: item.key }, this.#rules), event);

@@ -78,6 +78,19 @@ describe('a list', () => {
     expect(list.textContent).toBe('Nothing to show');
   });
 
+  it('begins another range if the first row of the last one was removed', async () => {
+    const rows = observableArray([1, 2, 3, 4, 5].map(customerAt));
+    const list = await show(rows, { selectionMode: 'multiple' });
+    const click = (id: number, modifiers: readonly 'Shift'[] = ['Shift']) =>
+      userEvent.click(page.find(`.kx-listview-item:nth-child(${id})`), { modifiers: [...modifiers] });
+    await click(1, []);
+    rows.value = rows.value.slice(1);
+    await settle();
+    await click(1);
+    await click(3);
+    expect(list.selection).toEqual([2, 3, 4]);
+  });
+
   it('reports a failure, and tries again', async () => {
     vi.spyOn(Logger, 'error').mockImplementation(() => {});
     const list = await show([customerAt(1)], { data: null });
