@@ -24,7 +24,7 @@ const products = collection({
   attributes: {
     LeadProductId: key('Id', readOnly),
     InventoryItemId: key('Product'),
-    ProductItemDescription: text('Product', { mandatory: true }),
+    ProductItemDescription: text('Product', { mandatory: true, ...scripted }),
     ProductGroupId: key('Product group'),
     ProductGroupName: text('Product group'),
     Quantity: integer('Quantity', { defaultValue: 1 }),
