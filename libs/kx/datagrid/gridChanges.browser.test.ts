@@ -290,6 +290,28 @@ it('draws a merged cell as one cell, wherever the user scrolls from', async () =
   }
 });
 
+it('does not move the field that the user is in when the first visible row is removed', async () => {
+  const rows = observableArray(Array.from({ length: 100 }, (_, id) => ({ id })));
+  const renderer = ({ data }: CellContext) =>
+    Object.assign(document.createElement('input'), { ariaLabel: String(data) });
+  const grid = await showGrid(page, {
+    data: new ArrayDataProvider(rows, { keyAttributes: 'id' }),
+    cell: { renderer, style: 'height: 30px' },
+  });
+  await scroll(grid, { top: 300 });
+  await page.settle();
+  const field = page.find('[aria-label="15"]');
+  await userEvent.click(field);
+  const findTop = () => Math.round(field.getBoundingClientRect().top);
+  const before = findTop();
+  rows.value = rows.value.toSpliced(10, 1);
+  const settled = page.settle().then(() => true);
+  const tops = new Set<number>();
+  do tops.add(findTop());
+  while (!(await Promise.race([settled, new Promise<false>((resolve) => setTimeout(resolve, 20, false))])));
+  expect([...tops]).toEqual([before]);
+});
+
 /** Rows in two groups, by the first letter of their names. */
 function createGroupedProvider(): CellProvider {
   const data = new CellProvider([...namesOf(5, 'A'), ...namesOf(50, 'B')]);

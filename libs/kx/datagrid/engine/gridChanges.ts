@@ -1,4 +1,3 @@
-import { holdTypedField } from '../../collections/common/typedField.ts';
 import { findUsedControl } from '../../kernel/dom/isFormFieldTarget.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
@@ -153,7 +152,7 @@ export class GridChanges implements ChangesPart {
     const { viewport, editing } = parts;
     const anchors = { row: new Anchor(windows.row, viewport.top), column: new Anchor(windows.column, viewport.left) };
     const wasTypingInView = this.#isTypingInView;
-    const showUsedControl = holdTypedField(this.host.frame.databody);
+    const showUsedControl = viewport.holdUsedControl();
     const moveRows = prepareRowMotion(this.host);
     let isMergedCellSplit = false;
     this.#shiftCount++;

@@ -106,6 +106,10 @@ export interface ViewportPart extends GridPart {
   /** Fetches the drawn cells again. Keeps the scroll position, or takes the user to another row or column. */
   reload(from?: ReloadStart): Promise<void>;
   scrollTo(place: { readonly left?: number; readonly top?: number }): void;
+  /**
+   * Call this before rows move. The returned function scrolls the control that the user is using back to where it was.
+   */
+  holdUsedControl(): () => void;
   /** Scrolls up or down by a page, of which one row stays visible. Returns false if that isn't possible. */
   turnPage(by: 1 | -1): boolean;
   /**

@@ -262,6 +262,17 @@ export class GridViewport implements ViewportPart {
     });
   }
 
+  holdUsedControl(): () => void {
+    const { databody } = this.host.frame;
+    const showUsedControl = holdTypedField(databody);
+    return () => {
+      const { scrollTop } = databody;
+      showUsedControl();
+      // The browser reports the new position later, but the rows move to their new places from there.
+      if (databody.scrollTop !== scrollTop) this.#scroller.handleScroll();
+    };
+  }
+
   updatePosition(): void {
     const { host } = this;
     const isCurrent = this.#lastPosition === host.read('scrollPosition');
@@ -438,7 +449,7 @@ export class GridViewport implements ViewportPart {
     const moveRows =
       isInPlace || side === 'rowsInside' ? prepareRowMotion(this.host, isInPlace ? 'redrawn' : 'changed') : null;
     // The user may be using a field in a row that has moved.
-    const showUsedControl = holdTypedField(this.host.frame.databody);
+    const showUsedControl = this.holdUsedControl();
     const moved = this.blocks.draw(block, side, at);
     this.#updateIsAtEnd('row', block, request);
     this.#updateIsAtEnd('column', block, request);
