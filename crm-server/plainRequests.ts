@@ -111,6 +111,20 @@ const rewrites = [
     `^(?!send\\b.*\\b(?:e-?mail|text|sms|message)\\b)(?=(?:order|buy|ask|send|pay|pick up|bring|fix|collect|prepare|chase|follow up with) (?!it\\b|this\\b|that\\b|me\\b|one\\b)[^?]* (?:${dayWords}|next (?:week|month))\\b)(?!.*\\b(?:forward|back|earlier|later)\\b)`,
     'Remind me to ',
   ],
+  // "Lost the Galway freezer deal, too expensive"
+  [
+    `^(?:(?:i|we)(?:['’]?ve| have)? )?(?:just )?(won|lost) (the [^?]{3,60}? (?:deal|opportunity))(?=[\\s,.!]|$)`,
+    'Mark $2 as $1',
+  ],
+  // "Kerrigan compressor deal: stage is now negotiation"
+  [
+    `^([^:?,]{4,60} (?:deal|opportunity|lead|task))[:,] (?:the )?(stage|status|amount|value|priority|close date|due date) (?:is|=)(?: now)? (?=[^?]+$)`,
+    'Change the $2 of $1 to ',
+  ],
+  // "Reduce the amount of the cold room to 39,500"
+  [`^(?:reduce|lower|raise|increase|cut|drop) (?=[^?]+ to [€$£]?\\d)`, 'Change '],
+  // "Task for next Wednesday - renew the licence"
+  [`^(?:an? |new )*(task|to-?do|reminder)( (?:for|on|due|by) [^:?–-]{3,30}) [-–] (?=\\p{L})`, 'Create a $1$2: '],
   // "The second one, push it to Monday"
   [
     `^(?:and )?(the (?:[\\p{L}\\d’'-]+ ){1,3}one)[\\s,.;–-]+(?:so |and |then |please |(?:can|could|will|would) you )*(${plainVerbs}|move|push|mark|change|open|show|postpone|reschedule|cancel|delete) (?:it|that|him|her|them)\\b`,

@@ -48,7 +48,7 @@ const objects: Words = {
 /** Words that imply a type without naming it, as in "what closes this month". */
 const implied: Words = {
   tasks:
-    "(?:any|some)thing(?= overdue\\b)|(?<=(?:overdue|priority) )(?:stuff|things)|due|remind me(?! (?:what|which|who|where|how (?:many|much)|when(?:['’]s| is| was| does| do| did))\\b)|reminder|(?:remember|forget)(?= to\\b)|what(?:['’]?s| is)(?= overdue\\b)",
+    "(?:any|some)thing(?= (?:overdue|urgent|important)\\b)|(?<=(?:overdue|priority) )(?:stuff|things)|due|remind me(?! (?:what|which|who|where|how (?:many|much)|when(?:['’]s| is| was| does| do| did))\\b)|reminder|(?:remember|forget)(?= to\\b)|what(?:['’]?s| is)(?= overdue\\b)",
   callReports: '(?<=\\boff the )phone|(?:spoke|spoken|talked|rang|phoned)(?=.*\\blog (?:it|that|this)\\b)',
   contacts:
     "who(?:['’]?s| is| are)(?= who\\b| the (?:[\\p{L}-]+ ){1,4}(?:at|in|for|of|there)\\b)|know any(?:one|body)|who (?:else )?works|who (?:else )?do (?:i|we) (?:know|talk to|speak to|call)",
@@ -180,6 +180,7 @@ const order =
 
 /** Words for calculations and selections that searches can't do. Answers mention them. */
 const unsupported =
+  'average (?:deal|order) (?:size|value)|' +
   'how much(?= (?:(?:did|do|have|has|will|of) |.*(?:win|won|lose|lost|sell|sold)))|(?<=\\band )(?:win|lose)(?=[\\s?]*$)|worth (?:altogether|in total|together)|that day|the same day|how (?:far|long|old|big|often)|(?<=\\S )far|' +
   '(?<!\\b(?:in|the) )(?:total|sum|average)(?: up)?(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|' +
   'the (?:total|sum|average)(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|add up|' +
@@ -408,6 +409,7 @@ const synonyms: Readonly<Record<string, string>> = {
   urgent: 'high',
   'trade fair': 'trade show',
   fair: 'trade show',
+  "haven't started": 'not started',
 };
 
 /** Matches questions about the past. */

@@ -338,6 +338,10 @@ test.each<[string, object]>([
     { type: 'create', ignoredWords: ['remind me to book a table'] },
   ],
   [
+    'Show Loading bay doors, Midleton > mark it as lost, too dear',
+    { changes: { StatusCode: 'LOST' }, ignoredWords: ['too dear'] },
+  ],
+  [
     'Show Loading bay doors, Midleton > change the amount to 50k and the stage to purple',
     { type: 'edit', changes: { Revenue: 50_000 }, ignoredWords: ['the stage to purple'] },
   ],
@@ -1104,6 +1108,9 @@ const conversations: Readonly<Record<string, string>> = {
     'appointments ActivityStartDate between, StatusCode notequals',
   'how many customers and how many prospects': 'accounts Type equals CUSTOMER (not "prospects")',
   'how much did we win this year': 'opportunities StatusCode equals WON, EffectiveDate between (not "how much")',
+  "tasks I haven't started": 'tasks StatusCode equals NOT_STARTED',
+  'lost the Freezer retrofit, Mallow plant deal': 'edit opportunities Freezer retrofit, Mallow plant',
+  'reduce the amount of the cold room for botanicals to 39,500': 'edit opportunities Cold room for botanicals',
   "take Eoin off tomorrow's meeting": 'appointments ActivityStartDate between (not "off")',
   'the customer Nenagh Meats': 'accounts Nenagh Meats',
   "create a task to buy milk > never mind, they're closed > yes": 'prompt',

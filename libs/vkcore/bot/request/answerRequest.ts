@@ -1,6 +1,5 @@
 import { ResourceError } from '../../errors/resourceError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { orElse } from '../../log/attempts.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotDeviceAction } from '../contract/botDeviceAction.ts';
@@ -12,12 +11,12 @@ import { BotEntity, BotQueryTypes, BotResponseTypes, BotUserActionType } from '.
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { handleFollowUp } from '../conversation/create/followUp.ts';
 import { createAccessError } from '../conversation/replies.ts';
-import { constructBotEntities, matchesOf, textsOf } from '../language/entities.ts';
+import { constructBotEntities, matchesOf } from '../language/entities.ts';
 import { findSpokenAddress } from '../language/spokenAddresses.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
 import { findAddressee } from './addressee.ts';
 import { handleCreateOrEdit } from './create.ts';
-import { guessResourceByName } from './guess.ts';
+import { guessResourceByName, joinNames } from './guess.ts';
 import { handleHelpMessage } from './help.ts';
 import {
   forgetEarlierRecord,
@@ -25,7 +24,7 @@ import {
   handleRetryPrompt,
   promptUserFromMoreInfoOnMlEntity,
 } from './prompts.ts';
-import { executePredefinedQueries, idsOf, search } from './queries.ts';
+import { executePredefinedQueries, idsOf } from './queries.ts';
 import { canHaveRelated, findCustomerOf, findNamedOwner, handleContextQuery } from './related.ts';
 import {
   createEmptyAnswer,
@@ -92,17 +91,6 @@ async function asksForOpenRecords(
   return isOnlyOpen && row !== undefined && resource !== undefined && canHaveRelated(resource, row);
 }
 
-/** Searches for all names in "the service plan deal for Mallow", if there are such records. */
-async function joinNames(request: BotQueryRequest, answer: IBotResponse): Promise<void> {
-  const { resource, recordName, canGuessBotResource, params } = request;
-  const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
-  if (!resource || !recordName || canGuessBotResource || request.botResource?.context || names.length < 2) return;
-  const words = names.join(' ');
-  const find = () => search({ resource, words, params, limit: 1 });
-  const found = await orElse('Failed to search for several names: ', undefined, find);
-  if (found?.rows.length) request.recordName = words;
-}
-
 /** Answers a request that isn't a reply to a question. */
 export async function processBotQueryRequest(
   answer: IBotResponse,
@@ -124,7 +112,7 @@ export async function processBotQueryRequest(
   if (request.method === 'GET_ANOTHER') return handleGetAnother(request, result);
   if (request.deviceAction) return handleDeviceAction({ request, answer, result });
   if (request.isCreateOrEdit()) return handleCreateOrEdit(answer, request, result);
-  await joinNames(request, answer);
+  await joinNames(answer, request);
   await findNamedOwner(request);
   // "Her deals that close this month" and "which contacts there are buyers" still refer to the record in context.
   const isAboutContext = intentType === 'GET_IN_CONTEXT';

@@ -39,7 +39,7 @@ import { resolveAttribute } from '../transform/attributes.ts';
 import { changesRecord, findNewTitle, movesRecord } from '../transform/selection.ts';
 import { applyContext, copyIdAndNameFields } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
-import { findNamedEmployee, findOwner, findOwnerOfNote, findTextOfNote, newActivityTypes } from './guess.ts';
+import { findNamedEmployee, findOwner, findOwnerOfNote, findTextOfNote, joinNames, newActivityTypes } from './guess.ts';
 import { forgetEarlierRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import {
@@ -294,6 +294,7 @@ export async function resolveParentRowForCreateOrEdit(
   request: BotQueryRequest,
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
+  await joinNames(answer, request);
   await findNamedOwner(request);
   const found = request.botResource?.context
     ? await handleContextQuery(answer, request, result)

@@ -59,6 +59,24 @@ const isPersonName = (utterance: string, name: string): boolean =>
     [title, `${title}.`].some((words) => ` ${utterance}`.toLowerCase().includes(` ${words} ${name.toLowerCase()}`)),
   );
 
+/**
+ * Searches for all names in "the service plan deal for Mallow", if there are such records. In "move the visit to Friday with
+ * Marta", the second name isn't that of the record to change.
+ */
+export async function joinNames(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
+  const { resource, recordName, canGuessBotResource, params, method, botResource } = request;
+  const end = method === 'UPDATE' ? answer.query.search(/ (?:to|as) /i) : -1;
+  const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME).filter(
+    ({ beginOffset }) => end < 0 || beginOffset < end,
+  );
+  const isUnclear = canGuessBotResource && method !== 'UPDATE';
+  if (!resource || !recordName || isUnclear || botResource?.context || names.length < 2) return;
+  const words = names.map(({ value }) => value).join(' ');
+  const find = () => search({ resource, words, params, limit: 1 });
+  const found = await orElse('Failed to search for several names: ', undefined, find);
+  if (found?.rows.length) request.recordName = words;
+}
+
 /** Finds the object type of a record when the user only says its name. The type must have the requested fields. */
 export async function guessResourceByName(request: BotQueryRequest): Promise<void> {
   const { recordName, canGuessBotResource, requestedFields, deviceAction } = request;

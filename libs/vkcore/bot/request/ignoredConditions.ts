@@ -9,6 +9,7 @@ import { describesSomething } from '../conversation/create/remarks.ts';
 import { conditionEntities, constructBotEntities, matchesOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { hasWholeWords, hasWordStart } from '../language/phrases.ts';
+import { processRequestedField } from '../transform/attributes.ts';
 import { joinConditions } from '../transform/conditions.ts';
 import { alternativePattern, pastDatePattern, readParams } from '../transform/params.ts';
 import { findOrdinal, readIndex } from '../transform/selection.ts';
@@ -87,13 +88,22 @@ function findOtherTypes(entities: BotEntities): readonly SpokenCondition[] {
     .map(({ beginOffset, endOffset }) => ({ isApplied: false, from: beginOffset, to: endOffset }));
 }
 
-/** Finds the second field in "her email and phone number". Answers contain only one. */
-const findOtherFields = (query: string, entities: BotEntities): readonly string[] =>
-  matchesOf(entities, ...fieldEntities)
-    .filter(({ beginOffset }) =>
-      /\p{L}.*(?:,|\band)\s+(?:(?:the|her|his|their|its)\s+)?$/iu.test(query.slice(0, beginOffset)),
-    )
-    .map(({ originalString }) => originalString);
+/** Finds the other field in "her email and phone number". Answers contain only one. */
+async function findOtherFields(
+  query: string,
+  entities: BotEntities,
+  { resource = '', field }: RequestedFieldUserAction,
+): Promise<readonly string[]> {
+  const fields = matchesOf(entities, ...fieldEntities);
+  const isSecond = ({ beginOffset }: FullMatch) =>
+    /\p{L}.*(?:,|\band)\s+(?:(?:the|her|his|their|its)\s+)?$/iu.test(query.slice(0, beginOffset));
+  if (fields.length < 2 || !fields.some(isSecond)) return [];
+  const map = await loadEntityMap();
+  const requested = await Promise.all(
+    fields.map(({ value }) => processRequestedField({ id: String(value) }, resource, map)),
+  );
+  return fields.filter((_, index) => requested[index]?.targetKey !== field).map(({ originalString }) => originalString);
+}
 
 /**
  * Finds fields and child collections that the answer doesn't use. If the answer asks which record the user means, there
@@ -169,7 +179,10 @@ export async function addIgnoredConditions(
   const rows = result.getRows()?.rows ?? [];
   const entities = constructBotEntities(answer, true);
   if (result.userAction instanceof RequestedFieldUserAction) {
-    const words = [...findUnknownWords(answer.query, entities, result), ...findOtherFields(answer.query, entities)];
+    const words = [
+      ...findUnknownWords(answer.query, entities, result),
+      ...(await findOtherFields(answer.query, entities, result.userAction)),
+    ];
     if (words.length > 0) result.ignoredConditions = words;
   }
   // Only one record can be changed at a time.

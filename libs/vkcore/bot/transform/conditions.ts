@@ -59,7 +59,8 @@ const lowest = (one: Limit | undefined, other: Limit | undefined) =>
 /** Returns the range that covers both ranges, as in "overdue or due today". Undefined if there's a gap between them. */
 function joinAlternatives(one: Range, other: Range): Range | undefined {
   const touches = (first: Range, second: Range) =>
-    !first.to || !second.from || toNeighbor(first.to.text, 1).order >= second.from.order;
+    // A day ends a millisecond before the next one begins.
+    !first.to || !second.from || toNeighbor(first.to.text, 1).order + 1 >= second.from.order;
   if (!touches(one, other) || !touches(other, one)) return undefined;
   const from = one.from && other.from && lowest(one.from, other.from);
   const to = one.to && other.to && highest(one.to, other.to);

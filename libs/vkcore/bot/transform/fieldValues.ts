@@ -87,7 +87,9 @@ async function findCode(resource: string, attribute: string, text: string, canBe
   if (entry || !canBeMisspelled) return entry?.LookupCode;
   const code = await matchLOVValue(resource, text, attribute);
   const similarEntry = list.find(({ LookupCode }) => LookupCode === code);
-  if (!similarEntry || isVerbOf(text, similarEntry.Meaning)) return undefined;
+  // "Started" is the opposite of "Not started".
+  const isOpposite = /^not /i.test(String(similarEntry?.Meaning)) && !/^not\b/i.test(text);
+  if (!similarEntry || isOpposite || isVerbOf(text, similarEntry.Meaning)) return undefined;
   return countWords(text) <= countWords(similarEntry.Meaning) ? code : undefined;
 }
 

@@ -15,6 +15,7 @@ import { runChangeScripts } from './changeScripts.ts';
 import type { CreateField } from './createFields.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { isValid, readValue } from './readValue.ts';
+import { describesSomething } from './remarks.ts';
 import { findMainDate, readNewDates } from './saidValues.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY, VK_STANDARD_FIELDS } = BotEntity;
@@ -140,10 +141,17 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
     const names = matchesOf(entities, BotEntity.VK_RECORD_NAME);
     const meaningOf = (phrase: string) =>
       String(names.find(({ originalString }) => originalString === phrase)?.value ?? phrase);
-    const found = await Promise.all(
-      phrases.filter(Boolean).map((phrase) => findByMeaning(resource, meaningOf(phrase), fields)),
-    );
+    const spokenPhrases = phrases.filter(Boolean);
+    const found = await Promise.all(spokenPhrases.map((phrase) => findByMeaning(resource, meaningOf(phrase), fields)));
     changes.push(...found.filter((each) => each !== undefined));
+    // In "mark it as lost, too expensive", only the first part is a value.
+    const others = spokenPhrases.filter((phrase, index) => !found[index] && describesSomething(phrase));
+    if (changes.length > 0 && others.length > 0) {
+      BotCreateConversationHandler.getInstance().ignoreValues(
+        row,
+        others.map((words) => ({ entity: BotEntity.VK_RECORD_NAME, words, value: words })),
+      );
+    }
     // In "make it Friday and urgent" and "move it to Friday with Marta", only the first part is a value.
     const [, lastPhrase] = /\b(?:and|with) (?!due\b)((?:\p{L}+ ?){1,4})[.!]*$/iu.exec(otherWords) ?? [];
     if (hasNewDates && lastPhrase && found.at(-1) === undefined) {

@@ -350,9 +350,14 @@ function fillDates(row: Row, wholeAnswer: IBotResponse, fieldFor: FindField): vo
 async function fillPriority(row: Row, answer: IBotResponse, fieldFor: FindField): Promise<IBotResponse> {
   const field = fieldFor('Priority');
   const part =
-    field && splitParts(answer.query).find(({ from, to }) => / priority$/i.test(answer.query.slice(from, to)));
+    field &&
+    splitParts(answer.query).find(({ from, to }) =>
+      / priority$|^priority \p{L}+$/iu.test(answer.query.slice(from, to)),
+    );
   if (!part) return answer;
-  const meaning = answer.query.slice(part.from, part.to).replace(/^(?:and |it['’]s |with )*| priority$/gi, '');
+  const meaning = answer.query
+    .slice(part.from, part.to)
+    .replace(/^(?:and |it['’]s |with |priority )*| priority$/gi, '');
   const list = await BotLovProvider.getInstance().getLov(row._getResourceName(), field);
   const entry = list.find(({ Meaning }) => String(Meaning).toLowerCase() === meaning.toLowerCase());
   if (!entry) return answer;
