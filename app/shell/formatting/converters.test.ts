@@ -59,6 +59,19 @@ it.each([
   const time = locale === 'en-US' ? '2:05 PM' : '14:05';
   const times = texts.map((text) => getDateTimeConverter().parse(`${text}, ${time}`));
   expect(times).toEqual(expected.map((date) => `${date}T14:05:00`));
+  vi.setSystemTime(new Date('2027-01-02T12:00:00Z'));
+  expect(getDateTimeConverter().parse(`${texts[2]}, ${time}`)).toBe('2026-12-28T14:05:00');
+});
+
+it.each([
+  ['Jan 5, 2 PM', '2027-01-05T14:00:00'],
+  ['1/5 2pm', '2027-01-05T14:00:00'],
+  ['1/5/2028 2pm', '2028-01-05T14:00:00'],
+  ['Jan 5, 2028, 2:30 PM', '2028-01-05T14:30:00'],
+])('reads "%s" as a time on that day', async (text, expected) => {
+  vi.useFakeTimers({ now: new Date('2026-12-30T12:00:00Z'), toFake: ['Date'] });
+  await useLocale('en-US');
+  expect(getDateTimeConverter().parse(text)).toBe(expected);
 });
 
 it("formats dates without month names if the app's texts aren't in the language of the locale", async () => {

@@ -16,7 +16,10 @@ const numericDate = { day: '2-digit', month: '2-digit', year: 'numeric' } as con
  */
 const areTextsInUserLanguage = () => getTextLocale() === Config.getLocale();
 
-const halfAYear = 183 * 24 * 60 * 60 * 1000;
+const dayLength = 24 * 60 * 60 * 1000;
+const halfAYear = 183 * dayLength;
+/** In January, users still report calls of December. */
+const longestReportDelay = 30 * dayLength;
 
 /** Also reads dates without a year, such as "4 Jan" or "4/1", since lists show dates of the current year like that. */
 class DateFieldConverter extends IntlDateTimeConverter {
@@ -31,16 +34,21 @@ class DateFieldConverter extends IntlDateTimeConverter {
   }
 }
 
-/** Returns a date in the current year, or in the next one if that date was more than half a year ago. */
-function parseWithoutYear(text: string): string | undefined {
+/**
+ * Returns a date in the current year, in the next one if that date was more than half a year ago, or in the last one if
+ * that was at most `past` milliseconds ago.
+ */
+function parseWithoutYear(text: string, past = 0): string | undefined {
   for (const month of ['long', 'numeric'] as const) {
     try {
       const converter = new IntlDateTimeConverter({ day: 'numeric', month, lenientParse: 'none' });
       const date = converter.parse(text) ?? '';
       const [year = '', ...monthAndDay] = date.split('-');
+      const inYear = (offset: number) => [Number(year) + offset, ...monthAndDay].join('-');
+      if (Date.now() - Date.parse(inYear(-1)) <= past) return inYear(-1);
       const isLongAgo = Date.now() - Date.parse(date) > halfAYear;
       // The next year has no 29 February.
-      return isLongAgo && !date.endsWith('-02-29') ? [Number(year) + 1, ...monthAndDay].join('-') : date;
+      return isLongAgo && !date.endsWith('-02-29') ? inYear(1) : date;
     } catch {
       // The text may match the other format.
     }
@@ -51,23 +59,20 @@ function parseWithoutYear(text: string): string | undefined {
 export const getDateConverter = (): IntlDateTimeConverter =>
   new DateFieldConverter(areTextsInUserLanguage() ? { dateStyle: 'long' } : numericDate);
 
-/** A date, and a time such as "14:00" or "2:00 PM". */
-const dateAndTime = /^(.+?),?\s+(\d{1,2}[:.]\d{2}(?:\s?\p{L}[\p{L}.]*)?)$/u;
+/** A date, and a time such as "14:00", "2:00 PM" or "2 pm". */
+const dateAndTime = /^(.+?),?\s+(\d{1,2}[:.]\d{2}(?:\s?\p{L}[\p{L}.]*)?|\d{1,2}\s?[ap]\.?m\.?)$/iu;
 
 /** Also reads dates without a year, such as "4 Jan, 14:00". */
 class DateTimeFieldConverter extends IntlDateTimeConverter {
   override parse(text: string | null | undefined): string | null {
-    try {
-      return super.parse(text);
-    } catch (error) {
-      const [, dateText = '', timeText = ''] = dateAndTime.exec(text?.trim() ?? '') ?? [];
-      const date = dateText && parseWithoutYear(dateText);
-      if (!date) throw error;
-      // Writes the time in this converter's own format, after the complete date.
-      const midnight = this.format(`${date}T00:00:00`) ?? '';
-      const [, completeDate = ''] = dateAndTime.exec(midnight) ?? [];
-      return super.parse(`${completeDate}, ${timeText}`);
-    }
+    const [, dateText = '', timeText = ''] = dateAndTime.exec(text?.trim() ?? '') ?? [];
+    // Must come first. Otherwise, the hour in "4 Jan, 2 PM" would be read as the year 2002.
+    const date = dateText && parseWithoutYear(dateText, longestReportDelay);
+    if (!date) return super.parse(text);
+    // Writes the complete date in this converter's own format, before the typed time.
+    const midnight = this.format(`${date}T00:00:00`) ?? '';
+    const [, completeDate = ''] = dateAndTime.exec(midnight) ?? [];
+    return super.parse(`${completeDate}, ${timeText}`);
   }
 }
 
