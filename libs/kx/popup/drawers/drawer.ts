@@ -175,8 +175,13 @@ export class Drawer {
       openState.removeListeners?.();
       if (glassPane) glassPane.isDim = false;
       this.#blockContent(false);
-      if (this.element.contains(document.activeElement)) focusOrigin.focusTarget?.focus({ preventScroll: true });
+      const restoreFocus = () => {
+        if (this.element.contains(document.activeElement)) focusOrigin.focusTarget?.focus({ preventScroll: true });
+      };
+      restoreFocus();
       await slide(resetMovements(movementsOf(elements, options)), isAnimated);
+      // The user may have pressed the drawer again while it was sliding out.
+      restoreFocus();
       this.#hide(openState);
     });
     return this.#closing;

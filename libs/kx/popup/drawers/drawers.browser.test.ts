@@ -1,7 +1,7 @@
 import { Context } from 'kxs/kxcontext';
 import { type DrawerOptions, OffcanvasUtils } from 'kxs/kxoffcanvas';
 import { useTestPage } from 'kxs/kxtestpage';
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 const page = useTestPage();
@@ -38,7 +38,11 @@ describe('OffcanvasUtils', () => {
     expect([OffcanvasUtils.open(options) === opening, isPageReady()]).toEqual([true, false]);
     await opening;
     expect([leftOf('#drawer'), leftOf('#content'), document.activeElement?.textContent]).toEqual([0, 100, 'Accounts']);
-    await OffcanvasUtils.close(options);
+    const closing = OffcanvasUtils.close(options);
+    await vi.waitFor(() => expect(document.activeElement?.id).toBe('menu'), { interval: 1 });
+    // The user presses the drawer again while it slides out.
+    find('#drawer button').focus();
+    await closing;
     expect([find('#drawer').checkVisibility(), leftOf('#content'), document.activeElement?.id]).toEqual([
       false,
       0,
