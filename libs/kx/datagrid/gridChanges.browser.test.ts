@@ -312,6 +312,25 @@ it('does not move the field that the user is in when the first visible row is re
   expect([...tops]).toEqual([before]);
 });
 
+it('F2 reaches the controls of the active cell, even if its row has moved out of view', async () => {
+  const rows = observableArray(Array.from({ length: 1000 }, (_, id) => ({ id })));
+  const renderer = ({ data }: CellContext) => {
+    const content = document.createElement('span');
+    content.innerHTML = `Row ${data} <button>Call ${data}</button>`;
+    return content;
+  };
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const grid = await showGrid(page, { data, cell: { renderer, style: 'height: 30px; width: 200px' } });
+  await scroll(grid, { top: 15_000 });
+  await page.settle();
+  await userEvent.click(page.find('.kx-datagrid-cell:has(button)'), { position: { x: 8, y: 15 } });
+  const key = grid.currentCell?.type === 'cell' ? grid.currentCell.keys?.row : undefined;
+  rows.value = [...rows.value.filter(({ id }) => id === key), ...rows.value.filter(({ id }) => id !== key)];
+  await page.settle();
+  await userEvent.keyboard('{F2}');
+  await expect.poll(() => document.activeElement?.textContent).toBe(`Call ${key}`);
+});
+
 /** Rows in two groups, by the first letter of their names. */
 function createGroupedProvider(): CellProvider {
   const data = new CellProvider([...namesOf(5, 'A'), ...namesOf(50, 'B')]);

@@ -218,7 +218,10 @@ export class GridEditing implements EditingPart {
 
   enterControls(): boolean {
     const { element } = this.host.parts.active;
-    if (!element) return false;
+    if (!element) {
+      void this.#enterControlsOnceDrawn();
+      return false;
+    }
     const enter = () => {
       if (!enterFirstField(element)) return false;
       this.#elementWithControls = element;
@@ -227,6 +230,17 @@ export class GridEditing implements EditingPart {
     if (enter()) return true;
     void whenControlsDrawn(element).then((isStillActive) => isStillActive && enter());
     return false;
+  }
+
+  /** Scrolls to the active cell first. It isn't drawn if its row has moved far out of view. */
+  async #enterControlsOnceDrawn(): Promise<void> {
+    const { host } = this;
+    const { active, viewport } = host.parts;
+    const keys = keysOf(host);
+    if (active.current?.type !== 'cell') return;
+    await viewport.reveal(active.current);
+    const isStillActive = equals(keys, keysOf(host)) && host.root.contains(document.activeElement);
+    if (isStillActive && active.element) this.enterControls();
   }
 
   leaveControls({ keepsFocus = false } = {}): void {
