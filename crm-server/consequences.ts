@@ -110,6 +110,7 @@ function updateParticipants({ before, after }: Write, find: FindRecords): JsonOb
   const colleagues = activities.getItems(after, 'ActivityAssignee');
   const isOwnerMissing = !before && OwnerId && colleagues.every(({ AssigneeId }) => AssigneeId !== OwnerId);
   const owner = { AssigneeId: OwnerId ?? null, PrimaryAssigneeFlag: 'Y', DismissFlag: false };
+  const emailOf = (contactId: Json | undefined) => find('contacts')?.get(String(contactId))?.EmailAddress ?? null;
 
   const people = activities.getItems(after, 'ActivityContact');
   const previousContactId = before?.PrimaryContactId ?? null;
@@ -118,8 +119,13 @@ function updateParticipants({ before, after }: Write, find: FindRecords): JsonOb
   const replaced = people.find(({ ContactId }) => ContactId === previousContactId);
   if (isNewContact && replaced && (isContactMissing || !PrimaryContactId))
     activities.deleteItem(after, 'ActivityContact', replaced);
-  const EmailAddress = find('contacts')?.get(String(PrimaryContactId))?.EmailAddress ?? null;
-  const contact = { ContactId: PrimaryContactId, ContactEmail: EmailAddress, PrimaryContactFlag: true };
+  const contact = { ContactId: PrimaryContactId, ContactEmail: emailOf(PrimaryContactId), PrimaryContactFlag: true };
+  if (people.some(({ ContactId, ContactEmail }) => ContactId && ContactEmail === undefined)) {
+    const ActivityContact = activities
+      .getItems(activities.get(String(after.ActivityId)) ?? after, 'ActivityContact')
+      .map((person) => ({ ...person, ContactEmail: person.ContactEmail ?? emailOf(person.ContactId) }));
+    activities.storeDerived(activities.get(String(after.ActivityId)) ?? after, { ActivityContact });
+  }
   const current = activities.get(String(after.ActivityId)) ?? after;
   if (!isOwnerMissing && !(isNewContact && isContactMissing)) return current;
   return activities.update(current, {
@@ -200,15 +206,15 @@ const updateCopiedNames = (resource: string): UpdateOthers => {
 /** Copies a contact's name and email address to the account and the activities that have it as their contact. */
 const updateContactCopies: UpdateOthers = ({ before, after }, find) => {
   const { PartyId, ContactName = null, EmailAddress = null } = { ...before, ...after };
-  if (!before || (after && after.ContactName === before.ContactName && after.EmailAddress === before.EmailAddress))
-    return;
+  const copied = ['ContactName', 'EmailAddress', 'AccountPartyId'];
+  if (!before || (after && copied.every((name) => after[name] === before[name]))) return;
   const [accounts, activities] = ['accounts', 'activities'].map(find);
   for (const account of accounts?.all.filter((each) => each.PrimaryContactPartyId === PartyId) ?? []) {
-    const [name, email] = after ? [ContactName, EmailAddress] : [null, null];
+    const worksThere = after?.AccountPartyId === account.PartyId;
     accounts?.storeDerived(account, {
-      PrimaryContactName: name,
-      PrimaryContactEmail: email,
-      ...(!after && { PrimaryContactPartyId: null }),
+      PrimaryContactPartyId: worksThere ? (PartyId ?? null) : null,
+      PrimaryContactName: worksThere ? ContactName : null,
+      PrimaryContactEmail: worksThere ? EmailAddress : null,
     });
   }
   for (const activity of activities?.all ?? []) {

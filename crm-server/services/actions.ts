@@ -68,6 +68,7 @@ const leadAttributesOfOpportunity = {
   PrimaryContactId: 'PrimaryContactId',
   PrimaryContactPartyName: 'PrimaryContactPartyName',
   Revenue: 'BudgetAmount',
+  Comments: 'Description',
   CurrencyCode: 'CurrencyCode',
   OwnerPartyId: 'OwnerId',
   OwnerName: 'OwnerPartyName',
@@ -101,22 +102,27 @@ const leadAttributesOfAddress = {
   PostalCode: 'PrimaryContactPostalCode',
 };
 
-/** Returns what a lead contains about its main contact, apart from the name. */
-function copyContactDetails(lead: JsonObject): JsonObject {
+/** Returns the address in a lead as the main address of a new record. */
+function copyAddress(lead: JsonObject): JsonObject {
   const address = copyAttributes(lead, leadAttributesOfAddress);
-  return {
-    WorkPhoneNumber: lead.PrimaryContactFormattedPhoneNumber ?? null,
-    EmailAddress: lead.PrimaryContactEmailAddress ?? null,
-    ...(address.Address1 && { Address: [{ ...address, AddressType: 'OFFICE', PrimaryFlag: true }] }),
-  };
+  return address.Address1 || address.City
+    ? { Address: [{ ...address, AddressType: 'OFFICE', PrimaryFlag: true }] }
+    : {};
 }
+
+/** Returns what a lead contains about its main contact, apart from the name. */
+const copyContactDetails = (lead: JsonObject): JsonObject => ({
+  WorkPhoneNumber: lead.PrimaryContactFormattedPhoneNumber ?? null,
+  EmailAddress: lead.PrimaryContactEmailAddress ?? null,
+  ...copyAddress(lead),
+});
 
 /** Creates records for the names that users have typed into a lead. Returns the keys of its account and contact. */
 function createTypedParties(lead: JsonObject, resources: State['resources']): JsonObject {
   const { CustomerPartyName: company, PrimaryContactPartyName: person, OwnerId: OwnerPartyId = null } = lead;
   const account =
     !lead.CustomerId && company
-      ? resources.get('accounts')?.create({ OrganizationName: company, OwnerPartyId })
+      ? resources.get('accounts')?.create({ OrganizationName: company, OwnerPartyId, ...copyAddress(lead) })
       : undefined;
   const [PersonLastName = '', ...firstNames] = String(person ?? '')
     .trim()
@@ -133,13 +139,20 @@ function createTypedParties(lead: JsonObject, resources: State['resources']): Js
           ...copyContactDetails(lead),
         })
       : undefined;
+  if (account && contact) {
+    resources.get('accounts')?.update(account, {
+      PrimaryContactPartyId: contact.PartyId ?? null,
+      PrimaryContactName: contact.ContactName ?? null,
+      PrimaryContactEmail: contact.EmailAddress ?? null,
+    });
+  }
   return { CustomerId, PrimaryContactId: contact?.PartyId ?? lead.PrimaryContactId ?? null };
 }
 
-/** Adds a lead's account and contact to its tasks and appointments, except those for another account. */
+/** Adds a lead's account, contact and deal to its tasks and appointments, except those for another account. */
 function linkActivities(
   { LeadId }: JsonObject,
-  { CustomerId, PrimaryContactId }: JsonObject,
+  { CustomerId, PrimaryContactId, OptyId }: JsonObject,
   resources: State['resources'],
 ): void {
   const activities = resources.get('activities');
@@ -148,6 +161,7 @@ function linkActivities(
     activities?.update(activity, {
       AccountId: CustomerId ?? null,
       PrimaryContactId: activity.PrimaryContactId ?? PrimaryContactId ?? null,
+      OpportunityId: activity.OpportunityId ?? OptyId ?? null,
     });
   }
 }
@@ -159,14 +173,16 @@ function convertLead(leads: Records, { parameters }: JsonObject, { resources }: 
   if (lead.StatusCode === 'CONVERTED') throw new Refusal(400, 'This lead is already an opportunity');
   const products = leads.getItems(lead, 'WqjProdAssoc1');
   const parties = createTypedParties(lead, resources);
-  resources.get('opportunities')?.create({
+  const deal = resources.get('opportunities')?.create({
     ...copyAttributes({ ...lead, ...parties }, leadAttributesOfOpportunity),
     WinProb: firstProbability,
     EffectiveDate: new Date(Date.now() + daysToClose * 86_400_000).toISOString().slice(0, 10),
     OpportunityLead: [{ LeadNumber: lead.LeadNumber ?? null, LeadName: lead.Name ?? null }],
     ChildRevenue: products.map((product) => copyAttributes(product, leadAttributesOfProduct)),
+    Note: leads.getItems(lead, 'Note'),
+    Attachment: leads.getItems(lead, 'Attachment'),
   });
-  linkActivities(lead, parties, resources);
+  linkActivities(lead, { ...parties, OptyId: deal?.OptyId ?? null }, resources);
   leads.update(lead, { ...parties, StatusCode: 'CONVERTED' });
   return { result: 'done' };
 }

@@ -103,6 +103,7 @@ test('converting a lead creates an opportunity, and the customer and contact tha
     AccountId: converted.CustomerId,
     AccountName: 'Rook GmbH',
     PrimaryContactId,
+    OpportunityId: deals[0].OptyId,
   });
   const origins = await call('GET', `${recordsPath}/opportunities/${deals[0].OptyId}/child/OpportunityLead`);
   expect(origins.body.items).toMatchObject([{ LeadNumber: lead.LeadNumber, LeadName: 'Fair' }]);
@@ -182,6 +183,8 @@ test('a new activity has its owner and main contact as participants, and another
     await call('PATCH', path, { PrimaryContactId });
     expect(await read('ActivityContact', 'ContactId')).toEqual(people);
   }
+  await call('POST', `${path}/child/ActivityContact`, { ContactId: bo });
+  expect(await read('ActivityContact', 'ContactEmail')).toEqual([seed.resources.contacts?.records[1]?.EmailAddress]);
 });
 
 test('talking to a customer updates their last contact, and closes suggestions to call them', async () => {
