@@ -71,6 +71,8 @@ it.each([
     ['AccountPartyId', 'AccountName'],
   ],
   ['leads', 'activities', { AccountId: 7, AccountName: 'Harbour Ice' }, ['CustomerId', 'CustomerPartyName']],
+  ['contacts', 'tasks', { AccountId: 7, AccountName: 'Harbour Ice' }, ['AccountPartyId', 'AccountName']],
+  ['contacts', 'callReports', { AccountId: 7, AccountName: 'Harbour Ice' }, ['AccountPartyId', 'AccountName']],
   [
     'opportunities',
     'interactions',

@@ -40,6 +40,8 @@ const inheritedFields: Readonly<Record<string, Readonly<Record<string, string>>>
   },
   activities: activityFields,
   appointments: activityFields,
+  tasks: activityFields,
+  callReports: activityFields,
   callsToLog: activityFields,
   interactions: ownAccount,
   conversationMessages: ownAccount,
