@@ -72,8 +72,6 @@ export const leads = objectType(
   resource('leads', {
     labels: ['Lead', 'Leads'],
     key: 'LeadId',
-    /** Opportunities refer to their leads by this number. */
-    alternateKey: 'LeadNumber',
     attributes: {
       LeadId: key('Id', readOnly),
       LeadNumber: text('Number', readOnly),
