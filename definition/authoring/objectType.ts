@@ -88,6 +88,8 @@ export interface ObjectType<Name extends string = string> {
   readonly defaults?: Readonly<Partial<Record<Name, AttributeValue>>>;
   /** Attributes of the resource that this type doesn't use. */
   readonly without: readonly Name[];
+  /** Attribute by which items of other records refer to a record, if it isn't the key. */
+  readonly referredBy?: Name;
   /** Attributes that represent a record if there is little space. The first is the title. */
   readonly display: readonly Name[];
   /** Attributes that a text search includes. */

@@ -61,7 +61,7 @@ const toIds = (names: Iterable<string>) => [...new Set(names)].map((id) => ({ id
 
 function shapesOf(type: ObjectType) {
   const { id, resource, card, display, search, alsoInLists, orders, related, without, alsoInHead, head } = type;
-  const keys = [resource.key, ...(resource.alternateKey ? [resource.alternateKey] : [])];
+  const keys = [resource.key, resource.alternateKey, type.referredBy].filter((name) => name !== undefined);
   // Forms for new related records copy these keys and names from the record in the list.
   const parentFields = related
     .filter(({ type: kind }) => kind === 'm21')

@@ -104,6 +104,7 @@ export const leads = objectType(
   }),
   {
     id: 'Lead',
+    referredBy: 'LeadNumber',
     icon: 'person_add',
     display: ['Name', 'CustomerPartyName'],
     searchResult: { places: { secondaryItem: 'BudgetAmount', tertiaryItem: 'CustomerPartyName' } },
