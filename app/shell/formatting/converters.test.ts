@@ -64,14 +64,59 @@ it.each([
 });
 
 it.each([
-  ['Jan 5, 2 PM', '2027-01-05T14:00:00'],
-  ['1/5 2pm', '2027-01-05T14:00:00'],
-  ['1/5/2028 2pm', '2028-01-05T14:00:00'],
-  ['Jan 5, 2028, 2:30 PM', '2028-01-05T14:30:00'],
-])('reads "%s" as a time on that day', async (text, expected) => {
+  [
+    'en-US',
+    {
+      '2027-01-05T14:00:00': [
+        ...['Jan 5, 2 PM', '1/5 2pm', 'Jan 5 at 2pm', '1/5 @ 2 p.m.', 'Jan 5th 2pm', '5 Jan 2pm', '2pm Jan 5'],
+        ...['1/5 14', '1/5 1400', 'Jan 5, 14:00', '1/5/27 2pm', 'Jan 5 27, 2:00 PM'],
+      ],
+      '2027-01-05T09:00:00': ['1/5 9', 'Jan 5, 9', '1/5 9:00', '1/5 900'],
+      '2028-01-05T14:30:00': ['1/5/2028 2:30pm', 'Jan 5, 2028, 2:30 PM', 'Jan 5th 2028 at 2:30 PM'],
+      '2027-07-15T08:00:00': ['7/15 8'],
+      '2026-07-15T08:00:00': ['2026-07-15T08:00', 'Wednesday, July 15, 2026, 8:00 AM'],
+      error: [
+        'Jan 5 2030',
+        'Jan 5 2-3pm',
+        'Jan 5 10-11',
+        'Jan 5 half past 2',
+        'Jan 5 in 2 weeks',
+        'Jan 5 25',
+        'Jan 5',
+        'Sat, Jan 5 2pm',
+        '12/31 to 1/5/27',
+      ],
+    },
+  ],
+  ['en-GB', { '2027-01-05T14:00:00': ['5 Jan 2pm', 'Jan 5 2pm', '5/1 14', '5 Jan 27 14:00', '5th January at 14.00'] }],
+  ['de', { '2027-01-05T14:00:00': ['5. Jan. um 14 Uhr', '5.1. 14 Uhr', '5. Januar 14:00', '5.1.27 14:00'] }],
+  ['fr', { '2027-01-05T14:30:00': ['5 janv. à 14h30', '05/01 14h30'], '2027-01-01T09:00:00': ['1er janvier 9h'] }],
+])('reads times in the locale "%s", but never an hour as a year', async (locale, textsByTime) => {
   vi.useFakeTimers({ now: new Date('2026-12-30T12:00:00Z'), toFake: ['Date'] });
-  await useLocale('en-US');
-  expect(getDateTimeConverter().parse(text)).toBe(expected);
+  await useLocale(locale);
+  const read = (text: string) => {
+    try {
+      return getDateTimeConverter().parse(text);
+    } catch {
+      return 'error';
+    }
+  };
+  const expected = Object.entries(textsByTime).flatMap(([time, texts]) => texts.map((text) => [text, time]));
+  expect(expected.map(([text = '']) => [text, read(text)])).toEqual(expected);
+});
+
+it('reads dates without a year as the next such day, except recent ones', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-30T12:00:00Z'), toFake: ['Date'] });
+  const read = (text: string) => getDateConverter().parse(text);
+  expect(['7/15', 'June 30', 'Dec 1', 'Jan 5th', 'Jan 5 27', '2026-07-15'].map(read)).toEqual([
+    '2027-07-15',
+    '2027-06-30',
+    '2026-12-01',
+    '2027-01-05',
+    '2027-01-05',
+    '2026-07-15',
+  ]);
+  for (const text of ['Jan 5 2pm', 'Jan 5 at 2', '1/5 1400']) expect(() => read(text)).toThrow();
 });
 
 it("formats dates without month names if the app's texts aren't in the language of the locale", async () => {

@@ -17,62 +17,93 @@ const numericDate = { day: '2-digit', month: '2-digit', year: 'numeric' } as con
 const areTextsInUserLanguage = () => getTextLocale() === Config.getLocale();
 
 const dayLength = 24 * 60 * 60 * 1000;
-const halfAYear = 183 * dayLength;
-/** In January, users still report calls of December. */
-const longestReportDelay = 30 * dayLength;
+/** Older days of this year mean next year, since users plan further ahead than they report. */
+const longestReportDelay = 60 * dayLength;
 
-/** Also reads dates without a year, such as "4 Jan" or "4/1", since lists show dates of the current year like that. */
-class DateFieldConverter extends IntlDateTimeConverter {
-  override parse(text: string | null | undefined): string | null {
-    try {
-      return super.parse(text);
-    } catch (error) {
-      const date = parseWithoutYear(text ?? '');
-      if (date === undefined) throw error;
-      return date;
-    }
-  }
-}
+/** Formats of dates without a year. Users write the day before or after the name of the month. */
+const yearlessFormats = [
+  { day: 'numeric', month: 'long' },
+  { pattern: 'd MMMM' },
+  { pattern: 'MMMM d' },
+  { day: 'numeric', month: 'numeric' },
+] as const;
 
-/**
- * Returns a date in the current year, in the next one if that date was more than half a year ago, or in the last one if
- * that was at most `past` milliseconds ago.
- */
-function parseWithoutYear(text: string, past = 0): string | undefined {
-  for (const month of ['long', 'numeric'] as const) {
+/** Returns a date in the current year, or undefined if the text isn't a date without a year. */
+function readYearlessDate(text: string): string | undefined {
+  // Every converter accepts ISO dates, which pickers pass to it.
+  if (/\p{Nd}{4}/u.test(text)) return undefined;
+  const withoutOrdinal = text.replace(/(\d)(?:st|nd|rd|th|er)\b/i, '$1');
+  for (const format of yearlessFormats) {
     try {
-      const converter = new IntlDateTimeConverter({ day: 'numeric', month, lenientParse: 'none' });
-      const date = converter.parse(text) ?? '';
-      const [year = '', ...monthAndDay] = date.split('-');
-      const inYear = (offset: number) => [Number(year) + offset, ...monthAndDay].join('-');
-      if (Date.now() - Date.parse(inYear(-1)) <= past) return inYear(-1);
-      const isLongAgo = Date.now() - Date.parse(date) > halfAYear;
-      // The next year has no 29 February.
-      return isLongAgo && !date.endsWith('-02-29') ? inYear(1) : date;
+      return new IntlDateTimeConverter({ ...format, lenientParse: 'none' }).parse(withoutOrdinal) ?? undefined;
     } catch {
-      // The text may match the other format.
+      // The text may match another format.
     }
   }
   return undefined;
 }
 
+/** Moves a date of the current year to the year that the user probably means. */
+function chooseYear(date: string, canBeLastYear: boolean): string {
+  const [year = '', ...monthAndDay] = date.split('-');
+  const inYear = (offset: number) => [Number(year) + offset, ...monthAndDay].join('-');
+  const isRecent = (day: string) => Date.now() - Date.parse(day) <= longestReportDelay;
+  if (canBeLastYear && isRecent(inYear(-1))) return inYear(-1);
+  // The next year has no 29 February.
+  return isRecent(date) || date.endsWith('-02-29') ? date : inYear(1);
+}
+
+/** Splits texts such as "4 Jan at 14:00" or "2pm Jan 4th" into a date without a year, and the rest. */
+function splitYearlessDate(text: string): { readonly date: string; readonly rest: string } | undefined {
+  for (const { index } of text.matchAll(/\s+/g)) {
+    const [before, after] = [text.slice(0, index).replace(/[,،]$/, ''), text.slice(index).trim()];
+    const [first, last] = [readYearlessDate(before), readYearlessDate(after)];
+    if (first) return { date: first, rest: after };
+    if (last) return { date: last, rest: before };
+  }
+  const [, weekday, others] = /^(\p{L}+\.?),?\s+(.+)$/u.exec(text) ?? [];
+  const split = others && splitYearlessDate(others);
+  return split ? { date: split.date, rest: `${weekday} ${split.rest}` } : undefined;
+}
+
+/** A text for which every converter throws the error that explains its format. */
+const unreadable = '?';
+
+/** Whether a text read as an ISO date has a year that users could mean. Otherwise, it was a time such as "1400". */
+const hasUsualYear = (date: string | null) => /^(?:19|20)/.test(date ?? '');
+
+/** Also reads dates without a year, such as "4 Jan" or "4/1", since lists show dates of the current year like that. */
+class DateFieldConverter extends IntlDateTimeConverter {
+  override parse(text: string | null | undefined): string | null {
+    const typed = text?.trim() ?? '';
+    const date = readYearlessDate(typed);
+    if (date) return chooseYear(date, false);
+    const { rest } = splitYearlessDate(typed) ?? {};
+    if (rest === undefined) return super.parse(text);
+    // Otherwise, the hour in "4 Jan 2pm" would be read as the year 2002.
+    const canBeYear = /^\p{Nd}{2}$|\p{Nd}{4}/u.test(rest) && hasUsualYear(super.parse(text));
+    return super.parse(canBeYear ? text : unreadable);
+  }
+}
+
 export const getDateConverter = (): IntlDateTimeConverter =>
   new DateFieldConverter(areTextsInUserLanguage() ? { dateStyle: 'long' } : numericDate);
 
-/** A date, and a time such as "14:00", "2:00 PM" or "2 pm". */
-const dateAndTime = /^(.+?),?\s+(\d{1,2}[:.]\d{2}(?:\s?\p{L}[\p{L}.]*)?|\d{1,2}\s?[ap]\.?m\.?)$/iu;
+/** A time such as "14:00", "1400", "14h30", "at 2 PM" or "um 14 Uhr". */
+const timeOnly = /^(?:@|\p{L}{1,2}(?!\p{L}))?\s*\p{Nd}{1,2}(?:[:.\s\p{L}]?\p{Nd}{2})?\s*(?:\p{L}\.?){0,3}$/u;
+/** A year, and usually a time: "2027, 14:00" or "27, 14:00". */
+const yearAndTime = /\p{Nd}{4}|^\p{Nd}{2},?\s+\p{Nd}{1,2}[:.]/u;
 
 /** Also reads dates without a year, such as "4 Jan, 14:00". */
 class DateTimeFieldConverter extends IntlDateTimeConverter {
   override parse(text: string | null | undefined): string | null {
-    const [, dateText = '', timeText = ''] = dateAndTime.exec(text?.trim() ?? '') ?? [];
-    // Must come first. Otherwise, the hour in "4 Jan, 2 PM" would be read as the year 2002.
-    const date = dateText && parseWithoutYear(dateText, longestReportDelay);
+    const { date, rest = '' } = splitYearlessDate(text?.trim() ?? '') ?? {};
     if (!date) return super.parse(text);
-    // Writes the complete date in this converter's own format, before the typed time.
-    const midnight = this.format(`${date}T00:00:00`) ?? '';
-    const [, completeDate = ''] = dateAndTime.exec(midnight) ?? [];
-    return super.parse(`${completeDate}, ${timeText}`);
+    if (!timeOnly.test(rest)) return super.parse(yearAndTime.test(rest) ? text : unreadable);
+    // "4 Jan 2030" can mean a year or half past eight.
+    if (/\p{Nd}{4}/u.test(rest) && hasUsualYear(super.parse(text))) return super.parse(unreadable);
+    const time = new IntlDateTimeConverter({ hour: '2-digit', minute: '2-digit', hourCycle: 'h23' }).parse(rest) ?? '';
+    return `${chooseYear(date, true)}${time}`;
   }
 }
 
