@@ -1,4 +1,4 @@
-import { relatedNames, toCompanyCurrency } from 'definition';
+import { copiedValues, findTownPosition, toCompanyCurrency } from 'definition';
 import type { Records, ResourceSeed, Write } from './records.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
 import { updateSeriesAppointments } from './seriesAppointments.ts';
@@ -110,7 +110,6 @@ function updateParticipants({ before, after }: Write, find: FindRecords): JsonOb
   const colleagues = activities.getItems(after, 'ActivityAssignee');
   const isOwnerMissing = !before && OwnerId && colleagues.every(({ AssigneeId }) => AssigneeId !== OwnerId);
   const owner = { AssigneeId: OwnerId ?? null, PrimaryAssigneeFlag: 'Y', DismissFlag: false };
-  const emailOf = (contactId: Json | undefined) => find('contacts')?.get(String(contactId))?.EmailAddress ?? null;
 
   const people = activities.getItems(after, 'ActivityContact');
   const previousContactId = before?.PrimaryContactId ?? null;
@@ -119,13 +118,7 @@ function updateParticipants({ before, after }: Write, find: FindRecords): JsonOb
   const replaced = people.find(({ ContactId }) => ContactId === previousContactId);
   if (isNewContact && replaced && (isContactMissing || !PrimaryContactId))
     activities.deleteItem(after, 'ActivityContact', replaced);
-  const contact = { ContactId: PrimaryContactId, ContactEmail: emailOf(PrimaryContactId), PrimaryContactFlag: true };
-  if (people.some(({ ContactId, ContactEmail }) => ContactId && ContactEmail === undefined)) {
-    const ActivityContact = activities
-      .getItems(activities.get(String(after.ActivityId)) ?? after, 'ActivityContact')
-      .map((person) => ({ ...person, ContactEmail: person.ContactEmail ?? emailOf(person.ContactId) }));
-    activities.storeDerived(activities.get(String(after.ActivityId)) ?? after, { ActivityContact });
-  }
+  const contact = { ContactId: PrimaryContactId, PrimaryContactFlag: true };
   const current = activities.get(String(after.ActivityId)) ?? after;
   if (!isOwnerMissing && !(isNewContact && isContactMissing)) return current;
   return activities.update(current, {
@@ -171,60 +164,59 @@ const updateMainAddress =
     const marked = addressesOf(after).filter(({ PrimaryFlag }) => PrimaryFlag);
     const isNewlyMarked = ({ AddressId }: JsonObject) => markedBefore.every((other) => other.AddressId !== AddressId);
     const main = marked.find(isNewlyMarked) ?? marked[0] ?? addressesOf(after)[0];
-    if (!main) return;
-    const { Address1 = null, City = null, State = null, Country = null } = main;
-    const copy = resource === 'accounts' ? { AddressLine1: Address1, City, County: State, Country } : { City };
-    const Address = addressesOf(after).map((each) => ({ ...each, PrimaryFlag: each.AddressId === main.AddressId }));
+    if (!main && (!before || addressesOf(before).length === 0)) return;
+    const { Address1 = null, City = null, State = null, Country = null } = main ?? {};
+    const copy = {
+      ...(resource === 'accounts' && { AddressLine1: Address1, County: State, Country }),
+      City,
+      ...(City !== after.City && { GeoLocation: findTownPosition(String(City)) ?? null }),
+    };
+    const Address = addressesOf(after).map((each) => ({ ...each, PrimaryFlag: each === main }));
     records.storeDerived(after, { Address, ...copy });
   };
 
-const allRelatedNames = relatedNames();
+const allCopies = copiedValues();
 
-/** When a record is renamed, updates its name in all records that refer to it. */
-const updateCopiedNames = (resource: string): UpdateOthers => {
-  const copies = allRelatedNames.filter(({ target }) => target.resource === resource);
+/**
+ * When a record changes, updates the values that other records have copied from it, such as its name. When it's deleted,
+ * removes the references to it.
+ */
+const updateCopies = (resource: string): UpdateOthers => {
+  const copies = allCopies.filter(({ target }) => target.resource === resource);
   return ({ before, after }, find) => {
-    if (!before || !after) return;
+    if (!before) return;
+    const records = find(resource);
+    // Earlier consequences of the same write may have changed the record again.
+    const current = after && records?.get(String(after[records.keyName]));
     for (const { resource: other, child, key, name, target } of copies) {
-      const newName = after[target.name] ?? null;
-      if (newName === (before[target.name] ?? null)) continue;
-      const isReference = (values: JsonObject) => String(values[key]) === String(after[target.key]);
-      const records = find(other);
-      for (const record of records?.all ?? []) {
-        const items = child ? records?.getItems(record, child) : undefined;
-        if (child && items?.some(isReference)) {
-          const renamed = items.map((item) => (isReference(item) ? { ...item, [name]: newName } : item));
-          records?.storeDerived(record, { [child]: renamed });
-        } else if (!child && isReference(record)) {
-          records?.storeDerived(record, { [name]: newName });
-        }
+      if (current && (current[target.name] ?? null) === (before[target.name] ?? null)) continue;
+      const others = find(other);
+      const isReference = (values: JsonObject) => String(values[key]) === String(before[target.key]);
+      for (const record of others?.all ?? []) {
+        const items = child ? (others?.getItems(record, child) ?? []) : [record];
+        if (!items.some(isReference)) continue;
+        const withoutReference = child
+          ? { [child]: items.filter((item) => !isReference(item)) }
+          : { [key]: null, [name]: null };
+        others?.storeDerived(record, current ? {} : withoutReference);
       }
     }
   };
 };
 
-/** Copies a contact's name and email address to the account and the activities that have it as their contact. */
-const updateContactCopies: UpdateOthers = ({ before, after }, find) => {
-  const { PartyId, ContactName = null, EmailAddress = null } = { ...before, ...after };
-  const copied = ['ContactName', 'EmailAddress', 'AccountPartyId'];
-  if (!before || (after && copied.every((name) => after[name] === before[name]))) return;
-  const [accounts, activities] = ['accounts', 'activities'].map(find);
-  for (const account of accounts?.all.filter((each) => each.PrimaryContactPartyId === PartyId) ?? []) {
-    const worksThere = after?.AccountPartyId === account.PartyId;
-    accounts?.storeDerived(account, {
-      PrimaryContactPartyId: worksThere ? (PartyId ?? null) : null,
-      PrimaryContactName: worksThere ? ContactName : null,
-      PrimaryContactEmail: worksThere ? EmailAddress : null,
-    });
-  }
-  for (const activity of activities?.all ?? []) {
-    const people = activities?.getItems(activity, 'ActivityContact') ?? [];
-    if (!people.some(({ ContactId }) => ContactId === PartyId)) continue;
-    const ActivityContact = people.map((person) =>
-      person.ContactId === PartyId ? { ...person, ContactEmail: EmailAddress } : person,
-    );
-    activities?.storeDerived(activity, { ActivityContact });
-  }
+/** Removes the main contact of an account when that person moves to another account. */
+const releaseMainContact: UpdateOthers = ({ before, after }, find) => {
+  const accounts = find('accounts');
+  const account = accounts?.get(String(before?.AccountPartyId));
+  if (account && after && after.AccountPartyId !== account.PartyId && account.PrimaryContactPartyId === after.PartyId)
+    accounts?.storeDerived(account, { PrimaryContactPartyId: null });
+};
+
+/** Records who changed the next step of an account, for its feed. */
+const recordNextStep: UpdateOthers = ({ before, after, author }, find) => {
+  if (!before || !after?.NextStep || after.NextStep === before.NextStep || !author) return;
+  const { PartyId = null, NextStep } = after;
+  find('accountChanges')?.create({ AccountId: PartyId, AuthorName: author, NextStep });
 };
 
 const inOrder =
@@ -235,9 +227,9 @@ const inOrder =
 
 /** Changes that a write causes in other records, by the written resource. */
 export const consequences: Readonly<Record<string, UpdateOthers>> = {
-  accounts: inOrder(updateMainAddress('accounts'), updateCopiedNames('accounts')),
-  contacts: inOrder(updateMainAddress('contacts'), updateCopiedNames('contacts'), updateContactCopies),
-  leads: updateCopiedNames('leads'),
+  accounts: inOrder(updateMainAddress('accounts'), updateCopies('accounts'), recordNextStep),
+  contacts: inOrder(updateMainAddress('contacts'), updateCopies('contacts'), releaseMainContact),
+  leads: updateCopies('leads'),
   activities(write, find) {
     const current = updateParticipants(write, find);
     // Changed participants of a series have already reached its appointments.
@@ -253,5 +245,5 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
   interactions({ before, after }, find) {
     if (!before) recordContact(after?.AccountPartyId, after?.StartTime, find);
   },
-  opportunities: inOrder(updateRevenue, updateDealTotals, updateMainContact, updateCopiedNames('opportunities')),
+  opportunities: inOrder(updateRevenue, updateDealTotals, updateMainContact, updateCopies('opportunities')),
 };

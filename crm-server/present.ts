@@ -23,6 +23,15 @@ export function valuesOf({ body }: CrmRequest): JsonObject {
   throw new Refusal(400, 'A JSON object with the values is missing');
 }
 
+/** Returns the name that others see as the author. */
+export const authorNameOf = ({ user }: CrmRequest) => user?.settings?.PartyName;
+
+/** Returns a function that tells which child items the user may read. Private notes are only for their author. */
+export const canRead = (request: CrmRequest) => {
+  const userName = authorNameOf(request);
+  return ({ VisibilityCode, PartyName }: JsonObject) => VisibilityCode !== 'PRIVATE' || PartyName === userName;
+};
+
 /** Throws a `Refusal` if the record has changed since the caller read it. */
 export function ensureUnchanged({ headers }: CrmRequest, record: JsonObject): void {
   const expected = headers['if-match'];
@@ -50,7 +59,12 @@ const withAllAttributes = (child: string) => [child, undefined] as const;
 const withoutContents = ({ FileContents: _, ...others }: JsonObject): JsonObject => others;
 
 /** Returns the requested parts of a record, with a link that contains its current change indicator. */
-function present(record: JsonObject, { name, href, keyName, children }: Collection, fields: Fields, hasLinks: boolean) {
+function present(
+  record: JsonObject,
+  { name, href, keyName, children }: Collection,
+  fields: Fields,
+  request: CrmRequest,
+) {
   const address = `${href}/${encodeURIComponent(String(record[keyName]))}`;
   const requestedChildren =
     fields.children === 'all' ? new Map(Object.keys(children).map(withAllAttributes)) : fields.children;
@@ -59,28 +73,28 @@ function present(record: JsonObject, { name, href, keyName, children }: Collecti
     if (childKey === undefined) throw new Refusal(400, `${name} has no child "${child}"`);
     const collection = { name: child, href: `${address}/child/${child}`, keyName: childKey, children: {} };
     const items = record[child];
-    const page = pageOf(Array.isArray(items) ? items.filter(isJsonObject) : [], 0, defaultLimit);
+    const visibleItems = Array.isArray(items) ? items.filter(isJsonObject).filter(canRead(request)) : [];
+    const page = pageOf(visibleItems, 0, defaultLimit);
     const itemFields = { ownAttributes, children: new Map() };
-    return [child, { ...page, items: page.items.map((item) => present(item, collection, itemFields, hasLinks)) }];
+    return [child, { ...page, items: page.items.map((item) => present(item, collection, itemFields, request)) }];
   });
   const properties = { changeIndicator: changeIndicatorOf(record) };
   const links = [{ rel: 'self', href: address, name, kind: 'item', properties }];
   return {
     ...pick(withoutContents(record), fields.ownAttributes),
     ...Object.fromEntries(collections),
-    ...(hasLinks && { links }),
+    ...(request.query.get('onlyData') !== 'true' && { links }),
   };
 }
-
-const wantsLinks = (query: URLSearchParams) => query.get('onlyData') !== 'true';
 
 /** Answers with a record, including the child collections of a write: callers learn the keys of new items only here. */
 export function answerWith(
   status: number,
-  { query, body }: CrmRequest,
+  request: CrmRequest,
   collection: Collection,
   record: JsonObject,
 ): RecordAnswer {
+  const { query, body } = request;
   const fields = parseFields(query);
   const written = isJsonObject(body) ? Object.keys(collection.children).filter((child) => child in body) : [];
   const children =
@@ -88,7 +102,7 @@ export function answerWith(
   return {
     status,
     headers: { etag: `"${changeIndicatorOf(record)}"` },
-    body: present(record, collection, { ...fields, children }, wantsLinks(query)),
+    body: present(record, collection, { ...fields, children }, request),
   };
 }
 
@@ -101,11 +115,12 @@ function refuseRepeated(query: URLSearchParams): void {
 
 /** Answers with one page of the records that match the request's finder and conditions, in the requested order. */
 export function answerWithPage(
-  { query }: CrmRequest,
+  request: CrmRequest,
   collection: Collection,
   records: readonly JsonObject[],
   finders: Finders = {},
 ): RecordAnswer {
+  const { query } = request;
   refuseRepeated(query);
   const [finder, condition, order] = [query.get('finder'), query.get('q'), query.get('orderBy')];
   const matching = records
@@ -115,7 +130,7 @@ export function answerWithPage(
   const limit = Math.min(countOf(query, 'limit', defaultLimit), maxLimit);
   const page = pageOf(sorted, countOf(query, 'offset', 0), limit);
   const fields = parseFields(query);
-  const items = page.items.map((record) => present(record, collection, fields, wantsLinks(query)));
+  const items = page.items.map((record) => present(record, collection, fields, request));
   const total = query.get('totalResults') === 'true' && { totalResults: sorted.length };
   return { status: 200, body: { ...page, items, ...total } };
 }

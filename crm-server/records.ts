@@ -11,6 +11,8 @@ export type FindRecord = (resource: string, attribute: string, value: Json) => J
 export interface Write {
   readonly before?: JsonObject;
   readonly after?: JsonObject;
+  /** Name of the user who changed the record, if known. */
+  readonly author?: Json | undefined;
 }
 
 /** Data of one resource when a server starts. The records contain their child collections as lists. */
@@ -116,12 +118,16 @@ export class Records {
       record,
       author,
     );
-    return this.#finishWrite({ before: record, after }) ?? after;
+    return this.#finishWrite({ before: record, after, author }) ?? after;
   }
 
-  /** Stores values that follow from other records. This doesn't count as a change of the record. */
+  /**
+   * Stores values that follow from other records, and calculates all derived values again. This doesn't count as a change
+   * of the record.
+   */
   storeDerived(record: JsonObject, values: JsonObject): void {
-    this.#recordsByKey.set(String(record[this.keyName]), { ...record, ...values });
+    const changed = { ...record, ...values };
+    this.#recordsByKey.set(String(record[this.keyName]), { ...changed, ...this.#derive?.(changed, this.#find) });
   }
 
   delete(record: JsonObject): void {

@@ -1,14 +1,15 @@
 import {
   applicationDefinition,
   appSettings,
+  copiedValues,
   createDemoData,
   createServiceRecords,
   type DemoOptions,
   demoAdministrator,
   demoUser,
   findConversionRate,
+  findTownPosition,
   formatAddress,
-  relatedNames,
   searchEntities,
   serverReports,
 } from 'definition';
@@ -37,7 +38,7 @@ const findersOf = ({ collection }: ResourceDescription) =>
 
 const keyOf = (resource: ResourceDescription) => findersOf(resource).PrimaryKey?.[0] ?? '';
 
-const allRelatedNames = relatedNames();
+const allCopies = copiedValues();
 
 const withFormattedAddress = (address: Json): Json =>
   isJsonObject(address) ? { ...address, ...formatAddress(address) } : address;
@@ -70,14 +71,12 @@ function deriveOwner(resource: string, record: JsonObject, find: FindRecord): Js
   return owner ? { [key]: owner.PartyId ?? null, [name]: owner.PartyName ?? null } : {};
 }
 
-/** Attributes that refer to the customer of a deal or lead, by resource. */
-const customerAttributes: Readonly<Record<string, string>> = { opportunities: 'TargetPartyId', leads: 'CustomerId' };
-
-/** Returns the customer's position, so that maps show deals and leads where their customer is. */
-function derivePosition(resource: string, record: JsonObject, find: FindRecord): JsonObject {
-  const customer = record[customerAttributes[resource] ?? ''];
-  if (customer === undefined) return {};
-  return { GeoLocation: (customer && find('accounts', 'PartyId', customer)?.GeoLocation) ?? null };
+/** Returns the position of records with an address of their own. All others have the position of their customer. */
+function derivePosition(resource: string, record: JsonObject): JsonObject {
+  if (resource === 'leads' && !record.CustomerId)
+    return { GeoLocation: findTownPosition(String(record.PrimaryContactCity)) ?? null };
+  const hasAddress = resource === 'contacts' && Array.isArray(record.Address) && record.Address.length > 0;
+  return hasAddress ? { GeoLocation: record.GeoLocation ?? null } : {};
 }
 
 /** Attributes for short numbers that users can read to each other, by resource. */
@@ -98,28 +97,26 @@ function deriveNumber(resource: string, keyName: string, record: JsonObject): Js
 
 type Derive = NonNullable<ResourceSeed['derive']>;
 
-/** Derives the full names of people, and the names of other records that a record refers to. */
-function deriveNames(resource: string, typedNames: ReadonlySet<string>): Derive {
-  const namesOfResource = allRelatedNames.filter((each) => each.resource === resource);
+/** Derives the full names of people, and the values that a record copies from those to which it refers. */
+function deriveValues(resource: string, typedNames: ReadonlySet<string>): Derive {
+  const copiesInResource = allCopies.filter((each) => each.resource === resource);
   return (record, find) => {
-    const getRelatedNames = (values: JsonObject, child?: string) =>
+    const getCopies = (values: JsonObject, child?: string) =>
       Object.fromEntries(
-        namesOfResource.flatMap(({ key, name, target, ...location }) => {
+        copiesInResource.flatMap(({ key, name, target, ...location }) => {
           const value = location.child === child && values[key];
-          // Without a reference, there is no name to copy. Keeps names that users can type, since their record may not
+          // Without a reference, there is nothing to copy. Keeps names that users can type, since their record may not
           // exist yet.
           if (value === null) return typedNames.has(name) ? [] : [[name, null]];
           const relatedRecord = value ? find(target.resource, target.key, value) : undefined;
           return relatedRecord ? [[name, relatedRecord[target.name] ?? null]] : [];
         }),
       );
-    const childNames = new Set(namesOfResource.flatMap(({ child }) => child ?? []));
-    const childrenWithNames = [...childNames].flatMap((child) => {
+    const childNames = new Set(copiesInResource.flatMap(({ child }) => child ?? []));
+    const childrenWithCopies = [...childNames].flatMap((child) => {
       const current = record[child];
       if (!Array.isArray(current)) return [];
-      return [
-        [child, current.map((item) => (isJsonObject(item) ? { ...item, ...getRelatedNames(item, child) } : item))],
-      ];
+      return [[child, current.map((item) => (isJsonObject(item) ? { ...item, ...getCopies(item, child) } : item))]];
     });
     const { PersonFirstName: first, PersonLastName: last } = record;
     const ContactName = [first, last].filter(Boolean).join(' ');
@@ -129,9 +126,9 @@ function deriveNames(resource: string, typedNames: ReadonlySet<string>): Derive 
       ...(resource === 'opportunities' && { CrmConversionRate: findConversionRate(record.CurrencyCode) ?? null }),
       ...(Array.isArray(record.Address) && { Address: record.Address.map(withFormattedAddress) }),
       ...deriveOwner(resource, record, find),
-      ...derivePosition(resource, record, find),
-      ...getRelatedNames(record),
-      ...Object.fromEntries(childrenWithNames),
+      ...getCopies(record),
+      ...derivePosition(resource, record),
+      ...Object.fromEntries(childrenWithCopies),
     };
   };
 }
@@ -189,7 +186,7 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
     const children = Object.entries(resource.children).map(([child, childResource]) => [child, keyOf(childResource)]);
     const isConversation = name === 'interactions';
     const demoRecords = data[name] ?? [];
-    const derive = deriveNames(name, new Set(typedNames));
+    const derive = deriveValues(name, new Set(typedNames));
     const records = isConversation
       ? demoRecords.map((each) => ({ ...each, [ownerNameAttribute]: demoUser.settings.PartyName }))
       : demoRecords;

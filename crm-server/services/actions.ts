@@ -140,11 +140,7 @@ function createTypedParties(lead: JsonObject, resources: State['resources']): Js
         })
       : undefined;
   if (account && contact) {
-    resources.get('accounts')?.update(account, {
-      PrimaryContactPartyId: contact.PartyId ?? null,
-      PrimaryContactName: contact.ContactName ?? null,
-      PrimaryContactEmail: contact.EmailAddress ?? null,
-    });
+    resources.get('accounts')?.update(account, { PrimaryContactPartyId: contact.PartyId ?? null });
   }
   return { CustomerId, PrimaryContactId: contact?.PartyId ?? lead.PrimaryContactId ?? null };
 }

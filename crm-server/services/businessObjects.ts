@@ -1,4 +1,4 @@
-import { answerWith, answerWithPage, type Collection, ensureUnchanged, valuesOf } from '../present.ts';
+import { answerWith, answerWithPage, authorNameOf, type Collection, ensureUnchanged, valuesOf } from '../present.ts';
 import type { Records } from '../records.ts';
 import { type CrmRequest, type JsonObject, Refusal, type SynchronousRoute } from '../route.ts';
 import type { State } from '../state.ts';
@@ -23,9 +23,6 @@ export function recordOf(request: CrmRequest, records: Records): JsonObject {
   if (!record) throw new Refusal(404, `There is no record ${request.param('key')}`);
   return record;
 }
-
-/** Returns the name that others see as the author. */
-export const authorNameOf = ({ user }: CrmRequest) => user?.settings?.PartyName;
 
 /** Records of all types: lists in pages, and single records by key. */
 export const businessObjects: readonly SynchronousRoute[] = [

@@ -1,9 +1,17 @@
 import { memberOf } from '../memberOf.ts';
-import { answerWith, answerWithPage, type Collection, ensureUnchanged, valuesOf } from '../present.ts';
+import {
+  answerWith,
+  answerWithPage,
+  authorNameOf,
+  type Collection,
+  canRead,
+  ensureUnchanged,
+  valuesOf,
+} from '../present.ts';
 import type { Records } from '../records.ts';
 import { type CrmRequest, type JsonObject, Refusal, type SynchronousRoute } from '../route.ts';
 import type { State } from '../state.ts';
-import { authorNameOf, recordOf, resourceOf } from './businessObjects.ts';
+import { recordOf, resourceOf } from './businessObjects.ts';
 
 const root = '/crmRestApi/resources/latest/:type/:key/child/:child';
 
@@ -26,7 +34,7 @@ export function childOf(request: CrmRequest, state: State): Child {
     records,
     parent,
     name,
-    items: records.getItems(parent, name),
+    items: records.getItems(parent, name).filter(canRead(request)),
     collection: { name, href, keyName, children: {} },
   };
 }

@@ -27,6 +27,8 @@ export interface Subject {
   readonly kind: string;
   readonly id: string;
   readonly record: JsonObject;
+  /** Notes that the user may read. */
+  readonly notes: readonly JsonObject[];
   readonly activityLink: string;
   readonly conversationLink: string;
 }
@@ -78,8 +80,8 @@ const findActivities = (state: State, { activityLink, id }: Subject, now: number
     .filter(({ RecurRecType }) => RecurRecType !== 'S')
     .map((activity) => toActivity(activity, now));
 
-const findNotes = ({ record }: Subject): readonly Entry[] =>
-  objectsOf(record.Note).map(({ NoteId, NoteTxt, CreationDate }) => ({
+const findNotes = ({ record, notes }: Subject): readonly Entry[] =>
+  notes.map(({ NoteId, NoteTxt, CreationDate }) => ({
     kind: 'Note',
     id: String(NoteId),
     ...happenedAt(CreationDate ?? record.LastUpdateDate),
@@ -155,13 +157,20 @@ function findEmails(state: State, { kind, conversationLink, id }: Subject): read
   });
 }
 
-function findChanges({ kind, id, record }: Subject): readonly Entry[] {
-  const { CreationDate, LastUpdateDate, NextStep, OwnerName, OrganizationName } = record;
+function findChanges(state: State, { kind, id, record }: Subject): readonly Entry[] {
   const common = { kind, id, attributes: [] };
-  const created = { ...common, ...happenedAt(CreationDate), summary: `${kind} created` };
-  if (!NextStep) return [created];
-  const summary = `${OwnerName} updated ${OrganizationName}`;
-  return [created, { ...common, ...happenedAt(LastUpdateDate), summary, changes: { 'Next step': String(NextStep) } }];
+  const changes = kind === 'Account' ? recordsOf(state, 'accountChanges') : [];
+  return [
+    { ...common, ...happenedAt(record.CreationDate), summary: `${kind} created` },
+    ...changes
+      .filter(({ AccountId }) => String(AccountId) === id)
+      .map(({ AuthorName, NextStep, CreationDate }) => ({
+        ...common,
+        ...happenedAt(CreationDate),
+        summary: `${AuthorName} updated ${record.OrganizationName}`,
+        changes: { 'Next step': String(NextStep) },
+      })),
+  ];
 }
 
 export const findEntries = (state: State, subject: Subject, now: number): readonly Entry[] => [
@@ -169,7 +178,7 @@ export const findEntries = (state: State, subject: Subject, now: number): readon
   ...findNotes(subject),
   ...findInteractions(state, subject),
   ...findEmails(state, subject),
-  ...findChanges(subject),
+  ...findChanges(state, subject),
 ];
 
 /** Converts an entry to the format of the service. */

@@ -1,8 +1,10 @@
 import { memberOf } from '../memberOf.ts';
+import { canRead } from '../present.ts';
 import { type CrmRequest, Refusal, type Route } from '../route.ts';
 import type { State } from '../state.ts';
 import { recordOf, resourceOf } from './businessObjects.ts';
 import { type Entry, findEntries, toItem } from './feedEntries.ts';
+import { objectsOf } from './search/values.ts';
 
 /** The types that have feeds. The links are the attributes by which activities and conversations refer to a record. */
 const subjects: Readonly<
@@ -18,7 +20,8 @@ function entriesOf(request: CrmRequest, state: State, now: number): readonly Ent
   const subject = memberOf(subjects, request.param('type'));
   if (!subject) throw new Refusal(404, `There are no feeds of ${request.param('type')}`);
   const record = recordOf(request, resourceOf(request, state).records);
-  return findEntries(state, { ...subject, id: request.param('key'), record }, now);
+  const notes = objectsOf(record.Note).filter(canRead(request));
+  return findEntries(state, { ...subject, id: request.param('key'), record, notes }, now);
 }
 
 const unquoted = (text: string | null) => text?.replace(/^'|'$/g, '') ?? '';

@@ -257,3 +257,118 @@ test('a closed deal keeps the stage and probability of its outcome when another 
   const response = await call('PATCH', deal, { SalesStage: 'NEGOTIATION', WinProb: 80 });
   expect(response.body).toMatchObject({ StatusCode: 'LOST', SalesStage: 'LOST', WinProb: 0 });
 });
+
+test('records follow when a person or company to which they refer changes, moves or is deleted', async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const create = async (type: string, values: object) => (await call('POST', `${recordsPath}/${type}`, values)).body;
+  const company = await create('accounts', { OrganizationName: 'Rook', Address: [{ City: 'Tuam' }] });
+  const other = await create('accounts', { OrganizationName: 'Daw' });
+  const works = { AccountPartyId: company.PartyId };
+  const ada = await create('contacts', { PersonLastName: 'Ada', EmailAddress: 'ada@rook.example', ...works });
+  const PrimaryContactId = ada.PartyId;
+  const companyPath = `accounts/${company.PartyId}`;
+  await call('PATCH', `${recordsPath}/${companyPath}`, { PrimaryContactPartyId: ada.PartyId });
+  const AssigneeId = seed.resources.resources?.records[1]?.PartyId;
+  const visit = await create('activities', {
+    Subject: 'Visit',
+    AccountId: company.PartyId,
+    ActivityContact: [{ ContactId: ada.PartyId }],
+    ActivityAssignee: [{ AssigneeId }],
+  });
+  const deal = await create('opportunities', { Name: 'Doors', TargetPartyId: company.PartyId, PrimaryContactId });
+  const lead = await create('leads', { Name: 'Gates', CustomerId: company.PartyId, PrimaryContactId });
+  const [dealPath, visitPath, leadPath] = [
+    `opportunities/${deal.OptyId}`,
+    `activities/${visit.ActivityId}`,
+    `leads/${lead.LeadId}`,
+  ];
+  const [tuam, galway] = ['53.515,-8.851', '53.271,-9.049'];
+  const noMainContact = { PrimaryContactPartyId: null, PrimaryContactName: null, PrimaryContactEmail: null };
+  const steps: readonly (readonly [string, string, object | undefined, Readonly<Record<string, object>>])[] = [
+    [
+      'PATCH',
+      `contacts/${ada.PartyId}`,
+      { EmailAddress: 'a@rook.example' },
+      {
+        [companyPath]: { PrimaryContactName: 'Ada', PrimaryContactEmail: 'a@rook.example', GeoLocation: tuam },
+        [`${visitPath}/child/ActivityContact`]: { items: [{ ContactName: 'Ada', ContactEmail: 'a@rook.example' }] },
+        [`${visitPath}/child/ActivityAssignee`]: {
+          items: [{ PrimaryEmail: expect.stringContaining('@') }, { PrimaryEmail: expect.stringContaining('@') }],
+        },
+      },
+    ],
+    [
+      'POST',
+      `${companyPath}/child/Address`,
+      { City: 'Galway', PrimaryFlag: true },
+      {
+        [companyPath]: { City: 'Galway', GeoLocation: galway },
+        [dealPath]: { GeoLocation: galway },
+        [`contacts/${ada.PartyId}`]: { GeoLocation: galway },
+      },
+    ],
+    ['PATCH', `contacts/${ada.PartyId}`, { AccountPartyId: other.PartyId }, { [companyPath]: noMainContact }],
+    [
+      'DELETE',
+      `contacts/${ada.PartyId}`,
+      undefined,
+      {
+        [dealPath]: { PrimaryContactId: null, PrimaryContactPartyName: null },
+        [`${dealPath}/child/OpportunityContact`]: { items: [] },
+        [`${visitPath}/child/ActivityContact`]: { items: [] },
+        [leadPath]: { PrimaryContactId: null, PrimaryContactPartyName: null },
+      },
+    ],
+    ['DELETE', companyPath, undefined, { [visitPath]: { AccountId: null, AccountName: null } }],
+  ];
+  for (const [method, path, values, expected] of steps) {
+    expect((await call(method, `${recordsPath}/${path}`, values)).status).toBeLessThan(300);
+    for (const [record, content] of Object.entries(expected))
+      expect((await call('GET', `${recordsPath}/${record}`)).body, `${method} ${path}: ${record}`).toMatchObject(
+        content,
+      );
+  }
+});
+
+test('only the author of a private note can read it, and it survives changes by colleagues', async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const colleague = { authorization: basic('orla.fitzgerald', seed.users[1]?.password ?? '') };
+  const Note = [{ NoteTxt: btoa('Hidden'), VisibilityCode: 'PRIVATE' }];
+  const { body } = await call('POST', `${recordsPath}/accounts`, { OrganizationName: 'Rook', Note });
+  const path = `${recordsPath}/accounts/${body.PartyId}`;
+  const [{ NoteId }] = body.Note.items;
+  const requests: readonly (readonly [string, string, object?])[] = [
+    ['GET', `${path}/child/Note`],
+    ['GET', `${path}/child/Note/${NoteId}`],
+    ['GET', `${path}?expand=Note`],
+    ['GET', `/feedsApi/accounts/${body.PartyId}/history`],
+    ['POST', '/searchApi/search', { entity: 'Account', keywords: 'Rook', fields: ['Note.NoteTxt'] }],
+    ['POST', '/graphqlApi', { query: '{Account(keywords:"Rook"){nodes{Note{nodes{NoteTxt}}}}}' }],
+  ];
+  const findReaders = (headers?: Record<string, string>) =>
+    Promise.all(
+      requests.map(async (request) => {
+        const [method, address, content] = request;
+        const text = JSON.stringify((await call(method, address, content, headers)).body);
+        return text.includes('Hidden') || text.includes(btoa('Hidden'));
+      }),
+    );
+  expect(await findReaders(colleague)).toEqual(requests.map(() => false));
+  await call('PATCH', path, { Note: [{ NoteTxt: 'QQ==' }] }, colleague);
+  await call('DELETE', `${path}/child/Note/${NoteId}`, undefined, colleague);
+  expect(await findReaders()).toEqual(requests.map(() => true));
+});
+
+test("an account's history names the person who changed the next step, and not later changes", async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const colleague = { authorization: basic('orla.fitzgerald', seed.users[1]?.password ?? '') };
+  await call('PATCH', ballymorePath, { NextStep: 'Call Aoife' }, colleague);
+  const read = async () => (await call('GET', '/feedsApi/accounts/300100000000001/history')).body.items[0];
+  const entry = await read();
+  expect(entry).toMatchObject({
+    summary: 'Orla Fitzgerald updated Ballymore Creamery',
+    object: { changedAttributes: [{ label: 'Next step', valueString: 'Call Aoife' }] },
+  });
+  await call('PATCH', ballymorePath, { CreditLimit: 7 });
+  expect(await read()).toEqual(entry);
+});

@@ -18,3 +18,7 @@ export function positionOf({ place, staff, health }: Customer): string {
   const east = (distance * Math.cos(angle)) / Math.cos((latitude * Math.PI) / 180);
   return `${(latitude + distance * Math.sin(angle)).toFixed(4)},${(longitude + east).toFixed(4)}`;
 }
+
+/** Returns the position of a customers' town or a large city. Undefined for other places. */
+export const findTownPosition = (town: string): string | undefined =>
+  Object.hasOwn(positions, town) ? positions[town]?.join() : undefined;

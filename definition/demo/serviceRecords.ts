@@ -144,6 +144,14 @@ export function createServiceRecords(accounts: readonly DemoRecord[], today = ne
       key: 'RecommendationSourceId',
       records: indexedAccounts.flatMap((account) => recommendationsFor(account, calendar)),
     },
+    accountChanges: {
+      key: 'ChangeId',
+      records: indexedAccounts.flatMap(({ PartyId = 0, OwnerName = '', NextStep, LastUpdateDate = '' }, index) =>
+        NextStep
+          ? [{ ChangeId: index + 1, AccountId: PartyId, AuthorName: OwnerName, NextStep, CreationDate: LastUpdateDate }]
+          : [],
+      ),
+    },
     mapAddresses: { key: 'fullAddress', records: mapAddresses(indexedAccounts) },
     addressGeographies: { key: 'GeographyIdentifierId', records: geographies() },
   };

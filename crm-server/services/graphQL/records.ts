@@ -63,7 +63,7 @@ function createListAnswer(hits: readonly Hit[], list: FieldNode, entity: Entity,
     }
     const child = resourceJsonOf(state, seed.resource, name);
     const readItems = listReader(field, (itemField) => attributeReader(itemField.name.value, child, name));
-    return (record) => readItems(records.getItems(record, name));
+    return (record) => readItems(entity.itemsOf(record, name));
   });
   return read(hits.map(({ record }) => record));
 }

@@ -1,3 +1,4 @@
+import { canRead } from '../../present.ts';
 import type { Records } from '../../records.ts';
 import { type CrmRequest, isJsonObject, type Json, type JsonObject, Refusal } from '../../route.ts';
 import type { State } from '../../state.ts';
@@ -37,7 +38,7 @@ export class Entity {
 
   constructor(
     readonly seed: EntitySeed,
-    request: CrmRequest,
+    private readonly request: CrmRequest,
     state: State,
   ) {
     const records = state.resources.get(seed.resource);
@@ -69,6 +70,11 @@ export class Entity {
     return new Entity(seed, request, state);
   }
 
+  /** Returns the child items that the user may read. */
+  itemsOf(record: JsonObject, child: string): readonly JsonObject[] {
+    return this.records.getItems(record, child).filter(canRead(this.request));
+  }
+
   /** Also finds attributes of child collections, which `fields` doesn't contain. */
   field(name: Json | undefined): Field {
     const text = String(name);
@@ -76,7 +82,8 @@ export class Entity {
     if (field) return field;
     const [child = '', attribute] = text.split('.');
     if (attribute && Object.hasOwn(this.records.children, child)) {
-      return toField({ name: text, attribute: text, kind: 'String', label: attribute });
+      const field = toField({ name: text, attribute: text, kind: 'String', label: attribute });
+      return { ...field, valuesOf: (record) => field.valuesOf({ [child]: this.itemsOf(record, child) }) };
     }
     throw new Refusal(400, `${this.seed.name} has no field "${text}"`);
   }

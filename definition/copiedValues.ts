@@ -1,0 +1,42 @@
+import { objectTypes } from './objects/index.ts';
+
+/** Attribute that contains a value of another record, such as its name. `key` is the attribute with that record's key. */
+export interface CopiedValue {
+  readonly resource: string;
+  /** Child collection that contains both attributes. Undefined if they are in the record itself. */
+  readonly child?: string;
+  readonly key: string;
+  readonly name: string;
+  readonly target: { readonly resource: string; readonly key: string; readonly name: string };
+}
+
+function copy(resource: string, sourceKey: string, name: string, target: CopiedValue['target']): CopiedValue {
+  const [key = '', child] = sourceKey.split('.').reverse();
+  return { resource, ...(child && { child }), key, name, target };
+}
+
+const contact = (name: string) => ({ resource: 'contacts', key: 'PartyId', name });
+const position = { resource: 'accounts', key: 'PartyId', name: 'GeoLocation' };
+
+/** Returns the names of related records, and all other values that the server copies between records. */
+export const copiedValues = (): readonly CopiedValue[] => [
+  ...objectTypes
+    // All other types are views of the same records.
+    .filter(({ name, resource }) => name === resource.name)
+    .flatMap(({ resource, related }) =>
+      related.flatMap(({ name, sourceKey, targetKey, title }) =>
+        title ? [copy(resource.name, sourceKey, title[0], { resource: name, key: targetKey, name: title[1] })] : [],
+      ),
+    ),
+  copy('accounts', 'PrimaryContactPartyId', 'PrimaryContactName', contact('ContactName')),
+  copy('accounts', 'PrimaryContactPartyId', 'PrimaryContactEmail', contact('EmailAddress')),
+  copy('activities', 'ActivityContact.ContactId', 'ContactEmail', contact('EmailAddress')),
+  copy('activities', 'ActivityAssignee.AssigneeId', 'PrimaryEmail', {
+    resource: 'resources',
+    key: 'PartyId',
+    name: 'EmailAddress',
+  }),
+  copy('contacts', 'AccountPartyId', 'GeoLocation', position),
+  copy('leads', 'CustomerId', 'GeoLocation', position),
+  copy('opportunities', 'TargetPartyId', 'GeoLocation', position),
+];
