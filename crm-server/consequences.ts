@@ -204,6 +204,16 @@ const updateCopies = (resource: string): UpdateOthers => {
   };
 };
 
+/** Updates the email address in the leads of a contact, except where the user has typed another one. */
+const updateLeadEmails: UpdateOthers = ({ before, after }, find) => {
+  const { PartyId, EmailAddress } = before ?? {};
+  if (!EmailAddress || EmailAddress === after?.EmailAddress) return;
+  const leads = find('leads');
+  for (const lead of leads?.all ?? [])
+    if (lead.PrimaryContactId === PartyId && lead.PrimaryContactEmailAddress === EmailAddress)
+      leads?.storeDerived(lead, { PrimaryContactEmailAddress: null });
+};
+
 /** Removes the main contact of an account when that person moves to another account. */
 const releaseMainContact: UpdateOthers = ({ before, after }, find) => {
   const accounts = find('accounts');
@@ -228,7 +238,7 @@ const inOrder =
 /** Changes that a write causes in other records, by the written resource. */
 export const consequences: Readonly<Record<string, UpdateOthers>> = {
   accounts: inOrder(updateMainAddress('accounts'), updateCopies('accounts'), recordNextStep),
-  contacts: inOrder(updateMainAddress('contacts'), updateCopies('contacts'), releaseMainContact),
+  contacts: inOrder(updateMainAddress('contacts'), updateLeadEmails, updateCopies('contacts'), releaseMainContact),
   leads: updateCopies('leads'),
   activities(write, find) {
     const current = updateParticipants(write, find);

@@ -52,6 +52,11 @@ function joinPhone(lead: JsonObject): JsonObject {
   return { PrimaryContactFormattedPhoneNumber: parts.filter(Boolean).join(' ') || null };
 }
 
+/** Returns the email address that the user has typed into a lead, or that of its main contact. */
+const deriveEmail = ({ PrimaryContactEmailAddress: typed, PrimaryContactId = null }: JsonObject, find: FindRecord) => ({
+  PrimaryContactEmailAddress: typed ?? find('contacts', 'PartyId', PrimaryContactId)?.EmailAddress ?? null,
+});
+
 /** Attributes that contain the owner of a record, by resource. */
 const ownerAttributes: Readonly<Record<string, { readonly key: string; readonly name: string }>> = {
   accounts: { key: 'OwnerPartyId', name: 'OwnerName' },
@@ -121,8 +126,12 @@ function deriveValues(resource: string, typedNames: ReadonlySet<string>): Derive
     const { PersonFirstName: first, PersonLastName: last } = record;
     const ContactName = [first, last].filter(Boolean).join(' ');
     return {
-      ...(resource === 'contacts' && { ContactName }),
-      ...(resource === 'leads' && joinPhone(record)),
+      ...(resource === 'contacts' && {
+        ContactName,
+        FormattedPhoneNumber: record.WorkPhoneNumber ?? null,
+        FormattedMobileNumber: record.MobileNumber ?? null,
+      }),
+      ...(resource === 'leads' && { ...joinPhone(record), ...deriveEmail(record, find) }),
       ...(resource === 'opportunities' && { CrmConversionRate: findConversionRate(record.CurrencyCode) ?? null }),
       ...(Array.isArray(record.Address) && { Address: record.Address.map(withFormattedAddress) }),
       ...deriveOwner(resource, record, find),
@@ -138,6 +147,7 @@ function calculateDeal({ StatusCode = 'OPEN', ChildRevenue }: JsonObject): JsonO
   const withRevenue = (product: Json): Json => {
     if (!isJsonObject(product)) return product;
     const { Quantity, UnitPrice } = product;
+    if (Quantity === null || UnitPrice === null) return { ...product, RevnAmount: null };
     if (typeof Quantity !== 'number' || typeof UnitPrice !== 'number') return product;
     return { ...product, RevnAmount: Math.round(Quantity * UnitPrice * 100) / 100 };
   };

@@ -117,21 +117,35 @@ const copyContactDetails = (lead: JsonObject): JsonObject => ({
   ...copyAddress(lead),
 });
 
-/** Creates records for the names that users have typed into a lead. Returns the keys of its account and contact. */
-function createTypedParties(lead: JsonObject, resources: State['resources']): JsonObject {
-  const { CustomerPartyName: company, PrimaryContactPartyName: person, OwnerId: OwnerPartyId = null } = lead;
+const { compare } = new Intl.Collator('en', { sensitivity: 'base' });
+
+/** Returns the record with a name that the user has typed, if there's exactly one. */
+function findByName(records: readonly JsonObject[] = [], attribute: string, name: string): JsonObject | undefined {
+  const found = records.filter((record) => compare(String(record[attribute]), name) === 0);
+  return found.length === 1 ? found[0] : undefined;
+}
+
+/**
+ * Finds the records for the names that users have typed into a lead, or creates them. Returns the keys of the lead's
+ * account and contact.
+ */
+function findOrCreateParties(lead: JsonObject, resources: State['resources']): JsonObject {
+  const { OwnerId: OwnerPartyId = null } = lead;
+  const [accounts, contacts] = ['accounts', 'contacts'].map((name) => resources.get(name));
+  const company = String(lead.CustomerPartyName ?? '').trim();
+  const person = String(lead.PrimaryContactPartyName ?? '').trim();
+  const knownAccount = lead.CustomerId ?? findByName(accounts?.all, 'OrganizationName', company)?.PartyId;
   const account =
-    !lead.CustomerId && company
-      ? resources.get('accounts')?.create({ OrganizationName: company, OwnerPartyId, ...copyAddress(lead) })
+    !knownAccount && company
+      ? accounts?.create({ OrganizationName: company, OwnerPartyId, ...copyAddress(lead) })
       : undefined;
-  const [PersonLastName = '', ...firstNames] = String(person ?? '')
-    .trim()
-    .split(/\s+/)
-    .reverse();
-  const CustomerId = account?.PartyId ?? lead.CustomerId ?? null;
+  const CustomerId = knownAccount ?? account?.PartyId ?? null;
+  const staff = contacts?.all.filter(({ AccountPartyId }) => CustomerId && AccountPartyId === CustomerId);
+  const knownContact = lead.PrimaryContactId ?? findByName(staff, 'ContactName', person)?.PartyId;
+  const [PersonLastName = '', ...firstNames] = person.split(/\s+/).reverse();
   const contact =
-    !lead.PrimaryContactId && PersonLastName
-      ? resources.get('contacts')?.create({
+    !knownContact && PersonLastName
+      ? contacts?.create({
           PersonFirstName: firstNames.reverse().join(' '),
           PersonLastName,
           AccountPartyId: CustomerId,
@@ -139,10 +153,8 @@ function createTypedParties(lead: JsonObject, resources: State['resources']): Js
           ...copyContactDetails(lead),
         })
       : undefined;
-  if (account && contact) {
-    resources.get('accounts')?.update(account, { PrimaryContactPartyId: contact.PartyId ?? null });
-  }
-  return { CustomerId, PrimaryContactId: contact?.PartyId ?? lead.PrimaryContactId ?? null };
+  if (account && contact) accounts?.update(account, { PrimaryContactPartyId: contact.PartyId ?? null });
+  return { CustomerId, PrimaryContactId: knownContact ?? contact?.PartyId ?? null };
 }
 
 /** Adds a lead's account, contact and deal to its tasks and appointments, except those for another account. */
@@ -168,7 +180,7 @@ function convertLead(leads: Records, { parameters }: JsonObject, { resources }: 
   if (!lead) throw new Refusal(404, `There is no lead ${leadId}`);
   if (lead.StatusCode === 'CONVERTED') throw new Refusal(400, 'This lead is already an opportunity');
   const products = leads.getItems(lead, 'WqjProdAssoc1');
-  const parties = createTypedParties(lead, resources);
+  const parties = findOrCreateParties(lead, resources);
   const deal = resources.get('opportunities')?.create({
     ...copyAttributes({ ...lead, ...parties }, leadAttributesOfOpportunity),
     WinProb: firstProbability,

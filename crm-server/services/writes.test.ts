@@ -110,6 +110,18 @@ test('converting a lead creates an opportunity, and the customer and contact tha
   expect(lead.LeadNumber).toMatch(/^\d+$/);
 });
 
+test('converting a lead finds the customer and contact that the user had typed in, if they exist', async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const [customer] = seed.resources.accounts?.records ?? [];
+  const typed = { CustomerPartyName: 'ballymore creamery', PrimaryContactPartyName: customer?.PrimaryContactName };
+  const { LeadId } = (await call('POST', `${recordsPath}/leads`, { Name: 'Fair', ...typed })).body;
+  await call('POST', `${recordsPath}/leads/action/convertLeadToOpty`, { parameters: [{ leadId: LeadId }] });
+  expect((await call('GET', `${recordsPath}/leads/${LeadId}`)).body).toMatchObject({
+    CustomerId: customer?.PartyId,
+    PrimaryContactId: customer?.PrimaryContactPartyId,
+  });
+});
+
 test('records contain the current names of people and of the records that they refer to', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const { body } = await call('POST', `${recordsPath}/contacts`, { PersonFirstName: 'Ada', PersonLastName: 'Rook' });
@@ -246,6 +258,8 @@ test('the revenue of a converted lead is its budget until the products cost more
   };
   // The user corrects the first price from 7 to 700.
   expect([await setPrice(gate, 7), await setPrice(gate, 700), await setPrice(fence, 500)]).toEqual([1000, 1000, 1200]);
+  const { body: withoutPrice } = await call('PATCH', `${deal}/child/ChildRevenue/${gate.RevnId}`, { UnitPrice: null });
+  expect(withoutPrice.RevnAmount).toBeNull();
 });
 
 test('a closed deal keeps the stage and probability of its outcome when another user changes its stage', async () => {
@@ -291,6 +305,7 @@ test('records follow when a person or company to which they refer changes, moves
       { EmailAddress: 'a@rook.example' },
       {
         [companyPath]: { PrimaryContactName: 'Ada', PrimaryContactEmail: 'a@rook.example', GeoLocation: tuam },
+        [leadPath]: { PrimaryContactEmailAddress: 'a@rook.example' },
         [`${visitPath}/child/ActivityContact`]: { items: [{ ContactName: 'Ada', ContactEmail: 'a@rook.example' }] },
         [`${visitPath}/child/ActivityAssignee`]: {
           items: [{ PrimaryEmail: expect.stringContaining('@') }, { PrimaryEmail: expect.stringContaining('@') }],

@@ -114,8 +114,8 @@ export const opportunityScripts: readonly StandardScript[] = [
         childRow.setColumn('UnitPrice', round(read('UnitPrice') / rate));
       }
       const revenue = read('Quantity') * read('UnitPrice');
-      if (['ProdGroupName', 'Quantity', 'UnitPrice'].includes(changed) && Number.isFinite(revenue)) {
-        childRow.setColumn('RevnAmount', round(revenue));
+      if (['ProdGroupName', 'Quantity', 'UnitPrice'].includes(changed)) {
+        childRow.setColumn('RevnAmount', Number.isFinite(revenue) ? round(revenue) : null);
       }`,
   },
 ];
