@@ -113,14 +113,14 @@ export class CurrentItem {
     const hadFocus = previous?.focusElement === document.activeElement;
     previous?.element.classList.remove('kx-listview-current-item');
     previous?.focusElement.classList.remove('kx-focus', 'kx-focus-highlight');
-    previous?.focusElement.removeAttribute('tabindex');
     if (previous) this.host.getPresentation().restoreLabel(previous);
     this.#item = item;
     item?.element.classList.add('kx-listview-current-item');
     this.#showRing(this.#ring.isShown);
-    if (!hadFocus) return;
-    if (item) this.focus(item);
-    else this.#makeListTabStop();
+    if (hadFocus && item) this.focus(item);
+    else if (hadFocus) this.#makeListTabStop();
+    // Only now, because the browser takes the focus from an element that can't have it.
+    previous?.focusElement.removeAttribute('tabindex');
   }
 
   /** Applies the option after the application has set it. */

@@ -71,7 +71,7 @@ export function isInUse(element: Element): boolean {
  */
 export function whenLeft(element: Element, callback: () => void): void {
   const ended = new AbortController();
-  const isInside = (node: EventTarget | null, { currentTarget }: Event) => {
+  const isInside = (node: EventTarget | null, { currentTarget }: Pick<Event, 'currentTarget'>) => {
     // After a menu has closed, the focus returns to its button. Nothing is being entered there.
     if (node instanceof Element && element.contains(node)) return currentTarget === element || node.matches(fields);
     return node instanceof Node && isLogicalAncestorOrSelf(element, node);
@@ -88,9 +88,15 @@ export function whenLeft(element: Element, callback: () => void): void {
     )
       return;
     if (isPressed(element)) whenReleased(handleRelease);
-    // The next element must have the focus before the callback may draw it again.
+    // The next element must have the focus before the callback may draw it again. If there is none, the focus may return
+    // at once: a calendar loses it when it shows another month.
     else if (next) setTimeout(end);
-    else end();
+    else setTimeout(handleDroppedFocus, 0, { currentTarget: event.currentTarget });
+  };
+  const handleDroppedFocus = (part: Pick<Event, 'currentTarget'>) => {
+    const { activeElement } = document;
+    if (!isInside(activeElement, part)) end();
+    else if (activeElement && !element.contains(activeElement)) listenTo(activeElement);
   };
   const handleRelease = () => {
     if (isTypingIn(element)) listenToPopup();

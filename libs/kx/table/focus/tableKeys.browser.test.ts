@@ -1,14 +1,18 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import 'kxs/kxdatetimepicker';
 import 'kxs/kxinputtext';
 import { observableArray } from 'kxs/kxobservable';
 import 'kxs/kxselectsingle';
 import type { CellContext } from 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
-import { expect, it } from 'vitest';
+import { afterEach, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { providerOf, rowOf, showTable, textsIn, towns } from '../table.testing.ts';
 
 const page = useTestPage();
+
+// Fields that had the focus leave this shared element behind.
+afterEach(() => document.getElementById('__kx_messaging_popup_pool')?.remove());
 
 type Table = HTMLElementTagNameMap['kx-table'];
 
@@ -224,3 +228,36 @@ it('keeps the focus on the check box of a row that moves out of the view', async
   const { activeElement } = document;
   expect([activeElement?.localName, activeElement?.closest('tr')?.textContent]).toEqual(['input', 'Town 0']);
 });
+
+it.each([
+  ['kx-select-single', { data: providerOf(towns) }, '{ArrowDown}{ArrowDown}', '{ArrowDown}{Enter}', 'Dingle'],
+  [
+    'kx-input-date',
+    { value: '2026-03-10', datePicker: { showOn: 'image' } },
+    '{ArrowDown}',
+    '{PageDown}{Enter}',
+    '2026-04-10',
+  ],
+] as const)(
+  'keeps the popup of a %s while keys move in it, although its row has changed',
+  async (tag, options, open, choose, expected) => {
+    const rows = observableArray([...towns]);
+    const renderer = ({ parentElement }: CellContext) => {
+      const field = Object.assign(document.createElement(tag), options);
+      field.dataset.kxBindingProvider = 'none';
+      parentElement.append(field);
+    };
+    const table = await showTable(page, {
+      data: new ArrayDataProvider(rows, { keyAttributes: 'id' }),
+      columns: [{ headerText: 'Field', renderer }],
+    });
+    const field = table.querySelector(tag) ?? expect.unreachable();
+    field.querySelector('input')?.focus();
+    await press(table, open);
+    rows.value = rows.value.map((town) => ({ ...town, people: town.people + 1 }));
+    await page.settle();
+    await userEvent.keyboard(choose);
+    await page.settle();
+    expect(field.value).toBe(expected);
+  },
+);
