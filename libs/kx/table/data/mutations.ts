@@ -7,7 +7,7 @@ import { getPressedElement } from '../../kernel/dom/press.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { AdditionPart, MutationDetail, MutationPart, RemovalPart } from '../../providers/events.ts';
 import type { TableHost } from '../host.ts';
-import { followGrowth } from '../layout/lateGrowth.ts';
+import { followGrowth, heightOf, holdHeights } from '../layout/lateGrowth.ts';
 import type { TableRow } from '../rows.ts';
 import type { RowAction } from '../theme.ts';
 
@@ -92,8 +92,8 @@ export class Mutations {
     const moved = inUse && detail.keys.has(inUse.key) ? inUse : undefined;
     const displayedKeys = rows.all.flatMap((row) => (row === moved ? [] : [row.key]));
     const keysAfterAddition = getAddEventKeysResult(displayedKeys, detail, mayAppend);
-    const redrawn = moved && this.#move(moved, keysAfterAddition, detail);
-    if (redrawn) await parts.body.finish([redrawn]);
+    const outdated = moved && this.#move(moved, keysAfterAddition, detail);
+    if (outdated) await this.#redraw([outdated]);
     const entries = [...detail.keys].flatMap((key, order) => {
       const at = keysAfterAddition.findIndex((each) => equals(each, key));
       const metadata = detail.metadata?.[order] ?? { key };
@@ -113,7 +113,7 @@ export class Mutations {
 
   /**
    * Moves a row to its new position among the displayed rows. If the position isn't displayed, the row becomes the last
-   * one. Returns the row if it was rendered again.
+   * one. Returns the row if it has to be rendered again now.
    */
   #move(
     row: TableRow,
@@ -128,7 +128,7 @@ export class Mutations {
     const targetIndex = keysAbove.filter((key) => rows.get(key)).length;
     const record = { ...row, data: data?.[order], metadata: metadata?.[order] ?? row.metadata };
     parts.layout.keepScrollPosition(() => parts.body.move(record, targetIndex));
-    if (!equals(parts.editing.row?.key, row.key) && !isInUse(row.element)) return parts.body.redraw(record);
+    if (!equals(parts.editing.row?.key, row.key) && !isInUse(row.element)) return record;
     this.#redrawLater(record);
     return undefined;
   }
@@ -158,7 +158,7 @@ export class Mutations {
         const row = rows.get(key);
         if (row?.element !== element || equals(parts.editing.row?.key, key)) return;
         parts.layout.notify('rowRefresh');
-        await parts.body.finish([parts.body.redraw(row)]);
+        await this.#redraw([row]);
       };
       queue.add(redraw).catch(() => {});
     });
@@ -171,14 +171,29 @@ export class Mutations {
       const row = rows.get(key);
       if (!row) return [];
       const record = { ...row, data: detail.data?.[order], metadata: detail.metadata?.[order] ?? row.metadata };
-      if (!equals(parts.editing.row?.key, key) && !isInUse(row.element)) return parts.body.redraw(row, record);
       rows.replace(row, record);
+      if (!equals(parts.editing.row?.key, key) && !isInUse(row.element)) return record;
       this.#redrawLater(record);
       return [];
     });
     if (changed.length === 0) return;
     parts.layout.notify('rowRefresh');
-    await this.#animations.run(changed, 'update');
-    await parts.body.finish(changed);
+    await this.#redraw(changed, (drawn) => this.#animations.run(drawn, 'update'));
+  }
+
+  /** Renders rows again. What the user sees or uses below them stays in place. */
+  async #redraw(changed: readonly TableRow[], animate?: (drawn: readonly TableRow[]) => Promise<void>): Promise<void> {
+    const { body, layout } = this.host.parts;
+    const heights = changed.map(heightOf);
+    const { scrollTop } = layout;
+    const drawn = changed.map((row) => body.redraw(row));
+    const releaseHeights = holdHeights(drawn, heights);
+    // The table may have been too low for its scroll position in the meantime.
+    if (layout.scrollTop !== scrollTop) layout.scrollTo({ y: scrollTop });
+    const endGrowth = followGrowth(this.host, drawn, heights);
+    await animate?.(drawn);
+    await body.finish(drawn);
+    releaseHeights();
+    endGrowth();
   }
 }

@@ -172,6 +172,26 @@ it.each([
   expect(field?.getBoundingClientRect().top).toBeCloseTo(before ?? 0, 0);
 });
 
+it('does not move the field that the user is in when rows above grow', async () => {
+  const { list, data } = createChangingData(manyTowns.slice(0, 20));
+  const createField = ({ data: height }: CellContext) =>
+    Object.assign(document.createElement('input'), { style: `block-size: ${height}px` });
+  const table = await showTable(page, { data, columns: [{ field: 'people', renderer: createField }] });
+  const grow = async (index: number) => {
+    list.value = list.value.with(index, { id: `Town ${index}`, people: 100 });
+    await page.settle();
+  };
+  page.find('input').focus();
+  // This row is drawn again as soon as the user leaves it.
+  await grow(0);
+  const field = table.querySelectorAll('input')[3] ?? expect.unreachable();
+  field.focus();
+  const { top } = field.getBoundingClientRect();
+  await expect.poll(() => page.find('input').offsetHeight).toBeGreaterThan(99);
+  await grow(1);
+  expect(field.getBoundingClientRect().top).toBeCloseTo(top, 0);
+});
+
 it('keeps visible rows in place when the page moves the table while new rows are drawn', async () => {
   const { list, data } = createChangingData(manyTowns);
   const above = document.createElement('div');

@@ -2,12 +2,19 @@ import { findUsedControl } from '../../kernel/dom/isFormFieldTarget.ts';
 import type { TableHost } from '../host.ts';
 import type { TableRow } from '../rows.ts';
 
+export const heightOf = ({ element }: TableRow): number => element.getBoundingClientRect().height;
+
 /**
- * Keeps the visible rows, or the control that the user is using, in place while new rows above them grow. Custom elements
- * draw their content after the row is inserted. Call the returned function when the rows are complete.
+ * Keeps the visible rows, or the control that the user is using, in place while rows above them grow. Custom elements
+ * draw their content after the row is inserted. Call the returned function when the rows are complete. `previousHeights`
+ * are those of the rows before they were drawn again.
  */
-export function followGrowth({ frame, parts: { layout } }: TableHost, drawn: readonly TableRow[]): () => void {
-  const heights = new Map(drawn.map(({ element }) => [element, element.getBoundingClientRect().height]));
+export function followGrowth(
+  { frame, parts: { layout } }: TableHost,
+  drawn: readonly TableRow[],
+  previousHeights = drawn.map(heightOf),
+): () => void {
+  const heights = new Map(drawn.map(({ element }, at) => [element, previousHeights[at] ?? 0]));
   const isAbove = (row: Element, growth: number) => {
     const control = findUsedControl(frame.body);
     const { top: edge, bottom } = layout.visibleRange;
@@ -30,5 +37,17 @@ export function followGrowth({ frame, parts: { layout } }: TableHost, drawn: rea
   return () => {
     observer.disconnect();
     update();
+  };
+}
+
+/**
+ * Gives rows that were drawn again their previous heights until their custom elements have drawn their content.
+ * Otherwise the rows below would move up and down again. Call the returned function when the rows are complete.
+ */
+export function holdHeights(drawn: readonly TableRow[], previousHeights: readonly number[]): () => void {
+  const styles = drawn.map(({ element: { style } }) => ({ style, minBlockSize: style.minBlockSize }));
+  for (const [at, { style }] of styles.entries()) style.minBlockSize = `${previousHeights[at]}px`;
+  return () => {
+    for (const { style, minBlockSize } of styles) style.minBlockSize = minBlockSize;
   };
 }
