@@ -33,8 +33,8 @@ export interface FormFieldProps extends FieldProps {
   valid?: Observable<boolean>;
   touched?: Observable<boolean>;
   invalidMessage?: Observable<string>;
-  /** True while the input reports that it can't parse the typed text. The field keeps its previous value. */
-  unreadable?: Observable<boolean>;
+  /** Typed text that the input can't parse. Empty for any other text. The field keeps its previous value. */
+  unreadable?: Observable<string>;
 }
 
 /** Properties of a field that depend on the record. They're created when the field is first filled. */

@@ -25,7 +25,7 @@ export function makeOwnField({ name, label, displayType, choices = [] }: OwnFiel
       valid: observable(true),
       touched: observable(false),
       invalidMessage: observable(''),
-      unreadable: observable(false),
+      unreadable: observable(''),
     },
   };
 }

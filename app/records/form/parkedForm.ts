@@ -7,6 +7,8 @@ export interface FormState {
   readonly effects: EffectsState;
   /** See `UserEdits`. */
   readonly editsBegan: string | undefined;
+  /** Texts that couldn't be parsed, by the path of their field. Missing in older drafts. */
+  readonly unreadableTexts?: Readonly<Record<string, string>>;
 }
 
 interface ParkedForm extends FormState {

@@ -91,11 +91,17 @@ describe('a form for a record', () => {
     const row = await createSavedRecord('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'OPEN' });
     const form = await open('opportunities', row);
     const date = form.findField('EffectiveDate');
-    if (date) date.props.unreadable.value = true;
+    if (date) date.props.unreadable.value = 'soon';
     form.refresh();
     expect([form.errorCount.peek(), date?.props.valid.peek(), await form.check()]).toEqual([1, false, false]);
     expect(form.isUnsaved).toBe(true);
-    if (date) date.props.unreadable.value = false;
+    form.park();
+    const returned = await open('opportunities', row);
+    expect([returned.findField('EffectiveDate')?.props.unreadable.peek(), await returned.check()]).toEqual([
+      'soon',
+      false,
+    ]);
+    if (date) date.props.unreadable.value = '';
     expect(form.isUnsaved).toBe(false);
     expect([form.errorCount.peek(), await form.check()]).toEqual([0, true]);
   });

@@ -69,7 +69,7 @@ interface Target {
 }
 
 const isUnreadable = ({ props, hidden, readonly }: FormField) =>
-  props.unreadable.value && !hidden.value && !readonly.value;
+  props.unreadable.value !== '' && !hidden.value && !readonly.value;
 
 /** Kinds of fields that are trimmed before saving, since phones add a space after each word that they complete. */
 const trimmedKinds: readonly string[] = ['text', 'email', 'url', 'phone', 'mobile'];
@@ -91,6 +91,8 @@ export class RecordForm {
 
   #row: model.Row | undefined;
   #childIndex = -1;
+  /** Unreadable texts from before the user's visit to another screen, until their fields exist. */
+  #parkedTexts: NonNullable<FormState['unreadableTexts']>;
   /** True after the user has tried to save. From then on, all missing values are reported. */
   #reportsMissingValues = false;
   #origins = new FormOrigins();
@@ -120,6 +122,7 @@ export class RecordForm {
     visit.onEnd(computed(countUnreadableFields).subscribe(() => this.#validate()));
     const parked = parkedForm.take(visit.stateId);
     this.edits = new UserEdits(parked?.editsBegan);
+    this.#parkedTexts = parked?.unreadableTexts ?? {};
     this.#effects = new ScriptEffects(owners, options.childName, parked?.effects);
     if (parked?.running) void this.#refreshAfter(parked.running);
   }
@@ -168,6 +171,19 @@ export class RecordForm {
     this.#row = row;
     this.#childIndex = childIndex;
     this.refresh();
+    for (const [path, { props }] of this.#fieldsByPath()) {
+      const text = this.#parkedTexts[path];
+      if (text) props.unreadable.value = text;
+    }
+    this.#parkedTexts = {};
+  }
+
+  #fieldsByPath(): readonly (readonly [string, FormField])[] {
+    return this.sections
+      .peek()
+      .flatMap((section) =>
+        formFieldsOf(section).map((field) => [getPath(this.#targetOf(section), field.name), field] as const),
+      );
   }
 
   /** Stores the effects of scripts while the user is on another screen. The next form for the record restores them. */
@@ -179,7 +195,12 @@ export class RecordForm {
   }
 
   get state(): FormState {
-    return { effects: this.#effects.state, editsBegan: this.edits.changesBefore };
+    const unreadableTexts = Object.fromEntries(
+      this.#fieldsByPath().flatMap(([path, { props }]) =>
+        props.unreadable.peek() ? [[path, props.unreadable.peek()]] : [],
+      ),
+    );
+    return { effects: this.#effects.state, editsBegan: this.edits.changesBefore, unreadableTexts };
   }
 
   /** Deletes the stored state, because the user won't return to the form. */

@@ -59,7 +59,7 @@ const resetValidity = (props: FormFieldProps) =>
     touched: write(props.touched, false),
     invalidMessage: write(props.invalidMessage, ''),
     // Not reset, because a text that can't be parsed stays in the input.
-    unreadable: props.unreadable ?? observable(false),
+    unreadable: props.unreadable ?? observable(''),
   });
 
 /** Whether the field has already been filled by a form. */

@@ -46,17 +46,19 @@ it('counts as touched while the user types, and reports the date even if it ends
   expect(events).toEqual([change('2026-02-27', true)]);
 });
 
-it('marks a text that is not a date as unreadable, until it is corrected', async () => {
+it('marks a text that is not a date as unreadable until it is corrected, also after another screen', async () => {
   const item = makeField('Close', '2026-02-27');
-  await show('kx-vkm-input-date', { item });
+  const element = await show('kx-vkm-input-date', { item });
   const write = async (text: string) => {
     await userEvent.fill(field(), text);
     await userEvent.tab();
     return item.props.unreadable.peek();
   };
-  expect([await write('next Friday'), await write('31/31/2026'), await write('2/27/2026')]).toEqual([
-    true,
-    true,
-    false,
-  ]);
+  expect([await write('next Friday'), await write('2/27/2026')]).toEqual(['next Friday', '']);
+  await write('31/31/2026');
+  element.remove();
+  await show('kx-vkm-input-date', { item });
+  await expect.element(field()).toHaveValue('31/31/2026');
+  await expect.element(field()).toHaveAttribute('aria-invalid', 'true');
+  expect([item.props.unreadable.peek(), await write('2/28/2026')]).toEqual(['31/31/2026', '']);
 });

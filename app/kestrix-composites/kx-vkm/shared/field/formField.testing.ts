@@ -8,7 +8,7 @@ export function makeField(name: string, value: unknown, more: Partial<FormField>
     valid: observable(true),
     touched: observable(false),
     invalidMessage: observable(''),
-    unreadable: observable(false),
+    unreadable: observable(''),
   };
   return {
     name,

@@ -1,10 +1,14 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
+import { Context } from 'kxs/kxcontext';
 import { type ControlEvent, type FieldProperties, FormInput, isByUser } from './formInput.ts';
 
 /** Input whose control parses the typed text, for example as a date, and reports if it can't. */
 export abstract class ParsedInput<Properties extends FieldProperties = FieldProperties> extends FormInput<Properties> {
   /** True while the user's text hasn't been reported to the form. */
   #hasUnreportedText = false;
+  #typedText = '';
+  /** True until a text from the input's previous appearance is displayed again. */
+  #isRestoring = this.item.props.unreadable.peek() !== '';
 
   constructor(context: ViewModelContext<Properties>) {
     super(context);
@@ -17,8 +21,9 @@ export abstract class ParsedInput<Properties extends FieldProperties = FieldProp
   }
 
   /** Handles "rawValueChanged". */
-  onTextChange(event: ControlEvent): void {
+  onTextChange(event: ControlEvent<string>): void {
     if (!isByUser(event)) return;
+    this.#typedText = event.detail.value;
     this.#hasUnreportedText = true;
     // Keeps another value from replacing the text before it's parsed.
     this.state.touched.value = true;
@@ -27,8 +32,8 @@ export abstract class ParsedInput<Properties extends FieldProperties = FieldProp
   /** Handles "validChanged". Ignores errors that the user hasn't caused, such as an invalid value in the record. */
   onValidChange(event: ControlEvent<string>): void {
     const { unreadable } = this.item.props;
-    if (event.detail.value === 'valid') unreadable.value = false;
-    else if (event.detail.value === 'invalidShown' && isByUser(event)) unreadable.value = true;
+    if (event.detail.value === 'valid' && !this.#isRestoring) unreadable.value = '';
+    else if (event.detail.value === 'invalidShown' && isByUser(event)) unreadable.value = this.#typedText;
   }
 
   /** Handles "valueChanged". */
@@ -36,13 +41,24 @@ export abstract class ParsedInput<Properties extends FieldProperties = FieldProp
     this.#reportValue(event.detail.value, isByUser(event));
   }
 
-  disconnected(): void {
-    this.item.props.unreadable.value = false;
+  connected(): void {
+    if (this.#isRestoring) void this.#restoreText(this.item.props.unreadable.peek());
   }
 
   /** Converts a value to the format that the form expects. */
   protected toReportedValue(value: unknown): unknown {
     return value;
+  }
+
+  /** Otherwise, the field would show its previous value, as if the user had never typed another one. */
+  async #restoreText(text: string): Promise<void> {
+    const { element } = this.context;
+    await Context.getContext(element).getBusyContext().whenReady();
+    this.#isRestoring = false;
+    const input = element.querySelector('input');
+    if (!input) return;
+    input.value = text;
+    input.dispatchEvent(new Event('change'));
   }
 
   #reportValue(value: unknown, userActionUpdate: boolean): void {
