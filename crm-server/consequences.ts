@@ -177,6 +177,9 @@ const updateMainAddress =
 
 const allCopies = copiedValues();
 
+/** Resources that document the past. They keep the names of deleted people and companies. */
+const logs: readonly string[] = ['interactions', 'conversationMessages', 'salesOrders'];
+
 /**
  * When a record changes, updates the values that other records have copied from it, such as its name. When it's deleted,
  * removes the references to it.
@@ -189,7 +192,10 @@ const updateCopies = (resource: string): UpdateOthers => {
     // Earlier consequences of the same write may have changed the record again.
     const current = after && records?.get(String(after[records.keyName]));
     for (const { resource: other, child, key, name, target } of copies) {
-      if (current && (current[target.name] ?? null) === (before[target.name] ?? null)) continue;
+      const isUnaffected = current
+        ? (current[target.name] ?? null) === (before[target.name] ?? null)
+        : logs.includes(other);
+      if (isUnaffected) continue;
       const others = find(other);
       const isReference = (values: JsonObject) => String(values[key]) === String(before[target.key]);
       for (const record of others?.all ?? []) {

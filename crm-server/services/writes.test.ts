@@ -291,6 +291,7 @@ test('records follow when a person or company to which they refer changes, moves
   });
   const deal = await create('opportunities', { Name: 'Doors', TargetPartyId: company.PartyId, PrimaryContactId });
   const lead = await create('leads', { Name: 'Gates', CustomerId: company.PartyId, PrimaryContactId });
+  const interaction = await create('interactions', { Subject: 'Call', ContactPartyId: ada.PartyId });
   const [dealPath, visitPath, leadPath] = [
     `opportunities/${deal.OptyId}`,
     `activities/${visit.ActivityId}`,
@@ -332,6 +333,7 @@ test('records follow when a person or company to which they refer changes, moves
         [`${dealPath}/child/OpportunityContact`]: { items: [] },
         [`${visitPath}/child/ActivityContact`]: { items: [] },
         [leadPath]: { PrimaryContactId: null, PrimaryContactPartyName: null },
+        [`interactions/${interaction.InteractionId}`]: { ContactPartyUniqueName: 'Ada' },
       },
     ],
     ['DELETE', companyPath, undefined, { [visitPath]: { AccountId: null, AccountName: null } }],
