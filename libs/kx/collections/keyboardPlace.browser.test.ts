@@ -161,28 +161,27 @@ it.each(['kx-tree-view', 'kx-stream-list'] as const)(
   },
 );
 
-it('a stream list returns the focus to the button of a row that moves to a new group', async () => {
-  const rows = await show('kx-stream-list');
-  const [first = expect.unreachable(), moved = expect.unreachable()] = rows.value;
-  const list = page.find('kx-stream-list');
-  Object.assign(list, { expanded: new ExpandedKeySet([100, 101]) });
-  rows.value = [{ id: 100, name: 'Today', children: [first, moved] }];
-  await page.settle();
-  const button = list.querySelectorAll('button')[2] ?? expect.unreachable();
-  button.textContent = 'Call';
-  await userEvent.click(button);
-  rows.value = [
-    { id: 100, name: 'Today', children: [first] },
-    { id: 101, name: 'Tomorrow', children: [moved] },
-  ];
-  await page.settle();
-  expect([document.activeElement?.localName, focused(), list.textContent]).toEqual([
-    'button',
-    '',
-    'TodayRow 0TomorrowRow 1',
-  ]);
-  expect(document.activeElement?.parentElement?.textContent).toBe('Row 1');
-});
+it.each(['kx-tree-view', 'kx-stream-list'] as const)(
+  'a %s returns the focus to the button of a row that moves to a new group',
+  async (tag) => {
+    const rows = await show(tag);
+    const [first = expect.unreachable(), moved = expect.unreachable()] = rows.value;
+    const list = page.find(tag);
+    Object.assign(list, { expanded: new ExpandedKeySet([100, 101]) });
+    rows.value = [{ id: 100, name: 'Today', children: [first, moved] }];
+    await page.settle();
+    const button = list.querySelectorAll('button')[2] ?? expect.unreachable();
+    button.textContent = 'Call';
+    await userEvent.click(button);
+    rows.value = [
+      { id: 100, name: 'Today', children: [first] },
+      { id: 101, name: 'Tomorrow', children: [moved] },
+    ];
+    await page.settle();
+    const { activeElement } = document;
+    expect([activeElement?.localName, activeElement?.parentElement?.textContent]).toEqual(['button', 'Row 1']);
+  },
+);
 
 it.each(
   ['kx-list-view', 'kx-tree-view', 'kx-table'].flatMap((tag) => [

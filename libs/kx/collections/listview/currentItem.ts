@@ -6,7 +6,7 @@ import {
 } from '../../kernel/dom/keyboardFocus.ts';
 import { containsFocus, getLogicalChildPopup, isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
 import { recentPointer } from '../../kernel/dom/recentInput.ts';
-import { whenControlsDrawn } from '../../kernel/dom/redrawnControl.ts';
+import { drawingTimeout, holdFocusedControl, whenControlsDrawn } from '../../kernel/dom/redrawnControl.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import {
   handleActionablePrevTab,
@@ -23,6 +23,16 @@ import type { ListItem } from './listItems.ts';
  */
 const focusReturnTime = 100;
 
+/** An item that had the focus when it was removed. */
+interface RemovedItem {
+  readonly key: unknown;
+  readonly wasInControls: boolean;
+  readonly returnToControl: ReturnType<typeof holdFocusedControl>;
+  /** Element that has the focus in the meantime. */
+  readonly substitute: Element | null;
+  readonly time: number;
+}
+
 /** The item that keys act on. It has the focus while the list has it, and is the list's only tab stop. */
 export class CurrentItem {
   #item: ListItem | undefined;
@@ -31,6 +41,7 @@ export class CurrentItem {
   /** True if there is no current item only because all rows are being redrawn. */
   #isSuspended = false;
   #isRestoringControl = false;
+  #removed: RemovedItem | undefined;
   /** Stops waiting for the focus to return. */
   #stopWaiting: (() => void) | undefined;
   readonly #ring = new FocusRing(
@@ -165,17 +176,48 @@ export class CurrentItem {
     if (hadFocus) this.focus(next);
   }
 
-  /** Call this before the current item is removed. Its neighbor then becomes the current one. */
-  moveTo(neighbour: ListItem | undefined): void {
-    const hadFocus = this.#item && containsFocus(this.#item.element);
+  /**
+   * Call this before the current item is removed or hidden. Its neighbor, or another item, then becomes the current one.
+   */
+  moveTo(neighbour: ListItem | undefined, isRemoved = false): void {
+    const item = this.#item;
+    const hadFocus = item !== undefined && containsFocus(item.element);
+    const wasInControls = this.#isActionable;
+    const returnToControl = item && hadFocus && isRemoved ? holdFocusedControl(item.content) : undefined;
     this.leaveControls();
     if (neighbour && this.makeCurrent(neighbour)) {
       if (hadFocus) this.focus(neighbour);
-      return;
+    } else {
+      this.show(undefined);
+      this.host.write({ currentItem: null });
+      if (hadFocus) this.host.list.focus({ preventScroll: true });
     }
-    this.show(undefined);
-    this.host.write({ currentItem: null });
-    if (hadFocus) this.host.list.focus({ preventScroll: true });
+    this.#removed = item &&
+      returnToControl && {
+        key: item.key,
+        wasInControls,
+        returnToControl,
+        substitute: document.activeElement,
+        time: performance.now(),
+      };
+  }
+
+  /**
+   * Call this when a group expands. If the focused item was removed and is shown again, it has only moved to this group,
+   * whose rows had to be loaded. It then gets the focus back, unless the user has moved on.
+   */
+  returnToRemoved(): void {
+    const removed = this.#removed;
+    if (!removed) return;
+    const { key, wasInControls, returnToControl, substitute, time } = removed;
+    const item = this.host.items.shown.find((each) => equals(each.key, key));
+    const hasMovedOn = document.activeElement !== substitute || performance.now() - time > drawingTimeout;
+    if (hasMovedOn || item) this.#removed = undefined;
+    if (hasMovedOn || !item || !this.focus(item)) return;
+    returnToControl(item.content, (control) => {
+      this.restoreControl(control);
+      if (wasInControls) this.enterControls();
+    });
   }
 
   /** Call this when a group collapses. If the current item is inside, the group becomes the current one. */

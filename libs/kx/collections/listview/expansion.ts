@@ -12,6 +12,8 @@ interface Request {
 }
 
 interface ExpansionOwner {
+  /** Called when a group was expanded, and its rows are shown. */
+  handleOpened(): void;
   /** Called when a group collapses. */
   handleClosed(group: ListItem): void;
   /** Called when the user expands a group and no listener has canceled that. */
@@ -83,6 +85,7 @@ export class Expansion {
       const isOutdated = this.#optionVersion !== version && !this.keys.has(key);
       if (!isFilled || isOutdated || this.host.items.get(key) !== item) return;
       this.#show(item, true);
+      this.owner.handleOpened();
       if (isQuiet) return;
       await this.host.getPresentation().animateGroup(item, 'expand');
       if (!this.keys.has(key) && this.#optionVersion === version) this.#updateOption(key, true, event);

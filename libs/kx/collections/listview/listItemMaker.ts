@@ -133,7 +133,8 @@ export class ListItemMaker implements ItemMaker {
     const { current, selection } = this.parts;
     const isBeingRemoved = (item: ListItem) => items.some((removed) => item === removed || isInside(item, removed));
     if (current.item && isBeingRemoved(current.item)) {
-      current.moveTo(this.host.getPresentation().findNeighbour(current.item, isBeingRemoved));
+      const neighbour = this.host.getPresentation().findNeighbour(current.item, isBeingRemoved);
+      current.moveTo(neighbour, true);
     }
     // The user may be in a control of another row than the current one.
     if (items.some(({ element }) => containsFocus(element))) this.host.list.focus({ preventScroll: true });

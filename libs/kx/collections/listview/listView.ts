@@ -90,6 +90,7 @@ export class ListView extends ItemsView<ListViewOptions> {
   readonly #selection = new ListSelection(this.#host);
   readonly #current = new CurrentItem(this.#host);
   readonly #expansion = new Expansion(this.#host, () => this.content, {
+    handleOpened: () => this.#current.returnToRemoved(),
     handleClosed: (group) => this.#current.leaveGroup(group),
   });
   readonly #scroll = new ListScroll(

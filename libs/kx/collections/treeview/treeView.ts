@@ -108,6 +108,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
   readonly #expansion = new Expansion(this.#host, () => this.content, {
     firesAllEvents: true,
     handleOpening: (group, event) => this.#current.focus(group, event),
+    handleOpened: () => this.#current.returnToRemoved(),
     handleClosed: (group) => this.#leaveGroup(group),
   });
   readonly #input = new TreeInput(this.#host, {
