@@ -160,6 +160,11 @@ const rewrites = [
     'Move $1 by $2 $3',
   ],
   [`^add (${lengthWords}) to (.{3,}?)[\\s.!]*$`, 'Move $2 by $1 longer'],
+  // "Make the Nenagh Meats lead warm"
+  [
+    `^make (the [^?]{3,60}? (?:lead|deal|opportunity|task)) (?!an?\\b|by\\b|longer\\b|shorter\\b|earlier\\b|later\\b)(\\p{L}[\\p{L} ]{2,30}?)[\\s.!]*$`,
+    'Change $1 to $2',
+  ],
   // "Mark it done", "complete the second one"
   ['^mark (it|this|that|the .{3,}?) (done|finished|completed?|won|lost)[\\s.!]*$', 'Mark $1 as $2'],
   ['^(?:complete|finish) (it|this|that|the (?:[\\p{L}\\d]+ )?(?:one|task|to-?do))[\\s.!]*$', 'Mark $1 as completed'],
@@ -167,6 +172,11 @@ const rewrites = [
   [
     "^(it|this|that|(?:first|second|third|fourth|fifth|last) one|the (?:[\\p{L}’'-]+ ){1,6}?(?:one|task|deal|opportunity))(?:['’]s| is)(?: now| all| already)? (done|finished|completed?|won|lost)[\\s.!]*$",
     'Mark $1 as $2',
+  ],
+  // "Cancel tomorrow's visit, he's sick"
+  [
+    `^cancel (?!an?\\b)(?=[^?]*\\b(?:${meeting}|call|task|to-?do|one)s?\\b)([^?,]+?)((?:,.*)?)[\\s.!]*$`,
+    'Mark $1 as canceled$2',
   ],
   [`^reminder (?=[^,]*(?:${dayWords}))([^,]{3,40}), (?=\\p{L})`, 'Remind me $1 to '],
   // "Remind me on Friday that I must send the offer"
@@ -241,6 +251,11 @@ const rewrites = [
   [`^${pastCall}${remark}`, '$&, log a call'],
   // "Add to tomorrow's visit: bring the meter"
   ['^add to (?!(?:my|the) (?:list|tasks?|to-?dos?|diary|calendar)\\b)(?=[^:]{3,50}: )', 'Add a note for '],
+  // "Add 'check seals' to tomorrow's visit notes"
+  [
+    "^(?:add|put|write) ['‘“\"]?(?!an?\\b)([^?]+?)['’”\"]? (?:to|in|into|on) (?:the notes? (?:of|for) )?(?!(?:my|the) notes?\\b)([^?]{4,60}?)(?:['’]s)? notes?[\\s.!]*$",
+    'Add a note for $2: $1',
+  ],
   ['^note to self[\\s,:;–-]+', 'Add a note: '],
   // "Diarize a meeting with Ana on Monday"
   [

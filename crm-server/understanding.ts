@@ -40,7 +40,7 @@ const objects: Words = {
   appointments:
     // "What time is the team call on Friday?"
     '(?<=\\bteam )calls?|(?<=^(?:when|what time|where|how long)\\b.* (?:the|my|our) (?:[\\p{L}-]+ ){0,2})call|' +
-    "appointments?|meetings?|(?<!\\b(?:not|(?:have|did|do)n['’]?t) |\\b(?:which|how many)\\s{5,}(?:did|have|do|should) i )visits?|" +
+    "appointments?|meetings?|(?<!\\b(?:not|(?:have|did|do)n['’]?t|(?:i|we) (?:could|can|should|might)) |\\b(?:which|how many)\\s{5,}(?:did|have|do|should) i )visits?|" +
     '(?<=\\b(?:create|add|schedule|book|plan|arrange|set up|put in) (?:an?|the|another) (?:[\\p{L}-]+ ){0,2})calls?|(?<=\\bcreate an? )(?:lunch|coffee|breakfast|dinner|demo)|(?<=next )(?:customer|client)',
   pipeline: 'pipeline',
 };
@@ -53,9 +53,10 @@ const implied: Words = {
   contacts:
     "who(?:['’]?s| is| are)(?= who\\b| the (?:[\\p{L}-]+ ){1,4}(?:at|in|for|of|there)\\b)|know any(?:one|body)|who (?:else )?works|who (?:else )?do (?:i|we) (?:know|talk to|speak to|call)",
   opportunities:
+    "(?<=\\b(?:what|anything|something)(?:['’]?s| is)? )open(?= (?:with|for|at|there)\\b)|" +
     '(?<!\\b(?:did|have) (?:i|we) (?:ever )?)sell(?:ing)?(?= to\\b)|clos(?:e|es|ing)|closing soon|(?<=\\b(?:did|have|what) )(?:i|we)(?= (?:ever )?(?:win|won|lose|lost|sell|sold)\\b)',
   appointments:
-    "agenda|calendar|plate|(?<=\\bon the )cards|(?<=\\bi have )time|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available)|(?<=^is\\b.* |^\\s{4,})free(?=[\\s?.!]*$)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them|(?:\\p{L}+ ){1,5}one)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* next\\b)|(?:what|anything|something)(?! have (?:they|he|she)\\b)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+    "agenda|calendar|plate|(?<=\\bon the )cards|(?<=\\bi have )time|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available)|(?<=^is\\b.* |^\\s{4,})free(?=(?: from| at| after| before| until)?[\\s?.!\\d]*$)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them|(?:\\p{L}+ ){1,5}one)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* next\\b)|(?:what|anything|something)(?! have (?:they|he|she)\\b)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
 const children: Words = {
@@ -83,13 +84,13 @@ const fields: Words = {
     ')\\b)|(?<=^(?:and )?(?:the )?)number(?=[\\s?.!]*$)',
   EmailAddress: 'e-?mail address|(?<=(?:her|his|their|the|s) )e-?mail|e-?mail(?= ?\\?)',
   CloseDate:
-    "close date|closing date|(?<=when(?:[’']?s| is) (?:it|this|that) )closing|(?<=when (?:does|will) (?:it|this|that) )close",
+    "close date|closing date|(?<=when(?:[’']?s| is) (?:it|this|that) )closing|(?<=when (?:does|will|do) .*)close(?=[\\s?.!]*$)",
   DueDate: `due date|(?<=when(?: is|.s) ${record} )due`,
   JobTitle:
     'job title|(?<=\\b(?:her|his|their|s) )title|(?<=\\b(?:her|his|their|s) )job|(?<=what do(?:es)? (?:she|he|they) )do',
   Amount: `(?:amount|revenue|value|price(?= (?:of|for)\\b))(?! (?:of )?(?:\\s|more|less|over|under|above|below|at|up|between|exactly|around|about|greater|higher|bigger|[€$£\\d]))|worth(?! (?:\\s|more|less|over|under|above|below|at|up|between|[€$£\\d]))|how much(?= is ${record}\\b|[\\s?.!]*$)`,
   LastContact:
-    'last contact|(?<=^(?:(?:when|what|and|our|my|the|their|was|is|s|show|me)\\W+)*)last (?:visit|meeting)(?= with them|[\\s?.!]*$)|(?<=when was i )last (?:(?:out )?there|at)|(?<=when did (?:i|we) )last (?:see|meet|visit|call|contact|(?:talk|speak)(?: to| with)?|hear from)',
+    'last contact|(?<=^(?:(?:when|what|and|our|my|the|their|was|is|s|show|me)\\W+)*)last (?:visit|meeting)(?= (?:with|to|at)\\b|[\\s?.!]*$)|(?<=when was i )last (?:(?:out )?there|at)|(?<=when did (?:i|we) )last (?:see|meet|visit|call|contact|(?:talk|speak)(?: to| with)?|hear from)',
   WinProbability: 'win probability|(?<!\\b(?:by|any) )chances?|how likely',
   Stage: 'stage',
   Status: 'status|(?<=\\bis (?:it|this|that) )(?:done|finished|complete)',
@@ -112,9 +113,9 @@ const functionWords =
   "(?<=^)may(?= i\\b)|(?<=\\bmay i )ask|(?:that|there)s|im|ive|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|" +
   'instead(?= (?:show|list|find|open|tell|give)\\b)|happening|news|update(?= (?:on|about)\\b)|count|number|looking|based|co(?=\\.)|ah|oh|howya|well|love|mind|showing|sector|crowd|what time|around|near|area|region|county|' +
   've|yeah|exactly|city|whose|listen|exists?|wonder|know|check(?= (?:if|whether|for|what|when|that)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
-  'wondering|whether|idea|located|situated|possible|possibly|kindly|curious|mr|mrs|ms|miss|dr|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
+  'wondering|whether|idea|located|situated|possible|possibly|kindly|curious|mr|mrs|ms|miss|dr|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anywhere|somewhere|anyone|anybody|something|someone|somebody|everything|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
   'off(?= to\\b)|hang on|hold on|take|let|lets|us|our|been|were|will|should|must|here|please|show|find|get|give|see|put|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
-  'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whom|when|where|how|much|many|and|or|up|named|called|saying|every|each|' +
+  'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whom|whoever|when|where|how|much|many|and|or|up|named|called|saying|every|each|' +
   '(?:daily|weekly|monthly)(?= (?:tasks?|to-?dos?|reminders?)\\b)|her|his|their|its|him|them|she|he|s|need|want|would|like|can|could|there|be|now|next|current|one|ones|only|just|those|these|then|smart|' +
   '(?<=^\\W*)plan(?= an? )|mean|meant|entitled|titled|yes|but|hmm|hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|(?<=^|[.,!] ?)cool(?=[.,!]|$)|' +
   // As an answer or correction: "no, Friday"
@@ -175,16 +176,24 @@ const superlative =
 /** Words such as "biggest", "top 5" or "3 latest". */
 const beforePlural = '(?= (?:\\p{L}+ ){0,2}\\p{L}+s\\b)';
 const order =
-  `(?:(?:top|first|last) )?(?:${count} )?(?:${superlative})(?: ${count}${beforePlural})?|` +
+  'worth the most|(?:sort(?:ed)?|ordered) (?:(?:it|them|these|those) )?by (?:amount|value|size|revenue|budget)|' +
+  `(?:(?:top|first|last) )?(?:${count} )?(?:${superlative})(?: ${count}${beforePlural})?(?: (?:amount|value|revenue|budget))?(?: first)?|` +
   `(?:top|first|last|next) ${count}${beforePlural}|top${beforePlural}|(?<=\\b(?:my|the) )first(?= (?:meeting|appointment|visit)\\b)|(?<=^.*\\bwhat(?:['’]?s| is) )(?:first|last)(?! name)`;
+
+const readOrder = (words: string): string => {
+  if (/^(?:top|sort|order)|\b(?:biggest|largest|greatest|highest|most (?:valuable|expensive)|the most)\b/.test(words))
+    return 'largest';
+  return /\b(?:smallest|lowest|cheapest)\b/.test(words) ? 'smallest' : words;
+};
 
 /** Words for calculations and selections that searches can't do. Answers mention them. */
 const unsupported =
+  'why|how come|(?<=\\bfree )(?:from|after|until) \\d{1,2}(?=[\\s?.!]*$)|how much(?=.* worth[\\s?]*$)|(?<=how much .*)worth(?=[\\s?]*$)|' +
   'average (?:deal|order) (?:size|value)|' +
   'how much(?= (?:(?:did|do|have|has|will|of) |.*(?:win|won|lose|lost|sell|sold)))|(?<=\\band )(?:win|lose)(?=[\\s?]*$)|worth (?:altogether|in total|together)|that day|the same day|how (?:far|long|old|big|often)|(?<=\\S )far|' +
   '(?<!\\b(?:in|the) )(?:total|sum|average)(?: up)?(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|' +
   'the (?:total|sum|average)(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|add up|' +
-  '(?:the )?(?:(?:first|second|last) (?:half|part|weeks?|days)|beginning|start) of(?=\\s{4})|(?:early|late|earlier|later)(?: in)?(?=\\s{4})|sort(?:ed)? (?:(?:it|them|these|those) )?by [\\p{L} ]+|(?:ordered|grouped) by [\\p{L} ]+|alphabetical(?:ly)?|(?:expect|hope|want|plan|likely|going) to (?:win|lose|close)|about to|soon|shortly|lately|recently|compared?|comparison|versus|vs|nearby|near (?:me|here)|close by|around here|the (?:most|fewest|least)(?! (?:recent|valuable|important|expensive|promising|urgent|likely))|' +
+  '(?:the )?(?:(?:first|second|last) (?:half|part|weeks?|days)|beginning|start) of(?=\\s{4})|(?:early|late|earlier|later)(?: in)?(?=\\s{4})|sort(?:ed)? (?:(?:it|them|these|those) )?by (?!amount|value|size|revenue|budget)[\\p{L} ]+|(?:ordered|grouped) by (?!amount|value|size|revenue|budget)[\\p{L} ]+|alphabetical(?:ly)?|(?:expect|hope|want|plan|likely|going) to (?:win|lose|close)|about to|soon|shortly|lately|recently|compared?|comparison|versus|vs|nearby|near (?:me|here)|close by|around here|(?<!worth )the (?:most|fewest|least)(?! (?:recent|valuable|important|expensive|promising|urgent|likely))|' +
   '(?:with no|without(?: an?)?) contacts?(?! (?:since|in|for)\\b)|(?:ex|former)(?=[- ])|new(?= (?:leads|contacts|customers|clients|accounts|companies|prospects)[\\s.?!]*$)|' +
   "(?<=\\b(?:accounts|customers|clients|companies|contacts|people|prospects)\\b.*)(?:i|we)(?:['’]ve| have)?(?: \\p{L}+ly| just| already)? (?:visited|met|seen|called|contacted)(?=[\\s.?!]*$)";
 
@@ -380,6 +389,36 @@ function setUnusedWordsAside({ matches, query }: Reader): void {
   }
 }
 
+/** Matches the beginning of a question up to its verb, as in "what did I promise Eoin" or "has Aoife Brennan replied". */
+const beforeVerb = new RegExp(
+  "(?<!\\p{L})(?:(?:[Dd]o|[Dd]oes|[Dd]id|[Hh]ave|[Hh]as|[Hh]ad|[Cc]an|[Cc]ould|[Ss]hould|[Ww]ill|[Ww]ould|[Mm]ust)(?:n['’]t)? " +
+    "(?:[Ii]|we|you|he|she|they|it|(?:\\p{Lu}[\\p{L}’'-]* ){0,2}\\p{Lu}[\\p{L}’'-]*) " +
+    '(?:(?:ever|always|already|still|really|just|not|also|never|(?:need|have|want) to) )*|(?:anything|something|nothing) to )(?=\\p{Ll})',
+  'gu',
+);
+
+/**
+ * Sets verbs aside that the service doesn't know. Otherwise, they would be searched for as part of a name. "What do I have"
+ * is about appointments, but "what did I promise" isn't.
+ */
+function setUnknownVerbsAside(reader: Reader): void {
+  const { matches, query } = reader;
+  const starts = [...query.matchAll(beforeVerb)].map((match) => match.index + match[0].length);
+  reader.take(
+    'VK_Unsupported',
+    `(?!(?:${stopwords}|won|lost|cancell?ed|converted|qualified)(?![\\p{L}\\p{N}]))\\p{L}[\\p{L}-]+`,
+    (words, _, from) => {
+      if (!starts.includes(from)) return undefined;
+      const implied = matches.findIndex(
+        (match) =>
+          /^(?:what|anything|something) .*i$/i.test(match.words) && match.from + match.words.length + 1 === from,
+      );
+      if (implied >= 0) matches.splice(implied, 1);
+      return words;
+    },
+  );
+}
+
 const reversalPattern = new RegExp(`^(?:${negations}|${reversals})$`, 'iu');
 
 /**
@@ -565,7 +604,7 @@ export function understand(
   // In "show Best Bakery", the word is part of a name.
   const isInName = (written: string, from: number) => from > 0 && /^\p{Lu}/u.test(written);
   reader.take('VK_Order', order, (words, written, from) =>
-    isFreeText(from) || isInName(written, from) ? undefined : words,
+    isFreeText(from) || isInName(written, from) ? undefined : readOrder(words),
   );
   for (const [entity, words] of Object.entries(selections)) reader.take(entity, words, (spoken) => spoken);
   reader.takeAll('VK_StandardFields', fields, (from) => isFreeText(from) || (isCall && from < verbEnd));
@@ -613,6 +652,7 @@ export function understand(
     (words) => words,
   );
   takeSynonyms();
+  if (isQuestion) setUnknownVerbsAside(reader);
   // In the user's own text, only capitalized words and the words after "call" or "for" are names.
   const plainWord = `(?!(?:${stopwords})(?![\\p{L}\\p{N}]))${word}`;
   const takeFromText = (pattern: string, flags?: string) =>

@@ -13,7 +13,7 @@ import {
 } from './headlines.ts';
 import { getHelpMessage } from './helpTexts.ts';
 import { findActivityType, findLabels, type Labels, type MessageTexts, openLabels, textIn } from './messageTexts.ts';
-import { describeIgnoredWords, describeOmissions } from './omissions.ts';
+import { describeIgnoredWords, describeOmissions, listQuoted } from './omissions.ts';
 import {
   findDisplayType,
   getCommitOutcomeMessage,
@@ -86,9 +86,14 @@ async function findHeadline(message: bot.BotMessage, count: number): Promise<str
 }
 
 function describeIgnoredConditions(words: readonly string[] = []): readonly string[] {
-  const CONDITIONS = words.map((each) => `“${each}”`).join(', ');
+  const CONDITIONS = listQuoted(words);
   return CONDITIONS ? [getTranslatedText('VK_IGNORED_CONDITIONS', { CONDITIONS })] : [];
 }
+
+const orderTexts: Readonly<Partial<Record<string, string>>> = {
+  largestFirst: 'VK_LARGEST_FIRST',
+  smallestFirst: 'VK_SMALLEST_FIRST',
+};
 
 /** Describes the conditions by which records were found, and those that the search has ignored. */
 async function describeConditions(
@@ -105,7 +110,12 @@ async function describeConditions(
       ? (responseType.dynamicParams ?? [])
       : [];
   const applied = await conditionsMessage(resourceName, params, mentionsDate, needsWords ? searchText : undefined);
-  return [...(applied ? [applied] : []), ...describeIgnoredConditions(ignoredConditions)];
+  const orderText = responseType instanceof bot.DynamicParamsResponseType && orderTexts[responseType.id ?? ''];
+  return [
+    ...(applied ? [applied] : []),
+    ...(orderText ? [getTranslatedText(orderText)] : []),
+    ...describeIgnoredConditions(ignoredConditions),
+  ];
 }
 
 async function describeRecords(message: bot.BotMessage): Promise<Answer> {
@@ -120,8 +130,12 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
   const count = countShown(message);
   const isChoice = userAction?.type === Action.PICK_ONE;
   const deviceText = isChoice ? undefined : describeDeviceAction(message);
-  const messageText = describeIgnoredWords({ ignoredWords: message.ignoredConditions ?? [] });
-  if (deviceText) return { text: deviceText, lines: messageText, ...(rows && { cards: 'records' }) };
+  if (deviceText) {
+    const messageText = message.deviceAction?.text;
+    const omissions = describeIgnoredWords({ ignoredWords: message.ignoredConditions ?? [] });
+    const lines = [...(messageText ? [listQuoted([messageText])] : []), ...omissions];
+    return { text: deviceText, lines, ...(rows && { cards: 'records' }) };
+  }
   const isPage = responseType?.type === NEXT_PAGE || responseType?.type === PREV_PAGE;
   const offset = rows?.offset ?? 0;
   const pageParameters = { OBJ_TYPE_PLURAL: labels.many, FROM: offset + 1, TO: offset + (rows?.rows.length ?? 0) };

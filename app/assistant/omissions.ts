@@ -7,10 +7,10 @@ interface Omissions {
   readonly ignoredWords?: readonly string[];
 }
 
+export const listQuoted = (words: readonly string[]): string => words.map((each) => `“${each}”`).join(', ');
+
 export const describeIgnoredWords = ({ ignoredWords = [] }: Omissions): readonly string[] =>
-  ignoredWords.length === 0
-    ? []
-    : [getTranslatedText('VK_IGNORED_VALUES', { VALUES: ignoredWords.map((words) => `“${words}”`).join(', ') })];
+  ignoredWords.length === 0 ? [] : [getTranslatedText('VK_IGNORED_VALUES', { VALUES: listQuoted(ignoredWords) })];
 
 /** Lists what the user has asked for, but still has to enter in the form. */
 export function describeOmissions(omissions: Omissions, row: model.Row | undefined): readonly string[] {

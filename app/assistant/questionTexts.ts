@@ -5,14 +5,16 @@ import { getFormattedItemValue } from '../templates/values/formatValue.ts';
 import { getUserProfileOption } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
 import type { Labels, MessageTexts } from './messageTexts.ts';
-import { describeIgnoredWords } from './omissions.ts';
+import { describeIgnoredWords, listQuoted } from './omissions.ts';
 import { quote } from './resultTexts.ts';
 import { getTranslatedText } from './texts.ts';
 
 /** Asks which record the user means, or what they want. */
 export function getPromptMessage(message: bot.BotMessage, labels: Labels | undefined): MessageTexts {
-  const { intent, child, userAction, searchText } = message;
+  const { intent, child, userAction, searchText, ignoredConditions = [] } = message;
   if (!labels) {
+    if (ignoredConditions.length > 0)
+      return { text: getTranslatedText('VK_UNKNOWN_CONDITIONS', { CONDITIONS: listQuoted(ignoredConditions) }) };
     if (searchText) return { text: getTranslatedText('VK_NOTHING_FOUND', { USER_QUERY: quote(searchText) }) };
     const isCreate = intent === 'CREATE' || (intent === 'UPDATE' && child);
     return { text: getTranslatedText(isCreate ? 'VK_PROMPT_CREATE' : 'VK_NEED_SALESOBJ_DETAILS') };

@@ -1,4 +1,4 @@
-import { bot, log, model } from 'vkcore';
+import { bot, device, log, model } from 'vkcore';
 import type { DeviceActionKind } from '../device/deviceAddress.ts';
 import type { BotMessageItem, BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
@@ -64,7 +64,10 @@ export function runDeviceAction({ rows, resourceName = '' }: bot.BotMessage, dev
     const target = deviceAction.address ?? (row && findTarget(row, deviceAction));
     if (!target) return;
     logGesture(gesture, Constants.ROUTER_STATE_BOT);
-    void openDeviceAction(kind, target);
+    const body = deviceAction.text && `body=${encodeURIComponent(deviceAction.text)}`;
+    // Links on iOS already contain a query.
+    const separator = kind === 'text' && device.isIOS() ? '&' : '?';
+    void openDeviceAction(kind, target, body && separator + body);
   }
 }
 

@@ -43,6 +43,9 @@ export function getResultsMessage(message: bot.BotMessage, count: number, labels
   if (pickOne && isFilter === true) {
     return { text: getTranslatedText('VK_RESULTS_FILTERING', { COUNT: count, USER_QUERY: quote(filterOf(pickOne)) }) };
   }
+  // After "call her" or "what's their number", a plain list would look like the answer.
+  if (pickOne?.getInContext && count > 1)
+    return { text: getTranslatedText('VK_WHICH_RECORD', { COUNT: count, ...types }) };
   if (responseType instanceof bot.SavedSearchResponseType && responseType.savedSearchName) {
     return {
       text: getTranslatedText('VK_SAVED_SEARCH_RESULTS', {

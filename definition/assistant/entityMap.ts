@@ -51,6 +51,17 @@ const appointmentTimes = {
 
 const isOpenTask = { attribute: 'StatusCode', operator: 'in', defaultValue: 'NOT_STARTED,IN_PROGRESS,ON_HOLD' };
 
+/** Order of lists such as "my biggest deals". */
+const byAmount = (attribute: string) => ({
+  VK_Order: {
+    id: 'order',
+    values: {
+      largest: { key: 'largestFirst', sort: [{ attribute, direction: 'descending' }] },
+      smallest: { key: 'smallestFirst', sort: [{ attribute, direction: 'ascending' }] },
+    },
+  },
+});
+
 /** Conditions for "my" and "open" records. */
 const mine = { VK_Mine: { params: [{ attribute: '_userRelevantItems', operator: 'equals', defaultValue: true }] } };
 const open = (operator: string, defaultValue: string) => ({
@@ -130,6 +141,7 @@ export const botResourceEntityMapping = {
         }),
         ...searchIn(['Name'], 'PrimaryContactPartyName', 'EffectiveDate'),
         NUMBER: { params: [{ attribute: 'Revenue' }] },
+        ...byAmount('Revenue'),
         ...mine,
         ...open('equals', 'OPEN'),
         VK_Completed: { params: [{ attribute: 'StatusCode', operator: 'in', defaultValue: 'WON,LOST,NO_SALE' }] },
@@ -151,6 +163,7 @@ export const botResourceEntityMapping = {
         }),
         ...searchIn(['Name'], 'PrimaryContactPartyName', 'CreationDate'),
         NUMBER: { params: [{ attribute: 'BudgetAmount' }] },
+        ...byAmount('BudgetAmount'),
         ...mine,
         ...open('in', 'UNQUALIFIED,QUALIFIED'),
       },

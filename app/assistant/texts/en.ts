@@ -81,6 +81,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_RESULTS:
     '{COUNT, plural, =0 {No {OBJ_TYPE_PLURAL} found{PARENT, select, none {} other { for {PARENT}}}.} one {Here’s the {OBJ_TYPE}{PARENT, select, none {} other { for {PARENT}}}.} other {Here are # {OBJ_TYPE_PLURAL}{PARENT, select, none {} other { for {PARENT}}}.}}',
   VK_OPEN_RECORDS: 'open {OBJ_TYPE}',
+  VK_WHICH_RECORD: 'Which of these {COUNT} {OBJ_TYPE_PLURAL} do you mean?',
   VK_RESULTS_RELEVANT:
     '{COUNT, plural, =0 {None of your {OBJ_TYPE_PLURAL} match.} one {One of your {OBJ_TYPE_PLURAL} matches.} other {# of your {OBJ_TYPE_PLURAL} match.}}',
   VK_RESULTS_FILTERING: '{COUNT, plural, =0 {None match} one {One matches} other {# match}} “{USER_QUERY}”.',
@@ -89,6 +90,9 @@ export const en: Readonly<Record<string, string>> = {
     '{COUNT, plural, =0 {No {OBJ_TYPE_PLURAL} in “{NAME}”.} one {There’s one {OBJ_TYPE} in “{NAME}”.} other {There are # {OBJ_TYPE_PLURAL} in “{NAME}”.}}',
   VK_CONDITIONS: 'Filters: {CONDITIONS}.',
   VK_IGNORED_CONDITIONS: 'Ignored: {CONDITIONS}.',
+  VK_UNKNOWN_CONDITIONS: 'The assistant can’t search by {CONDITIONS}. Say “help” to see what you can ask.',
+  VK_LARGEST_FIRST: 'Largest amount first.',
+  VK_SMALLEST_FIRST: 'Smallest amount first.',
   VK_CONDITION_VALUE: '{FIELD_NAME} “{FIELD_VALUE}”',
   VK_CONDITION_NOT: '{FIELD_NAME} not “{FIELD_VALUE}”',
   VK_CONDITION_TO_COME: 'from now on',

@@ -21,6 +21,7 @@ const fields = [
   'savedSearchName',
   'contextResource',
   'relatedQuery',
+  'sort',
 ] as const;
 
 type RequestOptions = Partial<Omit<BotRestRequest, 'type'>>;
@@ -40,6 +41,7 @@ export class BotRestRequest {
   savedSearchName: string | undefined;
   contextResource: string | undefined;
   relatedQuery: unknown;
+  sort: unknown;
 
   constructor(readonly type: BotRestRequestType) {}
 
@@ -49,8 +51,9 @@ export class BotRestRequest {
     dynamicParams: readonly BotQueryParam[] | undefined,
     isElastic: boolean,
     searchText?: string,
+    sort?: unknown,
   ): string {
-    return keyOf(QUERY, { resource, query, dynamicParams, isElastic, searchText });
+    return keyOf(QUERY, { resource, query, dynamicParams, isElastic, searchText, sort });
   }
 
   static getKeywordSearchRestRequestPageKey(

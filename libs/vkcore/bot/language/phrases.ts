@@ -60,3 +60,9 @@ export const removePhrases = (sentence: string, phrases: readonly string[]): str
 /** Puts longer phrases first, because removing a shorter one first could leave parts of them. */
 export const longestFirst = (phrases: readonly string[]): readonly string[] =>
   [...phrases].sort((one, other) => other.split(/\s+/).length - one.split(/\s+/).length);
+
+/** Whether a name is another spelling of a word, as "Kowalsky" is of "Kowalski". */
+export function isOtherSpelling(word: string, name = ''): boolean {
+  const [one, other] = [foldText(word), foldText(name)];
+  return one !== other && one.slice(0, 4).length === 4 && !/\s/.test(one + other) && other.startsWith(one.slice(0, 4));
+}

@@ -31,6 +31,7 @@ import { changesRecord, isCancel, isCommand, isDiscarding, isOpeningForm, isSkip
 import { processBotQueryRequest, toDeviceAction } from './answerRequest.ts';
 import { handleCreateAction, handleCreateChild, handleCreateOrEdit } from './create.ts';
 import { findTypeByName, newActivityTypes } from './guess.ts';
+import { addMessageText } from './messageText.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { handleContextQuery } from './related.ts';
 import { onlyRow } from './rows.ts';
@@ -143,6 +144,7 @@ async function continueWith(
   if (!contextRequest) return result;
   if (contextRequest.deviceAction) {
     result.deviceAction = toDeviceAction(contextRequest.deviceAction);
+    if (botResponse) addMessageText(botResponse, result);
     return result;
   }
   const answer = botResponse ?? reply.botResponse;

@@ -25,7 +25,7 @@ import {
   promptUserFromMoreInfoOnMlEntity,
 } from './prompts.ts';
 import { executePredefinedQueries, idsOf } from './queries.ts';
-import { canHaveRelated, findCustomerOf, findNamedOwner, handleContextQuery } from './related.ts';
+import { askWhichListed, canHaveRelated, findCustomerOf, findNamedOwner, handleContextQuery } from './related.ts';
 import {
   createEmptyAnswer,
   fetchWholeList,
@@ -118,7 +118,8 @@ export async function processBotQueryRequest(
   const isAboutContext = intentType === 'GET_IN_CONTEXT';
   const isDescription = isAboutContext && resource !== undefined && !/\p{Lu}/u.test(request.recordName ?? '');
   const isNamed =
-    (request.recordName !== undefined && !isDescription) || (request.params.length > 0 && !isAboutContext);
+    (request.recordName !== undefined && !isDescription) ||
+    ((request.params.length > 0 || request.furtherProcessing !== undefined) && !isAboutContext);
   const isInContext =
     request.botResource?.context !== undefined ||
     (isAskedInContext(request) && !isNamed) ||
@@ -136,7 +137,8 @@ export async function processBotQueryRequest(
   if (extractNameFromQuery(request, answer)) return promptUserFromMoreInfoOnMlEntity(answer, request, result);
   if (request.params.length > 0) return createEmptyAnswer({ request, answer, result });
   if (!request.resource) return handleContextQuery(answer, request, result);
-  const contextRow = /\b(?:all|my)\b/i.test(request.utterance)
+  // "How many leads do I have" isn't about the record in context either.
+  const contextRow = /\b(?:all|my|(?:do|have) (?:i|we))\b/i.test(request.utterance)
     ? undefined
     : BotContextManager.getInstance().getContextRow();
   // After "show Aoife Brennan", "show deals" means hers.
@@ -148,5 +150,10 @@ export async function processBotQueryRequest(
   const ownerRow = owner && contexts.getContextRow(owner);
   if (contextRow && ownerRow && (await canHaveRelated(request.resource, ownerRow)))
     return handleContextQuery(answer, request, result);
+  // After a list of leads, "who's the contact" is about one of them.
+  if (request.botResource?.isSingular && /\bthe \p{L}+[\s?.!]*$/iu.test(request.utterance)) {
+    const question = askWhichListed(answer, Object.assign(request, { intentType: 'GET_IN_CONTEXT' }));
+    if (question) return question;
+  }
   return fetchWholeList({ request, answer, result });
 }

@@ -34,6 +34,7 @@ import { attachSuggestionRows } from '../conversation/suggestions.ts';
 import { constructBotEntities, matchesOf, withoutWords } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
+import { isOtherSpelling } from '../language/phrases.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { changesRecord, findNewTitle, movesRecord } from '../transform/selection.ts';
@@ -200,6 +201,9 @@ export function correctsSavedRecord(answer: IBotResponse, request: BotQueryReque
   const isMoving = movesDate(answer.query);
   const isCorrection =
     request.method === 'GET' && correctionPattern.test(answer.query) && !request.resourceOriginalString;
+  const savedNames = contexts.getContextRow()?.getPrimaryDisplayAttributeName().split(/\s+/) ?? [];
+  const isSpelling = savedNames.some((name) => isOtherSpelling(name, request.recordName));
+  if (isJustSaved && isCorrection && isSpelling) return true;
   return isJustSaved && isCorrection && (isMoving || (values.length > 0 && !filterAllQuery(answer, request)));
 }
 

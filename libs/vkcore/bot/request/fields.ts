@@ -4,8 +4,10 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
-import { BotQueryParam, type BotQueryRequest, type RequestedField } from '../contract/botQueryRequest.ts';
-import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { toInstant } from '../../util/dates.ts';
+import { BotContextManager } from '../context/contextManager.ts';
+import { BotQueryParam, BotQueryRequest, type RequestedField } from '../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { DynamicParamsResponseType } from '../contract/responseTypes.ts';
 import { RequestedFieldUserAction } from '../contract/userActions.ts';
@@ -13,10 +15,12 @@ import { BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { BotLovProvider } from '../language/lovs.ts';
 import { processRequestedField } from '../transform/attributes.ts';
-import { executeQuery, fetchDetailRow, unknownRequest } from './queries.ts';
+import { executeQuery, fetchDetailByPrimaryKey, fetchDetailRow, unknownRequest } from './queries.ts';
+import { onlyRow } from './rows.ts';
 import { logBotUsage } from './usage.ts';
 
 const { REQUESTED_FIELD } = BotUserActionType;
+const START_DATE = 'ActivityStartDate';
 
 const info = (text: string) => VKCoreLogger.getLogger().info(text);
 
@@ -72,6 +76,12 @@ export async function processRequestedFields(
   let resource = ownType;
   for (const requestedField of request.requestedFields) {
     const field = requestedField.targetKey ? requestedField : await processRequestedField(requestedField, ownType, map);
+    if (!field.targetKey && ownType === 'contacts' && field.id === 'LastContact') return showLastMeeting(row, result);
+    const ofContact =
+      field.targetKey || ownType === 'contacts'
+        ? undefined
+        : await answerWithContact(row, requestedField, request, result);
+    if (ofContact) return ofContact;
     const value = await readField(row, field);
     if (field.type !== 'key') {
       result.userAction = await handleRequestedFields(field, ownType, request, value);
@@ -84,6 +94,52 @@ export async function processRequestedFields(
     if (field.targetKey) params.push(new BotQueryParam(field.targetKey, 'equals', value, -1));
   }
   return answerWithRecord(request, params, resource, result);
+}
+
+/** Answers "when did I last see Aoife" with the latest report or appointment, because contacts don't store the date. */
+async function showLastMeeting(row: Row, result: BotQueryResult): Promise<BotQueryResult> {
+  const types = await MetadataProvider.getInstance();
+  const pages = ['appointments', 'callReports'].map(async (resource) => {
+    const contactKey = types.findType(resource)?.getRelationships().get(row._getResourceName())?.sourceKey;
+    if (!contactKey) return { resource, rows: new CollectionOfRows() };
+    const params = [
+      new BotQueryParam(contactKey, 'equals', row.getPrimaryKeyValue()),
+      new BotQueryParam(START_DATE, 'lte', '[$sysdatetime]'),
+    ];
+    const sort = [{ attribute: START_DATE, direction: 'descending' }];
+    return { resource, rows: await executeQuery({ resource, params, isElastic: true, sort, limit: 1 }, result) };
+  });
+  const startOf = (rows: CollectionOfRows) => toInstant(rows.rows[0]?.get(START_DATE)) || 0;
+  const [latest] = (await Promise.all(pages)).sort((one, other) => startOf(other.rows) - startOf(one.rows));
+  if (!latest) return result;
+  // "When do I see her next" still refers to the contact.
+  const contact = Object.assign(new BotQueryResult(), { resource: row._getResourceName() });
+  contact.setRows(row._getResourceName(), onlyRow(row));
+  BotContextManager.getInstance().setContextByResponse(contact, new BotQueryRequest());
+  const { resource, rows } = latest;
+  result.setAllRows(new Map([[resource, rows]]));
+  const parentRecordName = row.getPrimaryDisplayAttributeName();
+  return Object.assign(result, { resource, parentRecordName, paginationKey: undefined });
+}
+
+/** Answers a question about a field that a meeting or deal doesn't have, but its contact does, such as the phone number. */
+async function answerWithContact(
+  row: Row,
+  requestedField: RequestedField,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+): Promise<BotQueryResult | undefined> {
+  const resource = 'contacts';
+  const field = await processRequestedField(requestedField, resource, await loadEntityMap());
+  const key = row.getDefinition().getTypeDefinition().getRelationships().get(resource)?.sourceKey;
+  const contactKey = key && field.targetKey ? row.get(key) : undefined;
+  const found = contactKey ? await fetchDetailByPrimaryKey(resource, contactKey) : undefined;
+  const contact = found?.rows[0];
+  if (!found || !contact) return undefined;
+  result.setAllRows(new Map([[resource, found]]));
+  result.userAction = await handleRequestedFields(field, resource, request, valueIn(contact, field));
+  // The answer also shows the contact, because the user hasn't named them.
+  return Object.assign(result, { resource, parentRecordName: row.getPrimaryDisplayAttributeName() });
 }
 
 const valueIn = (row: Row, { targetKey, id, type }: RequestedField): unknown =>

@@ -1,7 +1,9 @@
 import { foldText } from 'platform';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { type BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
-import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { BotEntities, FullMatch, IBotResponse } from '../contract/botResponse.ts';
+import { DynamicParamsResponseType } from '../contract/responseTypes.ts';
 import { PickOneUserAction, RequestedFieldUserAction, SearchAllResultsUserAction } from '../contract/userActions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
@@ -13,9 +15,10 @@ import { processRequestedField } from '../transform/attributes.ts';
 import { joinConditions } from '../transform/conditions.ts';
 import { alternativePattern, pastDatePattern, readParams } from '../transform/params.ts';
 import { findOrdinal, readIndex } from '../transform/selection.ts';
+import { addMessageText } from './messageText.ts';
+import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 
-const { TIME_ENTITY, DURATION_ENTITY, FIELD_VALUE_ENTITY, UNSUPPORTED_ENTITY, VK_OPERATORS, VK_RECORD_NAME } =
-  BotEntity;
+const { TIME_ENTITY, DURATION_ENTITY, FIELD_VALUE_ENTITY, UNSUPPORTED_ENTITY, VK_OPERATORS } = BotEntity;
 
 const fieldEntities = [
   BotEntity.VK_STANDARD_FIELDS,
@@ -23,6 +26,8 @@ const fieldEntities = [
   BotEntity.VK_STANDARD_CHILD,
   BotEntity.VK_CUSTOM_CHILD,
 ];
+
+const conversation = () => BotConversationHandler.getInstance();
 
 interface SpokenCondition {
   readonly isApplied: boolean;
@@ -121,34 +126,6 @@ const findUnusedFields = (
         to: endOffset,
       }));
 
-/**
- * Finds what follows the recipient of a call or message. The text in "text Aoife that I'm late" still has to be written in
- * the app that opens, and the phone doesn't call the number in "call Aoife on her office number". The reason for a call is
- * only for the user.
- */
-function findRestOfMessage({ query, ...answer }: IBotResponse, result: BotQueryResult): string | undefined {
-  const { deviceAction } = result;
-  const row = result.getRows()?.rows[0];
-  if (!deviceAction || !row || deviceAction.address) return undefined;
-  const isCall = deviceAction.action === 'CALL';
-  const names = matchesOf(constructBotEntities({ query, ...answer }, true), VK_RECORD_NAME);
-  const name = names.find(({ originalString }) => hasWordStart(row.getPrimaryDisplayAttributeName(), originalString));
-  const pronoun = /\b(?:him|her|them)\b/i.exec(query);
-  const end =
-    name?.endOffset ?? findOrdinal(query, 1)?.to ?? (pronoun ? pronoun.index + pronoun[0].length : query.length);
-  const text = query
-    .slice(end)
-    .replace(/^[\s,:;–-]*(?:an? (?:text|message|sms|e-?mail|mail)\b[\s,:;–-]*)?(?:(?:that|saying)\s+)?/i, '');
-  if (!isCall) {
-    // "I can't make it" consists of common words only, so it's recognized by its subject.
-    return describesSomething(text) || /^(?:i|we|it|you|he|she|they)\b/i.test(text) ? text : undefined;
-  }
-  const [condition = ''] = text.split(/\b(?:about|re|regarding|to|and|because)\b/i);
-  const recordText = Object.values(row.currentValues).join(' ');
-  const words = (condition.match(/[\p{L}\p{N}]+/gu) ?? []).filter((word) => !hasWordStart(recordText, word));
-  return describesSomething(words.join(' ')) ? condition.trim() : undefined;
-}
-
 /** Whether an answer shows records that were searched for, and not a field or the record for an action. */
 function isSearchResult({ userAction, intent, child, deviceAction, ...result }: BotQueryResult): boolean {
   const isChoice = userAction instanceof PickOneUserAction && !userAction.invalid;
@@ -161,8 +138,39 @@ function isSearchResult({ userAction, intent, child, deviceAction, ...result }: 
  * answer.
  */
 function asksForOwner({ userAction, resource }: BotQueryResult): boolean {
-  const asked = BotConversationHandler.getInstance().getLastConversation()?.contextRequest;
+  const asked = conversation().getLastConversation()?.contextRequest;
   return userAction instanceof PickOneUserAction && asked !== undefined && asked.resource !== resource;
+}
+
+/** Whether a list is sorted by amount, as in "the biggest deals". */
+const isInOrder = ({ responseType }: BotQueryResult): boolean =>
+  responseType instanceof DynamicParamsResponseType && /first$/i.test(responseType.id ?? '');
+
+/** Whether a list ignores more of the user's words than it uses. The order of the records doesn't count. */
+function isMostlyIgnored(
+  query: string,
+  { fullEntityMatches }: BotEntities,
+  ignored: readonly { readonly from: number; readonly to: number }[],
+): boolean {
+  const { [BotEntity.ORDER_ENTITY]: order = [], [BotEntity.STOPWORDS_ENTITY]: _, ...used } = fullEntityMatches;
+  const isIn = (position: number, matches: readonly FullMatch[]) =>
+    matches.some(({ beginOffset, endOffset }) => beginOffset <= position && position < endOffset);
+  const words = [...query.matchAll(/[\p{L}\p{N}]+/gu)].filter(({ index }) => !isIn(index, order));
+  const isIgnored = ({ index }: RegExpExecArray) => ignored.some(({ from, to }) => from <= index && index < to);
+  const ignoredWords = words.filter((word) => isIgnored(word) && describesSomething(word[0]));
+  const usedWords = words.filter((word) => !isIgnored(word) && isIn(word.index, Object.values(used).flat()));
+  return ignoredWords.length > usedWords.length;
+}
+
+/** Creates the answer to a question that would only lead to a list of unrelated records. */
+function refuse(answer: IBotResponse, words: readonly string[]): BotQueryResult {
+  conversation().resetConversation();
+  // The user can't choose from a list that isn't shown.
+  BotMultiRowContextHandler.getInstance().resetContext();
+  const request = Object.assign(new BotQueryRequest(), { utterance: answer.query });
+  const result = promptUserFromMoreInfoOnMlEntity(answer, request, new BotQueryResult());
+  result.ignoredConditions = words;
+  return result;
 }
 
 /**
@@ -175,7 +183,7 @@ export async function addIgnoredConditions(
 ): Promise<BotQueryResult> {
   const result = await answering;
   // A record that was chosen from a list doesn't have to meet the list's conditions.
-  result.ignoredConditions = undefined;
+  if (!result.deviceAction) result.ignoredConditions = undefined;
   const rows = result.getRows()?.rows ?? [];
   const entities = constructBotEntities(answer, true);
   if (result.userAction instanceof RequestedFieldUserAction) {
@@ -190,8 +198,7 @@ export async function addIgnoredConditions(
   if (quantity && result.intent === 'UPDATE' && result.userAction instanceof PickOneUserAction) {
     result.ignoredConditions = [quantity];
   }
-  const restOfMessage = findRestOfMessage(answer, result);
-  if (restOfMessage) result.ignoredConditions = [restOfMessage];
+  addMessageText(answer, result);
   if (!isSearchResult(result) || asksForOwner(result) || readIndex(answer.query) >= 0) return result;
   const map = await loadEntityMap();
   const request = Object.assign(new BotQueryRequest(), { resource: result.resource, utterance: answer.query });
@@ -213,10 +220,12 @@ export async function addIgnoredConditions(
       const params = await readParams(onlyThis, request, map);
       const appliedParams = params.filter(({ id }) => result.appliedConditions?.has(id));
       // Hours only limit a single day.
+      const isSorted = entity === BotEntity.ORDER_ENTITY && isInOrder(result);
       const isApplied =
-        entity === TIME_ENTITY
+        isSorted ||
+        (entity === TIME_ENTITY
           ? appliedParams.length > 0 && valuesOf(entities, DURATION_ENTITY).length === 0
-          : appliedParams.length > 0 && appliedParams.every(isIncluded);
+          : appliedParams.length > 0 && appliedParams.every(isIncluded));
       const isAfterOr = alternativePattern.test(answer.query.slice(0, match.beginOffset));
       const isAlternative = !isApplied && (appliedParams.length > 0 || isAfterOr);
       return { isApplied, isAlternative, from: operator?.beginOffset ?? match.beginOffset, to: match.endOffset };
@@ -257,6 +266,8 @@ export async function addIgnoredConditions(
     else spans.push({ from, to });
   }
   const words = spans.map(({ from, to }) => answer.query.slice(from, to).trim()).filter((text) => !isInNames(text));
+  if (rows.length > 1 && words.length > 0 && isMostlyIgnored(answer.query, entities, spans))
+    return refuse(answer, words);
   if (rows.length > 0) words.push(...result.earlierConditions);
   if (words.length > 0) result.ignoredConditions = [...new Set(words)];
   return result;

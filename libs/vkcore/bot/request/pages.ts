@@ -38,7 +38,7 @@ export async function fetchPage(
     }
     case QUERY:
       return executeQuery(
-        { resource, query, params, isElastic: request.isElastic ?? true, searchText, offset },
+        { resource, query, params, isElastic: request.isElastic ?? true, searchText, offset, sort: request.sort },
         result,
       );
     case RELATED:

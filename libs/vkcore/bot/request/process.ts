@@ -24,12 +24,12 @@ import { handleConfirmFollowUpType } from '../conversation/create/followUp.ts';
 import { findFreeText } from '../conversation/create/saidValues.ts';
 import { addReminder, reopenLeftForm, suspendRecord } from '../conversation/create/suspendedRecords.ts';
 import { answerFromList, findListed } from '../conversation/listReplies.ts';
-import { constructBotEntities, matchesOf, valuesOf, withoutWords } from '../language/entities.ts';
+import { activityTypes, constructBotEntities, matchesOf, valuesOf, withoutWords } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { hasWholeWords } from '../language/phrases.ts';
 import { readParams } from '../transform/params.ts';
 import { changesRecord, findOrdinal, isCancel, isCommand, isShowing } from '../transform/selection.ts';
-import { transform } from '../transform/transform.ts';
+import { readFurtherProcessing, transform } from '../transform/transform.ts';
 import { answerQuestion, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import {
@@ -48,6 +48,7 @@ import { logBotUsage } from './usage.ts';
 import { restoreApostrophe, restoreWholeName } from './wholeNames.ts';
 
 const {
+  STOPWORDS_ENTITY,
   NUMBER_ENTITY,
   FIELD_VALUE_ENTITY,
   DATE_ENTITY,
@@ -156,7 +157,7 @@ function isChoosingFromSearch(): boolean {
 
 /** Whether an utterance is about the shown list, as in "how many of them close in May". */
 const refersToList = ({ query }: IBotResponse): boolean =>
-  /\b(?:of|among) (?:them|these|those)\b|^(?:(?:and|but|no) )?(?:only|just|not|closing|due|(?:which|the|those) ones?|those)\b/i.test(
+  /\b(?:of|among) (?:them|these|those)\b|^(?:(?:and|but|no) )?(?:only|just|not|(?:how many|which) (?:are|is|were|close)\b|closing|due|(?:which|the|those) ones?|those)\b/i.test(
     query.trim(),
   );
 
@@ -221,10 +222,12 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
     ...(canHaveDates ? [DATE_ENTITY, DURATION_ENTITY] : []),
     ...(isChoosing || canHaveDates ? states : []),
   ];
-  const conditions = valuesOf(entities, NUMBER_ENTITY, FIELD_VALUE_ENTITY, ...others);
+  const conditions = valuesOf(entities, NUMBER_ENTITY, FIELD_VALUE_ENTITY, BotEntity.ORDER_ENTITY, ...others);
   if (!list || !resource || !isOnlyCondition || conditions.length === 0) return undefined;
-  const newConditions = await readParams(entities, Object.assign(request.clone(), { resource }), await loadEntityMap());
-  if (newConditions.length === 0) return undefined;
+  const map = await loadEntityMap();
+  const newConditions = await readParams(entities, Object.assign(request.clone(), { resource }), map);
+  const order = readFurtherProcessing(entities, resource, map);
+  if (newConditions.length === 0 && !order) return undefined;
   if (isChoosing) conversation().resetConversation();
   const otherConditions = list.request.params.filter(({ id }) => !newConditions.some((param) => param.id === id));
   // The home page's list of the pipeline only covers the next weeks, so dates need a search of their own.
@@ -234,6 +237,7 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
     resource,
     utterance: '',
     params: [...otherConditions, ...newConditions],
+    furtherProcessing: order ?? list.request.furtherProcessing,
     ...(hasDates && list.request.predefinedQuery && { predefinedQuery: undefined, recordName: undefined }),
   });
   const { response } = list;
@@ -276,13 +280,30 @@ function repeatList(answer: IBotResponse): BotQueryResult | undefined {
 function filtersByOtherType({ query }: IBotResponse, { resource, method }: BotQueryRequest): boolean {
   const listedType = BotMultiRowContextHandler.getInstance().getContext()?.response.resource;
   const isOtherType = method === 'GET' && resource !== undefined && listedType !== undefined && resource !== listedType;
-  return isOtherType && /^(?:(?:and|but|no) )?(?:only|just) (?:the ones|those|them)\b/i.test(query.trim());
+  return (
+    isOtherType &&
+    /^(?:(?:and|but|no) )?(?:only|just) (?:the ones|those|them)\b|\b(?:of|among) (?:them|these|those)\b/i.test(
+      query.trim(),
+    )
+  );
 }
 
 /** Whether "cancel it" refers to the record that was shown last. */
 function cancelsRecord(utterance: string): boolean {
   const contexts = BotContextManager.getInstance();
   return /\bcancel (?:it|this|that)\b/i.test(utterance) && contexts.isCurrent && contexts.isFresh;
+}
+
+/** Returns the analysis of "mark it as canceled". */
+function createCancellation(): IBotResponse {
+  const query = 'mark it as canceled';
+  const match = { beginOffset: 0, endOffset: query.length, originalString: query, entityName: STOPWORDS_ENTITY };
+  return {
+    query,
+    entityMatches: { [STOPWORDS_ENTITY]: [query] },
+    fullEntityMatches: { [STOPWORDS_ENTITY]: [{ ...match, type: STOPWORDS_ENTITY, value: query }] },
+    intentMatches: { summary: [{ score: 1, intent: 'Update Sales Records' }] },
+  };
 }
 
 /** Asks what the user is looking for. */
@@ -329,9 +350,11 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
     return unseenQuestion ?? finish(await answerQuestion(pending, reply), request);
   }
   // After "show the reference visit", "cancel it" means the visit.
-  if (!pending && cancelsRecord(request.utterance)) request.intentType = 'DELETE_SALES_RECORDS';
-  // "Cancel the first one" doesn't start over.
-  if (isCancel(request.utterance) && request.intentType !== 'DELETE_SALES_RECORDS') return restart(request);
+  if (!pending && cancelsRecord(request.utterance)) {
+    const type = BotContextManager.getInstance().getContextRow()?._getResourceName();
+    if (activityTypes.includes(type)) return answerUtterance(createCancellation());
+    request.intentType = 'DELETE_SALES_RECORDS';
+  } else if (isCancel(request.utterance)) return restart(request);
   suspendRecord(request);
   if (pending) conversation().resetConversation();
   BotCreateConversationHandler.getInstance().resetConversation();

@@ -60,7 +60,7 @@ interface Page {
   readonly sort?: unknown;
 }
 
-const isSort = (sort: unknown): sort is readonly SortEntry[] => Array.isArray(sort);
+export const isSort = (sort: unknown): sort is readonly SortEntry[] => Array.isArray(sort);
 
 interface SearchPage extends Page {
   readonly words?: string | undefined;
@@ -107,7 +107,14 @@ export async function executeQuery(
     isByName && isElastic ? search({ ...pageRequest, isRelevantOnly: true }).catch(() => undefined) : undefined,
     search(pageRequest),
   ]);
-  result.paginationKey = BotRestRequest.getQueryRestRequestPageKey(resource, query, params, isElastic, searchText);
+  result.paginationKey = BotRestRequest.getQueryRestRequestPageKey(
+    resource,
+    query,
+    params,
+    isElastic,
+    searchText,
+    page.sort,
+  );
   return relevantRows?.rows.length ? relevantRows : found;
 }
 

@@ -46,12 +46,13 @@ import {
   fetchDetailRow,
   handleDetailFetch,
   idsOf,
+  isSort,
   LIST_ORDER,
   unknownRequest,
 } from './queries.ts';
 import { onlyRow } from './rows.ts';
 import { SavedSearchMatch } from './savedSearchMatch.ts';
-import { describeConditions, isAskedInContext } from './search.ts';
+import { describeConditions, isAskedInContext, ORDER_KEY } from './search.ts';
 import { logBotUsage } from './usage.ts';
 import { filterAllQuery } from './words.ts';
 
@@ -281,6 +282,7 @@ interface RelatedSearch {
   readonly params?: readonly BotQueryParam[];
   readonly searchText?: string | undefined;
   readonly offset?: number;
+  readonly sort?: unknown;
 }
 
 /**
@@ -289,7 +291,7 @@ interface RelatedSearch {
  */
 export async function executeRelatedQuery(
   related: ContextQuery,
-  { target, context, params = [], searchText, offset = 0 }: RelatedSearch,
+  { target, context, params = [], searchText, offset = 0, sort }: RelatedSearch,
   result: BotQueryResult,
 ): Promise<CollectionOfRows> {
   if (Object.keys(related.params).length === 0) return new CollectionOfRows();
@@ -306,6 +308,7 @@ export async function executeRelatedQuery(
     offset,
     limit: BotLimits.BOT_YELT_FETCH_LIMIT,
     dynamicParams: conditions,
+    sort: isSort(sort) ? sort : undefined,
   };
   const fromServer = () =>
     fetchPage({ ...page, viewType: Constants.LIST_VIEW, source: Constants.DATA_FETCH_SOURCE_REMOTE });
@@ -313,7 +316,7 @@ export async function executeRelatedQuery(
   const fromSearch = () => fetchListPage({ ...page, keywords: searchText });
   const found = await (isForServer ? fromServer() : fromSearch().catch(fromServer));
   const { queryName, params: values } = related;
-  const pageQuery = { queryName, params: values };
+  const pageQuery = { queryName, params: values, sort };
   result.paginationKey = BotRestRequest.getRelatedRestRequestPageKey(target, context, pageQuery, params);
   return found;
 }
@@ -536,17 +539,19 @@ export async function handleContextQuery(
   }
   await getRelatedContext(resource, contextResource);
   const contextQuery = await calculateContextQuery(resource, contextResource, row);
-  const { params } = request;
+  const { params, furtherProcessing } = request;
   const allParams = [...params, ...(await getImpliedParams(resource, params, true))];
-  const search = { target: resource, context: contextResource, params: allParams };
+  const search = { target: resource, context: contextResource, params: allParams, sort: furtherProcessing?.sort };
   const found = await executeRelatedQuery(contextQuery, search, result);
   logBotUsage(resource, UsageAction.BOT_CONTEXT_QUERY);
   result.resource = resource;
   result.parentResource = contextResource;
   result.parentRecordName = row.getPrimaryDisplayAttributeName();
-  if (allParams.length > 0) describeConditions({ request, result }, allParams);
-  result.setRows(resource, found);
+  if (allParams.length > 0 || furtherProcessing) describeConditions({ request, result }, allParams);
   const isAboutOneRecord = request.requestedFields.length > 0 || request.isCreateOrEdit();
+  // "When does their biggest deal close" is about the first one.
+  if (isAboutOneRecord && furtherProcessing?.id === ORDER_KEY) found.rows.splice(1);
+  result.setRows(resource, found);
   if (isAboutOneRecord && found.rows.length > 0) {
     if (found.rows.length === 1 && request.isCreateOrEdit()) return result;
     if (found.rows.length === 1) return processRequestedFields(request, found, result, answer);
@@ -572,8 +577,8 @@ export async function fetchRelatedPage(
 ): Promise<CollectionOfRows | undefined> {
   if (!isObject(storedQuery) || typeof storedQuery.queryName !== 'string' || !isObject(storedQuery.params))
     return undefined;
-  const { queryName, params } = storedQuery;
+  const { queryName, params, sort } = storedQuery;
   const query = await getListQuery(resource, queryName);
   const contextQuery = { queryName, query, params, request: { objectName: resource } };
-  return executeRelatedQuery(contextQuery, { target: resource, context, offset, params: conditions }, result);
+  return executeRelatedQuery(contextQuery, { target: resource, context, offset, params: conditions, sort }, result);
 }

@@ -37,6 +37,9 @@ const { SAVED_SEARCH_HIGH_THRESHOLD } = BotLimits;
 
 const info = (text: string) => VKCoreLogger.getLogger().info(text);
 
+/** ID of the mapping for words such as "biggest". */
+export const ORDER_KEY = 'order';
+
 /** Input of a search. `contextParams` are conditions from the record in context. */
 export interface SearchTask {
   readonly request: BotQueryRequest;
@@ -82,7 +85,9 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
   if (!resource) return undefined;
   const isAboutOneRecord = request.requestedFields.length > 0 || request.child || request.isCreateOrEdit();
   const spokenParams = [...request.params, ...contextParams];
-  const isList = !isAboutOneRecord && !furtherProcessing;
+  const isNext = furtherProcessing?.id === APPOINTMENT_NEXT_CURRENT_KEY;
+  const isOrdered = furtherProcessing?.id === ORDER_KEY;
+  const isList = isOrdered || (!isAboutOneRecord && !isNext);
   const params = isList ? [...spokenParams, ...(await getImpliedParams(resource, spokenParams))] : spokenParams;
   const page = {
     resource,
@@ -90,7 +95,10 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
     params,
     isElastic: request.isElastic,
     searchText,
-    ...(furtherProcessing && { limit: 100, sort: furtherProcessing.sort }),
+    sort: furtherProcessing?.sort,
+    ...(isNext && { limit: 100 }),
+    // "When does my biggest deal close" is about the first one.
+    ...(isAboutOneRecord && isOrdered && { limit: 1 }),
   };
   const found = await executeQuery(page, result);
   if (!found?.rows.length) return undefined;
@@ -99,10 +107,12 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
   result.resource = resource;
   result.setRows(resource, furtherProcessing ? processDynamicQueryResults(furtherProcessing, found) : found);
   // There are no further pages, because the user only asked for the next appointment.
-  if (furtherProcessing) result.paginationKey = undefined;
+  if (isNext) result.paginationKey = undefined;
   const count = result.getRows()?.rows.length ?? 0;
   if (isAboutOneRecord) {
     if (count > 1) return askWhichRecord(task, true);
+    // The answer also shows the record, because the user hasn't named it.
+    if (isOrdered) result.parentRecordName = found.rows[0]?.getPrimaryDisplayAttributeName();
     if (count === 1) return finishOne(task);
   } else describeConditions(task, params);
   return setListContext(task);
@@ -347,13 +357,13 @@ export async function performKeywordSearch(
  */
 export async function processBotQueryRequestForContext(task: SearchTask): Promise<BotQueryResult | undefined> {
   const { request } = task;
-  const { resource, utterance, child, params } = request;
+  const { resource, utterance, child, params, furtherProcessing } = request;
   if (!resource) return undefined;
   const foundByPlace = await findByPlace(task);
   if (foundByPlace) return foundByPlace;
   const match = utterance && !child ? await SavedSearchMatch.matchForBestSavedSearch(resource, utterance) : undefined;
   const isNameSimilar = (match?.score ?? 0) >= SAVED_SEARCH_HIGH_THRESHOLD;
-  if (params.length > 0 && (!isNameSimilar || resource === 'appointments')) {
+  if ((params.length > 0 || furtherProcessing) && (!isNameSimilar || resource === 'appointments')) {
     const found = await handleDynamicParams(task, request.recordName);
     if (found) return found;
   }

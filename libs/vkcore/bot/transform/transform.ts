@@ -120,12 +120,19 @@ function guessTypeByDate(entities: BotEntities, map: BotEntityMap): string | und
   return isFilteredByDate ? listedType : period && 'appointments';
 }
 
-function readFurtherProcessing(entities: BotEntities, resource: string | undefined, map: BotEntityMap) {
-  const [kind] = textsOf(entities, APPOINTMENT_NEXT_CURR_ENTITY);
-  const mapping = resource && kind ? getEntityMapping(APPOINTMENT_NEXT_CURR_ENTITY, resource, map) : undefined;
-  const kindMapping = kind === undefined ? undefined : mapping?.values?.[kind];
-  if (!mapping || !kindMapping) return undefined;
-  return { id: mapping.id ?? '', key: kindMapping.key ?? '', sort: kindMapping.sort };
+/** Finds out if the user wants "the next appointment" or "the biggest deals". */
+export function readFurtherProcessing(
+  entities: BotEntities,
+  resource: string | undefined,
+  map: BotEntityMap,
+): BotQueryRequest['furtherProcessing'] {
+  for (const entity of [APPOINTMENT_NEXT_CURR_ENTITY, BotEntity.ORDER_ENTITY]) {
+    const [kind] = textsOf(entities, entity);
+    const mapping = resource && kind ? getEntityMapping(entity, resource, map) : undefined;
+    const kindMapping = kind === undefined ? undefined : mapping?.values?.[kind];
+    if (mapping && kindMapping) return { id: mapping.id ?? '', key: kindMapping.key ?? '', sort: kindMapping.sort };
+  }
+  return undefined;
 }
 
 function findEntitiesBefore(entities: BotEntities, end: number): BotEntities {

@@ -197,6 +197,9 @@ export function findRemarks(row: Row, answer: IBotResponse): readonly Remark[] {
 /** Matches words for a day that was mentioned before, as in "stick in a visit then at 2". */
 const earlierDayPattern = /\bthen(?= at\b|[\s.!]*$)|\b(?:that|the same) (?:day|morning|afternoon|evening)\b/i;
 
+/** Matches a day that depends on another one, as in "a reminder for the day before to print the drawings". */
+const relativeDayPattern = /\bthe (?:day|evening|night|week) (?:before|after)(?=(?: to\b|[\s.!,]*$))/i;
+
 /** Matches a text that begins with somebody whom only the conversation could identify, as in "remind me to ring him". */
 const unnamedPersonPattern = /(?:\bto|:)\s+\p{L}+ (him|her|them)(?=[\s.!]|$)/iu;
 
@@ -205,7 +208,10 @@ export function findOmissions(row: Row, answer: IBotResponse, request: BotQueryR
   const remarks = findRemarks(row, answer);
   const days = matchesOf(constructBotEntities(answer, true), DATE_ENTITY, DURATION_ENTITY);
   const isMeeting = meetingTypes.includes(row._getResourceName());
-  const [earlierDay] = (isMeeting && days.length === 0 && earlierDayPattern.exec(answer.query)) || [];
+  const [earlierDay] =
+    (days.length === 0 &&
+      ((isMeeting && earlierDayPattern.exec(answer.query)) || relativeDayPattern.exec(answer.query))) ||
+    [];
   const [, person] = unnamedPersonPattern.exec(answer.query) ?? [];
   const otherWords = remarks.reduce((rest, { from, to }) => withoutWords(rest, from, to), answer);
   return [

@@ -7,7 +7,7 @@ import { loadEntityMap } from '../../language/entityMap.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
 import { fieldsOf } from '../../language/objectMatches.ts';
 import { formatData } from '../../language/params.ts';
-import { removePhrases } from '../../language/phrases.ts';
+import { isOtherSpelling, removePhrases } from '../../language/phrases.ts';
 import { resolveAttribute } from '../../transform/attributes.ts';
 import { readParams } from '../../transform/params.ts';
 import { findNewTitle } from '../../transform/selection.ts';
@@ -158,6 +158,13 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
       BotCreateConversationHandler.getInstance().ignoreValues(row, [
         { entity: BotEntity.VK_RECORD_NAME, words: lastPhrase.trim(), value: lastPhrase },
       ]);
+    }
+  }
+  if (changes.length === 0 && !hasNewDates) {
+    // "No, Kowalsky with y"
+    for (const { originalString } of matchesOf(entities, BotEntity.VK_RECORD_NAME)) {
+      const misspelled = fields.find((each) => isOtherSpelling(String(row.get(each.name) ?? ''), originalString));
+      if (misspelled && !misspelled.isLov && !misspelled.targetEntity) changes.push([misspelled.name, originalString]);
     }
   }
   // "Mark it as won for 120k" contains two changes. The number in a new name isn't an amount.

@@ -1,0 +1,42 @@
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { describesSomething } from '../conversation/create/remarks.ts';
+import { constructBotEntities, matchesOf } from '../language/entities.ts';
+import { hasWordStart } from '../language/phrases.ts';
+import { findOrdinal } from '../transform/selection.ts';
+
+/** Matches words before a message, as in "text Aoife that I'm late" or "send her an email saying thanks". */
+const introduction =
+  /^[\s,;–-]*(?:an? (?:text|message|sms|e-?mail|mail)\b[\s,;–-]*)?(?:(?:and )?(?:that|saying|say|tell (?:him|her|them))\s+|:\s*)?/i;
+/** Matches words that only describe a message, as in "text her the address" or "email Aoife about the quote". */
+const description =
+  /^(?:(?:about|re|regarding|on|at|to|for|from|with|by|in|and|if|when|before|after)\b|(?:\S+\s*){1,2}$|(?:an?|the|my|our|his|her|their|some)\b(?!.*\b(?:is|are|was|were|will|has|have|can)\b))/i;
+
+/**
+ * Adds the text in "text Aoife that I'm late" to the message that opens. Reports other words after the recipient as ignored:
+ * the phone doesn't call the number in "call Aoife on her office number". The reason for a call is only for the user.
+ */
+export function addMessageText({ query, ...answer }: IBotResponse, result: BotQueryResult): void {
+  const { deviceAction } = result;
+  const row = result.getRows()?.rows[0];
+  if (!deviceAction || !row || deviceAction.address || deviceAction.text) return;
+  const names = matchesOf(constructBotEntities({ query, ...answer }, true), BotEntity.VK_RECORD_NAME);
+  const name = names.find(({ originalString }) => hasWordStart(row.getPrimaryDisplayAttributeName(), originalString));
+  const pronoun = /\b(?:him|her|them)\b/i.exec(query);
+  const end =
+    name?.endOffset ?? findOrdinal(query, 1)?.to ?? (pronoun ? pronoun.index + pronoun[0].length : query.length);
+  const rest = query.slice(end);
+  if (deviceAction.action !== 'CALL') {
+    const [words = ''] = introduction.exec(rest) ?? [];
+    const text = rest.slice(words.length).trim();
+    const isQuoted = /(?:that|say|saying|them|him|her|:)\s*$/i.test(words);
+    if (text && (isQuoted || !description.test(text))) deviceAction.text = text;
+    else if (describesSomething(text)) result.ignoredConditions = [text];
+    return;
+  }
+  const [condition = ''] = rest.split(/\b(?:about|re|regarding|to|and|because)\b/i);
+  const recordText = Object.values(row.currentValues).join(' ');
+  const words = (condition.match(/[\p{L}\p{N}]+/gu) ?? []).filter((word) => !hasWordStart(recordText, word));
+  if (describesSomething(words.join(' '))) result.ignoredConditions = [condition.trim()];
+}
