@@ -1,5 +1,5 @@
-import { beforeEach, expect, test } from 'vitest';
-import { model, offline, services, util } from 'vkcore';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { actions, model, offline, services, state, util } from 'vkcore';
 import { createOffline } from './createOffline.ts';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
@@ -59,6 +59,30 @@ test.for([{ offset: 0 }, { offset: 20 }, { query: 'customers', order: 'City' }, 
     expect(shown(await fetchAccounts(local, options))).toEqual(online);
   },
 );
+
+test.for([
+  { list: 'list', read: actions.fetch },
+  {
+    list: 'calendar',
+    read: (key: string, request: Parameters<typeof actions.fetch>[1]) =>
+      actions.fetchCalendarInRange(key, request, '', '', 'day', 'append'),
+  },
+])('a record that another user has deleted leaves all lists once a $list comes without it', async ({ list, read }) => {
+  const { handler } = signedIn;
+  const show = async () => {
+    await state.store.dispatch(read(list, { objectName: 'accounts' }));
+    await vi.waitUntil(() => state.isSettled(state.store.getState().list[list]));
+  };
+  const customers = { query: 'customers' };
+  const [row] = (await fetchAccounts(remote, customers)).getRows();
+  const name = row?.get('OrganizationName');
+  await show();
+  const url = `${handler.getCrmRestApiUrl()}/accounts/${row?.getPrimaryKeyValue()}`;
+  expect((await handler.doFetch(url, 'DELETE', {}, await handler.getRequestHeaders())).ok).toBe(true);
+  expect(shown(await fetchAccounts(local, customers)).names).toContain(name);
+  await show();
+  await expect.poll(async () => shown(await fetchAccounts(local, customers)).names).not.toContain(name);
+});
 
 test('records created offline are listed once, at the top, whether the device or the server answers', async () => {
   const before = shown(await fetchAccounts(remote));

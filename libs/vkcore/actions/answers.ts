@@ -1,8 +1,10 @@
+import { forgetDeleted } from '../data/manager/forgetDeleted.ts';
 import { isInDemoMode, isRemoteFetchEnabled } from '../definition/demoMode.ts';
 import { isOfflineReadEnabled } from '../definition/offlineSwitches.ts';
 import { isOffline, isOnline } from '../device/deviceInfoProvider.ts';
 import { toError } from '../errors/toError.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { CollectionOfRows } from '../model/collectionOfRows.ts';
 import type { PlainAction } from '../state/actionTypes.ts';
 import type { FetchStage } from '../state/change.ts';
 import type { State } from '../state/rootReducer.ts';
@@ -111,6 +113,19 @@ export const readRemote =
   };
 
 /**
+ * Looks up the records that only the device has listed, and removes those from it that other users have deleted.
+ * Otherwise, other stored lists would still show them offline.
+ */
+function forgetMissing(stored: unknown, found: unknown): void {
+  if (!(stored instanceof CollectionOfRows && found instanceof CollectionOfRows)) return;
+  // Missing records may be on the server's next pages, unless the same request has returned them before.
+  if (found.hasMore && !stored.isCachedAnswer) return;
+  const foundKeys = new Set(found.rows.map((row) => row.getUniqueKey()));
+  const missing = stored.rows.filter((row) => !foundKeys.has(row.getUniqueKey()));
+  if (missing.length > 0) void forgetDeleted(missing);
+}
+
+/**
  * Reads a list or a record: first from the device, if it stores records, then from the server. Resolves when the device
  * has answered, and never rejects. Only the state shows when the server has answered.
  */
@@ -120,6 +135,7 @@ export const readDeviceThenServer =
     if (!isNextPage) dispatch(withStage('asked', phases.local.loading()));
     let stage: 'asked' | 'device' = 'asked';
     let deviceFailure: Error | undefined;
+    let stored: Data | undefined;
     if (only !== 'remote' && (await isOfflineReadEnabled())) {
       if (isNextPage) dispatch(withStage('asked', phases.local.loading()));
       if (only === 'local') {
@@ -130,9 +146,9 @@ export const readDeviceThenServer =
       // Get the logger now, because the runtime may end during the read.
       const logger = VKCoreLogger.getLogger();
       try {
-        const data = await readLocal();
+        stored = await readLocal();
         const willServerAnswer = isOnline() && !isInDemoMode();
-        dispatch(withStage(willServerAnswer ? 'device' : 'final', phases.local.success(data)));
+        dispatch(withStage(willServerAnswer ? 'device' : 'final', phases.local.success(stored)));
         stage = 'device';
       } catch (error) {
         // For example because another tab is using the database.
@@ -146,5 +162,16 @@ export const readDeviceThenServer =
       );
       return;
     }
-    void dispatch(readRemote(phases, prepareRemote, stage, deviceFailure));
+    const prepare = async () => {
+      const read = await prepareRemote();
+      return (
+        read &&
+        (async () => {
+          const found = await read();
+          forgetMissing(stored, found);
+          return found;
+        })
+      );
+    };
+    void dispatch(readRemote(phases, prepare, stage, deviceFailure));
   };

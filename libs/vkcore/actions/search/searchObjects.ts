@@ -2,11 +2,9 @@ import { Constants } from '../../constants/index.ts';
 import { DataBroker } from '../../data/broker/dataBroker.ts';
 import { DataBrokerRequest } from '../../data/broker/dataBrokerRequest.ts';
 import { DataManager } from '../../data/manager/dataManager.ts';
-import { forgetDeleted } from '../../data/manager/forgetDeleted.ts';
 import { searchRecords } from '../../data/recordServices.ts';
 import { setElasticServerAvailable } from '../../definition/searchAvailability.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
-import type { Row } from '../../model/row.ts';
 import { mergePage } from '../../state/mergePage.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
@@ -44,12 +42,6 @@ function addServerResults(shown: CollectionOfRows | undefined, found: Collection
   return merged;
 }
 
-/** Returns the device's results that the server hasn't found. */
-function findMissing(shown: CollectionOfRows, found: CollectionOfRows): readonly Row[] {
-  const foundKeys = new Set(found.rows.map((row) => row.getUniqueKey()));
-  return shown.rows.filter((row) => !foundKeys.has(row.getUniqueKey()));
-}
-
 /** Searches records by a text, with the best matches first. Resolves when the device has answered. */
 export const searchObjects =
   (
@@ -65,11 +57,8 @@ export const searchObjects =
     const getConditions = () => resolveConditions(request ?? undefined, resources);
     const phases = searchPhases(key, sentRequest);
     let isShown = false;
-    const showServerResults = (found: CollectionOfRows) => {
-      const shown = isShown ? getState().search[key]?.data : undefined;
-      if (shown && !found.hasMore) void forgetDeleted(findMissing(shown, found));
-      return phases.remote.success(isShown ? addServerResults(shown, found) : found);
-    };
+    const showServerResults = (found: CollectionOfRows) =>
+      phases.remote.success(isShown ? addServerResults(getState().search[key]?.data, found) : found);
     const answer = dispatch(
       readDeviceThenServer({
         phases: { ...phases, remote: { ...phases.remote, success: showServerResults } },
