@@ -48,6 +48,7 @@ test('a form that the user left during a refused save can be reopened with all i
     const editButton = await leaveBeforeRefusal(page, list, 'Save');
     await editButton.waitFor();
     await expectTitle(name);
+    await page.getByText('Ice for the ferry: Couldn’t save your changes.').waitFor();
 
     await list.press('Back');
     await list.waitForScreen('Opportunities');

@@ -8,6 +8,8 @@ export const say = topic({
     DISCARD: 'Discard',
     KEEP: 'Keep editing',
     REOPEN: 'Edit',
+    /** {0}: name of the record that wasn't saved. {1}: sentences that tell why. */
+    OF_RECORD: '{0}: {1}',
   },
   /** Shown if another user has changed the record since it was opened. */
   conflict: {

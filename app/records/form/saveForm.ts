@@ -10,7 +10,7 @@ import { updateFullName } from './contactName.ts';
 import type { RecordForm } from './recordForm.ts';
 import { findOwner } from './scriptOwners.ts';
 
-interface FailedSave extends Pick<Refusal, 'reopen'> {
+interface FailedSave extends Pick<Refusal, 'reopen' | 'row'> {
   readonly childObjectName?: string;
 }
 
@@ -25,13 +25,13 @@ export function showSaveFailure(
   key: string,
   objectName: string,
   fallback: KeyOf<typeof say>,
-  { childObjectName, reopen }: FailedSave = {},
+  { childObjectName, reopen, row }: FailedSave = {},
 ): void {
   logGesture(Constants.EDIT_SAVE_COMMIT_FAILED, objectName, childObjectName ? { childObjectName } : {});
   const { error, errorCode } = state.store.getState().row[key] ?? {};
   // The assistant reports its own failures.
   if (errorCode === util.VKCoreErrorCode.BOT_COMMIT_ERROR) return;
-  showRefusal({ id: key, message: error || say(permanentFailureMessages.get(errorCode) ?? fallback), reopen });
+  showRefusal({ id: key, message: error || say(permanentFailureMessages.get(errorCode) ?? fallback), reopen, row });
 }
 
 /**
@@ -88,7 +88,7 @@ export async function commitForm(
     if (isUnchanged) retryRefused(saved);
     return saved;
   } catch {
-    showSaveFailure(key, objectName, 'errorMessages.SAVE_FAILED', { reopen: form.reopen });
+    showSaveFailure(key, objectName, 'errorMessages.SAVE_FAILED', { reopen: form.reopen, row: form.row });
     return undefined;
   }
 }
@@ -104,6 +104,7 @@ export async function commitChildForm(stateId: string, form: RecordForm, childNa
     showSaveFailure(key, objectName, 'errorMessages.CHILDCOMMIT_FAILED', {
       childObjectName: childName,
       reopen: form.reopen,
+      row: form.row,
     });
   return isAccepted;
 }

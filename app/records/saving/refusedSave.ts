@@ -1,8 +1,9 @@
-import { util } from 'vkcore';
+import { type model, util } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
 import { PageMessages } from '../../dialogs/pageMessages.ts';
 import { say } from '../../i18n/saving.ts';
 import { getCurrentRow, reopenScreen } from '../../navigation/actionHandler.ts';
+import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import { VkRouter } from '../../shell/router.ts';
 
 /**
@@ -31,6 +32,8 @@ export interface Refusal {
   readonly message: string;
   /** Leads back to the unsaved data, if the user has left it. */
   readonly reopen?: (() => void) | undefined;
+  /** Record that the message is about. Named if the user has left it, since they may be editing another one. */
+  readonly row?: model.Row | undefined;
   /** Called if the user doesn't want to go back. */
   readonly onDismiss?: (() => void) | undefined;
 }
@@ -39,11 +42,13 @@ export interface Refusal {
  * Shows that something wasn't saved. If the user has left the screen in the meantime, the message offers to reopen it,
  * and stays until they accept or close it.
  */
-export function showRefusal({ id, message, reopen, onDismiss }: Refusal): void {
+export function showRefusal({ id, message: reason, reopen, row, onDismiss }: Refusal): void {
   if (!reopen) {
-    showMessage({ message, type: 'MESSAGE_TYPE_ERROR' });
+    showMessage({ message: reason, type: 'MESSAGE_TYPE_ERROR' });
     return;
   }
+  const record = getParentRecordName(row);
+  const message = record ? say('unsaved.OF_RECORD', record, reason) : reason;
   const messages = PageMessages.getInstance();
   let wasShown = false;
   const stopFollowing = messages.shown.subscribe((shown) => {

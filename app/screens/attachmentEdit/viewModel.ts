@@ -294,10 +294,10 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
 
   /** Lets the user return to the attachment if they have left in the meantime. */
   #showFailure({ stateId }: ScreenVisit, message: string): void {
-    const { reopen } = this.#wayBack;
+    const { reopen, row } = this.#wayBack;
     this.#isAttached = reopen !== undefined;
     const forget = () => void this.#file.peek()?.deleteStored();
-    showRefusal({ id: `${stateId}-commit`, message, reopen, onDismiss: forget });
+    showRefusal({ id: `${stateId}-commit`, message, reopen, row, onDismiss: forget });
   }
 
   #explainFailure({ stateId }: ScreenVisit): string {

@@ -216,7 +216,7 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
     if (!isSaved) {
       const isForbidden = state.store.getState().row[key]?.errorCode === 'VK-403';
       const message = isForbidden ? say('errorMessages.NO_CREATE_ACCESS', childName) : getFailureText();
-      showRefusal({ id: key, message, reopen: this.#wayBack.reopen });
+      showRefusal({ id: key, message, reopen: this.#wayBack.reopen, row });
       return;
     }
     announce(say(`note.NOTE_${this.#isNew ? 'CREATED' : 'UPDATED'}_SUCCESS`), messageLevel.IMMEDIATE);
