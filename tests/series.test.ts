@@ -86,6 +86,12 @@ test(
       await expect.poll(() => readDays(server)).toEqual([8, 14]);
       await expect.poll(() => newTimes.count()).toBe(1);
       expect(await appointments.count()).toBe(2);
+
+      await appointments.first().locator('.calendar-actions').click();
+      await choose('Delete', 'The whole series');
+      await page.getByText(/^Delete all appointments of this series/).waitFor();
+      await choose('Delete');
+      await expect.poll(() => readDays(server)).toEqual([]);
     }),
 );
 

@@ -17,6 +17,7 @@ export const say = extendTopics([objectsTexts], {
     createWrapUpForAppt: 'Log a call',
     delete: 'Delete',
     deleteActionText: 'Delete this record? You can’t undo this.',
+    deleteSeriesText: 'Delete all appointments of this series, including past ones? You can’t undo this.',
     dismissCTL: 'No report needed',
     edit: 'Edit',
     logCall: 'Log a call',

@@ -61,14 +61,14 @@ const choicesOf: Readonly<Record<Exclude<ActionType, 'regular' | 'confirm'>, (id
       choice(`${id}.series`, 'labels.apptSeries', {
         name: 'deleteSeries',
         value: 'APPTRECURDELETE',
-        children: confirmation(`${id}.series`),
+        children: confirmation(`${id}.series`, say('actions.deleteSeriesText')),
       }),
     ],
     apptSeriesDelete: (id) => [
       choice(`${id}.seriesOnly`, 'labels.apptSeries', {
         value: 'APPTSERIESDELETE',
         // The code that deletes the series expects ".instance" here, too.
-        children: confirmation(`${id}.instance`),
+        children: confirmation(`${id}.instance`, say('actions.deleteSeriesText')),
       }),
     ],
   };
