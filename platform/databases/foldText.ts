@@ -1,6 +1,7 @@
 /**
  * Returns a text in the form that searches compare: without case, accents and other variants of the same letter, in any
- * script. Typographic apostrophes, quotes and dashes become the ones on a keyboard. SQL statements call it `fold`.
+ * script. Typographic apostrophes, quotes and dashes become the ones on a keyboard, and Arabic digits become 0 to 9. SQL
+ * statements call it `fold`.
  */
 export function foldText(text: string): string {
   return (
@@ -9,6 +10,7 @@ export function foldText(text: string): string {
       .replace(/[\u00B4\u02B9\u02BB\u02BC\u2018-\u201B\u2032]/g, "'")
       .replace(/[\u00AB\u00BB\u201C-\u201F\u2033]/g, '"')
       .replace(/[\p{Pd}\u2212]/gu, '-')
+      .replace(/[\u0660-\u0669\u06F0-\u06F9]/g, (digit) => String(digit.charCodeAt(0) % 16))
       .normalize('NFKD')
       // Keeps marks that are letters of their own, such as the vowels of Indian scripts: they aren't diacritics.
       .replace(/(?=\p{M})\p{Diacritic}/gu, '')

@@ -366,11 +366,15 @@ describe('keywords', () => {
     ['a phone number', '+353 22 77 65432'],
     ['a phone number without spaces', '227765432'],
     ['a phone number without the code of its country', '(022) 77-65432'],
+    ['a phone number with Arabic digits', '٢٢٧٧٦٥٤٣٢'],
+    ['the number of a caller from the same country', '+353 87 111 2233'],
+    ['the number of a caller from the same country', '00353871112233'],
   ] as const)('%s find the same records offline: %j', async ([, text]) => {
     for (const name of ['Örebro Creamery', 'Creamery 100 of Mallow', 'A_B Йогурт 100%', 'AxB']) {
       await callServer('POST', 'accounts', { OrganizationName: name });
     }
     await callServer('POST', 'accounts', { OrganizationName: 'Zeta', PhoneNumber: '+353 22 77 65432' });
+    await callServer('POST', 'accounts', { OrganizationName: 'Eta', PhoneNumber: '087 111 2233' });
     await list({ objectName: 'accounts', limit: 500 });
     const online = [namesOf(await search(text)), namesOf(await search(text, 'accounts'))];
     expect(online).toEqual([[expect.anything()], [expect.anything()]]);

@@ -19,8 +19,10 @@ const fold = (text: string) => toPlainMarks(text).normalize('NFKD').replace(/\p{
  */
 export function findHits(entity: Entity, { q, keywords, keywordsFields }: JsonObject): Hit[] {
   const words = fold(String(keywords ?? ''))
-    // Records often contain a phone number with the country's code instead of the zeros that users dial.
-    .replace(/(?<!\S)\(?00?((?:[ ()/-]*\d){6,})(?!\S)/g, (_, number: string) => number.replace(/\D/g, ' '))
+    // Records may contain a phone number with the country's code, and users may dial it with a zero instead, or vice versa.
+    .replace(/(?<!\S)\(?(?:(?:\+|00)(?:[ ()/-]*\d){3}|0)((?:[ ()/-]*\d){6,})(?!\S)/g, (_, number: string) =>
+      number.replace(/\D/g, ' '),
+    )
     .split(/\s+/)
     .filter(Boolean);
   const fields = entity.seed.keywordFields

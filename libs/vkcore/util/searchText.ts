@@ -1,9 +1,12 @@
 import { foldText } from 'platform';
 
-/** A phone number as dialed within its country, or with "00" and the country's code. */
-const dialedNumber = /(?<!\S)\(?00?((?:[ ()/-]*\d){6,})(?!\S)/g;
+/**
+ * A phone number as dialed within its country, or with the country's code, which has up to 3 digits. The group contains
+ * the digits that both have in common.
+ */
+const dialedNumber = /(?<!\S)\(?(?:(?:\+|00)(?:[ ()/-]*\d){3}|0)((?:[ ()/-]*\d){6,})(?!\S)/g;
 
-/** Splits search text into words. Omits the zeros before phone numbers, since records often contain "+353" instead. */
+/** Splits search text into words. Omits the zero or "+353" before phone numbers, since records may contain the other. */
 export const splitSearchText = (text: string): readonly string[] =>
   text
     .replace(dialedNumber, (_, number: string) => number.replace(/\D/g, ' '))
