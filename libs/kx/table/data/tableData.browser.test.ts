@@ -192,6 +192,25 @@ it('does not move the field that the user is in when rows above grow', async () 
   expect(field.getBoundingClientRect().top).toBeCloseTo(top, 0);
 });
 
+it('does not move the field that the user is in while a row above fades out', async () => {
+  page.host.style.setProperty('--motion-enter', '200ms');
+  const { list, data } = createChangingData(manyTowns);
+  const createField = () => document.createElement('input');
+  const table = await showTable(page, { data, columns: [{ field: 'id', renderer: createField }] });
+  scrollerOf(table).scrollTop = 200;
+  await page.settle();
+  const field = table.querySelectorAll('input')[9] ?? expect.unreachable();
+  field.focus();
+  const tops = new Set<number>();
+  const addTop = () => void tops.add(Math.round(field.getBoundingClientRect().top));
+  addTop();
+  list.value = list.value.toSpliced(6, 1);
+  const settled = page.settle().then(() => true);
+  while (!(await Promise.race([settled, new Promise<false>((resolve) => setTimeout(resolve, 20, false))]))) addTop();
+  page.host.style.removeProperty('--motion-enter');
+  expect([...tops]).toHaveLength(1);
+});
+
 it('keeps visible rows in place when the page moves the table while new rows are drawn', async () => {
   const { list, data } = createChangingData(manyTowns);
   const above = document.createElement('div');
