@@ -189,6 +189,21 @@ test('an empty field has no related records', async () => {
   expect(namesOf(shownEntry.related(), 'PersonLastName')).toEqual([]);
 });
 
+test('offline, related records are known to be missing if the server had none', async () => {
+  await store.dispatch(contactsOf(7));
+  await waitForAnswer(shownEntry.related);
+  signedIn.phone.network.goOffline();
+  const isKnown = async (PartyId: number) => {
+    await store.dispatch(contactsOf(PartyId));
+    await waitForAnswer(shownEntry.related);
+    return shownEntry.related()?.data?.isCachedAnswer;
+  };
+  expect([await isKnown(7), await isKnown(8)]).toEqual([true, false]);
+  await createUnsent('contacts', { PersonLastName: 'Doyle', AccountPartyId: 7 });
+  await store.dispatch(contactsOf(7));
+  expect(namesOf(shownEntry.related(), 'PersonLastName')).toEqual(['Doyle']);
+});
+
 test('suggestions are found for a record by its values alone', async () => {
   await store.dispatch(actions.fetchObjects(key, { objectName: 'salesSuggestions' }));
   await waitForAnswer(shownEntry.list);

@@ -104,15 +104,19 @@ export const readPage = (query: ListQuery, source: DataSource, shown?: Collectio
 async function readOnePage(query: ListQuery, source: DataSource, isNextPage: boolean): Promise<CollectionOfRows> {
   if (query.criteria.queryId) return readByBroker(query, source);
   const request = toBrokerRequest(query, source);
+  let wasEmpty = false;
   try {
     if ((useGQL() && graphQLRecords.current) || (await isSearched(request))) {
       const page = await DataBroker.getInstance().fetchObjects(request);
       if (!request.isLocalRequest || page.querySuccessful || !request.useElastic) return page;
+      wasEmpty = page.isCachedAnswer;
     }
   } catch (error) {
     VKCoreLogger.getLogger().error('Failed to read a list, falling back to the business objects: ', error);
   }
-  return readBusinessObjects(query, source, isNextPage);
+  const page = await readBusinessObjects(query, source, isNextPage);
+  // The search service had no records, and the device has got none since. So the empty page is the known answer.
+  return wasEmpty && page.rows.length === 0 ? Object.assign(page, { isCachedAnswer: true }) : page;
 }
 
 /** Prepares a request to the server. */

@@ -12,7 +12,7 @@ import type { RecordPage } from '../../model/recordPage.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { ElasticURLDefinition } from '../query/elasticURLDefinition.ts';
 import { isSearchOperator } from '../query/operators.ts';
-import { getRequestKey, readStoredPage, searchRemote } from './answers.ts';
+import { getRequestKey, readStoredAnswer, searchRemote } from './answers.ts';
 import { ElasticEntityHandler } from './elasticEntityHandler.ts';
 import { canCallService } from './searchCalls.ts';
 import { SearchSchema } from './searchSchema.ts';
@@ -75,8 +75,8 @@ export function fetchListPage(query: PageQuery): Promise<CollectionOfRows> {
 }
 
 /**
- * Reads a page from the device. `querySuccessful` is false if there is no stored response. Never waits for the server's
- * schema.
+ * Reads a page from the device. `querySuccessful` is false if there is no stored response with records. The device may
+ * then find newer records in another way. Never waits for the server's schema.
  */
 export function readListPage(query: PageQuery): Promise<CollectionOfRows> {
   const offset = Math.max(0, query.offset ?? 0);
@@ -85,7 +85,8 @@ export function readListPage(query: PageQuery): Promise<CollectionOfRows> {
     orElse('ElasticDataProvider fetchLocalElasticObjects ERROR: ', emptyPage, async () => {
       if (!(await SearchSchema.current.isOnDevice(getRealTypeOfResource(query.resource)))) return emptyPage;
       const { body, sort } = await writeRequest(shape, query);
-      return Object.assign((await readStoredPage(getRequestKey(body))) ?? emptyPage, { offset, sort });
+      const page = (await readStoredAnswer(getRequestKey(body))) ?? emptyPage;
+      return Object.assign(page, { offset, sort, querySuccessful: page.rows.length > 0 });
     }),
   );
 }
