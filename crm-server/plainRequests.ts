@@ -175,7 +175,7 @@ const rewrites = [
   ],
   // "Cancel tomorrow's visit, he's sick"
   [
-    `^cancel (?!an?\\b)(?=[^?]*\\b(?:${meeting}|call|task|to-?do|one)s?\\b)([^?,]+?)((?:,.*)?)[\\s.!]*$`,
+    `^cancel (?!an?\\b)(?=[^?]*\\b(?:${meeting}|team call|task|to-?do|one)s?\\b)([^?,]+?)((?:,.*)?)[\\s.!]*$`,
     'Mark $1 as canceled$2',
   ],
   [`^reminder (?=[^,]*(?:${dayWords}))([^,]{3,40}), (?=\\p{L})`, 'Remind me $1 to '],

@@ -73,6 +73,16 @@ test("starts a call only once, with the record's first phone number", async () =
 });
 
 test.each([
+  ['SMS', 'sms:112?body=Late%20%26%20sorry'],
+  ['EMAIL', 'mailto:112?body=Late%20%26%20sorry'],
+])('a message of the type %s opens with the text that the user has said', async (action, link) => {
+  const rows = await createRows('contacts', { MobileNumber: '112' });
+  const details = { attributes: ['MobileNumber'], text: 'Late & sorry' };
+  chat.actOnNewest([answer({ rows, deviceAction: Object.assign(new bot.BotDeviceAction(action), details) })]);
+  await expect.poll(() => app.phone.links.opened).toEqual([link]);
+});
+
+test.each([
   [false, 'Note', undefined, 1],
   [true, 'Note', 'note', 0],
   [true, undefined, 'edit', 0],

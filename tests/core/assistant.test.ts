@@ -1087,6 +1087,7 @@ const outcomeOf = (utterance: string) =>
 
 /** Conversations with the expected result of their last utterance. ">" separates utterances. */
 const conversations: Readonly<Record<string, string>> = {
+  'cancel the call with Gerard': 'error BOT_UNSUPPORTED_REQUEST',
   'what did I promise Eoin': 'contacts Eoin Gleeson (not "promise")',
   'which customers have never bought anything': 'prompt (not "never bought anything")',
   'has Aoife Brennan replied': 'contacts Aoife Brennan (not "replied")',

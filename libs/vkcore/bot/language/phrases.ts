@@ -64,5 +64,6 @@ export const longestFirst = (phrases: readonly string[]): readonly string[] =>
 /** Whether a name is another spelling of a word, as "Kowalsky" is of "Kowalski". */
 export function isOtherSpelling(word: string, name = ''): boolean {
   const [one, other] = [foldText(word), foldText(name)];
-  return one !== other && one.slice(0, 4).length === 4 && !/\s/.test(one + other) && other.startsWith(one.slice(0, 4));
+  const isSimilar = one !== other && Math.abs(one.length - other.length) <= 2 && other.startsWith(one.slice(0, 4));
+  return isSimilar && one.length > 4 && /^[\p{L}'’-]+$/u.test(one + other);
 }

@@ -160,8 +160,12 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
       ]);
     }
   }
-  if (changes.length === 0 && !hasNewDates) {
-    // "No, Kowalsky with y"
+  // "No, Kowalsky with y"
+  if (
+    changes.length === 0 &&
+    !hasNewDates &&
+    /^\W*(?:no|nope|nah|sorry|actually|wait|i meant?)\b/i.test(answer.query)
+  ) {
     for (const { originalString } of matchesOf(entities, BotEntity.VK_RECORD_NAME)) {
       const misspelled = fields.find((each) => isOtherSpelling(String(row.get(each.name) ?? ''), originalString));
       if (misspelled && !misspelled.isLov && !misspelled.targetEntity) changes.push([misspelled.name, originalString]);

@@ -352,11 +352,12 @@ async function fillPriority(row: Row, answer: IBotResponse, fieldFor: FindField)
   const part =
     field &&
     splitParts(answer.query).find(({ from, to }) =>
-      / priority$|^priority \p{L}+$/iu.test(answer.query.slice(from, to)),
+      / priority$|^priority \p{L}+$/iu.test(answer.query.slice(from, to).trimEnd()),
     );
   if (!part) return answer;
   const meaning = answer.query
     .slice(part.from, part.to)
+    .trimEnd()
     .replace(/^(?:and |it['’]s |with |priority )*| priority$/gi, '');
   const list = await BotLovProvider.getInstance().getLov(row._getResourceName(), field);
   const entry = list.find(({ Meaning }) => String(Meaning).toLowerCase() === meaning.toLowerCase());
@@ -402,7 +403,10 @@ export async function fillFromUtterance(
   }
   fillDates(row, facts, fieldFor);
   const subject = readOwnText(row, answer, fieldFor) ?? (start && nameMeeting(row, answer, fieldFor));
-  if (subjectField && subject && !row.get(subjectField)) row.put(subjectField, subject);
+  if (subjectField && subject && !row.get(subjectField)) {
+    // Words that were stored elsewhere have left spaces.
+    row.put(subjectField, subject.replace(/\s*,\s{2,}(?=,)/g, '').replace(/\s{2,}/g, ' '));
+  }
   const placeField = fieldFor('Location');
   const place = placeField && findPlace(row, answer, fieldFor);
   // "Met Helen at the trade show" doesn't name a place.
