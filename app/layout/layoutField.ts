@@ -70,6 +70,8 @@ export interface ListPlan {
   /** Properties of the list's entries: `meaningAttribute` has the displayed text, `lookupAttribute` the code. */
   readonly meaningAttribute?: string;
   readonly lookupAttribute?: string;
+  /** True if the field stays empty rather than showing a code whose list hasn't been loaded. */
+  readonly hidesUnknownCodes?: boolean;
   readonly nullable?: boolean;
 }
 

@@ -65,6 +65,7 @@ export function getReportTemplate(): ItemTemplate {
       ...field,
       name: 'ChartType',
       isLov: true,
+      hidesUnknownCodes: true,
       lookupAttribute: 'LookupCode',
       meaningAttribute: 'Meaning',
     },

@@ -3,6 +3,8 @@ import { actions, state } from 'vkcore';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { buildField } from '../../layout/fieldTemplate.ts';
+import { getReportTemplate } from '../../reports/reportConfigs.ts';
+import { REPORT_CONFIG_RESOURCE_NAME } from '../../vocabulary/serverNames.ts';
 import { RecordCards } from './recordCards.ts';
 
 useOfflineApp();
@@ -50,5 +52,18 @@ it("shows the meaning of a code even if its list depends on a field that isn't o
   const texts = () => cards.items.peek().map((card) => card.primaryItem?.value?.peek());
   await vi.waitUntil(() => texts().join() === 'Better service,A rival');
   expect(texts()).toEqual(['Better service', 'A rival']);
+  cards.end();
+});
+
+it("shows a report's kind of chart as soon as its text is known, and never its code", async () => {
+  const objectName = REPORT_CONFIG_RESOURCE_NAME;
+  const report = await sampleRecord(objectName, { ReportConfigId: 1, ChartType: 'CRV_BAR' });
+  const cards = new RecordCards({ stateId: 'list-1', objectName, template: getReportTemplate() });
+  cards.show([report]);
+  const text = () => cards.items.peek()[0]?.primaryItem?.value?.peek();
+  expect(text()).toBe('');
+  const list = [{ LookupCode: 'CRV_BAR', Meaning: 'Bar chart' }];
+  state.store.dispatch(actions.fetchLovSuccess(objectName, 'ChartType', list, '', '', { objectName }));
+  await expect.poll(text).toBe('Bar chart');
   cards.end();
 });

@@ -91,7 +91,7 @@ export class ListsOfValues {
     if (texts.some((text) => text !== undefined)) {
       return codes.length === 1 ? texts[0] : codes.map((code, at) => texts[at] ?? code).join(', ');
     }
-    return isValues(value) || (!list && this.#isAwaited(field, owner)) ? '' : value;
+    return isValues(value) || (!list && (field.hidesUnknownCodes || this.#isAwaited(field, owner))) ? '' : value;
   }
 
   #isAwaited(field: LovField, owner: CodeOwner): boolean {
