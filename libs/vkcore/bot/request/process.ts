@@ -270,7 +270,10 @@ function repeatList(answer: IBotResponse): BotQueryResult | undefined {
   const { request, response } = lists.getContext() ?? {};
   if (!request || !response || !isRepetition.test(answer.query.trim())) return undefined;
   if (lists.isLatest && (response.getRows()?.rows.length ?? 0) <= 1) return response;
-  return BotContextManager.getInstance().isCurrent ? undefined : askWhichListed(answer, request);
+  const list = BotContextManager.getInstance().isCurrent ? undefined : askWhichListed(answer, request);
+  // The user wants the number of records, and doesn't have to choose one.
+  if (list?.userAction instanceof PickOneUserAction) list.userAction.getInContext = false;
+  return list;
 }
 
 /**
