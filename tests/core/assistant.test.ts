@@ -795,6 +795,16 @@ test('an unfinished note leaves its record unchanged until the user confirms it'
   expect(writes()).toEqual([]);
 });
 
+test.each([
+  ['my open tasks', 'my leads'],
+  ['add a note to Ballymore Creamery: they pay late', 'my leads'],
+])('the question which record a note is for is not repeated after "%s" and "%s"', async (...utterances) => {
+  for (const utterance of ['Show Ballymore Creamery', 'add a note: they pay late']) await say(utterance);
+  const reminders = [];
+  for (const utterance of utterances) reminders.push((await say(utterance)).reminder?.userAction?.type);
+  expect(reminders.at(-1)).toBeUndefined();
+});
+
 /** Sends an answer of the assistant service to the chat, as the app does. */
 const receiveText = (payload: string | undefined) => {
   const channelExtensions = { payload, settings: JSON.stringify({ enableConvCreates: true }) };

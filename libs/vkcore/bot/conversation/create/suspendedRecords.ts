@@ -35,8 +35,8 @@ const suspendedRecords = () => Runtime.current.getOfUser(SuspendedRecords).resum
 
 /**
  * Call this before a new request is answered. If the open question is about a record, keeps the question to repeat it
- * later. A question about a form that the user has left is repeated only once, and not if the user creates or edits
- * another record.
+ * later. A question about a form that the user has left, or about a note's record, is repeated only once, and not if the
+ * user creates another record.
  */
 export function suspendRecord(request: BotQueryRequest): void {
   const conversation = BotConversationHandler.getInstance();
@@ -55,6 +55,8 @@ export function suspendRecord(request: BotQueryRequest): void {
     suspendedRecords().push(async () => handlePickOneRowAction(pending, true));
   } else if (isFormLeft(pending) && (pending.repeatCount > 0 || request.isCreateOrEdit())) {
     Runtime.current.getOfUser(SuspendedRecords).leftForm = pending;
+  } else if (isAboutNote(pending) && (pending.repeatCount > 0 || request.method === 'CREATE')) {
+    return;
   } else if (isAboutSave(conversation.userAction) || isAboutNote(pending)) {
     pending.increaseRepeatCount();
     suspendedRecords().push(async () => conversation.ask(pending));
