@@ -1,4 +1,5 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import 'kxs/kxdatetimepicker';
 import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { describe, expect, it, vi } from 'vitest';
@@ -174,4 +175,22 @@ describe('while rows change in a sorted grid', () => {
     await page.settle();
     expect([sortedIn(grid), textAt(grid, 70, 50)]).toEqual([[], 'r1004']);
   });
+});
+
+it("keeps a cell's calendar open when another row of a sorted grid changes", async () => {
+  const rows = observableArray([...'abc'].map((id, people) => ({ id, people })));
+  const options = { value: '2026-03-10', datePicker: { showOn: 'image' } } as const;
+  const renderer = () => Object.assign(document.createElement('kx-input-date'), options);
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const grid = await showGrid(page, { data, header: sortable, cell: { renderer, style: 'width: 200px' } });
+  iconOf(grid, 'people').click();
+  await page.settle();
+  const field = grid.querySelector('kx-input-date') ?? expect.unreachable();
+  await userEvent.click(field.querySelector('[role=button]') ?? field);
+  await page.settle();
+  rows.value = rows.value.map((row) => (row.id === 'c' ? { ...row, people: 7 } : row));
+  await page.settle();
+  await userEvent.keyboard('{PageDown}{Enter}');
+  await page.settle();
+  expect(field.value).toBe('2026-04-10');
 });

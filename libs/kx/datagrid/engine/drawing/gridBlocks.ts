@@ -1,5 +1,5 @@
 import { Context } from '../../../kernel/busy/context.ts';
-import { isTypingIn } from '../../../kernel/dom/isFormFieldTarget.ts';
+import { findUsedControl, isTypingIn } from '../../../kernel/dom/isFormFieldTarget.ts';
 import { disableAllFocusableElements } from '../../../kernel/dom/keyboardFocus.ts';
 import { containsFocus } from '../../../kernel/dom/logicalTree.ts';
 import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
@@ -244,7 +244,8 @@ export class GridBlocks implements BlocksPart {
 
   clear(): void {
     const { cells, headers, frame } = this.host;
-    const focused = cells.containing(document.activeElement);
+    // The focus may be in a popup that was opened from a cell.
+    const focused = cells.containing(findUsedControl(this.host.root) ?? document.activeElement);
     if (focused && !this.#typedCell.keep(focused)) this.host.parts.editing.holdControl(focused);
     cells.clear();
     for (const axis of headerAxes) headers.clear(axis);
