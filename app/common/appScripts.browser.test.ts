@@ -41,7 +41,7 @@ async function change(row: model.Row, attribute: string, value: unknown) {
 
 test("the form's layout marks fields that have scripts", async () => {
   const layout = JSON.stringify(await AppLayoutProvider.getLayout('opportunities', 'Mobile.Edit'));
-  expect(layout.match(/"hasScripts":true/g)).toHaveLength(5);
+  expect(layout.match(/"hasScripts":true/g)).toHaveLength(6);
 });
 
 test('a new opportunity closes in a month and has the probability of its stage', async () => {
@@ -102,7 +102,7 @@ test("calculates a product's revenue from quantity and price, and converts catal
     await store.dispatch(actions.fieldValueChange('form', deals, `ChildRevenue.${attribute}`, row, index));
     return row.getChildRow('ChildRevenue', index)?.RevnAmount;
   };
-  expect(await revenueAfter({ Quantity: 3 })).toBeUndefined();
+  expect(await revenueAfter({ Quantity: 3 })).toBeNull();
   expect(await revenueAfter({ UnitPrice: 1.1 })).toBe(3.3);
   row.put('CurrencyCode', 'GBP');
   expect(await revenueAfter({ UnitPrice: 23, InventoryItemId: 7 }, 'ProdGroupName')).toBe(60);
@@ -174,4 +174,18 @@ test('moving a visit to another account removes the opportunity of the previous 
   expect(opportunity).toBeTruthy();
   expect(await moveTo(deals.find((each) => each.get('TargetPartyId') !== account)?.get('TargetPartyId'))).toBeNull();
   expect(await moveTo(account)).toBe(opportunity);
+});
+
+test.each(['tasks', 'opportunities'])('choosing a contact for new %s also chooses the account', async (objectName) => {
+  const { rows: people } = await new services.DataManager().searchLocal('', ['contacts']);
+  const person = people.find((each) => each.get('AccountPartyId'));
+  const row = await store.dispatch(actions.fetchNewRow('form', { objectName }));
+  const [key, name, contactName] =
+    objectName === 'tasks'
+      ? ['AccountId', 'AccountName', 'PrimaryContactName']
+      : ['TargetPartyId', 'TargetPartyName', 'PrimaryContactPartyName'];
+  row.put('PrimaryContactId', person?.getPrimaryKeyValue());
+  row.put(contactName, person?.get('ContactName'));
+  await store.dispatch(actions.fieldValueChange('form', { objectName }, contactName, row));
+  expect([row.get(key), row.get(name)]).toEqual([person?.get('AccountPartyId'), person?.get('AccountName')]);
 });

@@ -105,7 +105,7 @@ export const opportunities = objectType(
       TargetPartyId: key('Account'),
       TargetPartyName: text('Account', { ...readOnly, ...scripted }),
       PrimaryContactId: key('Main contact'),
-      PrimaryContactPartyName: text('Main contact', readOnly),
+      PrimaryContactPartyName: text('Main contact', { ...readOnly, ...scripted }),
       StatusCode: choice('Status', 'OPPORTUNITY_STATUS', { mandatory: true, defaultValue: 'OPEN', ...scripted }),
       ReasonWonLostCode: choice('Reason', 'OPPORTUNITY_REASON', { dependsOn: 'StatusCode', ...scripted }),
       SalesStage: choice('Stage', 'SALES_STAGE', { defaultValue: 'QUALIFICATION', ...scripted }),

@@ -13,14 +13,14 @@ type Reference = readonly [key: string, name: string];
 /** Reference to a record that belongs to an account, such as a contact. */
 interface Dependent {
   readonly type: ObjectType;
-  /** Attribute of that record with the key of its account. */
-  readonly account: string;
+  /** Attributes of that record with the key and the name of its account. */
+  readonly account: Reference;
   readonly reference: Reference;
 }
 
 /**
  * Removes the contact, opportunity or lead when the user chooses an account to which it doesn't belong. Restores it when
- * the user chooses the previous account again.
+ * the user chooses the previous account again. If there is no account yet, adds that of the chosen record.
  */
 const followAccount = (type: ObjectType, account: Reference, dependent: Dependent): StandardScript => ({
   scriptId: `${type.name}-${dependent.type.name}`,
@@ -35,11 +35,14 @@ const followAccount = (type: ObjectType, account: Reference, dependent: Dependen
       row.setColumn(key, newKey);
       row.setColumn(name, newName);
     };
-    const belongsToAccount = (value) => {
-      if (isPreviousAccount && String(before[key]) === String(value)) return true;
+    const findRecord = (value) => {
       const records = query('${dependent.type.name}');
       records.addDynamicParam({ field: '${dependent.type.resource.key}', operator: 'equals', value });
-      const owner = records.execute(0, 1)[0]?.getColumn('${dependent.account}');
+      return records.execute(0, 1)[0];
+    };
+    const belongsToAccount = (value) => {
+      if (isPreviousAccount && String(before[key]) === String(value)) return true;
+      const owner = findRecord(value)?.getColumn('${dependent.account[0]}');
       // The device may not have the record. In a new record, the user has probably chosen it for this account.
       return owner ? String(owner) === account : !before[accountKey];
     };
@@ -47,6 +50,13 @@ const followAccount = (type: ObjectType, account: Reference, dependent: Dependen
       const current = row.getColumn(key);
       if (current && !belongsToAccount(current)) setReference(null, null);
       if (isPreviousAccount && !row.getColumn(name)) setReference(before[key], before[name]);
+    }
+    if (context.getAttribute() === name && row.getColumn(key) && !row.getColumn(accountKey)) {
+      const record = findRecord(row.getColumn(key));
+      if (record?.getColumn('${dependent.account[0]}')) {
+        row.setColumn(accountKey, record.getColumn('${dependent.account[0]}'));
+        row.setColumn(accountName, record.getColumn('${dependent.account[1]}'));
+      }
     }`,
 });
 
@@ -69,13 +79,21 @@ const leadContactDetails: StandardScript = {
     }`,
 };
 
-const followContact = (reference: Reference): Dependent => ({ type: contacts, account: 'AccountPartyId', reference });
+const followContact = (reference: Reference): Dependent => ({
+  type: contacts,
+  account: ['AccountPartyId', 'AccountName'],
+  reference,
+});
 const mainContact = followContact(['PrimaryContactId', 'PrimaryContactPartyName']);
 const activityAccount = ['AccountId', 'AccountName'] as const;
 const activityDependents: readonly Dependent[] = [
   followContact(['PrimaryContactId', 'PrimaryContactName']),
-  { type: opportunities, account: 'TargetPartyId', reference: ['OpportunityId', 'OpportunityName'] },
-  { type: leads, account: 'CustomerId', reference: ['LeadId', 'LeadName'] },
+  {
+    type: opportunities,
+    account: ['TargetPartyId', 'TargetPartyName'],
+    reference: ['OpportunityId', 'OpportunityName'],
+  },
+  { type: leads, account: ['CustomerId', 'CustomerPartyName'], reference: ['LeadId', 'LeadName'] },
 ];
 
 export const contactScripts: readonly StandardScript[] = [
