@@ -357,6 +357,11 @@ const rewrites = [
   ],
   ['^(?:we|i)(?: now)? expect (?:it|this|that) to close (?:on |by |in )', 'Change the close date to '],
   ['^(?:bump|knock|nudge|slide|switch) (it|this|that)\\b', 'Move $1'],
+  // Users also ask for the other people of a contact's company.
+  [
+    "^(?:and )?(?:(?:who|contacts|people)(?: else)?(?:['’]?s| is| are| works?)* (?:at|in|for) (?:his|her|their) (?:company|firm|place)|who else(?:['’]?s| is| works) there)(?=[\\s?.!]*$)",
+    'Who works there',
+  ],
   [
     "^(?:the|its) (amount|value|revenue|stage|status|priority|close date|closing date|budget)(?:['’]s| is| has)?(?: now| gone| changed| moved| been| went)+(?: up| down)? to ",
     'Change the $1 to ',

@@ -30,13 +30,13 @@ const objects: Words = {
   accounts:
     "(?<!\\bwhose )accounts?|prospects?|(?<!next )(?:customers?|clients?)|compan(?:y|ies)|who(?= (?:(?:have|did)n['’]?t (?:i|we)|have (?:i|we) not)\\b)",
   contacts:
-    'contacts|(?<!\\b(?:no|in) )contact(?! (?:is|will be)\\b)|people|persons?|(?<=\\b(?:the|that|a) )(?:(?:wo)?man|lady|guy)',
+    'contacts|who else(?= (?:is|are)\\b)|(?<!\\b(?:no|in) )contact(?! (?:is|will be)\\b)|people|persons?|(?<=\\b(?:the|that|a) )(?:(?:wo)?man|lady|guy)',
   opportunities: 'opportunit(?:y|ies)|deals?',
   leads: '(?:sales )?leads?',
   tasks:
     'tasks?|to-?dos?|(?<=\\b(?:an?|another) )reminder(?= (?:for|about) the\\b)|(?<=\\bmake (?:an?|me an?) )note(?= to\\b)|(?<=^what\\b.*)to do|(?<=\\bwhat .*)to (?:finish|complete)',
   callReports:
-    'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|(?<!\\bteam )calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)|call(?=.*\\blog (?:it|that|this)\\b)',
+    'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|(?<!\\bteam )calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)|call(?=.*\\blog (?:it|that|this)\\b)|(?<=\\bmy )calls(?= (?:with|to)\\b(?!.*\\b(?:today|tomorrow|next|this|\\w+day)\\b))',
   appointments:
     // "What time is the team call on Friday?"
     '(?<=\\bteam )calls?|(?<=^(?:when|what time|where|how long)\\b.* (?:the|my|our) (?:[\\p{L}-]+ ){0,2})call|' +
@@ -117,7 +117,7 @@ const functionWords =
   'off(?= to\\b)|hang on|hold on|take|let|lets|us|our|been|were|will|should|must|here|please|show|find|get|give|see|put|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whom|whoever|when|where|how|much|many|and|or|up|named|called|saying|every|each|' +
   '(?:daily|weekly|monthly)(?= (?:tasks?|to-?dos?|reminders?)\\b)|her|his|their|its|him|them|she|he|s|need|want|would|like|can|could|there|be|now|next|current|one|ones|only|just|those|these|then|smart|' +
-  '(?<=^\\W*)plan(?= an? )|mean|meant|entitled|titled|yes|but|hmm|hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|(?<=^|[.,!] ?)cool(?=[.,!]|$)|' +
+  '(?<=^\\W*)plan(?= an? )|mean|meant|entitled|titled|yes|but|hmm|hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|(?<=^(?:\\W*\\p{L}+){0,2}[.,!]? ?)cool(?=[.,!]|$)|' +
   // As an answer or correction: "no, Friday"
   '(?<=^\\W*(?:(?:ah|oh|but|and|hmm|yes)\\W+)?)no(?=\\W*$|\\s*[,.!;–-]|\\s+(?:not?|i|wait|sorry|actually|the|make|it|that|just|only|hang|hold|on|to)\\b)';
 
@@ -269,7 +269,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [/\banother\b/, 'Get Another'],
   [/\bsmart lists?\b/, 'Smart List'],
   [
-    /\b(?:her|his|their|its|related|(?:with|for|see(?:ing)?|meet(?:ing)?|visit(?:ing)?) (?:him|them|it|th(?:at|is)(?: one|(?=[?.!]*$)))|(?:does|do|has|have) (?:he|she|they)|(?:works?|know(?: any(?:one|body))?|contacts|people|deals|opportunities|leads|tasks|visits|meetings|appointments) there)\b|(?<!\b(?:is|are|was|were) )\bthere(?: next| today| tomorrow| (?:this|next) week| on \w+day)?[?.!]*$/,
+    /\b(?:her|his|him|their|its|related|(?:with|for|see(?:ing)?|meet(?:ing)?|visit(?:ing)?) (?:him|them|it|th(?:at|is)(?: one|(?=[?.!]*$)))|(?:does|do|has|have) (?:he|she|they)|(?:works?|know(?: any(?:one|body))?|contacts|people|deals|opportunities|leads|tasks|visits|meetings|appointments) there)\b|(?<!\b(?:is|are|was|were) )\bthere(?: next| today| tomorrow| (?:this|next) week| on \w+day)?[?.!]*$/,
     'Get In Context',
   ],
 ];
@@ -411,7 +411,10 @@ function setUnknownVerbsAside(reader: Reader): void {
       if (!starts.includes(from)) return undefined;
       const implied = matches.findIndex(
         (match) =>
-          /^(?:what|anything|something) .*i$/i.test(match.words) && match.from + match.words.length + 1 === from,
+          /^(?:what|anything|something) .*i$/i.test(match.words) &&
+          /^\s+(?:(?:ever|always|already|still|really|just|also) )*$/i.test(
+            query.slice(match.from + match.words.length, from),
+          ),
       );
       if (implied >= 0) matches.splice(implied, 1);
       return words;

@@ -317,6 +317,8 @@ test.each<[string, object]>([
   ['plan a visit to Ballymore Creamery on Mondays', { type: 'create', isSingle: true }],
   ['schedule a meeting with Aoife Brennan and Ronan Kerrigan on Friday', { ignoredWords: ['Ronan Kerrigan'] }],
   ['book a visit with Aoife Brennan on Monday and Thursday at 9', { ignoredWords: ['Thursday'] }],
+  ['add a reminder to book the table the day before', { ignoredWords: ['the day before'] }],
+  ['am I free on 5 January 2030 at 10 > yes, book it', { type: 'create', ignoredWords: ['5 January 2030', 'at 10'] }],
   ['create a private task to buy milk', { ignoredWords: ['private'] }],
   ['log a call with Eoin Gleeson, he wants a quote by Friday', { ignoredWords: ['wants a quote by Friday'] }],
   ['add a note for Aoife Brennan and Ronan Kerrigan: they pay late', { ignoredWords: ['Ronan Kerrigan'] }],
@@ -358,6 +360,8 @@ test.each([
   ['plan a site visit to Mallow Creamery', { ActivityTypeCode: 'SITE_VISIT' }],
   ["create an account Hartnett's Foods", { OrganizationName: "Hartnett's Foods" }],
   ['create a high priority task to buy milk', { PriorityCode: '1', Subject: 'Buy milk' }],
+  ['create a lead called Ice machine, hot, 25000 euro', { Rank: 'HOT', Name: 'Ice machine', BudgetAmount: 25_000 }],
+  ['new lead called Cold room, cool', { Rank: 'COOL', Name: 'Cold room' }],
   ['add a hot lead called Warm racks', { Rank: 'HOT', Name: 'Warm racks' }],
   ['new prospect Nenagh Ice Works', { Type: 'PROSPECT', OrganizationName: 'Nenagh Ice Works' }],
   ['new task ring Gerard about the freezer tomorrow', { Subject: 'Ring Gerard about the freezer' }],
@@ -1097,6 +1101,12 @@ const outcomeOf = (utterance: string) =>
 
 /** Conversations with the expected result of their last utterance. ">" separates utterances. */
 const conversations: Readonly<Record<string, string>> = {
+  'my leads > show the cool ones in Mallow': 'leads Rank equals COOL',
+  'my leads > only the cool ones in Mallow': 'leads _userRelevantItems equals, Rank equals COOL',
+  'customers in Cork > what about Galway?': 'accounts Type equals CUSTOMER',
+  'my calls with Eoin Gleeson': 'callReports ActivityTypeCode equals CALL',
+  'Show Eoin Gleeson > who else is at his company?': 'contacts list',
+  'Show Gerard Hanley > what do I still owe him?': 'prompt',
   'cancel the call with Gerard': 'error BOT_UNSUPPORTED_REQUEST',
   'what did I promise Eoin': 'contacts Eoin Gleeson (not "promise")',
   'which customers have never bought anything': 'prompt (not "never bought anything")',

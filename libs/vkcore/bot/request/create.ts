@@ -5,6 +5,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { ScriptProcessorFactory } from '../../scripting/events/scriptProcessor.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
@@ -25,7 +26,7 @@ import { addOmissions } from '../conversation/create/confirmation.ts';
 import { readCreateFields } from '../conversation/create/createFields.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
-import { findIgnoredValues } from '../conversation/create/ignoredValues.ts';
+import { findIgnoredValues, type SpokenValue } from '../conversation/create/ignoredValues.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
 import { findOmissions, findOtherRequest } from '../conversation/create/remarks.ts';
 import { applyRequestedChange, findNewValue } from '../conversation/create/requestedChanges.ts';
@@ -34,7 +35,7 @@ import { attachSuggestionRows } from '../conversation/suggestions.ts';
 import { constructBotEntities, matchesOf, withoutWords } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
-import { isOtherSpelling } from '../language/phrases.ts';
+import { escapePattern, isOtherSpelling } from '../language/phrases.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { changesRecord, findNewTitle, movesRecord } from '../transform/selection.ts';
@@ -107,6 +108,27 @@ async function addNamedEmployee(row: Row, answer: IBotResponse): Promise<void> {
   if (employee) copyIdAndNameFields(employee, toContact.targetKey, row, toContact.sourceKey);
 }
 
+/**
+ * Returns the dates and times of the question before "yes, book it", because the new record doesn't contain them. Empty if
+ * the user says when.
+ */
+function findTimesOfQuestion(answer: IBotResponse): readonly SpokenValue[] {
+  const lists = BotMultiRowContextHandler.getInstance();
+  const times = [DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY];
+  const isAboutQuestion = /\b(?:book|schedule|arrange|plan|add|create|set up) (?:it|that|this)\b/i.test(answer.query);
+  if (!lists.isLatest || !isAboutQuestion || matchesOf(constructBotEntities(answer, true), ...times).length > 0)
+    return [];
+  const { entityMatches = {}, request } = lists.getContext() ?? {};
+  return times
+    .flatMap((entity) => entityMatches[entity] ?? [])
+    .flatMap((value) => (isObject(value) && typeof value.originalString === 'string' ? [value.originalString] : []))
+    .map((text) => {
+      // The service can return the words in lowercase.
+      const [words] = new RegExp(escapePattern(text), 'i').exec(request?.utterance ?? '') ?? [text];
+      return { entity: DATE_ENTITY, words, value: words };
+    });
+}
+
 /** Starts to create a record: with questions if the company has enabled them, otherwise in the form. */
 export async function handleCreateAction(
   wholeAnswer: IBotResponse,
@@ -125,6 +147,7 @@ export async function handleCreateAction(
     const omission = { entity: BotEntity.VK_RECORD_NAME, words: text, value: text };
     BotCreateConversationHandler.getInstance().ignoreValues(row, [omission]);
   }
+  BotCreateConversationHandler.getInstance().ignoreValues(row, findTimesOfQuestion(answer));
   if (contextResource) await applyContext(resource, row, contextResource);
   const blank = row.copy();
   if (contextResource === 'accounts') await addNamedEmployee(row, answer);

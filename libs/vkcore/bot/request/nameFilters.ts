@@ -15,17 +15,17 @@ const beforeName =
 export async function renameListFilter({
   utterance,
   recordName: name,
-  canGuessBotResource,
+  resourceOriginalString: typeWords,
   ...request
 }: BotQueryRequest): Promise<BotQueryRequest | undefined> {
   const { method, child, isFieldQuery, deviceAction } = request;
-  const isPlain = method === 'GET' && canGuessBotResource && !child && !isFieldQuery && !deviceAction;
+  const isPlain = method === 'GET' && !typeWords && !child && !isFieldQuery && !deviceAction;
   const list = BotMultiRowContextHandler.getInstance().getContext();
   const resource = list?.response.resource;
   const before = utterance.slice(0, utterance.indexOf(name ?? '')).trim();
-  // "Just Cork" also means a place.
-  const [, preposition = /^(?:only|just|and|(?:what|how) about)$/i.test(before) ? 'in' : ''] =
-    beforeName.exec(before) ?? [];
+  // "Just Cork" and "what about Cork" also mean a place.
+  const isPlace = /^(?:(?:and|or|but|so|ok)[\s,]+)*(?:only|just|and|(?:what|how) about)$/i.test(before);
+  const preposition = isPlace ? 'in' : beforeName.exec(before)?.[1];
   if (!list || !resource || !name || !isPlain || !preposition) return undefined;
   const next = Object.assign(list.request.clone(), { resource, utterance: '', canGuessBotResource: false });
   if (placePrepositions.includes(preposition.toLowerCase()) && (await findAccountsIn(name))) {

@@ -26,7 +26,7 @@ import { addReminder, reopenLeftForm, suspendRecord } from '../conversation/crea
 import { answerFromList, findListed } from '../conversation/listReplies.ts';
 import { activityTypes, constructBotEntities, matchesOf, valuesOf, withoutWords } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { hasWholeWords } from '../language/phrases.ts';
+import { hasWholeWords, removePhrases } from '../language/phrases.ts';
 import { readParams } from '../transform/params.ts';
 import { changesRecord, findOrdinal, isCancel, isCommand, isShowing } from '../transform/selection.ts';
 import { readFurtherProcessing, transform } from '../transform/transform.ts';
@@ -247,7 +247,11 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
 /** Handles names that refer to a list, as in "and in Galway?": repeats the list's request with the new name. */
 async function filterByName(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
   const isAboutList = BotMultiRowContextHandler.getInstance().isLatest || isChoosingFromSearch();
-  const next = isAboutList ? await renameListFilter(request) : undefined;
+  // In "only the warm ones in Galway", both the value and the name filter the list.
+  const values = refersToList(answer) ? matchesOf(constructBotEntities(answer, true), FIELD_VALUE_ENTITY) : [];
+  const words = values.map(({ originalString }) => originalString);
+  const utterance = removePhrases(request.utterance, words);
+  const next = isAboutList ? await renameListFilter(Object.assign(request.clone(), { utterance })) : undefined;
   if (!next) return undefined;
   const list = BotMultiRowContextHandler.getInstance().getContext()?.response;
   conversation().resetConversation();

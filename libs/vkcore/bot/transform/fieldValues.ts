@@ -109,7 +109,7 @@ export async function recognizeFieldValues(
   const isInType = ({ beginOffset }: FullMatch) =>
     valueInType !== undefined && valueInType.beginOffset <= beginOffset && beginOffset < valueInType.endOffset;
   const allNames = (answer.fullEntityMatches[VK_RECORD_NAME] ?? []).filter((match) => !isInType(match));
-  const names = allNames.filter((match) => !isName?.(match));
+  const names = allNames.filter((match) => !isName?.(match) || match.originalString.includes(','));
   if (names.length === 0 && !valueInType) return;
   const spokenFields = answer.fullEntityMatches[VK_STANDARD_FIELDS] ?? [];
   const namedChoices = choices.filter(({ word }) => spokenFields.some(({ value }) => value === word));
@@ -150,8 +150,12 @@ export async function recognizeFieldValues(
     return found.some((value) => value !== undefined) ? parts : [name];
   };
   const values = valueInType ? [valueInType] : [];
-  const otherNames = allNames.filter((match) => isName?.(match));
+  const otherNames = allNames.filter((match) => !names.includes(match));
   for (const name of (await Promise.all(names.map(splitName))).flat()) {
+    if (isName?.(name)) {
+      otherNames.push(name);
+      continue;
+    }
     const { originalString: words, beginOffset } = name;
     const wholeValue = await findValue(typeof name.value === 'string' ? name.value : words, name);
     if (wholeValue) {

@@ -217,6 +217,8 @@ export async function readParams(
     request.utterance.slice(0, matchesOf(entities, entity)[index]?.beginOffset ?? 0);
   const params = valuesOf(entities, FIELD_VALUE_ENTITY).flatMap((value, index) => {
     if (!isObject(value) || typeof value.attribute !== 'string') return [];
+    // After a list of leads, the "warm" in "show the warm ones in Dingle" can't filter accounts.
+    if (type && !type.getAttribute(value.attribute)) return [];
     const before = textBefore(FIELD_VALUE_ENTITY, index);
     const isNegated = negationPattern.test(before);
     const param = new BotQueryParam(value.attribute, isNegated ? 'notequals' : 'equals', value.code);

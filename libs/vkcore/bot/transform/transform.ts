@@ -245,15 +245,19 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
   request.index = request.userSelection.index ?? -1;
   request.isFollowUp = textsOf(entities, VK_FOLLOWUP).length > 0;
 
-  const guessedType = requestedObject ? undefined : isForPerson ? 'contacts' : await guessResource(entities, map);
+  // After a list of leads, "the warm ones in Dingle" are leads, too.
+  const hasNameAndValue = name !== undefined && valuesOf(entities, FIELD_VALUE_ENTITY).length > 0;
+  const typeOfValues = !requestedObject && !plannedMethod && hasNameAndValue ? filteredType : undefined;
+  const guessedType =
+    requestedObject || typeOfValues ? undefined : isForPerson ? 'contacts' : await guessResource(entities, map);
   const isPlainQuestion =
     !request.isFollowUp && !childrenOf(entities)[0] && !fieldsOf(entities)[0] && intent !== 'HELP';
   const typeByDate =
-    !requestedObject && !guessedType && request.method === 'GET' && isPlainQuestion
+    !requestedObject && !typeOfValues && !guessedType && request.method === 'GET' && isPlainQuestion
       ? guessTypeByDate(entities, map)
       : undefined;
   request.canGuessBotResource = (guessedType ?? typeByDate) !== undefined;
-  request.resource = requestedObject?.resource ?? guessedType ?? typeByDate;
+  request.resource = requestedObject?.resource ?? typeOfValues ?? guessedType ?? typeByDate;
   request.resourceOriginalString = requestedObject?.resourceOriginalString;
   if (request.resource) {
     // In "the opportunities of the Acme account", the name belongs to the account.

@@ -69,6 +69,8 @@ export function isInRecord(row: Row, spoken: SpokenValue): boolean {
   if (entity === VK_PRONOUNS) return hasCustomer(row);
   const values = Object.values(row.currentValues);
   const texts = values.filter((each) => typeof each === 'string');
+  // The text of a task can contain "the day before", but without a date, it doesn't say which day that is.
+  if (entity === DATE_ENTITY && !isObject(value)) return texts.some((each) => /^\d{4}-\d\d-\d\d/.test(each));
   const text = texts.filter((each) => Number.isNaN(toInstant(each))).join('\n');
   if (text.toLowerCase().includes(words.toLowerCase())) return true;
   if (entity === VK_RECORD_NAME) return words.split(/\s+/).every((word) => hasWordStart(text, word));

@@ -198,7 +198,8 @@ export function findRemarks(row: Row, answer: IBotResponse): readonly Remark[] {
 const earlierDayPattern = /\bthen(?= at\b|[\s.!]*$)|\b(?:that|the same) (?:day|morning|afternoon|evening)\b/i;
 
 /** Matches a day that depends on another one, as in "a reminder for the day before to print the drawings". */
-const relativeDayPattern = /\bthe (?:day|evening|night|week) (?:before|after)(?=(?: to\b|[\s.!,]*$))/i;
+const relativeDayPattern =
+  /\b(?:the (?:day|morning|evening|night|week)|(?:an?|one|two|three|\d+) (?:hours?|days?|weeks?)) (?:before(?:hand)?|after)\b|\b(?:that|the same) (?:day|morning|afternoon|evening)\b/i;
 
 /** Matches a text that begins with somebody whom only the conversation could identify, as in "remind me to ring him". */
 const unnamedPersonPattern = /(?:\bto|:)\s+\p{L}+ (him|her|them)(?=[\s.!]|$)/iu;
@@ -215,7 +216,7 @@ export function findOmissions(row: Row, answer: IBotResponse, request: BotQueryR
   const [, person] = unnamedPersonPattern.exec(answer.query) ?? [];
   const otherWords = remarks.reduce((rest, { from, to }) => withoutWords(rest, from, to), answer);
   return [
-    ...(earlierDay ? [{ entity: VK_RECORD_NAME, words: earlierDay, value: earlierDay }] : []),
+    ...(earlierDay ? [{ entity: isMeeting ? VK_RECORD_NAME : DATE_ENTITY, words: earlierDay, value: earlierDay }] : []),
     ...(person ? [{ entity: VK_PRONOUNS, words: person, value: person }] : []),
     ...findIgnoredValues(row, otherWords, request).filter(
       ({ entity, words }) => entity !== VK_RECORD_NAME || describesSomething(words),
