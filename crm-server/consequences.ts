@@ -210,14 +210,20 @@ const updateCopies = (resource: string): UpdateOthers => {
   };
 };
 
-/** Updates the email address in the leads of a contact, except where the user has typed another one. */
-const updateLeadEmails: UpdateOthers = ({ before, after }, find) => {
+/** Updates the email address and phone number in the leads of a contact, except where the user has typed others. */
+const updateLeadDetails: UpdateOthers = ({ before, after }, find) => {
   const { PartyId, EmailAddress } = before ?? {};
-  if (!EmailAddress || EmailAddress === after?.EmailAddress) return;
+  const isUnaffected = ['EmailAddress', 'WorkPhoneNumber', 'MobileNumber'].every(
+    (name) => before?.[name] === after?.[name],
+  );
+  if (!before || isUnaffected) return;
   const leads = find('leads');
   for (const lead of leads?.all ?? [])
-    if (lead.PrimaryContactId === PartyId && lead.PrimaryContactEmailAddress === EmailAddress)
-      leads?.storeDerived(lead, { PrimaryContactEmailAddress: null });
+    if (lead.PrimaryContactId === PartyId)
+      leads?.storeDerived(
+        lead,
+        EmailAddress && lead.PrimaryContactEmailAddress === EmailAddress ? { PrimaryContactEmailAddress: null } : {},
+      );
 };
 
 /** Removes the main contact of an account when that person moves to another account. */
@@ -244,7 +250,7 @@ const inOrder =
 /** Changes that a write causes in other records, by the written resource. */
 export const consequences: Readonly<Record<string, UpdateOthers>> = {
   accounts: inOrder(updateMainAddress('accounts'), updateCopies('accounts'), recordNextStep),
-  contacts: inOrder(updateMainAddress('contacts'), updateLeadEmails, updateCopies('contacts'), releaseMainContact),
+  contacts: inOrder(updateMainAddress('contacts'), updateLeadDetails, updateCopies('contacts'), releaseMainContact),
   leads: updateCopies('leads'),
   activities(write, find) {
     const current = updateParticipants(write, find);

@@ -43,19 +43,23 @@ const allCopies = copiedValues();
 const withFormattedAddress = (address: Json): Json =>
   isJsonObject(address) ? { ...address, ...formatAddress(address) } : address;
 
-/** Joins the parts in which a lead stores its contact's phone number. */
-function joinPhone(lead: JsonObject): JsonObject {
+/** Joins the parts in which a lead stores the phone number that the user has typed. */
+function joinPhone(lead: JsonObject): string {
   const getPart = (part: string) => lead[`PrimaryContactPhone${part}`];
   const country = getPart('CountryCode') && `+${getPart('CountryCode')}`;
   const extension = getPart('Extension') && `ext. ${getPart('Extension')}`;
   const parts = getPart('Number') ? [country, getPart('AreaCode'), getPart('Number'), extension] : [];
-  return { PrimaryContactFormattedPhoneNumber: parts.filter(Boolean).join(' ') || null };
+  return parts.filter(Boolean).join(' ');
 }
 
-/** Returns the email address that the user has typed into a lead, or that of its main contact. */
-const deriveEmail = ({ PrimaryContactEmailAddress: typed, PrimaryContactId = null }: JsonObject, find: FindRecord) => ({
-  PrimaryContactEmailAddress: typed ?? find('contacts', 'PartyId', PrimaryContactId)?.EmailAddress ?? null,
-});
+/** Returns the phone number and the email address that the user has typed into a lead, or those of its main contact. */
+function deriveContactDetails(lead: JsonObject, find: FindRecord): JsonObject {
+  const contact = find('contacts', 'PartyId', lead.PrimaryContactId ?? null);
+  return {
+    PrimaryContactFormattedPhoneNumber: joinPhone(lead) || contact?.WorkPhoneNumber || contact?.MobileNumber || null,
+    PrimaryContactEmailAddress: lead.PrimaryContactEmailAddress ?? contact?.EmailAddress ?? null,
+  };
+}
 
 /** Attributes that contain the owner of a record, by resource. */
 const ownerAttributes: Readonly<Record<string, { readonly key: string; readonly name: string }>> = {
@@ -131,7 +135,7 @@ function deriveValues(resource: string, typedNames: ReadonlySet<string>): Derive
         FormattedPhoneNumber: record.WorkPhoneNumber ?? null,
         FormattedMobileNumber: record.MobileNumber ?? null,
       }),
-      ...(resource === 'leads' && { ...joinPhone(record), ...deriveEmail(record, find) }),
+      ...(resource === 'leads' && deriveContactDetails(record, find)),
       ...(resource === 'opportunities' && { CrmConversionRate: findConversionRate(record.CurrencyCode) ?? null }),
       ...(Array.isArray(record.Address) && { Address: record.Address.map(withFormattedAddress) }),
       ...deriveOwner(resource, record, find),

@@ -303,10 +303,13 @@ test('records follow when a person or company to which they refer changes, moves
     [
       'PATCH',
       `contacts/${ada.PartyId}`,
-      { EmailAddress: 'a@rook.example' },
+      { EmailAddress: 'a@rook.example', MobileNumber: '087 1' },
       {
         [companyPath]: { PrimaryContactName: 'Ada', PrimaryContactEmail: 'a@rook.example', GeoLocation: tuam },
-        [leadPath]: { PrimaryContactEmailAddress: 'a@rook.example' },
+        [leadPath]: {
+          PrimaryContactEmailAddress: 'a@rook.example',
+          PrimaryContactFormattedPhoneNumber: '087 1',
+        },
         [`${visitPath}/child/ActivityContact`]: { items: [{ ContactName: 'Ada', ContactEmail: 'a@rook.example' }] },
         [`${visitPath}/child/ActivityAssignee`]: {
           items: [{ PrimaryEmail: expect.stringContaining('@') }, { PrimaryEmail: expect.stringContaining('@') }],
