@@ -36,7 +36,7 @@ const objects: Words = {
   tasks:
     'tasks?|to-?dos?|(?<=\\b(?:an?|another) )reminder(?= (?:for|about) the\\b)|(?<=\\bmake (?:an?|me an?) )note(?= to\\b)|(?<=^what\\b.*)to do|(?<=\\bwhat .*)to (?:finish|complete)',
   callReports:
-    'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|(?<!\\bteam )calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)|call(?=.*\\blog (?:it|that|this)\\b)|(?<=\\bmy )calls(?= (?:with|to)\\b(?!.*\\b(?:today|tomorrow|next|this|\\w+day)\\b))',
+    'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|(?<!\\bteam )calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)|call(?=.*\\blog (?:it|that|this)\\b)|(?<=^|\\b(?:my|our|any) )calls(?= (?:with|to)\\b)',
   appointments:
     // "What time is the team call on Friday?"
     '(?<=\\bteam )calls?|(?<=^(?:when|what time|where|how long)\\b.* (?:the|my|our) (?:[\\p{L}-]+ ){0,2})call|' +
@@ -269,7 +269,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [/\banother\b/, 'Get Another'],
   [/\bsmart lists?\b/, 'Smart List'],
   [
-    /\b(?:her|his|him|their|its|related|(?:with|for|see(?:ing)?|meet(?:ing)?|visit(?:ing)?) (?:him|them|it|th(?:at|is)(?: one|(?=[?.!]*$)))|(?:does|do|has|have) (?:he|she|they)|(?:works?|know(?: any(?:one|body))?|contacts|people|deals|opportunities|leads|tasks|visits|meetings|appointments) there)\b|(?<!\b(?:is|are|was|were) )\bthere(?: next| today| tomorrow| (?:this|next) week| on \w+day)?[?.!]*$/,
+    /\b(?:her|his|him|their|its|related|(?:with|for|see(?:ing)?|meet(?:ing)?|visit(?:ing)?) (?:them|it|th(?:at|is)(?: one|(?=[?.!]*$)))|(?:does|do|has|have) (?:he|she|they)|(?:works?|know(?: any(?:one|body))?|contacts|people|deals|opportunities|leads|tasks|visits|meetings|appointments) there)\b|(?<!\b(?:is|are|was|were) )\bthere(?: next| today| tomorrow| (?:this|next) week| on \w+day)?[?.!]*$/,
     'Get In Context',
   ],
 ];

@@ -1105,6 +1105,7 @@ const conversations: Readonly<Record<string, string>> = {
   'my leads > only the cool ones in Mallow': 'leads _userRelevantItems equals, Rank equals COOL',
   'customers in Cork > what about Galway?': 'accounts Type equals CUSTOMER',
   'my calls with Eoin Gleeson': 'callReports ActivityTypeCode equals CALL',
+  'calls with Eoin Gleeson yesterday': 'callReports ActivityTypeCode equals CALL, ActivityStartDate between',
   'Show Eoin Gleeson > who else is at his company?': 'contacts list',
   'Show Gerard Hanley > what do I still owe him?': 'prompt',
   'cancel the call with Gerard': 'error BOT_UNSUPPORTED_REQUEST',
