@@ -174,7 +174,10 @@ test('a lead that is converted on its page is loaded again only once', journeyTi
     await expectTitle(page, lead);
     await strip(page, 'Products').waitFor();
     const leads = 'GET /crmRestApi/resources/latest/leads';
-    const countReads = () => server.requests.to(leads).filter(({ query }) => query.q?.startsWith('LeadId=')).length;
+    // When the lead leaves the list, the phone also checks whether it still exists. That request only asks for its key.
+    const isRead = (query: Readonly<Record<string, string>>) =>
+      query.q?.startsWith('LeadId=') && query.fields !== 'LeadId';
+    const countReads = () => server.requests.to(leads).filter(({ query }) => isRead(query)).length;
     const before = countReads();
     await summary(page).locator('.header-actions').click();
     await page.locator('.vkm-modal').getByText('Convert to opportunity', { exact: true }).click();
