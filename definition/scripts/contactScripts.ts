@@ -51,7 +51,9 @@ const followAccount = (type: ObjectType, account: Reference, dependent: Dependen
       if (current && !belongsToAccount(current)) setReference(null, null);
       if (isPreviousAccount && !row.getColumn(name)) setReference(before[key], before[name]);
     }
-    if (context.getAttribute() === name && row.getColumn(key) && !row.getColumn(accountKey)) {
+    // Leads can have the typed name of an account that doesn't exist yet.
+    const hasAccount = row.getColumn(accountKey) || row.getColumn(accountName);
+    if (context.getAttribute() === name && row.getColumn(key) && !hasAccount) {
       const record = findRecord(row.getColumn(key));
       if (record?.getColumn('${dependent.account[0]}')) {
         row.setColumn(accountKey, record.getColumn('${dependent.account[0]}'));
