@@ -9,6 +9,14 @@ import { describeWaitingChange } from './waitingChange.ts';
 useOfflineApp();
 afterEach(() => vi.restoreAllMocks());
 
+const accountUpdate = {
+  seqNo: 1,
+  type: 'u',
+  objectType: 'accounts',
+  primaryKey: 1,
+  transactionStatus: 'pending',
+} as const;
+
 test('offers to edit, retry or discard a refused change, and retries all safe changes at once', async () => {
   const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
   const createWrite = (seqNo: number, transactionStatus: 'pending' | 'failed' | 'conflict'): QueuedWrite => ({
@@ -111,18 +119,7 @@ test('describes updates by the changed fields, and phone calls by their customer
     [{ type: 'm', modifiedPayload: { method: 'convertLeadToOpty' } }, 'Convert to opportunity'],
     [{ type: 'c', objectType: 'interactions', row: call }, 'Adare Creamery'],
   ];
-  const details = cases.map(
-    ([write]) =>
-      describeWaitingChange({
-        seqNo: 1,
-        type: 'u',
-        objectType: 'accounts',
-        primaryKey: 1,
-        transactionStatus: 'pending',
-        row: account,
-        ...write,
-      }).details,
-  );
+  const details = cases.map(([write]) => describeWaitingChange({ ...accountUpdate, row: account, ...write }).details);
   expect(details).toEqual(cases.map(([, expected]) => expected));
 });
 
@@ -133,16 +130,7 @@ test('says that an update only undoes a discarded change', async () => {
   const items = (...children: object[]) => ({ type: 'child', children });
   const createdNote = { type: 'deleted', primaryKey: 3, isUndo: true };
   const editedNote = { type: 'updated', primaryKey: 4, changes: { NoteTxt: undo } };
-  const describe = (modifiedPayload: object) =>
-    describeWaitingChange({
-      seqNo: 1,
-      type: 'u',
-      objectType: 'accounts',
-      primaryKey: 1,
-      transactionStatus: 'pending',
-      row,
-      modifiedPayload,
-    }).type;
+  const describe = (modifiedPayload: object) => describeWaitingChange({ ...accountUpdate, row, modifiedPayload }).type;
   expect(describe({ City: undo, Note: items(createdNote, editedNote) })).toBe('Undoing your change');
   expect(describe({ City: undo, NextStep: edit })).toBe('Account updated');
   expect(describe({ City: undo, Note: items({ type: 'deleted', primaryKey: 3 }) })).toBe('Account updated');
