@@ -932,6 +932,23 @@ test('after a lost answer, a user can keep their own note even if another user h
   expect((await readNotes()).items.at(-1)?.NoteTxt).toBe('QQ==');
 });
 
+test("if it's unknown whose value is the last one, the user decides, and nothing is lost silently", async () => {
+  const { server, phone } = await start();
+  const row = await openAccount();
+  phone.network.goOffline();
+  await changeAsColleague(server, row, { NextStep: 'Wait' });
+  await change(row, { NextStep: 'Call', URL: 'own.test' });
+  server.fail({ on: patch, drop: 'before the work' });
+  phone.network.goOnline();
+  await send();
+  await send();
+  const [entry] = await (await database()).getPendingTransactionQ();
+  expect(entry).toMatchObject({ transactionStatus: 'conflict', conflictPayload: { values: { NextStep: 'Wait' } } });
+  await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(entry?.seqNo ?? 0);
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  expect(await readFromServer(server, row)).toMatchObject({ NextStep: 'Call', URL: 'own.test' });
+});
+
 test("a note whose answer was lost isn't sent again", async () => {
   const { server } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();

@@ -135,10 +135,10 @@ export const RemoteDataUpdaterFactory = {
       case Constants.CLIENT_WIN_IF_OWNER_POLICY:
         if (!userOwnsRow(row)) return new ServerwinDataUpdater(row, changeObject, provider);
     }
-    // The last write wins. But if this is a retry of a write that the server may already have, another user may have
-    // written since then. Their values are kept.
+    // The last write wins. But if the server may already have this write from an earlier attempt, another user's value
+    // may be older or newer than the user's. So the user decides.
     return mayBeReceived
-      ? new ServerwinDataUpdater(row, changeObject, provider)
+      ? new RemoteUpdateConflictResolver(row, changeObject, provider)
       : new DefaultRemoteDataUpdater(row, changeObject);
   },
 };
