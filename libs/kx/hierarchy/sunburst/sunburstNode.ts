@@ -239,7 +239,7 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     const tooltip = this.#isDisclosed ? translations?.tooltipCollapse : translations?.tooltipExpand;
     const callback = () => this.sunburst.expandCollapseNode(this);
     const button = new IconButton(context, 'outlined', { style, size: ICON_SIZE }, { callback });
-    button.setAriaProperty('label', tooltip);
+    button.setTooltip(tooltip);
     this.sunburst.getEventManager().associate(button, new TreeNodePeer(this, tooltip));
     return button;
   }

@@ -346,7 +346,7 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
     const isRightToLeft = Agent.isRightToLeft(context);
     const left = isRightToLeft ? x + ICON_GAP : x + w - 1 - ICON_GAP - ICON_SIZE;
     button.setTranslate(left, y + 1 + (this.#titleHeight - 1 - ICON_SIZE) / 2);
-    button.setAriaProperty('label', isIsolated ? translations?.tooltipRestore : translations?.tooltipIsolate);
+    button.setTooltip(isIsolated ? translations?.tooltipRestore : translations?.tooltipIsolate);
     this.treemap.getEventManager().associate(button, this);
     this.#button = button;
     container.addChild(button);
