@@ -194,3 +194,25 @@ it("keeps a cell's calendar open when another row of a sorted grid changes", asy
   await page.settle();
   expect(field.value).toBe('2026-04-10');
 });
+
+it("moves only the changed row of a sorted grid, and keeps the focus in another row's button", async () => {
+  const rows = observableArray([...'abcd'].map((id, people) => ({ id, people })));
+  const renderer = ({ data }: { readonly data: unknown }) =>
+    Object.assign(document.createElement('button'), { textContent: String(data) });
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const grid = await showGrid(page, { data, header: sortable, cell: { renderer } });
+  iconOf(grid, 'people').click();
+  await page.settle();
+  const [button] = [...grid.querySelectorAll('button')].filter(({ textContent }) => textContent === 'b');
+  await userEvent.click(button ?? grid);
+  const handleBlur = vi.fn();
+  grid.addEventListener('focusout', handleBlur);
+  rows.value = [{ id: 'e', people: 9 }, ...rows.value.map((row) => (row.id === 'a' ? { ...row, people: 7 } : row))];
+  await page.settle();
+  expect(document.activeElement).toBe(button);
+  expect(handleBlur).not.toHaveBeenCalled();
+  const topOf = (id: string) =>
+    [...grid.querySelectorAll('button')].find(({ textContent }) => textContent === id)?.getBoundingClientRect().top ??
+    0;
+  expect([...'abcde'].sort((one, other) => topOf(one) - topOf(other)).join('')).toBe('bcdae');
+});

@@ -1,5 +1,7 @@
 import { ProviderEvents } from '../../collections/common/providerEvents.ts';
+import { compareValues } from '../../kernel/equality.ts';
 import { equals } from '../../kernel/keyUtils.ts';
+import { changesBetween, mutationOf } from '../../providers/array/changes.ts';
 import type { DataProvider, Item, SortCriterion } from '../../providers/contract.ts';
 import type { MutationDetail, MutationPart } from '../../providers/events.ts';
 import {
@@ -20,6 +22,7 @@ import {
   succeed,
 } from '../../providers/gridContract.ts';
 import { blocksOf, itemsOf } from '../../providers/iteration.ts';
+import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import { isRecord } from '../../providers/values.ts';
 import { SequentialRows } from './sequentialRows.ts';
 
@@ -33,6 +36,9 @@ interface PlacedItem {
   readonly index: number;
   readonly item: Item;
 }
+
+/** Maximum number of rows to read again after each change, to find out where the user's sort order puts changed rows. */
+const maxSortedRows = 1000;
 
 const read = (row: unknown, column: unknown): unknown => (isRecord(row) ? row[String(column)] : undefined);
 
@@ -62,7 +68,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   readonly #events: ProviderEvents;
   /** Pending requests for headers, which are answered together with the next cells. */
   readonly #headerRequests: Partial<Record<GridAxis, HeaderRequest>> = {};
-  /** Rows that are read in order. Undefined if the provider can fetch any row directly. */
+  /** Rows that are read in order. Undefined if the grid fetches any row directly from the provider. */
   #rows: SequentialRows | undefined;
   #sort: readonly SortCriterion[] | undefined;
   /** Whether the user has sorted the rows. The provider reports changes with the indexes of its own order. */
@@ -91,7 +97,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
 
   getCount(axis: GridAxis): number {
     if (axis === 'column') return this.#columns.length === 0 && this.#count !== 0 ? -1 : this.#columns.length;
-    return this.#rows?.count ?? this.#count;
+    return this.#rows?.all?.length ?? this.#count;
   }
 
   getCountPrecision(axis: GridAxis): 'exact' | 'estimate' {
@@ -270,11 +276,16 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   }
 
   #reload(): void {
-    if (this.fetchByOffset) return;
+    const count = this.getCount('row');
+    const readsAll = this.#isReordered && count >= 0 && count <= maxSortedRows;
+    this.#rows = this.fetchByOffset && !readsAll ? undefined : this.#newRows(readsAll);
+  }
+
+  #newRows(readsAll: boolean): SequentialRows {
     const { dataprovider } = this;
     const [clientId, sortCriteria] = [this.#clientId, this.#sort];
-    this.#rows = new SequentialRows((size) =>
-      dataprovider.fetchFirst({ clientId, size, sortCriteria })[Symbol.asyncIterator](),
+    return new SequentialRows((size) =>
+      dataprovider.fetchFirst({ clientId, size: readsAll ? -1 : size, sortCriteria })[Symbol.asyncIterator](),
     );
   }
 
@@ -292,15 +303,45 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     this.handleEvent('change', { source: this, operation: 'refresh' });
   }
 
-  #apply({ remove, add, update }: MutationDetail): void {
-    const isPlaced = [remove, add, update].every((part) => !part || part.indexes);
+  #apply(detail: MutationDetail): void {
+    const isPlaced = [detail.remove, detail.add, detail.update].every((part) => !part || part.indexes);
+    if (this.#isReordered) void this.#applyInOrder(detail);
+    else if (isPlaced) this.#applyPlaced(detail);
     // Custom providers may not report the indexes of the rows.
-    if (!isPlaced || this.#isReordered) this.#refresh();
-    else {
-      if (remove || add) this.#isCountOutdated = true;
-      if (remove) this.#remove(placedItemsOf(remove), Boolean(add));
-      if (add) this.#add(placedItemsOf(add));
-      if (update) this.#update(placedItemsOf(update));
+    else this.#refresh();
+  }
+
+  #applyPlaced({ remove, add, update }: MutationDetail): void {
+    if (remove || add) this.#isCountOutdated = true;
+    if (remove) this.#remove(placedItemsOf(remove), Boolean(add));
+    if (add) this.#add(placedItemsOf(add));
+    if (update) this.#update(placedItemsOf(update));
+  }
+
+  /** Reads the rows in the user's order again, and applies the differences. */
+  async #applyInOrder({ update }: MutationDetail): Promise<void> {
+    const rows = this.#rows;
+    const count = rows?.all?.length;
+    if (!rows || count === undefined || count > maxSortedRows) {
+      this.#refresh();
+      return;
+    }
+    const release = this.#events.hold();
+    try {
+      const items = await this.#newRows(true).fetch(0, Number.POSITIVE_INFINITY);
+      // The rows may have been sorted or refreshed in the meantime.
+      if (rows !== this.#rows) return;
+      const updated = new KeyAwareSet(update?.keys);
+      // A row that was changed in place no longer has its previous data to compare with.
+      const isUpdated = (before: Item, after: Item) =>
+        updated.has(after.metadata.key) || !compareValues(before.data, after.data);
+      const detail = mutationOf(changesBetween(rows.all ?? [], items, isUpdated));
+      if (detail) this.#applyPlaced(detail);
+      else this.#refresh();
+    } catch {
+      this.#refresh();
+    } finally {
+      release();
     }
   }
 

@@ -13,9 +13,9 @@ export class SequentialRows {
 
   constructor(private readonly createIterator: (size: number) => FetchListIterator) {}
 
-  /** Number of rows. Undefined while there may be more. */
-  get count(): number | undefined {
-    return this.#isComplete ? this.#items.length : undefined;
+  /** Undefined until all rows have been read. */
+  get all(): readonly Item[] | undefined {
+    return this.#isComplete ? this.#items : undefined;
   }
 
   async fetch(start: number, count: number): Promise<readonly Item[]> {
