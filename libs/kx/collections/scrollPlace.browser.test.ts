@@ -158,28 +158,37 @@ it.each(['kx-list-view', 'kx-tree-view', 'kx-stream-list'])(
   },
 );
 
-it.each(['kx-list-view', 'kx-table', 'kx-data-grid'])(
-  'a %s keeps the focused field in place when its row moves down a little',
-  async (tag) => {
-    const rows = observableArray<Row>(Array.from({ length: 60 }, (_none, id) => ({ id })));
-    const makeField = (id: unknown) => Object.assign(document.createElement('input'), { ariaLabel: String(id) });
-    const renderer = ({ data }: { readonly data: unknown }) =>
-      tag === 'kx-list-view' ? { insert: makeField(Reflect.get(Object(data), 'id')) } : makeField(data);
-    const list = document.createElement(tag);
-    const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
-    Object.assign(list, { data, item: { renderer }, cell: { renderer }, columns: [{ field: 'id', renderer }] });
-    Object.assign(list.style, { display: 'block', height: '300px', width: '300px', overflow: 'auto' });
-    page.host.append(list);
-    await page.settle();
-    const field = [...list.querySelectorAll('input')].find(({ ariaLabel }) => ariaLabel === '5');
-    field?.scrollIntoView({ block: 'center' });
-    await page.settle();
-    await userEvent.click(field ?? list);
-    const before = field?.getBoundingClientRect().top ?? 0;
-    const [moved, ...others] = rows.value.slice(5);
-    rows.value = [...rows.value.slice(0, 5), ...others.slice(0, 3), ...(moved ? [moved] : []), ...others.slice(3)];
-    await page.settle();
-    expect(document.activeElement).toBe(field);
-    expect(field?.getBoundingClientRect().top).toBeCloseTo(before, 0);
+const smallChanges = {
+  'its row moves down a little': {
+    id: 5,
+    change: (rows: readonly Row[]) => [...rows.slice(0, 5), ...rows.slice(6, 9), ...rows.slice(5, 6), ...rows.slice(9)],
   },
-);
+  // The list can't scroll further up while the first row is missing.
+  'the first row is replaced': { id: 1, change: (rows: readonly Row[]) => [{ id: 100 }, ...rows.slice(1)] },
+};
+
+it.each(
+  ['kx-list-view', 'kx-table', 'kx-data-grid'].flatMap((tag) =>
+    Object.entries(smallChanges).map(([name, each]) => ({ tag, name, ...each })),
+  ),
+)('a $tag keeps the focused field in place when $name', async ({ tag, id: fieldId, change }) => {
+  const rows = observableArray<Row>(Array.from({ length: 60 }, (_none, id) => ({ id })));
+  const makeField = (id: unknown) => Object.assign(document.createElement('input'), { ariaLabel: String(id) });
+  const renderer = ({ data }: { readonly data: unknown }) =>
+    tag === 'kx-list-view' ? { insert: makeField(Reflect.get(Object(data), 'id')) } : makeField(data);
+  const list = document.createElement(tag);
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  Object.assign(list, { data, item: { renderer }, cell: { renderer }, columns: [{ field: 'id', renderer }] });
+  Object.assign(list.style, { display: 'block', height: '300px', width: '300px', overflow: 'auto' });
+  page.host.append(list);
+  await page.settle();
+  const field = [...list.querySelectorAll('input')].find(({ ariaLabel }) => ariaLabel === String(fieldId));
+  field?.scrollIntoView({ block: 'center' });
+  await page.settle();
+  await userEvent.click(field ?? list);
+  const before = field?.getBoundingClientRect().top ?? 0;
+  rows.value = change(rows.value);
+  await page.settle();
+  expect(document.activeElement).toBe(field);
+  expect(field?.getBoundingClientRect().top).toBeCloseTo(before, 0);
+});

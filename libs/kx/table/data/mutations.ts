@@ -1,5 +1,6 @@
 import { isElementIntersectingScrollerBounds } from '../../collections/common/dataCollectionUtils.ts';
 import { getAddEventKeysResult } from '../../collections/common/keyLists.ts';
+import { holdTypedField } from '../../collections/common/typedField.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
 import { findUsedControl, isInUse, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
 import { containsFocus } from '../../kernel/dom/logicalTree.ts';
@@ -38,6 +39,13 @@ export interface DisplayedRows {
   readonly firstIndex: number;
 }
 
+interface Replacement {
+  /** Heights of the rows that the same change has removed, by their previous indexes. */
+  readonly removedHeights: ReadonlyMap<number, number>;
+  /** Returns the control that the user is using to where it was before the change. */
+  readonly showUsedControl: () => void;
+}
+
 /** Applies changes of the data to the displayed rows, each at its position. */
 export class Mutations {
   readonly #animations: RowAnimations;
@@ -51,9 +59,11 @@ export class Mutations {
   async apply({ remove, add, update }: MutationDetail, displayed: DisplayedRows): Promise<void> {
     const { parts, rows } = this.host;
     const before = rows.length;
+    // Until the new rows are inserted, the table may be too low for its scroll position.
+    const showUsedControl = remove && add ? holdTypedField(this.host.frame.body) : () => {};
     // A row that's removed and added by the same change has only moved.
-    if (remove) await this.#remove(remove, add?.keys);
-    if (add) await this.#add(add, displayed.mayAppend);
+    const removedHeights = remove ? await this.#remove(remove, add?.keys) : new Map<number, number>();
+    if (add) await this.#add(add, displayed.mayAppend, { removedHeights, showUsedControl });
     if (update) await this.#update(update);
     if (remove || add) {
       rows.renumber(displayed.firstIndex);
@@ -64,13 +74,18 @@ export class Mutations {
     parts.active.resume();
   }
 
-  async #remove({ keys, transient }: RemovalPart, moved: ReadonlySet<unknown> | undefined): Promise<void> {
+  /** Returns the heights of the removed rows by their indexes. */
+  async #remove(
+    { keys, transient }: RemovalPart,
+    moved: ReadonlySet<unknown> | undefined,
+  ): Promise<ReadonlyMap<number, number>> {
     const { parts, rows } = this.host;
     const removedItems = [...keys].filter((key) => !moved?.has(key));
     const edited = rows.get(parts.editing.row?.key);
     const inUse = this.#rowInUse;
     // A row that the user is using stays in the table if it has only moved. `#add` then moves it.
     const removed = rows.all.filter((row) => keys.has(row.key) && !(row === inUse && moved?.has(row.key)));
+    const heights = new Map(moved && removed.map((row) => [rows.indexOf(row), heightOf(row)]));
     if (removed.length > 0) {
       if (edited && removed.includes(edited)) parts.editing.abandon();
       // Rows that fade out can't keep the focus.
@@ -82,14 +97,19 @@ export class Mutations {
       parts.layout.notify('rowsRemoved');
       parts.layout.keepScrollPosition(() => parts.body.remove(removed));
     }
-    if (removedItems.length === 0 || transient) return;
+    if (removedItems.length === 0 || transient) return heights;
     // If the user had selected all rows, that must not apply to rows that are added later.
     const isEmptied = rows.length === 0 && removedItems.length === keys.size && !parts.data.hasMore;
     if (isEmptied) parts.selection.clearRows();
     parts.selection.handleRemoval(removedItems);
+    return heights;
   }
 
-  async #add(detail: AdditionPart, mayAppend: boolean): Promise<void> {
+  async #add(
+    detail: AdditionPart,
+    mayAppend: boolean,
+    { removedHeights, showUsedControl }: Replacement,
+  ): Promise<void> {
     const { parts, rows } = this.host;
     const inUse = this.#rowInUse;
     const moved = inUse && detail.keys.has(inUse.key) ? inUse : undefined;
@@ -105,12 +125,20 @@ export class Mutations {
     if (entries.length === 0) return;
     parts.layout.notify('rowsAdded');
     let drawn: readonly TableRow[] = [];
+    let releaseHeights = () => {};
     parts.layout.keepScrollPosition(() => {
       drawn = parts.body.insert(entries.sort((first, second) => first.at - second.at));
+      const replacing = drawn.filter(({ index }) => removedHeights.has(index));
+      releaseHeights = holdHeights(
+        replacing,
+        replacing.map(({ index }) => removedHeights.get(index) ?? 0),
+      );
     });
+    showUsedControl();
     const endGrowth = followGrowth(this.host, drawn);
     await this.#animations.run(drawn, 'add');
     await parts.body.finish(drawn);
+    releaseHeights();
     endGrowth();
   }
 
