@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { services, state } from 'vkcore';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
+import { PageMessages } from '../../dialogs/pageMessages.ts';
 import type { QueuedWrite } from './changeDetails.ts';
 import PendingSyncViewModel from './viewModel.ts';
 import { describeWaitingChange } from './waitingChange.ts';
@@ -176,9 +177,19 @@ test('asks before discarding a change, and says what will happen to the record',
   const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
   const titles: string[] = [];
   const questions: string[] = [];
-  const showConfirm = ({ title, message }: { title: string; message: string }) => {
+  let answerLast = (_answer: { id: string }) => {};
+  const showConfirm = ({
+    title,
+    message,
+    callback,
+  }: {
+    title: string;
+    message: string;
+    callback: typeof answerLast;
+  }) => {
     titles.push(title);
     questions.push(message);
+    answerLast = callback;
   };
   const box = Object.assign(document.createElement('kx-vkm-alert-box'), { className: 'kx-complete' });
   Object.defineProperty(box, 'showConfirm', { value: showConfirm });
@@ -212,6 +223,9 @@ test('asks before discarding a change, and says what will happen to the record',
   ]);
   expect(titles.slice(-2)).toEqual(['Discard your values?', 'Discard this change?']);
   expect(screen.ptqData.value.at(-1)?.contextualActions).toMatchObject([{ name: 'cancelSync' }]);
+  state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data: [] });
+  answerLast({ id: 'discard' });
+  expect(PageMessages.getInstance().shown.value).toMatchObject([{ message: 'Already synced' }]);
   screen.disconnected();
   box.remove();
 });

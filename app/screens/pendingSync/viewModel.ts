@@ -1,7 +1,7 @@
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { computed, observable, observableArray } from 'kxs/kxobservable';
 import { actions, state } from 'vkcore';
-import { openActionSheet, showConfirm } from '../../dialogs/dialogUtils.ts';
+import { openActionSheet, showConfirm, showMessage } from '../../dialogs/dialogUtils.ts';
 import { say } from '../../i18n/pendingSync.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
@@ -38,6 +38,19 @@ function confirmationOf({ isCreation, isUpdate, isTypeRemoved, isUnsent, isFaile
   // The record may have been deleted on the server, so the message must not promise to restore it.
   if (isUpdate && isFailed) return 'CANCEL_REFUSED_CONFIRMATION';
   return isUpdate || isUnsent ? 'CANCEL_SYNC_CONFIRMATION' : 'CANCEL_UNSURE_CONFIRMATION';
+}
+
+/** Returns all changes in the queue, even those that this page doesn't show. */
+const findQueuedNumbers = (): readonly number[] =>
+  (state.store.getState().ptq.transactions?.data ?? []).map(({ seqNo }) => seqNo);
+
+/** Tells the user if changes have synced while a menu or a question about them was open. */
+function reportSynced(seqNos: readonly number[]): void {
+  const queued = findQueuedNumbers();
+  const synced = seqNos.filter((seqNo) => !queued.includes(seqNo));
+  if (synced.length === 0) return;
+  const message = say(synced.length < seqNos.length ? 'pendingSync.SOME_SYNCED' : 'pendingSync.ALREADY_SYNCED');
+  showMessage({ message, type: 'MESSAGE_TYPE_INFO', autoTimeout: Constants.BANNER_TIMER });
 }
 
 /** Lists the changes that the server doesn't have yet. The user can retry, edit or discard each of them. */
@@ -111,11 +124,10 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     }
     const title = say('pendingSync.CANCEL_SYNC_ALL');
     const message = say('pendingSync.CANCEL_ALL_CONFIRMATION');
-    this.#askToDiscard(title, message, 'pendingSync.CONFIRM_CANCEL_YES_ALL', () => {
-      // Includes entries that this page doesn't show.
-      const queue = state.store.getState().ptq.transactions?.data ?? [];
-      void this.#cancel(queue.map(({ seqNo }) => seqNo));
-    });
+    const shown = this.ptqData.peek().map(({ seqNo }) => seqNo);
+    this.#askToDiscard(title, message, 'pendingSync.CONFIRM_CANCEL_YES_ALL', shown, () =>
+      this.#cancel(findQueuedNumbers()),
+    );
   }
 
   readonly toggleCardContextualActions = (event: Event, { data: card }: CardContext): void => {
@@ -132,8 +144,8 @@ export default class PendingSyncViewModel implements ModuleViewModel {
   cardContextualActionSelection(action: ChangeAction): void {
     logGesture(Constants.PENDING_SYNC_CARD_CONTEXT_ACTION, action.name);
     const card = this.ptqData.peek().find(({ seqNo }) => seqNo === action.seqNo);
-    if (!card) return; // the server has received the change in the meantime
-    if (action.name === RETRY_SYNC) this.#retry([card.seqNo]);
+    if (!card) reportSynced([action.seqNo]);
+    else if (action.name === RETRY_SYNC) this.#retry([card.seqNo]);
     else if (action.name === CANCEL_SYNC) this.#discard(card);
     else {
       const { objectName, primaryKey: key } = card;
@@ -179,9 +191,9 @@ export default class PendingSyncViewModel implements ModuleViewModel {
         ? (['CANCEL_SYNC', 'CANCEL_DELETED_CONFIRMATION'] as const)
         : (['CANCEL_CONFLICT', 'CANCEL_CONFLICT_CONFIRMATION'] as const);
       const message = `${change.exception}\n\n${say(`pendingSync.${consequence}`)}`;
-      this.#askToDiscard(say(`pendingSync.${title}`), message, 'pendingSync.CONFIRM_YES', () => {
-        void state.store.dispatch(actions.discardConflicts(seqNo));
-      });
+      this.#askToDiscard(say(`pendingSync.${title}`), message, 'pendingSync.CONFIRM_YES', [seqNo], () =>
+        state.store.dispatch(actions.discardConflicts(seqNo)),
+      );
       return;
     }
     const [title, message] = hasDependentTransactions
@@ -189,15 +201,18 @@ export default class PendingSyncViewModel implements ModuleViewModel {
       : (['CANCEL_SYNC', confirmationOf(change)] as const);
     const consequence = say(`pendingSync.${message}`, hasDependentTransactions ? '0' : primaryValue);
     const question = details ? `${change.name}\n\n${consequence}` : consequence;
-    this.#askToDiscard(
-      say(`pendingSync.${title}`),
-      question,
-      'pendingSync.CONFIRM_YES',
-      () => void this.#cancel([seqNo]),
+    this.#askToDiscard(say(`pendingSync.${title}`), question, 'pendingSync.CONFIRM_YES', [seqNo], () =>
+      this.#cancel([seqNo]),
     );
   }
 
-  #askToDiscard(title: string, message: string, yes: KeyOf<typeof say>, discard: () => void): void {
+  #askToDiscard(
+    title: string,
+    message: string,
+    yes: KeyOf<typeof say>,
+    seqNos: readonly number[],
+    discard: () => Promise<void>,
+  ): void {
     showConfirm({
       title,
       message,
@@ -208,7 +223,9 @@ export default class PendingSyncViewModel implements ModuleViewModel {
       callback: (answer) => {
         const isConfirmed = answer?.id === 'discard';
         logGesture(isConfirmed ? Constants.PENDING_SYNC_CANCEL_CONFIRM : Constants.PENDING_SYNC_CANCEL_ABORT);
-        if (isConfirmed) discard();
+        if (!isConfirmed) return;
+        reportSynced(seqNos);
+        void discard();
       },
     });
   }
