@@ -53,7 +53,11 @@ class PoorConnection {
                 return pendingAnswer;
               });
               pendingAnswer = undefined;
-              const repeatedRow: Rows = this.random(4) === 0 ? lastRow : { data: [], metadata: [] };
+              const keys = new Set(lastRow.metadata.map(({ key }) => key));
+              // No server returns a row again after reporting its removal.
+              const { results } = await containsKeys.call(provider, { keys });
+              const isRepeated = this.random(4) === 0 && results.size > 0;
+              const repeatedRow: Rows = isRepeated ? lastRow : { data: [], metadata: [] };
               lastRow = { data: value.data.slice(-1), metadata: value.metadata.slice(-1) };
               const [data, metadata] = [
                 repeatedRow.data.concat(value.data),
