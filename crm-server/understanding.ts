@@ -110,6 +110,8 @@ const fields: Words = {
 
 /** Words without a meaning of their own, such as articles, pronouns, auxiliaries and polite words. They can be dropped anywhere. */
 const functionWords =
+  // "I'm heading to Cork, which accounts are there"
+  "(?<=\\b(?:i|we)(?:['’]?(?:m|re)| am| are) )\\p{L}+ing|" +
   "(?<=^)may(?= i\\b)|(?<=\\bmay i )ask|(?:that|there)s|im|ive|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|" +
   'instead(?= (?:show|list|find|open|tell|give)\\b)|happening|news|update(?= (?:on|about)\\b)|count|number|looking|based|co(?=\\.)|ah|oh|howya|well|love|mind|showing|sector|crowd|what time|around|near|area|region|county|' +
   've|yeah|exactly|city|whose|listen|exists?|wonder|know|check(?= (?:if|whether|for|what|when|that)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +

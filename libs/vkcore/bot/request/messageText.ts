@@ -1,8 +1,8 @@
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { describesSomething } from '../conversation/create/remarks.ts';
 import { constructBotEntities, matchesOf } from '../language/entities.ts';
+import { describesSomething } from '../language/ignoredWords.ts';
 import { hasWordStart } from '../language/phrases.ts';
 import { findOrdinal } from '../transform/selection.ts';
 

@@ -5,18 +5,18 @@ import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { FullMatch, IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, matchesOf, valuesOf } from '../../language/entities.ts';
+import {
+  describesSomething,
+  findIgnoredWords,
+  includes,
+  type Span,
+  type SpokenPart,
+  spanOf,
+} from '../../language/ignoredWords.ts';
 import { hasWordStart, isSameName } from '../../language/phrases.ts';
 
-const {
-  DATE_ENTITY,
-  TIME_ENTITY,
-  DURATION_ENTITY,
-  NUMBER_ENTITY,
-  FIELD_VALUE_ENTITY,
-  VK_PRONOUNS,
-  VK_RECORD_NAME,
-  VK_STANDARD_OBJECT_ENTITY,
-} = BotEntity;
+const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, FIELD_VALUE_ENTITY, VK_PRONOUNS, VK_RECORD_NAME } =
+  BotEntity;
 
 /** A name, date or amount that the user wants in a record. */
 export interface SpokenValue {
@@ -81,106 +81,78 @@ export function isInRecord(row: Row, spoken: SpokenValue): boolean {
 }
 
 /**
- * Whether a word of a reply is worth mentioning if it isn't in the new record. The assistant service takes many words for
- * names, such as the "say" in "could we say Wednesday".
- */
-function isImportant({ query, ...answer }: IBotResponse, { beginOffset, endOffset, originalString }: FullMatch) {
-  const entities = constructBotEntities({ query, ...answer }, true);
-  const types = matchesOf(entities, VK_STANDARD_OBJECT_ENTITY);
-  const isBeforeType = types.some((type) => /^\s+$/.test(query.slice(endOffset, type.beginOffset)));
-  // In "with aoife and ronan", both are names.
-  const isCapitalized = (text: string) => /^\p{Lu}/u.test(text);
-  const isAfterName = matchesOf(entities, VK_RECORD_NAME).some(
-    (name) =>
-      !isCapitalized(name.originalString) && /^\s*(?:,|and\b)\s*$/i.test(query.slice(name.endOffset, beginOffset)),
-  );
-  const isAfterWith = /\bwith\s+$/i.test(query.slice(0, beginOffset));
-  return isBeforeType || isAfterName || isAfterWith || originalString.split(/\s+/).some(isCapitalized);
-}
-
-interface PlacedValue extends SpokenValue {
-  readonly from: number;
-}
-
-/** Returns the dates, amounts and names in an utterance. In replies, only some names are worth mentioning. */
-function readSpokenValues(answer: IBotResponse, hasNames: boolean, isReply: boolean): readonly PlacedValue[] {
-  const entities = constructBotEntities(answer, true);
-  const values = changeEntities.flatMap((entity) =>
-    matchesOf(entities, entity).map(({ originalString, beginOffset }, index) => ({
-      entity,
-      words: originalString.trim(),
-      value: valuesOf(entities, entity)[index],
-      from: beginOffset,
-    })),
-  );
-  // The assistant service takes all words that it doesn't know for names.
-  const names = hasNames
-    ? matchesOf(entities, VK_RECORD_NAME).filter(
-        (name) => !isReply || (isImportant(answer, name) && !/\bnot $/i.test(answer.query.slice(0, name.beginOffset))),
-      )
-    : [];
-  // In "a deal for Dunmore Bakery, oven room cooling", only the first part is the customer.
-  const parts = names.flatMap(({ originalString, beginOffset }) =>
-    originalString
-      .split(/,\s*/)
-      .map((words) => ({ words: words.trim(), from: beginOffset + originalString.indexOf(words) })),
-  );
-  return [...values, ...parts.map((part) => ({ ...part, entity: VK_RECORD_NAME, value: part.words }))].sort(
-    (one, other) => one.from - other.from,
-  );
-}
-
-/** Joins neighboring words, such as "wants" and "quote" in "he wants a quote". */
-function joinWords(values: readonly PlacedValue[], query: string): readonly SpokenValue[] {
-  const joined: PlacedValue[] = [];
-  for (const value of values) {
-    const last = joined.at(-1);
-    const isPlain = [last, value].every((each) => each?.entity === VK_RECORD_NAME && /^\P{Lu}/u.test(each.words));
-    const end = last ? last.from + last.words.length : 0;
-    if (last && isPlain && /^\s+(?:\p{L}+\s+)?$/u.test(query.slice(end, value.from))) {
-      const words = query.slice(last.from, value.from + value.words.length);
-      joined[joined.length - 1] = { ...last, words, value: words };
-    } else joined.push(value);
-  }
-  return joined;
-}
-
-/**
- * Whether a record only contains a word because it's also part of another name. In "a customer Bantry Bay Foods in Bantry",
+ * Whether the record only contains a word because it's also part of another name. In "a customer Bantry Bay Foods in Bantry",
  * the town isn't stored.
  */
-function isOnlyInName(row: Row, { entity, words }: PlacedValue, values: readonly PlacedValue[]): boolean {
-  const longerNames = values.filter((other) => other.words.length > words.length && hasWordStart(other.words, words));
-  if (entity !== VK_RECORD_NAME || longerNames.length === 0) return false;
+function isOnlyInName(row: Row, words: string, names: readonly SpokenValue[]): boolean {
+  const longerNames = names.filter((other) => other.words.length > words.length && hasWordStart(other.words, words));
   const texts = Object.values(row.currentValues).filter((value) => typeof value === 'string');
   const found = texts.filter((text) => hasWordStart(text, words));
   return found.length > 0 && found.every((text) => longerNames.some((name) => isSameName(name.words, text)));
 }
 
-/** Returns "in Bantry" for "Bantry", so that the words differ from the name in the record. */
-function withPreposition(value: PlacedValue, query: string): PlacedValue {
-  const [preposition = ''] = /\p{L}+\s+$/u.exec(query.slice(0, value.from)) ?? [];
-  const words = preposition + value.words;
-  return { ...value, words, value: words, from: value.from - preposition.length };
+type PlacedValue = SpokenValue & SpokenPart;
+
+function toPart(row: Row, entity: string, match: FullMatch, value: unknown): PlacedValue {
+  const spoken = { entity, words: match.originalString.trim(), value };
+  return { ...spoken, ...spanOf(match), isUsed: isInRecord(row, spoken) };
+}
+
+/** Returns the dates, amounts and other values in an utterance, and whether the record contains them. */
+export function readValues(row: Row, answer: IBotResponse): readonly PlacedValue[] {
+  const entities = constructBotEntities(answer, true);
+  return changeEntities.flatMap((entity) =>
+    matchesOf(entities, entity).map((match, index) => toPart(row, entity, match, valuesOf(entities, entity)[index])),
+  );
 }
 
 /**
- * Finds requested values that the record doesn't contain, so that the answer can mention them. `request` is the request
- * for a new record, undefined for a change. `isReply` is true for corrections of a new record.
+ * Finds the parts of an utterance that the record doesn't contain, so that the answer can mention them. For changes of a
+ * record, which have no `request`, these are only dates, amounts and other values. For corrections of a new record, set
+ * `isReply`, because they contain other words than values and names.
  */
 export function findIgnoredValues(
   row: Row,
   answer: IBotResponse,
   request?: BotQueryRequest,
   isReply = false,
-): readonly SpokenValue[] {
+): readonly (SpokenValue & Span)[] {
+  const { query } = answer;
+  const entities = constructBotEntities(answer, true);
+  // The assistant service takes all words that it doesn't know for names. In "a deal for Dunmore Bakery, oven room cooling",
+  // only the first part is one.
+  const words = request ? matchesOf(entities, VK_RECORD_NAME) : [];
+  const names = words
+    .flatMap((match) =>
+      [...match.originalString.matchAll(/[^,\s][^,]*/g)].map(({ 0: name, index }) => {
+        const beginOffset = match.beginOffset + index;
+        const part = { ...match, originalString: name, beginOffset, endOffset: beginOffset + name.length };
+        return toPart(row, VK_RECORD_NAME, part, name);
+      }),
+    )
+    .filter(({ words: name }) => /^\p{Lu}/u.test(name) && describesSomething(name));
   const { resource, utterance } = request?.botResource?.context ?? {};
-  // The name by which a related record was found can be misspelled.
-  const isFound = (words: string) => resource !== undefined && words === utterance;
-  const spokenValues = readSpokenValues(answer, request !== undefined, isReply);
-  const ignoredValues = spokenValues.flatMap((spoken) => {
-    if (isOnlyInName(row, spoken, spokenValues)) return [withPreposition(spoken, answer.query)];
-    return isFound(spoken.words) || isInRecord(row, spoken) ? [] : [spoken];
+  const parts = [
+    ...readValues(row, answer),
+    ...names.map((name) => {
+      // The name by which a related record was found can be misspelled.
+      if (resource && name.words === utterance) return { ...name, isUsed: true };
+      if (!name.isUsed || !isOnlyInName(row, name.words, names)) return name;
+      // Adds the "in" of "in Bantry", so that the words differ from the name in the record.
+      const [preposition = ''] = /\p{L}+\s+$/u.exec(query.slice(0, name.from)) ?? [];
+      return { ...name, from: name.from - preposition.length, isUsed: false };
+    }),
+  ];
+  const text = Object.values(row.currentValues).join('\n');
+  const ignored = findIgnoredWords(
+    query,
+    parts,
+    (word, position) =>
+      isReply || !words.some((match) => includes(spanOf(match), position)) || hasWordStart(text, word),
+  );
+  return ignored.map(({ from, to }) => {
+    const value = parts.find((part) => part.from === from && part.to === to);
+    const spoken = query.slice(from, to).trim();
+    return { from, to, entity: value?.entity ?? VK_RECORD_NAME, words: spoken, value: value?.value ?? spoken };
   });
-  return joinWords(ignoredValues, answer.query);
 }

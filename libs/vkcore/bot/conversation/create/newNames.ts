@@ -2,8 +2,9 @@ import type { Row } from '../../../model/row.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, matchesOf } from '../../language/entities.ts';
+import { describesSomething } from '../../language/ignoredWords.ts';
 import { capitalize, escapePattern } from '../../language/phrases.ts';
-import { describesSomething, findRequest, splitParts } from './remarks.ts';
+import { findRequest, splitParts } from './remarks.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, FIELD_VALUE_ENTITY } = BotEntity;
 

@@ -2,17 +2,15 @@ import type { Row } from '../../../model/row.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { FullMatch, IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
-import { constructBotEntities, matchesOf, valuesOf, withoutWords } from '../../language/entities.ts';
+import { constructBotEntities, matchesOf, withoutWords } from '../../language/entities.ts';
+import { findIgnoredWords, includes, type Span, spanOf } from '../../language/ignoredWords.ts';
 import { hasWordStart } from '../../language/phrases.ts';
-import { findIgnoredValues, isInRecord, type SpokenValue } from './ignoredValues.ts';
+import { findIgnoredValues, readValues, type SpokenValue } from './ignoredValues.ts';
 import { lengthPattern } from './lengths.ts';
 
 const {
   DATE_ENTITY,
   DURATION_ENTITY,
-  TIME_ENTITY,
-  NUMBER_ENTITY,
-  FIELD_VALUE_ENTITY,
   VK_PRONOUNS,
   VK_RECORD_NAME,
   VK_STANDARD_FIELDS,
@@ -22,25 +20,6 @@ const {
 
 /** Types of records with a duration. */
 const meetingTypes = ['appointments', 'callReports'];
-
-/** Words that only connect others, ask for a record or sound polite. A text with only such words describes nothing. */
-const emptyWords = new Set(
-  (
-    'a an the this that it these those he she they we i you me my him her us them our your his its their ' +
-    'and or but so then now just also too as well of to for from in on at by with about around up down into ' +
-    'is are was were be been am do does did have has had got will would can could should must may might ' +
-    'every each w s m re ve ll d t grand lovely perfect brilliant super nice cool fine ah oh hmm hiya listen actually ' +
-    'please thanks thank cheers ta ok okay yes yeah right great good hi hello hey sorry um uh like ' +
-    'create add make log book schedule plan set put enter note write record register save pencil stick pop throw ' +
-    'arrange remind remember forget mark need want new euro euros percent worth close closes closing due ' +
-    'task reminder list meeting appointment visit call report diary calendar book lead deal opportunity system crm ' +
-    'coming seeing visiting company customer account contact email mail phone mobile number cell date subject half hour hours minute minutes min mins'
-  ).split(' '),
-);
-
-/** Whether a text contains more than `emptyWords`. */
-export const describesSomething = (text: string): boolean =>
-  (text.match(/[\p{L}\p{N}]+/gu) ?? []).some((word) => !emptyWords.has(word.toLowerCase()));
 
 /** In "book a visit there on Monday", "there" doesn't begin a clause. */
 const thereIs = "there(?=['’]| (?:is|are|was|were|will|has|have|had|may|might|could|should|must|seems?)\\b)";
@@ -63,20 +42,15 @@ const addedRemark =
 /** Finds what the user adds to an unsaved record with "and add that she's vegetarian" or "she's vegetarian". */
 export const findAddedRemark = (query: string): string | undefined => addedRemark.exec(query.trim())?.[1];
 
-interface Part {
-  readonly from: number;
-  readonly to: number;
-}
-
-interface Remark extends Part {
+interface Remark extends Span {
   readonly text: string;
   /** The part that the record doesn't contain. */
   readonly missingText?: string;
 }
 
 /** Splits an utterance into clauses. */
-export function splitParts(query: string): readonly Part[] {
-  const parts: Part[] = [];
+export function splitParts(query: string): readonly Span[] {
+  const parts: Span[] = [];
   let from = 0;
   for (const { 0: words, index } of query.matchAll(separator)) {
     parts.push({ from, to: index });
@@ -92,8 +66,8 @@ export function withoutRemark(text: string): string {
 }
 
 /** Joins neighboring parts if the text between them meets a condition. */
-function joinParts(parts: readonly Part[], isJoined: (between: string) => boolean, query: string): readonly Part[] {
-  const joined: Part[] = [];
+function joinParts(parts: readonly Span[], isJoined: (between: string) => boolean, query: string): readonly Span[] {
+  const joined: Span[] = [];
   for (const part of parts) {
     const last = joined.at(-1);
     if (last && isJoined(query.slice(last.to, part.from))) joined[joined.length - 1] = { from: last.from, to: part.to };
@@ -154,33 +128,37 @@ export function findRemarks(row: Row, answer: IBotResponse): readonly Remark[] {
   const { query } = answer;
   const entities = constructBotEntities(answer, true);
   const request = findRequest(row, answer);
-  const stored = [DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY, FIELD_VALUE_ENTITY].flatMap((entity) =>
-    matchesOf(entities, entity).filter(({ originalString }, index) =>
-      isInRecord(row, { entity, words: originalString.trim(), value: valuesOf(entities, entity)[index] }),
-    ),
-  );
+  const values = readValues(row, answer);
   const length = meetingTypes.includes(row._getResourceName()) ? lengthPattern.exec(query) : null;
-  const lengths = length ? [{ beginOffset: length.index, endOffset: length.index + length[0].length }] : [];
-  // The analysis turns the field in "proposal stage" into a stopword.
-  const fields = matchesOf(entities, VK_STANDARD_FIELDS, STOPWORDS_ENTITY).filter(
-    ({ entityName }) => entityName === VK_STANDARD_FIELDS,
-  );
-  const texts = Object.values(row.currentValues).filter((value) => typeof value === 'string');
-  const recordText = texts.join('\n');
-  const findMissing = (part: Part): readonly Part[] => {
-    // In "60% chance", the value is stored without the name of its field.
-    const hasValue = stored.some(({ beginOffset }) => part.from <= beginOffset && beginOffset < part.to);
-    const known = [...stored, ...lengths, ...(request ? [request] : []), ...(hasValue ? fields : [])];
-    return [...query.slice(part.from, part.to).matchAll(/[\p{L}\p{N}]+/gu)].flatMap(({ 0: word, index }) => {
-      const from = part.from + index;
-      const isKnown = known.some(({ beginOffset, endOffset }) => beginOffset <= from && from < endOffset);
-      const isMissing = !emptyWords.has(word.toLowerCase()) && !isKnown && !hasWordStart(recordText, word);
-      return isMissing ? [{ from, to: from + word.length }] : [];
-    });
-  };
+  const known = [
+    ...(request ? [spanOf(request)] : []),
+    ...(length ? [{ from: length.index, to: length.index + length[0].length }] : []),
+  ];
   const parts = splitParts(query);
+  // In "60% chance", the value is stored without the name of its field. The analysis turns the field in "proposal stage" into
+  // a stopword.
+  const fields = matchesOf(entities, VK_STANDARD_FIELDS, STOPWORDS_ENTITY)
+    .filter(({ entityName }) => entityName === VK_STANDARD_FIELDS)
+    .map(spanOf)
+    .filter((field) => {
+      const part = parts.find((each) => includes(each, field.from));
+      return part && values.some(({ from, isUsed }) => isUsed && includes(part, from));
+    });
+  const recordText = Object.values(row.currentValues)
+    .filter((value) => typeof value === 'string')
+    .join('\n');
+  const missing = findIgnoredWords(
+    query,
+    values,
+    (word, position) =>
+      [...known, ...fields].some((span) => includes(span, position)) || hasWordStart(recordText, word),
+  );
+  const findMissing = (part: Span): readonly Span[] =>
+    missing
+      .map(({ from, to }) => ({ from: Math.max(from, part.from), to: Math.min(to, part.to) }))
+      .filter(({ from, to }) => from < to);
   const requestStart = request?.beginOffset ?? parts[0]?.from ?? 0;
-  const isRequest = ({ from, to }: Part) => from <= requestStart && requestStart < to;
+  const isRequest = ({ from, to }: Span) => from <= requestStart && requestStart < to;
   const otherParts = parts.filter((part) => !isRequest(part));
   // In "they want it before Easter", "it" doesn't begin another sentence.
   const sentences = joinParts(otherParts, (between) => between.trim() === '', query);
@@ -218,9 +196,7 @@ export function findOmissions(row: Row, answer: IBotResponse, request: BotQueryR
   return [
     ...(earlierDay ? [{ entity: isMeeting ? VK_RECORD_NAME : DATE_ENTITY, words: earlierDay, value: earlierDay }] : []),
     ...(person ? [{ entity: VK_PRONOUNS, words: person, value: person }] : []),
-    ...findIgnoredValues(row, otherWords, request).filter(
-      ({ entity, words }) => entity !== VK_RECORD_NAME || describesSomething(words),
-    ),
+    ...findIgnoredValues(row, otherWords, request),
     ...remarks.map(({ text, missingText = text }) => ({
       entity: VK_RECORD_NAME,
       words: missingText,

@@ -4,6 +4,7 @@ import type { IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, matchesOf, withoutWords } from '../../language/entities.ts';
 import { loadEntityMap } from '../../language/entityMap.ts';
+import { describesSomething } from '../../language/ignoredWords.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
 import { fieldsOf } from '../../language/objectMatches.ts';
 import { formatData } from '../../language/params.ts';
@@ -15,7 +16,6 @@ import { runChangeScripts } from './changeScripts.ts';
 import type { CreateField } from './createFields.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { isValid, readValue } from './readValue.ts';
-import { describesSomething } from './remarks.ts';
 import { findMainDate, readNewDates } from './saidValues.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY, VK_STANDARD_FIELDS } = BotEntity;

@@ -94,13 +94,15 @@ function readTopic(answer: IBotResponse): string | undefined {
  * probably that of a new customer.
  */
 function findPlace(row: Row, answer: IBotResponse, fieldFor: FindField): string | undefined {
-  const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
   const textStart = findFreeText(answer.query);
-  const isPlace = ({ originalString, beginOffset }: FullMatch) =>
-    beginOffset < textStart &&
-    /\b(?:at|in) (?:the )?$/i.test(answer.query.slice(0, beginOffset)) &&
-    !isInRecord(row, { entity: BotEntity.VK_RECORD_NAME, words: originalString, value: originalString });
-  return findCustomerName(row, fieldFor) ? names.find(isPlace)?.originalString : undefined;
+  const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME)
+    .filter(
+      ({ beginOffset }) =>
+        beginOffset < textStart && /\b(?:at|in) (?:the )?$/i.test(answer.query.slice(0, beginOffset)),
+    )
+    .map(({ originalString }) => originalString.replace(/,.*/s, ''));
+  const isPlace = (words: string) => !isInRecord(row, { entity: BotEntity.VK_RECORD_NAME, words, value: words });
+  return findCustomerName(row, fieldFor) ? names.find(isPlace) : undefined;
 }
 
 /** Returns the spoken times as parts of a text, such as "at 5pm". "In an hour" becomes a time of day. */
@@ -408,7 +410,8 @@ export async function fillFromUtterance(
     row.put(subjectField, subject.replace(/\s*,\s{2,}(?=,)/g, '').replace(/\s{2,}/g, ' '));
   }
   const placeField = fieldFor('Location');
-  const place = placeField && findPlace(row, answer, fieldFor);
+  const canHavePlace = placeField && row.getDefinition().getTypeDefinition().getAttribute(placeField)?.updatable;
+  const place = canHavePlace && findPlace(row, answer, fieldFor);
   // "Met Helen at the trade show" doesn't name a place.
   if (place && (!isReport || /^\p{Lu}/u.test(place))) row.put(placeField, place);
   const descriptionField = fieldFor('Description');
@@ -473,13 +476,18 @@ const replaceTime = (subject: string, time: string): string =>
 
 /**
  * Keeps only the new values of a change. Removes the words that say which record to change, such as "move Monday's visit"
- * in "move Monday's visit to 3pm", and days that the user rejects, as in "not tomorrow, Friday".
+ * in "move Monday's visit to 3pm", and values that the user rejects, as in "not tomorrow, Friday".
  */
 export function withoutTarget(answer: IBotResponse): IBotResponse {
   const change = /\s(?:to|until)\s/i.exec(answer.query) ?? /\b(?:it|this|that)\s/i.exec(answer.query);
   const newValues = change ? withoutWords(answer, 0, change.index) : answer;
-  const days = matchesOf(constructBotEntities(newValues, true), DATE_ENTITY, DURATION_ENTITY);
-  const rejected = days.find(({ beginOffset }) => /\bnot (?:on |for )?$/i.test(answer.query.slice(0, beginOffset)));
+  const values = matchesOf(
+    constructBotEntities(newValues, true),
+    DATE_ENTITY,
+    DURATION_ENTITY,
+    BotEntity.VK_RECORD_NAME,
+  );
+  const rejected = values.find(({ beginOffset }) => /\bnot (?:on |for )?$/i.test(answer.query.slice(0, beginOffset)));
   return rejected ? withoutWords(newValues, rejected.beginOffset, rejected.endOffset) : newValues;
 }
 
