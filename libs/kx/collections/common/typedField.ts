@@ -1,4 +1,6 @@
-import { findUsedControl } from '../../kernel/dom/isFormFieldTarget.ts';
+import { Context } from '../../kernel/busy/context.ts';
+import { findUsedControl, isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
+import { drawingTimeout } from '../../kernel/dom/redrawnControl.ts';
 import { ScrollerView } from './scrollerView.ts';
 
 /** Whether the middle of a field is within the visible part of its list. A popup may cover it. */
@@ -34,4 +36,16 @@ export function holdTypedField(list: Element): () => void {
     if (place && Math.abs(distance) >= 1) place.view.scroller.scrollTop += distance;
     if (!isVisible(field, list)) field.scrollIntoView({ block: 'nearest', behavior: 'instant' });
   };
+}
+
+/**
+ * Keeps the field that the user is in in place, with its popup, until the new rows are complete. Custom elements draw
+ * their content after the row is inserted. `showTypedField` is the function that `holdTypedField` has returned.
+ */
+export function followGrowth(list: Element, showTypedField: () => void): void {
+  if (!isTypingIn(list)) return;
+  const observer = new ResizeObserver(showTypedField);
+  const end = () => observer.disconnect();
+  observer.observe(list);
+  Context.getContext(list).getBusyContext().whenReady(drawingTimeout).then(end, end);
 }

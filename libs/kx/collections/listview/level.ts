@@ -4,7 +4,7 @@ import { changesBetween, mutationOf } from '../../providers/array/changes.ts';
 import type { Item } from '../../providers/contract.ts';
 import type { MutationDetail } from '../../providers/events.ts';
 import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
-import { holdTypedField } from '../common/typedField.ts';
+import { followGrowth, holdTypedField } from '../common/typedField.ts';
 import type { ItemPlace } from './itemFactory.ts';
 import type { ListItem, ListItems } from './listItems.ts';
 
@@ -73,6 +73,7 @@ export class Level {
     this.maker.leave(items, moved);
     if (detail.update) this.#redraw(new KeyAwareSet(detail.update.keys));
     showTypedField();
+    followGrowth(this.list, showTypedField);
   }
 
   /**

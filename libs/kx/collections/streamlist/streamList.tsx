@@ -1,8 +1,6 @@
 import { Component, createRef } from 'preact';
 import type { ElementOf } from '../../elements/element.ts';
-import { Context } from '../../kernel/busy/context.ts';
 import { findUsedControl, isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
-import { drawingTimeout } from '../../kernel/dom/redrawnControl.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
@@ -17,7 +15,7 @@ import { RowScroll } from '../common/rowScroll.ts';
 import { findScroller } from '../common/scroller.ts';
 import { ScrollerView } from '../common/scrollerView.ts';
 import { holdRows } from '../common/scrollHold.ts';
-import { holdTypedField } from '../common/typedField.ts';
+import { followGrowth, holdTypedField } from '../common/typedField.ts';
 import type { CollectionElement } from '../vcollection/contentHandler.ts';
 import { FetchFailed } from '../vcollection/fetchFailed.tsx';
 import { IteratingDataProviderContentHandler } from '../vcollection/iteratingContent.ts';
@@ -156,7 +154,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
       this.#restoreScroll = () => {
         restoreRows();
         showTypedField();
-        this.#followGrowth(list, showTypedField);
+        followGrowth(list, showTypedField);
       };
       focus?.rememberFocus();
     }
@@ -363,18 +361,6 @@ export class StreamList extends Component<StreamListProps> implements Collection
     }
     if (shown) this.#content?.postRender();
     this.#stopDrawing();
-  }
-
-  /**
-   * Keeps the field that the user is in in place, with its popup, until the new rows are complete. Custom elements draw
-   * their content after the row is inserted.
-   */
-  #followGrowth(list: Element, showTypedField: () => void): void {
-    if (!isTypingIn(list)) return;
-    const observer = new ResizeObserver(showTypedField);
-    const end = () => observer.disconnect();
-    observer.observe(list);
-    Context.getContext(list).getBusyContext().whenReady(drawingTimeout).then(end, end);
   }
 
   /** A list that grew may have room for more rows. */
