@@ -5,7 +5,7 @@ import '../../kestrix-composites/kx-vkm/progress-screen/index.ts';
 
 const steps = new Map([
   ['In progress', { progressValue: 40, progressMessage: 'Reading the card' }],
-  ['Just started', { progressValue: 0, progressMessage: '' }],
+  ['Just started', { progressValue: 0, progressMessage: 'Opening the photo' }],
   [
     'Long text',
     {
