@@ -66,9 +66,8 @@ test('a logged call creates one interaction with one wrap-up, online and offline
       await page.getByText('No pending changes').waitFor();
       await list.press('Back');
       await list.open('Calls to log');
-      // Team calls have no account, and are the latest calls on some days.
       const calls = await list.waitForTitles();
-      const call = calls.find((subject) => subject !== 'Team call') ?? '';
+      const call = 'Compressor quote review';
       await list.goOffline();
       await list.act(call, 'Log a call');
       await expect.poll(() => field(page, 'Subject').inputValue()).toBe(call);

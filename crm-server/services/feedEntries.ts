@@ -52,15 +52,17 @@ function toActivity(activity: JsonObject, now: number): Entry {
   const moment = toMoment(String((isDone ? undefined : plannedTime) ?? LastUpdateDate));
   // All-day appointments stay pending until their day is over.
   const isAllDay = /T00:00:00/.test(String(start)) && /T23:59:59/.test(String(end));
+  const isReport = ActivityFunctionCode === 'CALLREPORT';
   return {
     kind: isTask ? 'Task' : 'Appointment',
     id: String(ActivityId),
-    isPending: isTask ? !isDone : (isAllDay ? toMoment(String(end)) : moment) >= now,
+    isPending: isTask ? !isDone : !isReport && (isAllDay ? toMoment(String(end)) : moment) >= now,
     moment,
     published: String(LastUpdateDate),
     attributes: [
       textAttribute('Subject', activity.Subject),
       ['OwnerName', 'Owner', 'valueString', activity.OwnerName],
+      ...(isReport ? [textAttribute('ActivityFunctionCode', ActivityFunctionCode)] : []),
       ...(isTask
         ? [['DueDate', 'Due date', 'valueDate', DueDate] as const]
         : [
@@ -73,7 +75,7 @@ function toActivity(activity: JsonObject, now: number): Entry {
 
 const findActivities = (state: State, { activityLink, id }: Subject, now: number): readonly Entry[] =>
   recordsOf(state, 'activities')
-    .filter((activity) => String(activity[activityLink]) === id && activity.ActivityFunctionCode !== 'CALLREPORT')
+    .filter((activity) => String(activity[activityLink]) === id)
     // Canceled appointments are neither pending nor past activities.
     .filter((activity) => activity.ActivityFunctionCode !== 'APPOINTMENT' || activity.StatusCode !== 'CANCELED')
     // Skips the series itself: each of its appointments has its own entry.

@@ -92,6 +92,23 @@ function addSuggestion({ id, customer, mainContact }: KnownCustomer, { ledger, c
   });
 }
 
+/** Sets the last contact of accounts with a later visit, call or email. */
+function updateLastContacts(ledger: Ledger): void {
+  const { accounts: customers = [], activities = [], interactions = [], conversationMessages = [] } = ledger.records;
+  const contacts = [
+    ...activities
+      .filter(({ ActivityFunctionCode }) => ActivityFunctionCode === 'CALLREPORT')
+      .map(({ AccountId, ActivityStartDate }) => [AccountId, ActivityStartDate] as const),
+    ...interactions.map(({ AccountPartyId, StartTime }) => [AccountPartyId, StartTime] as const),
+    ...conversationMessages.map(({ AccountPartyId, SentDate }) => [AccountPartyId, SentDate] as const),
+  ];
+  const lastContacts = new Map(customers.map(({ PartyId, LastContactDate }) => [PartyId, String(LastContactDate)]));
+  for (const [id, time] of contacts) {
+    if (String(time) > (lastContacts.get(id) ?? '')) lastContacts.set(id, String(time));
+  }
+  for (const [id, LastContactDate] of lastContacts) ledger.complete(companies, Number(id), { LastContactDate });
+}
+
 /** Creates the records of a company that sells cold rooms and freezers in the southwest of Ireland, by resource. */
 export function createDemoData(options: DemoOptions = {}): Readonly<Record<string, readonly DemoRecord[]>> {
   const { accounts = 200, today = new Date(), seed = 1 } = options;
@@ -115,6 +132,7 @@ export function createDemoData(options: DemoOptions = {}): Readonly<Record<strin
     addHistory(addCustomer(customer, context), context);
   }
   addSeries(context);
+  updateLastContacts(ledger);
   addAddressFormats(ledger);
   return { ...ledger.records, lookups: lookupValues() };
 }

@@ -113,9 +113,10 @@ export function addConversations(customersByName: ReadonlyMap<string, KnownCusto
   }
   if (coldStorage) {
     const notes = 'Ronan is away until Monday. His brother takes messages.';
-    addCall({ subject: 'Quote runs out', day: -2, time: '15:10', outcome: 'MESSAGE', notes }, coldStorage, context);
+    // These days are as long ago as the recommendation to call this customer says.
+    addCall({ subject: 'Quote runs out', day: -41, time: '15:10', outcome: 'MESSAGE', notes }, coldStorage, context);
     const question = {
-      day: -3,
+      day: -42,
       time: '08:55',
       text: 'When does the quote for store 3 run out?',
       isInbound: true,

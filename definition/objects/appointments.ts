@@ -87,5 +87,7 @@ export const callsToLog: typeof appointments = {
     },
   },
   actions: ['createWrapUpForAppt', 'dismissCTL'],
+  // This form is for phone calls. A tap on the card opens the report for all kinds of appointments.
+  actionConditions: { createWrapUpForAppt: "@ActivityTypeCode == 'CALL'" },
   isSecondView: true,
 };

@@ -12,7 +12,12 @@ beforeEach(async () => {
   return () => vi.useRealTimers();
 });
 
-const host = { objectName: 'leads', name: 'Blast chiller', key: 7, activeResources: ['accounts', 'tasks', 'leads'] };
+const host = {
+  objectName: 'leads',
+  name: 'Blast chiller',
+  key: 7,
+  activeResources: ['accounts', 'tasks', 'leads', 'callReports'],
+};
 
 /** Creates a feed item. Attributes are given as `name: text` or as `name: [kind of value, value]`. */
 function makeItem(type: string, attributes: object = {}, itemMembers: object = {}, object: object = {}) {
@@ -124,11 +129,13 @@ test('links to other records if the app shows their type, and skips unreadable i
     { published: 'x' },
     null,
     makeItem('Lead', {}, {}, { id: '7' }),
+    makeItem('Appointment', { ActivityFunctionCode: 'CALLREPORT' }),
   ];
   expect(transformFeedApiResponse(items, host).map(({ navigationInfo }) => navigationInfo)).toEqual([
     { entityName: 'tasks', props: { key: 1 }, isDrillable: true },
     { entityName: 'contacts', props: { key: 1 }, isDrillable: false },
     { entityName: 'leads', props: { key: '7' }, isDrillable: false },
+    { entityName: 'callReports', props: { key: 1 }, isDrillable: true },
   ]);
 });
 

@@ -41,6 +41,9 @@ const entityNames: Readonly<Record<string, string | undefined>> = {
 export const getEntityName = (kind: string): string | undefined =>
   Object.hasOwn(entityNames, kind) ? entityNames[kind] : undefined;
 
+/** Feeds have no type of their own for logged visits. They contain them as appointments with another code. */
+const isCallReport = (payload: Payload) => payload.read('ActivityFunctionCode') === 'CALLREPORT';
+
 type Describe = (item: FeedItem, payload: Payload, host: FeedHost) => PanelChanges;
 
 const describeOwner = (payload: Payload): PanelChanges =>
@@ -68,7 +71,7 @@ const describeAppointment: Describe = (_item, payload) => {
   const start = values.AllDayFlag ? time.slice(0, 'yyyy-mm-dd'.length) : time;
   return {
     feedItemTitle: payload.read('Subject'),
-    feedItemIcon: 'calendar',
+    feedItemIcon: isCallReport(payload) ? 'call_outgoing' : 'calendar',
     ...describeOwner(payload),
     ...(start && {
       feedItemTitleDateTime: start,
@@ -139,7 +142,8 @@ const descriptions: ReadonlyMap<string, Describe> = new Map([
 function toActivity(item: FeedItem, host: FeedHost): Activity {
   const { type, id } = item.object;
   const objectType = toText(type);
-  const entityName = getEntityName(objectType);
+  const payload = new Payload(item);
+  const entityName = isCallReport(payload) ? 'callReports' : getEntityName(objectType);
   const fields = {
     feedItemTitle: '',
     feedItemSubtitle: '',
@@ -147,7 +151,7 @@ function toActivity(item: FeedItem, host: FeedHost): Activity {
     feedItemTimestamp: toText(item.published),
     feedItemUpdates: [],
     feedItemEnableMessageEdit: true,
-    ...descriptions.get(objectType)?.(item, new Payload(item), host),
+    ...descriptions.get(objectType)?.(item, payload, host),
   } as const;
   const isDrillable =
     entityName !== undefined && host.activeResources.includes(entityName) && String(id) !== String(host.key);
