@@ -28,7 +28,6 @@ export const copiedValues = (): readonly CopiedValue[] => [
         title ? [copy(resource.name, sourceKey, title[0], { resource: name, key: targetKey, name: title[1] })] : [],
       ),
     ),
-  copy('accounts', 'PrimaryContactPartyId', 'PrimaryContactName', contact('ContactName')),
   copy('accounts', 'PrimaryContactPartyId', 'PrimaryContactEmail', contact('EmailAddress')),
   copy('activities', 'ActivityContact.ContactId', 'ContactEmail', contact('EmailAddress')),
   copy('activities', 'ActivityAssignee.AssigneeId', 'PrimaryEmail', {

@@ -160,7 +160,7 @@ function childFormOf(name: string, { attributes, selectors = {} }: Collection, r
 }
 
 function childFeature([name, collection]: readonly [string, Collection], related: readonly Relation[]) {
-  const { card, key, attributes } = collection;
+  const { card, key, attributes, actions: conditions = {} } = collection;
   const fields = cardFields(card, key, attributes);
   const fieldSet = { id: name, props: { template: card.style, childName: name }, fields };
   const facts = Object.entries(attributes)
@@ -171,12 +171,12 @@ function childFeature([name, collection]: readonly [string, Collection], related
     { id: 'facts', props: { template: cardStyles.facts, childName: name }, fields: facts },
   ];
   // Attachments can't be edited.
-  const actions = card.style === cardStyles.attachment ? ['delete'] : ['edit', 'delete'];
+  const actions = [...Object.keys(conditions), ...(card.style === cardStyles.attachment ? [] : ['edit']), 'delete'];
   return {
     name,
     views: [
-      view('Mobile.List', `${name}List`, [fieldSet], ['create', ...actions]),
-      view('Mobile.Detail', `${name}Page`, page, actions),
+      view('Mobile.List', `${name}List`, [fieldSet], ['create', ...actions], conditions),
+      view('Mobile.Detail', `${name}Page`, page, actions, conditions),
       view('Mobile.Edit', `${name}Form`, [childFormOf(name, collection, related)], []),
     ],
   };

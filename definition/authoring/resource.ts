@@ -1,3 +1,4 @@
+import type { ActionId } from '../actions.ts';
 import { type Attribute, code, hiddenFlag, readOnly, time } from './attributes.ts';
 import type { Card } from './card.ts';
 
@@ -45,6 +46,8 @@ export interface Collection<Name extends string = string> {
    * selector fills in.
    */
   readonly selectors?: Readonly<Record<string, Selector>>;
+  /** Actions on items, in addition to editing and deleting, with expressions that decide for which items they exist. */
+  readonly actions?: Readonly<Partial<Record<ActionId, string>>>;
 }
 
 /** Records that the server offers at one URL. */
@@ -74,6 +77,7 @@ export function collection<Name extends string>(facts: {
   readonly attributes: Readonly<Record<Name, Attribute>>;
   readonly card: Card<NoInfer<Name>>;
   readonly selectors?: Readonly<Record<string, Selector>>;
+  readonly actions?: NonNullable<Collection['actions']>;
 }): Collection<Name | keyof typeof conflictId> {
   return { ...facts, attributes: { ...facts.attributes, ...conflictId } };
 }

@@ -14,7 +14,7 @@ import {
   website,
 } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
-import { hasMany, objectType, where } from '../authoring/objectType.ts';
+import { belongsTo, hasMany, objectType, where } from '../authoring/objectType.ts';
 import { resource } from '../authoring/resource.ts';
 import { addresses, attachments, notes } from './children.ts';
 
@@ -64,6 +64,14 @@ export const accounts = objectType(
     searchResult: { places: { secondaryItem: 'City' }, shownAs: { secondaryItem: 'townAndCounty' } },
     search: ['OrganizationName', 'City', 'County', 'PartyNumber', 'PhoneNumber', 'EmailAddress'],
     related: [
+      // The core uses the last relation to a type, which must be the one with all contacts.
+      belongsTo(
+        'contacts',
+        'PrimaryContactPartyId',
+        'PartyId',
+        ['PrimaryContactName', 'ContactName'],
+        ['PrimaryContactEmail', 'EmailAddress'],
+      ),
       hasMany('contacts', 'PartyId', 'AccountPartyId'),
       hasMany('opportunities', 'PartyId', 'TargetPartyId'),
       hasMany('leads', 'PartyId', 'CustomerId'),

@@ -48,6 +48,7 @@ const participants = collection({
     avatar: 'ContactName',
     places: { primaryItem: 'ContactName', emailItem: 'ContactEmail' },
   },
+  actions: { makeMainContact: '!@PrimaryContactFlag' },
 });
 
 const assignees = collection({
@@ -68,6 +69,7 @@ const assignees = collection({
     avatar: 'AssigneeName',
     places: { primaryItem: 'AssigneeName', emailItem: 'PrimaryEmail' },
   },
+  actions: { makeOwner: "@PrimaryAssigneeFlag != 'Y'" },
 });
 
 /** Tasks, appointments and call reports are all activities. Their function code tells them apart. */

@@ -96,4 +96,5 @@ export const addresses = collection({
     style: cardStyles.address,
     places: { primaryItem: 'AddressType', addressItem: 'FormattedAddress', typeItem: 'PrimaryFlag' },
   },
+  actions: { makeMainAddress: '!@PrimaryFlag' },
 });

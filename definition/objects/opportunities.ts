@@ -80,6 +80,7 @@ const people = collection({
     avatar: 'PartyName',
     places: { primaryItem: 'PartyName', secondaryItem: 'RoleCode', typeItem: 'PrimaryFlag' },
   },
+  actions: { makeMainContact: '!@PrimaryFlag' },
 });
 
 /** Leads from which the deal was created. */

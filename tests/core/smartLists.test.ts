@@ -71,7 +71,8 @@ test('a smart list contains records of the same account as the current one', asy
   expect([names, values]).toEqual([['default', 'accounts'], { TargetPartyId: contact?.get('AccountPartyId') }]);
   const [account] = (await fetchPage('accounts', DETAIL_VIEW)).getRows();
   expect(await provider.rowHasContextualItem(contact, 'opportunities')).toBe(true);
-  expect(await provider.rowHasContextualItem(account, 'opportunities')).toBe(false);
+  expect(await provider.rowHasContextualItem(account, 'contacts')).toBe(true);
+  expect(await provider.rowHasContextualItem(account, 'resources')).toBe(false);
 });
 
 test('a new phone shows and stores favorites that were marked on another device', async () => {

@@ -11,3 +11,14 @@ export function updateFullName(contact: model.Row): void {
   if ('PersonFirstName' in changes || 'PersonLastName' in changes)
     contact.put('ContactName', joinNames(contact.currentValues));
 }
+
+const phoneParts = ['CountryCode', 'AreaCode', 'Number', 'Extension'].map((part) => `PrimaryContactPhone${part}`);
+
+/** Joins the phone number that the user has typed into a lead, in the same way as the server. */
+export function updateLeadPhone(lead: model.Row): void {
+  const changes = lead.getChanges();
+  if (!phoneParts.some((name) => name in changes)) return;
+  const [country, area, number, extension] = phoneParts.map((name) => lead.get(name));
+  const parts = number ? [country && `+${country}`, area, number, extension && `ext. ${extension}`] : [];
+  lead.put('PrimaryContactFormattedPhoneNumber', parts.filter(Boolean).join(' '));
+}

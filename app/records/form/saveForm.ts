@@ -6,7 +6,8 @@ import { Constants } from '../../vocabulary/index.ts';
 import { setInputStored } from '../drafts/unsavedScreens.ts';
 import { type Refusal, showRefusal } from '../saving/refusedSave.ts';
 import { keepTimesTogether } from './activityTimes.ts';
-import { updateFullName } from './contactName.ts';
+import { updateFullName, updateLeadPhone } from './contactName.ts';
+import { unmarkOthers } from './markedItems.ts';
 import type { RecordForm } from './recordForm.ts';
 import { findOwner } from './scriptOwners.ts';
 
@@ -70,6 +71,7 @@ export async function commitForm(
   const { objectName } = request;
   logGesture(model.UserActionType.EDIT_SAVE_ACTION, objectName);
   if (objectName === 'contacts') updateFullName(form.row);
+  if (objectName === 'leads') updateLeadPhone(form.row);
   const handleStored = async (storedKey: string | undefined) => {
     await onStored?.(storedKey);
     // If the app ends before the server answers, the draft must not create the record again.
@@ -100,6 +102,7 @@ export async function commitChildForm(stateId: string, form: RecordForm, childNa
   const request = { objectName: findOwner(objectName, childName), childName, childIndex: form.childIndex };
   await state.store.dispatch(actions.commitChildRow(key, request, form.row));
   const isAccepted = state.store.getState().row[key]?.success === true;
+  if (isAccepted) unmarkOthers(form.row, childName, form.childIndex);
   if (!isAccepted)
     showSaveFailure(key, objectName, 'errorMessages.CHILDCOMMIT_FAILED', {
       childObjectName: childName,

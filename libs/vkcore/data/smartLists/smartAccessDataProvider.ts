@@ -156,7 +156,11 @@ function collect(
 
 async function findSharedAccount(row: Row | undefined, resource = ''): Promise<SharedAccount | undefined> {
   const type = (await MetadataProvider.getInstance()).findType(resource);
-  const ownRelationship = row?.getDefinition().typeDefinition.getRelationships().get(accounts);
+  const ownType = row?.getDefinition().typeDefinition;
+  const accountKey = ownType?.resourceName === accounts ? ownType.primaryKey : undefined;
+  const ownRelationship = accountKey
+    ? { sourceKey: accountKey, targetKey: accountKey }
+    : ownType?.getRelationships().get(accounts);
   const otherRelationship = type?.getRelationships().get(accounts);
   const key = ownRelationship && row?.get(ownRelationship.sourceKey);
   return key && ownRelationship.targetKey === otherRelationship?.targetKey
