@@ -82,6 +82,9 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
     const isSearch = tree?.levels.value.at(-1)?.kind === 'search';
     const hasOtherSearches = this.filterItems.value.length > 1;
     const panel = status && explainMissing({ status, isSearch, findsAllStored: true, hasOtherSearches });
+    const isTerritory = this.#tree.showFilters && tree?.filter.value === 'My';
+    if (panel?.type === 'nosearchresults' && isTerritory)
+      return { ...panel, message: 'list.NOT_FOUND_IN_TERRITORY_MESSAGE' } as const;
     if (!panel || isSearch) return panel;
     // The texts for lists of records don't fit groups.
     return { type: panel.type, ...(panel.canRetry && { canRetry: panel.canRetry }) };
