@@ -89,7 +89,8 @@ test("replaces a file's placeholder with its content, and saves a text that look
   await save(row);
   phone.network.goOnline();
   await sendPending();
-  await expect.poll(async () => (await open()).get('NextStep')).toBe('%%urgent%%');
+  await expect.poll(() => manager().usePTQForCommit()).toBe(false);
+  expect((await open()).get('NextStep')).toBe('%%urgent%%');
   expect(await readLastFile(firstKey)).toBe('Offer');
 });
 

@@ -932,21 +932,16 @@ test('after a lost answer, a user can keep their own note even if another user h
   expect((await readNotes()).items.at(-1)?.NoteTxt).toBe('QQ==');
 });
 
-test("if it's unknown whose value is the last one, the user decides, and nothing is lost silently", async () => {
+test("a colleague's value doesn't replace a later one whose first request was lost", async () => {
   const { server, phone } = await start();
   const row = await openAccount();
   phone.network.goOffline();
   await changeAsColleague(server, row, { NextStep: 'Wait' });
-  await change(row, { NextStep: 'Call', URL: 'own.test' });
+  await change(row, { NextStep: 'Call' });
   server.fail({ on: patch, drop: 'before the work' });
   phone.network.goOnline();
-  await send();
-  await send();
-  const [entry] = await (await database()).getPendingTransactionQ();
-  expect(entry).toMatchObject({ transactionStatus: 'conflict', conflictPayload: { values: { NextStep: 'Wait' } } });
-  await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(entry?.seqNo ?? 0);
   await expect.poll(() => send().then(readQueue)).toEqual([]);
-  expect(await readFromServer(server, row)).toMatchObject({ NextStep: 'Call', URL: 'own.test' });
+  expect(await readFromServer(server, row)).toMatchObject({ NextStep: 'Call' });
 });
 
 test("a note whose answer was lost isn't sent again", async () => {

@@ -125,11 +125,7 @@ export class LocalDataProvider {
     onlyOfUrl = false,
     usesUrl = true,
   ): Promise<RecordValues[]> {
-    return readChildItems(manager, row, childName, {
-      resource,
-      url: usesUrl ? childUrl : undefined,
-      onlyOfUrl,
-    });
+    return readChildItems(manager, row, childName, { resource, url: usesUrl ? childUrl : undefined, onlyOfUrl });
   }
 
   /** Returns all stored items when offline, because no other page can be fetched then. */

@@ -74,10 +74,7 @@ function addContext(record: RecordValues, type: TypeDefinition | undefined): voi
   const { changeIndicator, UserFavorite: favorite } = record;
   const link = createSelfLink(type, record, 'href');
   addItemLinks(record, type, `${link.href}/child`);
-  record['@context'] = {
-    links: [link],
-    ...(changeIndicator !== undefined && { headers: { ETag: changeIndicator } }),
-  };
+  record['@context'] = { links: [link], ...(changeIndicator !== undefined && { headers: { ETag: changeIndicator } }) };
   delete record.changeIndicator;
   if (favorite === undefined) return;
   record[Constants.USER_FAVORITE_FIELD] = getFavoriteFieldValueFromPayload({ favorite }, 'favorite') === 'y';

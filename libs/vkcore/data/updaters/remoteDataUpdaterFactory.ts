@@ -135,10 +135,10 @@ export const RemoteDataUpdaterFactory = {
       case Constants.CLIENT_WIN_IF_OWNER_POLICY:
         if (!userOwnsRow(row)) return new ServerwinDataUpdater(row, changeObject, provider);
     }
-    // The last write wins. But if the server may already have this write from an earlier attempt, another user's value
-    // may be older or newer than the user's. So the user decides.
+    // The last write wins. But if the server may already have this write from an earlier attempt, other users' values may
+    // be newer. Those from before that attempt are in the base.
     return mayBeReceived
-      ? new RemoteUpdateConflictResolver(row, changeObject, provider)
+      ? new ServerwinDataUpdater(row, changeObject, provider)
       : new DefaultRemoteDataUpdater(row, changeObject);
   },
 };

@@ -76,28 +76,14 @@ export const tables = {
     indexes: { record_url: '(url_id, seq_no)', record_key: '(obj_type, pri_key)' },
   },
   /** How the records of a GraphQL answer were nested. */
-  url_nesting: {
-    columns: { url_id: 'INTEGER PRIMARY KEY', data: 'TEXT' },
-  },
+  url_nesting: { columns: { url_id: 'INTEGER PRIMARY KEY', data: 'TEXT' } },
   /** Records that reads leave out. */
-  deleted_records: {
-    columns: { pri_key: 'TEXT', obj_type: 'TEXT' },
-    constraints: ['PRIMARY KEY (pri_key, obj_type)'],
-  },
-  locations: {
-    columns: { pri_key: 'TEXT', obj_type: 'TEXT' },
-    indexes: { locations_key: '(obj_type, pri_key)' },
-  },
-  list_of_values: {
-    columns: { url_id: 'INTEGER PRIMARY KEY', timestamp: 'INTEGER', data: 'TEXT' },
-  },
-  preferences: {
-    columns: { key: 'TEXT PRIMARY KEY', value: 'TEXT' },
-  },
+  deleted_records: { columns: { pri_key: 'TEXT', obj_type: 'TEXT' }, constraints: ['PRIMARY KEY (pri_key, obj_type)'] },
+  locations: { columns: { pri_key: 'TEXT', obj_type: 'TEXT' }, indexes: { locations_key: '(obj_type, pri_key)' } },
+  list_of_values: { columns: { url_id: 'INTEGER PRIMARY KEY', timestamp: 'INTEGER', data: 'TEXT' } },
+  preferences: { columns: { key: 'TEXT PRIMARY KEY', value: 'TEXT' } },
   /** Input that the user hadn't saved when the app went to the background. */
-  draft: {
-    columns: { key: 'TEXT PRIMARY KEY', data: 'TEXT' },
-  },
+  draft: { columns: { key: 'TEXT PRIMARY KEY', data: 'TEXT' } },
   keywords_store: {
     columns: { field_type: 'TEXT', field_value: 'TEXT', count: 'INTEGER' },
     constraints: ['PRIMARY KEY (field_type, field_value)'],
@@ -136,9 +122,7 @@ export const tables = {
     indexes: { pending_transaction_q_object: '(obj_id)' },
   },
   /** Writes that were pending when their user signed out, with the rows they need, encrypted with that user's key. */
-  parked_rows: {
-    columns: { parcel_id: 'INTEGER PRIMARY KEY', owner: 'TEXT NOT NULL', sealed: 'TEXT NOT NULL' },
-  },
+  parked_rows: { columns: { parcel_id: 'INTEGER PRIMARY KEY', owner: 'TEXT NOT NULL', sealed: 'TEXT NOT NULL' } },
   transaction_log: {
     columns: {
       log_id: 'INTEGER PRIMARY KEY AUTOINCREMENT',
@@ -195,12 +179,8 @@ export const tables = {
   action_access: {
     columns: { action_id: 'TEXT PRIMARY KEY', count: 'INTEGER DEFAULT 0', last_accessed: 'INTEGER DEFAULT 0' },
   },
-  bi: {
-    columns: { query_id: 'TEXT PRIMARY KEY', data: 'TEXT', query: 'TEXT', type: 'TEXT', timestamp: 'INTEGER' },
-  },
-  lumafact: {
-    columns: { company_id: 'TEXT PRIMARY KEY', signal_data: 'TEXT', timestamp: 'INTEGER' },
-  },
+  bi: { columns: { query_id: 'TEXT PRIMARY KEY', data: 'TEXT', query: 'TEXT', type: 'TEXT', timestamp: 'INTEGER' } },
+  lumafact: { columns: { company_id: 'TEXT PRIMARY KEY', signal_data: 'TEXT', timestamp: 'INTEGER' } },
 } as const satisfies Readonly<Record<string, Table>>;
 
 export type TableName = keyof typeof tables;
