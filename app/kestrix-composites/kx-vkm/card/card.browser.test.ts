@@ -137,8 +137,13 @@ test('buttons and links emit events, and their taps don’t reach the row', asyn
     ['cardContextualAction', { itemKey, action: { id: 'CALL', value: 'CALL', actionTargetValue: '021 5' } }],
   ]);
   expect(row).not.toHaveBeenCalled();
+  // The button keeps the focus, but can't be pressed again.
+  const button = card.querySelector<HTMLElement>('.card-selection-container');
+  button?.focus();
   card.selected = true;
-  await expect.poll(() => card.querySelector('button.card-selection-container')).toBeNull();
+  await expect.poll(() => button?.ariaDisabled).toBe('true');
+  button?.click();
+  expect([document.activeElement, events.length]).toEqual([button, 4]);
 });
 
 test('buttons of suggestions emit the action and the item’s key, and buttons of proposals only the action', async () => {

@@ -98,7 +98,7 @@ export class cardViewModel implements ViewModel<CardProperties> {
 
   cardSelection(event: Event): void {
     consumeTap(event);
-    this.#raise('cardSelection', { index: this.position });
+    if (!this.context.properties.selected) this.#raise('cardSelection', { index: this.position });
   }
 
   cardButtonActionHandler(event: Event): void {
