@@ -14,7 +14,7 @@ export const say = topic({
   messageKinds: { error: 'Error' },
   toastBanner: {
     recordCreated: '{0} was created.',
-    interactionLogged: 'The interaction was logged.',
+    interactionLogged: 'The call was logged.',
     emailLogged: 'The email was logged.',
     alreadyLinked: '{0} is already linked.',
     untitled: 'The record',

@@ -94,30 +94,43 @@ const timeOnly = /^(?:@|\p{L}{1,2}(?!\p{L}))?\s*\p{Nd}{1,2}(?:[:.\s\p{L}]?\p{Nd}
 /** A year, and usually a time: "2027, 14:00" or "27, 14:00". */
 const yearAndTime = /\p{Nd}{4}|^\p{Nd}{2},?\s+\p{Nd}{1,2}[:.]/u;
 
-/** Also reads dates without a year, such as "4 Jan, 14:00". */
+const readTime = (text: string): string =>
+  new IntlDateTimeConverter({ hour: '2-digit', minute: '2-digit', hourCycle: 'h23' }).parse(text) ?? '';
+
+/** Also reads dates without a year, such as "4 Jan, 14:00", and times without a date if the field has one already. */
 class DateTimeFieldConverter extends IntlDateTimeConverter {
+  constructor(
+    options: ConstructorParameters<typeof IntlDateTimeConverter>[0],
+    private readonly getCurrentValue: () => unknown,
+  ) {
+    super(options);
+  }
+
   override parse(text: string | null | undefined): string | null {
-    const { date, rest = '' } = splitYearlessDate(text?.trim() ?? '') ?? {};
+    const typed = text?.trim() ?? '';
+    const { date, rest = '' } = splitYearlessDate(typed) ?? {};
+    const [currentDay] = /^\d{4}-\d\d-\d\d(?=T)/.exec(String(this.getCurrentValue())) ?? [];
+    if (!date && currentDay && timeOnly.test(typed) && !readYearlessDate(typed)) return currentDay + readTime(typed);
     if (!date) return super.parse(text);
     if (!timeOnly.test(rest)) return super.parse(yearAndTime.test(rest) ? text : unreadable);
     // "4 Jan 2030" can mean a year or half past eight.
     if (/\p{Nd}{4}/u.test(rest) && hasUsualYear(super.parse(text))) return super.parse(unreadable);
-    const time = new IntlDateTimeConverter({ hour: '2-digit', minute: '2-digit', hourCycle: 'h23' }).parse(rest) ?? '';
-    return `${chooseYear(date, true)}${time}`;
+    return chooseYear(date, true) + readTime(rest);
   }
 }
 
-/** Its values are local times without a time zone. */
-export function getDateTimeConverter(): IntlDateTimeConverter {
+/** Its values are local times without a time zone. `getCurrentValue` returns the value of the field. */
+export function getDateTimeConverter(getCurrentValue: () => unknown = () => undefined): IntlDateTimeConverter {
   const hourCycle = readHourCycle();
-  return new DateTimeFieldConverter({
+  const format = {
     // Both formats have to fit on a narrow phone.
     ...(areTextsInUserLanguage()
-      ? { dateStyle: 'medium', timeStyle: 'short' }
-      : { ...numericDate, hour: '2-digit', minute: '2-digit' }),
+      ? ({ dateStyle: 'medium', timeStyle: 'short' } as const)
+      : ({ ...numericDate, hour: '2-digit', minute: '2-digit' } as const)),
     isoStrFormat: 'local',
     ...(hourCycle && { hourCycle }),
-  });
+  } as const;
+  return new DateTimeFieldConverter(format, getCurrentValue);
 }
 
 /** Uses the company's currency. */

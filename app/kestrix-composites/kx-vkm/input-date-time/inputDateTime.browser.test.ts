@@ -17,6 +17,9 @@ it('reports the instant of the entered time, or midnight for a date without a ti
   await userEvent.fill(field(), '3/5/2026, 2:30 PM');
   await userEvent.tab();
   expect(item.value.peek()).toBe('2026-03-05T14:30:00');
+  await userEvent.fill(field(), '2:45 pm');
+  await userEvent.tab();
+  expect(item.value.peek()).toBe('2026-03-05T14:45:00');
   dateOnly.value = true;
   await expect.element(field()).toHaveValue('March 5, 2026');
   await userEvent.fill(field(), '3/6/2026');
@@ -26,9 +29,10 @@ it('reports the instant of the entered time, or midnight for a date without a ti
   dateOnly.value = false;
   await vi.waitUntil(() => document.querySelector('kx-input-date-time'));
   item.value.value = '2026-03-07T08:00:00.500';
-  await vi.waitUntil(() => events.length > 3);
+  await vi.waitUntil(() => events.length > 4);
   expect(events).toEqual([
     change(new Date(2026, 2, 5, 14, 30).toISOString()),
+    change(new Date(2026, 2, 5, 14, 45).toISOString()),
     change(new Date(2026, 2, 6).toISOString()),
     change(null),
     change(new Date(2026, 2, 7, 8).toISOString(), false),

@@ -10,7 +10,7 @@ export interface InputDateTimeProperties extends FieldProperties {
 /** The field contains a local time without a time zone. The form receives the corresponding instant. */
 export class InputDateTimeViewModel extends ParsedInput<InputDateTimeProperties> {
   readonly #defaultDateConverter = getDateConverter();
-  readonly #defaultDateTimeConverter = getDateTimeConverter();
+  readonly #defaultDateTimeConverter = getDateTimeConverter(() => this.item.value.peek());
 
   get isDateOnly(): boolean {
     return this.item.dateOnly?.value ?? false;

@@ -51,6 +51,9 @@ it('shows the area code as part of the number, but stores it there only when the
   await new Promise((resolve) => setTimeout(resolve, 300));
   await expect.element(number()).toHaveValue('205556');
   expect(items.map(({ value }) => value.peek())).toEqual(['44', null, '205556', '12']);
+  await userEvent.tripleClick(number());
+  await userEvent.keyboard('+49 221');
+  expect(items.map(({ value }) => value.peek())).toEqual([null, null, '+49221', '12']);
 });
 
 it('offers the countries that have a code, and shows an error in any part', async () => {

@@ -77,8 +77,10 @@ export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
 
   onPhoneNumberChange({ target }: Event): void {
     if (!(target instanceof HTMLInputElement)) return;
-    const { areaCode, number } = this.parts;
+    const { areaCode, countryCode, number } = this.parts;
     this.#boundText.value = { part: 'number', text: this.number };
+    // The number begins with the code of its country.
+    if (target.value.startsWith('+') && countryCode?.value.peek()) this.#write(countryCode, null);
     this.#write(number, target.value);
     if (!areaCode) return;
     this.#write(areaCode, null);
@@ -93,7 +95,7 @@ export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
   }
 
   onKeyDown(event: KeyboardEvent): void {
-    allowOnlyNumbers(event, ',');
+    allowOnlyNumbers(event, ',+');
   }
 
   #keepWhileTyping(part: 'number' | 'extension', text: string): string {
