@@ -373,7 +373,7 @@ describe('keywords', () => {
     for (const name of ['Örebro Creamery', 'Creamery 100 of Mallow', 'A_B Йогурт 100%', 'AxB']) {
       await callServer('POST', 'accounts', { OrganizationName: name });
     }
-    await callServer('POST', 'accounts', { OrganizationName: 'Zeta', PhoneNumber: '+353 22 77 65432' });
+    await callServer('POST', 'accounts', { OrganizationName: 'Zeta', PhoneNumber: '+353 (0)22 77654-32' });
     await callServer('POST', 'accounts', { OrganizationName: 'Eta', PhoneNumber: '087 111 2233' });
     await list({ objectName: 'accounts', limit: 500 });
     const online = [namesOf(await search(text)), namesOf(await search(text, 'accounts'))];

@@ -37,11 +37,11 @@ export function findHits(entity: Entity, { q, keywords, keywordsFields }: JsonOb
 
 /**
  * Matches at the beginning of a record's name score highest, those elsewhere in the name lower, and those in other
- * fields lowest. Long numbers also match phone numbers with spaces.
+ * fields lowest. Long numbers also match phone numbers with separators.
  */
 function scoreOf(word: string, [name = '', ...others]: readonly string[]): number {
   if (name.includes(word)) return name.startsWith(word) ? 3 : 2;
-  const toSearched = (text: string) => (/^\+?\d{5,}$/.test(word) ? text.replaceAll(' ', '') : text);
+  const toSearched = (text: string) => (/^\+?\d{5,}$/.test(word) ? text.replace(/\(0\)|[ ()/.-]/g, '') : text);
   return others.some((text) => toSearched(text).includes(word)) ? 1 : 0;
 }
 

@@ -16,8 +16,14 @@ export const splitSearchText = (text: string): readonly string[] =>
 /** Splits search text into words, normalized for comparing them with records. */
 export const toSearchWords = (text: string): readonly string[] => splitSearchText(foldText(text));
 
-/** Whether a word may be a phone number. It must then also match texts that contain spaces between the digits. */
+/** Whether a word may be a phone number. It must then also match texts with separators between the digits. */
 export const isPhoneNumber = (word: string): boolean => /^\+?\d{5,}$/.test(word);
+
+/** Texts that don't belong to the digits of a phone number, such as in "+49 (0)221 123-45". */
+export const phoneSeparators: readonly string[] = ['(0)', ' ', '-', '/', '.', '(', ')'];
+
+const withoutSeparators = (text: string) =>
+  phoneSeparators.reduce((rest, separator) => rest.replaceAll(separator, ''), text);
 
 /**
  * Scores how well a record matches. 0 unless it contains every word. Words at the start of its name (the first text)
@@ -28,7 +34,7 @@ export function matchText([name, ...others]: readonly unknown[], words: readonly
   const otherTexts = foldText(others.map((text) => text ?? '').join('\n'));
   const scores = words.map((word) => {
     const index = title.indexOf(word);
-    if (index < 0) return Number((isPhoneNumber(word) ? otherTexts.replaceAll(' ', '') : otherTexts).includes(word));
+    if (index < 0) return Number((isPhoneNumber(word) ? withoutSeparators(otherTexts) : otherTexts).includes(word));
     return index > 0 ? 2 : 3;
   });
   return scores.includes(0) ? 0 : scores.reduce((sum, score) => sum + score, 0);

@@ -3,7 +3,7 @@ import { groupConditions, isEmptyValue, type QueryCondition, type QuerySet } fro
 import { splitValues } from '../../model/restQuery.ts';
 import { replaceDates } from '../../util/dates.ts';
 import { toExactNumber } from '../../util/exactNumbers.ts';
-import { isPhoneNumber, toSearchWords } from '../../util/searchText.ts';
+import { isPhoneNumber, phoneSeparators, toSearchWords } from '../../util/searchText.ts';
 import { quoteName, resourceOf } from '../db/names.ts';
 import { type ColumnType, type IndexColumns, keepDigits, toFlag, toMoment } from './indexValues.ts';
 
@@ -40,8 +40,11 @@ export function searchedRows(table: string, attributes: readonly string[], sorte
   return `(SELECT pri_key, sorted, ${foldedSql('text')} AS text FROM (${plain}) LIMIT -1)`;
 }
 
-/** Condition that a text contains a word, which it binds. Phone numbers match with and without spaces. */
-const contains = (sql: string, word: string) => `instr(${isPhoneNumber(word) ? `replace(${sql}, ' ', '')` : sql}, ?)`;
+const withoutSeparators = (sql: string) =>
+  phoneSeparators.reduce((text, separator) => `replace(${text}, '${separator}', '')`, sql);
+
+/** Condition that a text contains a word, which it binds. Phone numbers match with and without separators. */
+const contains = (sql: string, word: string) => `instr(${isPhoneNumber(word) ? withoutSeparators(sql) : sql}, ?)`;
 
 /** Condition that `text` contains all words. Binds each of them. */
 export const matchesAll = (words: readonly string[]) =>
