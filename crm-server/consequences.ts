@@ -264,8 +264,10 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
     ensureConversation(write, find);
     if (!write.before) recordContact(write.after?.AccountPartyId, write.after?.SentDate, find);
   },
-  interactions({ before, after }, find) {
-    if (!before) recordContact(after?.AccountPartyId, after?.StartTime, find);
+  /** The app saves the outcome of a call separately, after the call. */
+  wrapUps({ after }, find) {
+    const call = find('interactions')?.get(String(after?.InteractionId));
+    if (after?.ResolutionCd !== 'NOT_REACHED') recordContact(call?.AccountPartyId, call?.StartTime, find);
   },
   opportunities: inOrder(updateRevenue, updateDealTotals, updateMainContact, updateCopies('opportunities')),
 };

@@ -62,7 +62,12 @@ function toActivity(activity: JsonObject, now: number): Entry {
     attributes: [
       textAttribute('Subject', activity.Subject),
       ['OwnerName', 'Owner', 'valueString', activity.OwnerName],
-      ...(isReport ? [textAttribute('ActivityFunctionCode', ActivityFunctionCode)] : []),
+      ...(isReport
+        ? [
+            textAttribute('ActivityFunctionCode', ActivityFunctionCode),
+            ['ActivityDescription', 'Notes', 'valueClob', activity.ActivityDescription] as const,
+          ]
+        : []),
       ...(isTask
         ? [['DueDate', 'Due date', 'valueDate', DueDate] as const]
         : [
@@ -73,14 +78,25 @@ function toActivity(activity: JsonObject, now: number): Entry {
   };
 }
 
-const findActivities = (state: State, { activityLink, id }: Subject, now: number): readonly Entry[] =>
-  recordsOf(state, 'activities')
-    .filter((activity) => String(activity[activityLink]) === id)
-    // Canceled appointments are neither pending nor past activities.
-    .filter((activity) => activity.ActivityFunctionCode !== 'APPOINTMENT' || activity.StatusCode !== 'CANCELED')
-    // Skips the series itself: each of its appointments has its own entry.
-    .filter(({ RecurRecType }) => RecurRecType !== 'S')
-    .map((activity) => toActivity(activity, now));
+function findActivities(state: State, { activityLink, id }: Subject, now: number): readonly Entry[] {
+  const activities = recordsOf(state, 'activities').filter((activity) => String(activity[activityLink]) === id);
+  const nameOf = ({ Subject, ActivityStartDate }: JsonObject) => `${toMoment(String(ActivityStartDate))} ${Subject}`;
+  const reports = new Set(
+    activities.filter(({ ActivityFunctionCode }) => ActivityFunctionCode === 'CALLREPORT').map(nameOf),
+  );
+  return (
+    activities
+      // Canceled appointments are neither pending nor past activities. Reported ones are represented by their report.
+      .filter(
+        (activity) =>
+          activity.ActivityFunctionCode !== 'APPOINTMENT' ||
+          (activity.StatusCode !== 'CANCELED' && !reports.has(nameOf(activity))),
+      )
+      // Skips the series itself: each of its appointments has its own entry.
+      .filter(({ RecurRecType }) => RecurRecType !== 'S')
+      .map((activity) => toActivity(activity, now))
+  );
+}
 
 const findNotes = ({ record, notes }: Subject): readonly Entry[] =>
   notes.map(({ NoteId, NoteTxt, CreationDate }) => ({

@@ -206,7 +206,17 @@ test('talking to a customer updates their last contact, and closes suggestions t
   const account = `${recordsPath}/accounts/${accountId}`;
   const before = await call('GET', account);
   const StartTime = new Date().toISOString();
-  await call('POST', `${recordsPath}/interactions`, { Subject: 'Doors', AccountPartyId: accountId, StartTime });
+  const logCall = async (ResolutionCd: string) => {
+    const { body } = await call('POST', `${recordsPath}/interactions`, {
+      Subject: 'Doors',
+      AccountPartyId: accountId,
+      StartTime,
+    });
+    await call('POST', `${recordsPath}/wrapUps`, { InteractionId: body.InteractionId, ResolutionCd });
+  };
+  await logCall('NOT_REACHED');
+  expect((await call('GET', account)).body.LastContactDate).toBe(before.body.LastContactDate);
+  await logCall('SPOKEN');
   const after = await call('GET', account);
   // The value contains the time, since the user's day may differ from the server's.
   expect(after.body.LastContactDate).toBe(`${StartTime.slice(0, 19)}+00:00`);
@@ -220,6 +230,17 @@ test('talking to a customer updates their last contact, and closes suggestions t
     ({ object }: { object: { type: string } }) => object.type === 'Interaction',
   );
   expect(JSON.stringify(interaction)).toContain('Niamh Doyle');
+});
+
+test('a logged visit replaces its appointment in the history of the account', async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const visit = { Subject: 'Roof', AccountId: 300100000000001, ActivityStartDate: '2026-01-05T09:00:00Z' };
+  const report = { ...visit, ActivityFunctionCode: 'CALLREPORT', ActivityDescription: 'It leaks' };
+  for (const body of [{ ...visit, ActivityFunctionCode: 'APPOINTMENT' }, report])
+    await call('POST', `${recordsPath}/activities`, body);
+  const { body } = await call('GET', '/feedsApi/accounts/300100000000001/history?keyword=Roof');
+  expect(body.items).toHaveLength(1);
+  expect(JSON.stringify(body.items)).toContain('It leaks');
 });
 
 test('products increase the revenue of a deal unless the user has set it, and notes have their author', async () => {

@@ -71,7 +71,8 @@ const describeAppointment: Describe = (_item, payload) => {
   const start = values.AllDayFlag ? time.slice(0, 'yyyy-mm-dd'.length) : time;
   return {
     feedItemTitle: payload.read('Subject'),
-    feedItemIcon: isCallReport(payload) ? 'call_outgoing' : 'calendar',
+    feedItemIcon: isCallReport(payload) ? 'people' : 'calendar',
+    ...(payload.has('ActivityDescription') && { feedItemCallNote: payload.read('ActivityDescription', 'valueClob') }),
     ...describeOwner(payload),
     ...(start && {
       feedItemTitleDateTime: start,
