@@ -257,9 +257,14 @@ const rewrites = [
     'Add a note for $2: $1',
   ],
   ['^note to self[\\s,:;–-]+', 'Add a note: '],
+  // "Log a visit with Seamus yesterday at 10"
+  [
+    '^log (an?) ((?:\\p{L}+ )?)(?:visit|meeting|lunch|breakfast|dinner|coffee|demo)\\b(?! report)(?!.*\\b(?:tomorrow|next)\\b)',
+    'Log $1 $2visit report',
+  ],
   // "Diarize a meeting with Ana on Monday"
   [
-    `^(?!(?:${question}|show|find|list|cancel|delete|remove|move|change|postpone|reschedule|push|missed|had|got|any|after|before|like|edit|update|open)\\b)\\p{L}+ (?=an? (?:\\p{L}+ )?${meeting}\\b.*(?:${dayWords}))(?!.*\\?)`,
+    `^(?!(?:${question}|show|find|list|log|cancel|delete|remove|move|change|postpone|reschedule|push|missed|had|got|any|after|before|like|edit|update|open)\\b)\\p{L}+ (?=an? (?:\\p{L}+ )?${meeting}\\b.*(?:${dayWords}))(?!.*\\?)`,
     'Create ',
   ],
   ['^(?:an? |new )*(lead|deal|opportunity|contact) (?=(?:from|at|for|in) [^:?]+: )', 'Create a new $1 '],
@@ -297,6 +302,8 @@ const rewrites = [
   ],
   // "Tell Marta I'm outside"
   [`^tell(?! (?:me|us)\\b)(?=${person} (?:that )?(?:i|we)(?:['’]?(?:m|ll|ve|d|re))?\\s)`, 'Text'],
+  // "Stick me down for a coffee with Pat on Thursday at 4"
+  [`^(?:stick|pop|slot|squeeze|fit|put|pencil) me (?:in|down) for (?=an? )`, 'Create '],
   // "Stick Gerard in for 3 on Thursday"
   [`^(?:stick|pop|slot|squeeze|fit|put)(${person}) (?:in|down) (?:for|at) (?=\\d)`, 'Create an appointment with$1 at '],
   // "Running late, let Marta know"
@@ -362,6 +369,19 @@ const rewrites = [
     "^(?:and )?(?:(?:who|contacts|people)(?: else)?(?:['’]?s| is| are| works?)* (?:at|in|for) (?:his|her|their) (?:company|firm|place)|who else(?:['’]?s| is| works) there)(?=[\\s?.!]*$)",
     'Who works there',
   ],
+  // "And close date end of March"
+  [
+    `^(?:and |also )*(?:the )?(close date|closing date|due date) (?=(?:on |in )?(?:${dayWords}|\\p{L}+ \\d{4})[\\s.!]*$)`,
+    'Change the $1 to ',
+  ],
+  [`^(?:and |also )*(?:the )?(amount|value|revenue|budget) (?=${amountWords}[\\s.!]*$)`, 'Change the $1 to '],
+  // "Is it a customer now?"
+  [`^(?:and )?is (it|this|that) an? (?:customer|prospect)(?: now| yet| already)?[\\s.?!]*$`, 'What type is $1'],
+  // "Find Una Sheehan's company"
+  [
+    `^(?:(?:find|show|open|what['’]?s|what is|which is)(?: me)? )?((?!(?:my|our|his|her|their|the)\\b)\\p{L}[\\p{L}’'-]*(?: \\p{L}[\\p{L}’'-]*){0,2}?)['’]s (?:company|firm|employer)[\\s.?!]*$`,
+    'Who does $1 work for',
+  ],
   [
     "^(?:the|its) (amount|value|revenue|stage|status|priority|close date|closing date|budget)(?:['’]s| is| has)?(?: now| gone| changed| moved| been| went)+(?: up| down)? to ",
     'Change the $1 to ',
@@ -397,6 +417,12 @@ const withoutHesitation = (text: string): string =>
     .replace(/(?<=\bme )2(?= (?!(?:days?|hours?|hrs?|weeks?|min(?:ute)?s?)\b)\p{L})/giu, 'to')
     // In "they need 2 more doors", it's a number.
     .replace(/(?<=\b(?:need|want|have|got) )2(?= (?!(?:\p{L}+ ){0,2}\p{L}+s\b)\p{L})/giu, 'to')
+    .replace(
+      /(?<=\p{L}[.!,;]\s*)(?:how (?:do|can|would) (?:i|we|you) do (?:that|it|this)|(?:can|could|would) you do (?:that|it|this)(?: for me)?|is that possible)\?\s*$/iu,
+      '',
+    )
+    // The company calls them "cool".
+    .replace(/\bcold(?= (?:ones?|leads?)\b)/gi, 'cool')
     .replace(/\bem (?=\p{Lu})/gu, '')
     .replace(/(?<=\p{L}.*)[\s\p{Extended_Pictographic}]*\p{Extended_Pictographic}\s*$/u, '');
 

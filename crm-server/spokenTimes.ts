@@ -109,7 +109,8 @@ export const hourLimitWords = `(?<=\\b(?:after|before|until|till|by) )${hour}(?:
 /** The "after lunch" in "remind me to call him after lunch", for new records. */
 export const mealTimeWords = '(?:after|before) lunch';
 const movedTo =
-  '\\b(?:move|push|shift|put|change|reschedule|postpone) (?:it|this|that)(?: back| forward| out)? (?:to|for) ';
+  '\\b(?:move|push|shift|put|change|reschedule|postpone) (?:it|this|that)(?: back| forward| out)? (?:to|for) |' +
+  "^(?:move|push|shift|bring|reschedule|postpone) +(?:(?!\\bto\\b)[\\p{L}\\d:.’']+ +){1,8}to ";
 export const timeWords = [
   `(?:from|between) ${clockTime}(?=\\s*$|\\s)`,
   `in (?:half an|${number}) (?:minutes?|hours?)`,
@@ -224,7 +225,10 @@ function readDate(words: string, time: UserTime, isPast: boolean): Day | undefin
   const [, isoYear, isoMonth, isoDay] = /^(\d{4})-(\d\d)-(\d\d)$/.exec(words) ?? [];
   if (isoYear) return [Number(isoYear), Number(isoMonth) - 1, Number(isoDay)];
   const [, day, monthNumber, shortYear] = /^(\d{1,2})[./](\d{1,2})[./]?(\d{2,4})?$/.exec(words) ?? [];
-  if (day) return findDate(Number(day), Number(monthNumber) - 1, shortYear, time, isPast);
+  // "12/25" can only be American.
+  const [dayNumber, monthIndexOfNumber] =
+    Number(monthNumber) > 12 ? [Number(monthNumber), Number(day) - 1] : [Number(day), Number(monthNumber) - 1];
+  if (day) return findDate(dayNumber, monthIndexOfNumber, shortYear, time, isPast);
   const [, dayInText] = /(?<!\d)(\d{1,2})(?:st|nd|rd|th)?(?!\d)/.exec(words) ?? [];
   const [yearInText] = /\d{4}/.exec(words) ?? [];
   const monthIndex = indexOfMonth(words.replace(new RegExp(weekday), ''));

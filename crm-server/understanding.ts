@@ -31,7 +31,8 @@ const objects: Words = {
     "(?<!\\bwhose )accounts?|prospects?|(?<!next )(?:customers?|clients?)|compan(?:y|ies)|who(?= (?:(?:have|did)n['’]?t (?:i|we)|have (?:i|we) not)\\b)",
   contacts:
     'contacts|who else(?= (?:is|are)\\b)|(?<!\\b(?:no|in) )contact(?! (?:is|will be)\\b)|people|persons?|(?<=\\b(?:the|that|a) )(?:(?:wo)?man|lady|guy)',
-  opportunities: 'opportunit(?:y|ies)|deals?',
+  // In "who do I deal with there", it's a verb.
+  opportunities: 'opportunit(?:y|ies)|(?<!\\b(?:i|we|to) )deals?',
   leads: '(?:sales )?leads?',
   tasks:
     'tasks?|to-?dos?|(?<=\\b(?:an?|another) )reminder(?= (?:for|about) the\\b)|(?<=\\bmake (?:an?|me an?) )note(?= to\\b)|(?<=^what\\b.*)to do|(?<=\\bwhat .*)to (?:finish|complete)',
@@ -41,7 +42,7 @@ const objects: Words = {
     // "What time is the team call on Friday?"
     '(?<=\\bteam )calls?|(?<=^(?:when|what time|where|how long)\\b.* (?:the|my|our) (?:[\\p{L}-]+ ){0,2})call|' +
     "appointments?|meetings?|(?<!\\b(?:not|(?:have|did|do)n['’]?t|(?:i|we) (?:could|can|should|might)) |\\b(?:which|how many)\\s{5,}(?:did|have|do|should) i )visits?|" +
-    '(?<=\\b(?:create|add|schedule|book|plan|arrange|set up|put in) (?:an?|the|another) (?:[\\p{L}-]+ ){0,2})calls?|(?<=\\bcreate an? )(?:lunch|coffee|breakfast|dinner|demo)|(?<=next )(?:customer|client)',
+    '(?<=\\b(?:create|add|schedule|set|book|plan|arrange|set up|put in) (?:an?|the|another) (?:[\\p{L}-]+ ){0,2})calls?|(?<=\\bcreate an? )(?:lunch|coffee|breakfast|dinner|demo)|(?<=next )(?:customer|client)',
   pipeline: 'pipeline',
 };
 
@@ -51,11 +52,13 @@ const implied: Words = {
     "(?:any|some)thing(?= (?:overdue|urgent|important)\\b)|(?<=(?:overdue|priority) )(?:stuff|things)|due|remind me(?! (?:what|which|who|where|how (?:many|much)|when(?:['’]s| is| was| does| do| did))\\b)|reminder|(?:remember|forget)(?= to\\b)|what(?:['’]?s| is)(?= overdue\\b)",
   callReports: '(?<=\\boff the )phone|(?:spoke|spoken|talked|rang|phoned)(?=.*\\blog (?:it|that|this)\\b)',
   contacts:
-    "who(?:['’]?s| is| are)(?= who\\b| the (?:[\\p{L}-]+ ){1,4}(?:at|in|for|of|there)\\b)|know any(?:one|body)|who (?:else )?works|who (?:else )?do (?:i|we) (?:know|talk to|speak to|call)",
+    "who(?:['’]?s| is| are)(?= who\\b| the (?:[\\p{L}-]+ ){1,4}(?:at|in|for|of|there)\\b)|know any(?:one|body)|who (?:else )?works|who (?:else )?do (?:i|we) (?:know|talk to|speak to|deal with|call)",
   opportunities:
     "(?<=\\b(?:what|anything|something)(?:['’]?s| is)? )open(?= (?:with|for|at|there)\\b)|" +
     '(?<!\\b(?:did|have) (?:i|we) (?:ever )?)sell(?:ing)?(?= to\\b)|clos(?:e|es|ing)|closing soon|(?<=\\b(?:did|have|what) )(?:i|we)(?= (?:ever )?(?:win|won|lose|lost|sell|sold)\\b)',
   appointments:
+    // The "my" in "push my 2 o'clock to 3". The time has been replaced with spaces.
+    '(?<=^\\s*(?:move|push|shift|bring|reschedule|postpone|change|cancel) )(?:my|the)(?=\\s{4})|' +
     "agenda|calendar|plate|(?<=\\bon the )cards|(?<=\\bi have )time|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available)|(?<=^is\\b.* |^\\s{4,})free(?=(?: from| at| after| before| until)?[\\s?.!\\d]*$)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them|(?:\\p{L}+ ){1,5}one)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* next\\b)|(?:what|anything|something)(?! have (?:they|he|she)\\b)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
@@ -77,7 +80,7 @@ const fields: Words = {
   // Comes first, because "due" is still in "when is it due" then.
   StartDate:
     "start(?: date| time)?|what time(?=(?: is| was|['’]s| does)? (?:it|this|that|the \\w+ (?:one|meeting))\\b|[\\s?]*$)|when(?=[\\s?.!]*$)|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one)?[\\s?.!]*$)",
-  MobileNumber: 'mob(?:ile)?(?: (?:number|no))?',
+  MobileNumber: '(?:mob(?:ile)?|cell)(?: (?:number|phone|no))?',
   PhoneNumber:
     '(?<!\\b(?:off|on) the )(?:tele)?phone(?: number)?|(?:(?<=(?:her|his|their|the|s) )number|number(?= (?:of|for) ))(?! of [\\p{L}\\s-]{0,40}(?:' +
     plurals +
@@ -101,7 +104,7 @@ const fields: Words = {
   Owner: 'owner|(?<=who )owns',
   Subject: 'subject',
   Location: `location|place|where(?=(?: is|.s| was| are) ${record}\\b|[\\s?.!]*$)`,
-  Contact: `(?:main|primary) contact|with whom|who(?=(?:(?: is|.s| was) ${record})? (?:with|for)\\b| am i (?:meeting|seeing|visiting)[\\s?.!]*$)`,
+  Contact: `(?:main|primary) contact|with whom|who(?=(?:(?: is|.s| was) (?:${record}|the (?:lead|deal|opportunity|meeting|appointment|visit|task)))? (?:with|for)\\b| am i (?:meeting|seeing|visiting)[\\s?.!]*$)`,
   Account: 'where(?= do(?:es)? .{2,40} work\\b)|who(?= do(?:es)? .{2,40} work for\\b)',
   City: 'town|(?<!\\b(?:in|from|around|near) \\p{L}+ )city',
   Type: 'type|what kind(?= of)',
@@ -113,6 +116,7 @@ const functionWords =
   // "I'm heading to Cork, which accounts are there"
   "(?<=\\b(?:i|we)(?:['’]?(?:m|re)| am| are) )\\p{L}+ing|" +
   "(?<=^)may(?= i\\b)|(?<=\\bmay i )ask|(?:that|there)s|im|ive|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|" +
+  "first thing|(?<=\\b(?:how|who|what|where|when)['’])d|" +
   'instead(?= (?:show|list|find|open|tell|give)\\b)|happening|news|update(?= (?:on|about)\\b)|count|number|looking|based|co(?=\\.)|ah|oh|howya|well|love|mind|showing|sector|crowd|what time|around|near|area|region|county|' +
   've|yeah|exactly|city|whose|listen|exists?|wonder|know|check(?= (?:if|whether|for|what|when|that)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
   'wondering|whether|idea|located|situated|possible|possibly|kindly|curious|mr|mrs|ms|miss|dr|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anywhere|somewhere|anyone|anybody|something|someone|somebody|everything|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
@@ -135,7 +139,7 @@ const reversals = 'after all|any ?more|no longer|instead(?! (?:show|list|find|op
 
 const meaningfulWords =
   `${negations}|${reversals}|rather|` +
-  'outside(?: of)?|in touch|over|ever|reached|way|down|thing|nearby|within|so far|last(?= (?:contacted|visited|seen|met|called))|more|through|per|busy|stuff|car|longer|shorter|sharp|re|regarding|' +
+  'date|nobody(?=.s| has)|outside(?: of)?|in touch|over|ever|reached|way|down|thing|nearby|within|so far|last(?= (?:contacted|visited|seen|met|called))|more|through|per|busy|stuff|car|longer|shorter|sharp|re|regarding|' +
   'else|day|back|forward|off|out|earlier|later|still|already|again|another|late|related|left|remaining|overdue|due|starting|' +
   'amount|revenue|budget|value|worth|euros?|percent|per cent|probability|compared?|comparison|versus|vs|total|sum|altogether|overall|average|' +
   'diary|calendar|agenda|contact(?:ed|ing)?|taking|visit|scheduled|planned|talk(?:ed)?|speak|dial|arrange|coming|push|shift|bring|pull|delay|go|going|created|added|entered|came|come|met|saw|seen|made|spoke|spoken|visited|' +
@@ -146,7 +150,7 @@ const stopwords = `${functionWords}|${meaningfulWords}`;
 
 const datedWords = 'created|added|entered|came|new|closes?|closing';
 const contactWords =
-  'call(?:ed)?|phone|ring|talk(?:ed)?|speak|spoken?|contact(?:ed|ing)?|met|saw|seen|visit(?:ed)?|in touch|chatt(?:ed|ing)';
+  'last (?:contacted|visited|seen|met|called)|call(?:ed)?|phone|ring|talk(?:ed)?|speak|spoken?|contact(?:ed|ing)?|met|saw|seen|visit(?:ed)?|in touch|chatt(?:ed|ing)';
 /** Words that a list of this type already answers, as in "meetings scheduled for today". */
 const wordsInLists: Words = {
   appointments: `${contactWords}|busy|day|diary|calendar|agenda|scheduled?|planned|coming|come|go|going|taking|starting|finish|book|set|arrange|made|work`,
@@ -192,7 +196,7 @@ const readOrder = (words: string): string => {
 const unsupported =
   'why|how come|(?<=\\bfree )(?:from|after|until) \\d{1,2}(?=[\\s?.!]*$)|how much(?=.* worth[\\s?]*$)|(?<=how much .*)worth(?=[\\s?]*$)|' +
   'average (?:deal|order) (?:size|value)|' +
-  'how much(?= (?:(?:did|do|have|has|will|of) |.*(?:win|won|lose|lost|sell|sold)))|(?<=\\band )(?:win|lose)(?=[\\s?]*$)|worth (?:altogether|in total|together)|that day|the same day|how (?:far|long|old|big|often)|(?<=\\S )far|' +
+  'how much(?= (?:(?:did|do|have|has|will|of) |.*(?:win|won|lose|lost|sell|sold)))|(?<=\\band )(?:win|lose)(?=[\\s?]*$)|worth (?:altogether|in total|together)|(?:that|the same) (?:day|week|month|date|time)|how(?:.d|.re| did| are) (?:i|we) do(?:ing)?|how (?:far|long|old|big|often)|(?<=\\S )far|' +
   '(?<!\\b(?:in|the) )(?:total|sum|average)(?: up)?(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|' +
   'the (?:total|sum|average)(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|add up|' +
   '(?:the )?(?:(?:first|second|last) (?:half|part|weeks?|days)|beginning|start) of(?=\\s{4})|(?:early|late|earlier|later)(?: in)?(?=\\s{4})|sort(?:ed)? (?:(?:it|them|these|those) )?by (?!amount|value|size|revenue|budget)[\\p{L} ]+|(?:ordered|grouped) by (?!amount|value|size|revenue|budget)[\\p{L} ]+|alphabetical(?:ly)?|(?:expect|hope|want|plan|likely|going) to (?:win|lose|close)|about to|soon|shortly|lately|recently|compared?|comparison|versus|vs|nearby|near (?:me|here)|close by|around here|(?<!worth )the (?:most|fewest|least)(?! (?:recent|valuable|important|expensive|promising|urgent|likely))|' +
@@ -231,7 +235,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [/^(?:help|what can (?:i|you))\b/, 'Help'],
   [
     new RegExp(
-      `${requestStart}(?:(?:delete|remove|erase|convert|merge|assign)\\b|turn .+ into\\b|cancel (?!(?:it|this|that)[\\s.!]*$)\\S)`,
+      `${requestStart}(?:(?:delete|remove|erase|convert|merge|assign)\\b|.* (?:to|from|as an?) (?:my |the )?favou?rites?\\b|turn .+ into\\b|cancel (?!(?:it|this|that)[\\s.!]*$)\\S)`,
     ),
     'Delete Sales Records',
   ],
@@ -245,7 +249,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   ],
   [
     new RegExp(
-      `${requestStart}(?:(?:create|add(?! (?:(?:it|them|these|those|that|this)(?: all)? )?up\\b)|make(?! my\\b)|log|jot down|write (?:down|(?:an? )?(?:quick )?note)|meet|(?:see|visit)(?=.*(?:${atTime}))|plan an?|arrange|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|(?:set|give|make) (?:me )?an? (?:\\w+ )?(?:reminder|task|to-?do)|book|put (?:an?|in|down|(?:\\S+ ){1,3}(?:in|down) for)|(?:quick )?note (?:for|to|on|about))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder|(?:call|visit) report))(?::| to\\b| for [^:]+:)|to-?do (?!(?:for|due|on|today|tomorrow|this|next|list)\\b)|(?:appointment|meeting|visit):|pencil|new (?!\\S+s\\b)|(?:i|we)(?:['’]?m| am|['’]?re| are) (?:meeting|seeing|visiting)\\b(?=.*(?:${atTime}))|(?:an? )?(?:meeting|visit|lunch|coffee|breakfast|dinner|demo) (?:with|at)\\b(?=[^?]*(?:${atTime})[^?]*$))|\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b|\\bremind me\\b`,
+      `${requestStart}(?:(?:create|add(?! (?:(?:it|them|these|those|that|this)(?: all)? )?up\\b)|make(?! my\\b)|log|jot down|write (?:down|(?:an? )?(?:quick )?note)|meet|(?:see|visit)(?=.*(?:${atTime}))|plan an?|arrange|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|(?:set|give|make) (?:me )?an? (?:\\w+ )?(?:reminder|task|to-?do|call|meeting|appointment|visit)|book|put (?:an?|in|down|(?:\\S+ ){1,3}(?:in|down) for)|(?:quick )?note (?:for|to|on|about))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder|(?:call|visit) report))(?::| to\\b| for [^:]+:)|to-?do (?!(?:for|due|on|today|tomorrow|this|next|list)\\b)|(?:appointment|meeting|visit):|pencil|new (?!\\S+s\\b)|(?:i|we)(?:['’]?m| am|['’]?re| are) (?:meeting|seeing|visiting)\\b(?=.*(?:${atTime}))|(?:an? )?(?:meeting|visit|lunch|coffee|breakfast|dinner|demo) (?:with|at)\\b(?=[^?]*(?:${atTime})[^?]*$))|\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b|\\bremind me\\b`,
     ),
     'Create Sales Records',
   ],
@@ -271,7 +275,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [/\banother\b/, 'Get Another'],
   [/\bsmart lists?\b/, 'Smart List'],
   [
-    /\b(?:her|his|him|their|its|related|(?:with|for|see(?:ing)?|meet(?:ing)?|visit(?:ing)?) (?:them|it|th(?:at|is)(?: one|(?=[?.!]*$)))|(?:does|do|has|have) (?:he|she|they)|(?:works?|know(?: any(?:one|body))?|contacts|people|deals|opportunities|leads|tasks|visits|meetings|appointments) there)\b|(?<!\b(?:is|are|was|were) )\bthere(?: next| today| tomorrow| (?:this|next) week| on \w+day)?[?.!]*$/,
+    /\b(?:her|his|him|their|its|related|(?:with|for|about|on|to|sell|sold|see(?:ing)?|meet(?:ing)?|visit(?:ing)?) (?:them|it|th(?:at|is)(?: one|(?=[?.!]*$)))|(?:does|do|has|have) (?:he|she|they)|(?:works?|know(?: any(?:one|body))?|contacts|people|deals|opportunities|leads|tasks|visits|meetings|appointments) there)\b|(?<!\b(?:is|are|was|were) )\bthere(?: next| today| tomorrow| (?:this|next) week| on \w+day)?[?.!]*$/,
     'Get In Context',
   ],
 ];
@@ -485,7 +489,7 @@ function findFreeText(query: string): readonly [start: number, end: number] {
   const begin =
     /\bnotes?\b(?:.*?\s(?:saying|that says|that)|[^:]*:)\s+|\b(?:tasks?|to-?dos?|remind(?:er)?|remember|forget|appointments?|meetings?|visits?|calls?)\b(?:(?:(?!:\s).)*?\s(?:(?<!\bvisits? )to|about|that|saying|called|entitled|titled|re|regarding)|.*?:)\s+/iu;
   const found = begin.exec(query);
-  const afterType = new RegExp(`\\b(?:task|to-?do|reminder)\\s+(?!(?:${detailWords})(?!\\p{L}))`, 'iu').exec(query);
+  const afterType = new RegExp(`\\b(?:task|to-?do|reminder)[\\s,]+(?!(?:${detailWords})(?!\\p{L}))`, 'iu').exec(query);
   const ends = [found, afterType].flatMap((match) => (match ? [match.index + match[0].length] : []));
   return [Math.min(...ends, query.length), query.length];
 }
@@ -627,6 +631,13 @@ export function understand(
     objects,
     (from) => isFreeText(from) || isCompanyName(from) || Boolean(isInWish(from)),
   );
+  // "My calls with Ronan next week" are planned.
+  const isPlanned = reader.matches.some(
+    ({ entity, value }) => /^(?:DATE|DURATION)$/.test(entity) && Number(Object(value).startDate) > time.momentIn(0),
+  );
+  const callIndex = reader.matches.findIndex(({ value, words }) => value === 'callReports' && /^calls?$/i.test(words));
+  const call = reader.matches[callIndex];
+  if (isQuestion && isPlanned && call) reader.matches[callIndex] = { ...call, value: 'appointments' };
   reader.takeAll('VK_StandardChild', children, isFreeText);
   // "Move the close date" isn't about an appointment.
   const isFieldChange = isChange && hasField;

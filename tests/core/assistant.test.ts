@@ -257,6 +257,11 @@ test.each([
   ['I want to create a visit with the customer Youghal Mills', { AccountName: 'Youghal Mills' }],
   ['create a lead called Racking worth 12k', { Name: 'Racking', BudgetAmount: 12_000 }],
   ["met Helen Power at the trade show, she'd like a demo in February", { ActivityTypeCode: 'MEETING' }],
+  ['log a visit with Seamus Mallowney yesterday at 10', { ActivityFunctionCode: 'CALLREPORT', StatusCode: 'COMPLETE' }],
+  [
+    'New lead: Oisín Hayes at Tipperary Bakehouse wants an ice machine',
+    { Name: 'Ice machine', CustomerPartyName: 'Tipperary Bakehouse', PrimaryContactPartyName: 'Oisín Hayes' },
+  ],
   [
     'add a contact called Mary Byrne at Mallow Creamery',
     { PersonFirstName: 'Mary', PersonLastName: 'Byrne', AccountName: 'Mallow Creamery' },
@@ -433,10 +438,7 @@ test.each([
     { Subject: 'Send Eoin Gleeson the drawings' },
   ],
   ['create a lead called Ice for Salthill, hot, 15k', { Name: 'Ice for Salthill', Rank: 'HOT', BudgetAmount: 15_000 }],
-  [
-    "log a visit to Mallow Creamery this morning, they're happy but want a price",
-    { Subject: 'Visit to Mallow Creamery', ActivityDescription: "They're happy but want a price" },
-  ],
+  ['new task, bring the samples to Ronan Kerrigan', { Subject: 'Bring the samples to Ronan Kerrigan' }],
   [
     'meeting with Aoife Brennan on Tuesday at 9:30, bring the drawings',
     { Subject: 'Meeting with Aoife Brennan', ActivityDescription: 'Bring the drawings' },
@@ -1101,6 +1103,13 @@ const outcomeOf = (utterance: string) =>
 
 /** Conversations with the expected result of their last utterance. ">" separates utterances. */
 const conversations: Readonly<Record<string, string>> = {
+  "my open opportunities > who's my contact there?": 'pick_one opportunities list',
+  'deals I won in november > and how many did we lose': 'opportunities EffectiveDate between, StatusCode equals LOST',
+  'Show Tralee Cider > who do I deal with there': 'contacts list',
+  'Show Tralee Cider > what did we sell them': 'opportunities StatusCode equals WON',
+  "push my 2 o'clock to 3": 'edit appointments Service plan for next year',
+  "customers we haven't sold to this year": 'prompt (not "haven\'t sold to this year")',
+  'Show Ronan Kerrigan > add him to my favorites': 'error BOT_UNSUPPORTED_REQUEST',
   'my leads > show the cool ones in Mallow': 'leads Rank equals COOL',
   'my leads > only the cool ones in Mallow': 'leads _userRelevantItems equals, Rank equals COOL',
   'customers in Cork > what about Galway?': 'accounts Type equals CUSTOMER',

@@ -7,6 +7,7 @@ import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
 import { DynamicParamsResponseType } from '../contract/responseTypes.ts';
 import { BotRestRequestType } from '../contract/vocabulary.ts';
+import { isOnlyPerson } from '../request/guess.ts';
 import { fetchPage } from '../request/pages.ts';
 import { isExitMultiRowContext } from '../request/related.ts';
 import { filterAllQuery } from '../request/words.ts';
@@ -67,6 +68,7 @@ export async function answerFromList(
   if (!lists.isLatest || !canFilter(request, resource) || (await isExitMultiRowContext(answer, request)))
     return undefined;
   const words = filterAllQuery(answer, request);
+  if (resource !== 'contacts' && (await isOnlyPerson(answer.query))) return undefined;
   const pages = new BotQueryResult();
   const foundInPages = rows?.hasMore ? await searchAllPages(list.response, words, pages) : undefined;
   const found = foundInPages ?? findInList(rows, words);

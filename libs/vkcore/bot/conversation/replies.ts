@@ -21,6 +21,7 @@ import { BotEntity, BotLimits, BotUserActionType } from '../contract/vocabulary.
 import { constructBotEntities } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { hasWordStart } from '../language/phrases.ts';
+import { isOnlyPerson } from '../request/guess.ts';
 import { executeKeywordSearch, executeSavedSearchForQueryUuid } from '../request/queries.ts';
 import { onlyRow } from '../request/rows.ts';
 import { performKeywordSearch } from '../request/search.ts';
@@ -164,18 +165,21 @@ async function filterRows(pending: BotConversation, reply: BotConversation): Pro
     reply.request,
   );
   if (!resource || !words) return undefined;
+  if (resource !== 'contacts' && (await isOnlyPerson(words))) return undefined;
   // "The one at Mallow Creamery" names only the account.
   const { botResponse } = reply;
   const name = botResponse && filterAllQuery(botResponse, reply.request);
-  const listed = findInList(response.getRows(), words) ?? (name && findInList(response.getRows(), name));
-  if (listed) return listed;
-  // The shown list can be one page of many.
+  const shown = response.getRows();
+  const listed = findInList(shown, words) ?? (name ? findInList(shown, name) : undefined);
+  // Other pages of the list can contain more matches.
+  if (listed && !shown?.hasMore) return listed;
   const search = {
     resource,
     words: `${response.searchText ?? ''} ${name || words}`.trim(),
     params: reply.request.params,
   };
-  return executeKeywordSearch({ ...search, isRelevantOnly: request.userRelevantSearch }, response.clone());
+  const found = await executeKeywordSearch({ ...search, isRelevantOnly: request.userRelevantSearch }, response.clone());
+  return found?.rows.length ? found : (listed ?? found);
 }
 
 /** Handles the reply to "which one?": a number, or more words. If no record matches, `answerElse` answers the reply. */

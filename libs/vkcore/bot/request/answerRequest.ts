@@ -108,7 +108,12 @@ export async function processBotQueryRequest(
   }
   if (predefinedQuery) return runPredefined(predefinedQuery, request, result);
   if (intentType === 'SMART_LIST') return handleSmartListFetch(request, result);
-  if (request.isFollowUp) return handleFollowUp(request, result, answer);
+  if (request.isFollowUp) {
+    const followUp = await handleFollowUp(request, result, answer);
+    if (followUp) return followUp;
+    Object.assign(request, { isFollowUp: false, method: 'CREATE', resource: request.followUpResource });
+    return handleCreateOrEdit(answer, request, new BotQueryResult());
+  }
   if (request.method === 'GET_ANOTHER') return handleGetAnother(request, result);
   if (request.deviceAction) return handleDeviceAction({ request, answer, result });
   if (request.isCreateOrEdit()) return handleCreateOrEdit(answer, request, result);

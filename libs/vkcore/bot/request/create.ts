@@ -97,9 +97,9 @@ export async function createRowWithoutContext(
   }
 }
 
-/** Adds the contact whom the user names in addition to the account of a new activity. */
+/** Adds the contact whom the user names in addition to the account of a new record. */
 async function addNamedEmployee(row: Row, answer: IBotResponse): Promise<void> {
-  if (!newActivityTypes.includes(row._getResourceName())) return;
+  if (['accounts', 'contacts'].includes(row._getResourceName())) return;
   const relationships = row.getDefinition().getTypeDefinition().getRelationships();
   const [toAccount, toContact] = [relationships.get('accounts'), relationships.get('contacts')];
   const account = toAccount && row.get(toAccount.sourceKey);

@@ -178,13 +178,24 @@ export async function findOwnerOfNote(answer: IBotResponse, request: BotQueryReq
  */
 export function findNamedEmployee(answer: IBotResponse, accountKey: unknown): Promise<Row | undefined> {
   const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
-  return orElse('Failed to find the contact of a new activity: ', undefined, async () => {
+  return orElse('Failed to find the contact of a new record: ', undefined, async () => {
     const type = (await MetadataProvider.getInstance()).findType('contacts');
     const employer = type?.getRelationships().get('accounts')?.sourceKey ?? '';
     const people = await Promise.all(names.slice(0, MAX_NAMES).map((name) => findNamed(name, 'contacts')));
     const employees = people.flat().filter((row) => String(row.get(employer)) === String(accountKey));
     return employees.length === 1 ? employees[0] : undefined;
   });
+}
+
+/**
+ * Whether an utterance consists of a contact's name. After a list of accounts, "Aoife Brennan" means the person, and not the
+ * account whose main contact she is.
+ */
+export async function isOnlyPerson(utterance: string): Promise<boolean> {
+  const name = utterance.trim();
+  if (!/^\p{Lu}\S* \p{Lu}/u.test(name)) return false;
+  const customer = await findCustomer(name);
+  return customer?._getResourceName() === 'contacts' && isSameName(customer.getPrimaryDisplayAttributeName(), name);
 }
 
 /** Whether an utterance names an owner, as in "deals at Mallow Creamery" or "Mallow Creamery's deals". */

@@ -208,7 +208,9 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   const resource = list?.response.resource;
   const entities = constructBotEntities(answer, true);
   const { method, index, child, isFieldQuery, canGuessBotResource, recordName } = request;
-  const isGuessed = canGuessBotResource && !recordName;
+  // "And how many did we lose" names no type, either.
+  const isUnnamed = /^(?:i|we)$/.test(request.resourceOriginalString ?? '') && continuesRequest(answer);
+  const isGuessed = (canGuessBotResource || isUnnamed) && !recordName;
   const isAboutList =
     !request.resource ||
     (request.resource === resource ? isGuessed || refersToList(answer) : isGuessed && refersToList(answer));

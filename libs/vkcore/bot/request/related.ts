@@ -496,9 +496,14 @@ export async function handleContextQuery(
     const choice = await chooseFromList(answer, request, result);
     if (choice) return choice;
   }
-  // After a list of deals, "the contact for that one" isn't the contact of an earlier task.
+  // After a list of deals, "the contact for that one" and "my contact there" aren't those of an earlier task.
   const isAboutListed = request.method === 'GET' && request.resource !== undefined && request.resource !== listedType;
-  if (!contextRequest && isAboutListed && !contexts.isCurrent && /\bth(?:at|is) one\b/i.test(request.utterance)) {
+  if (
+    !contextRequest &&
+    isAboutListed &&
+    !contexts.isCurrent &&
+    /\b(?:th(?:at|is) one|there)\b/i.test(request.utterance)
+  ) {
     const question = askWhichListed(answer, request);
     if (question) return question;
   }

@@ -131,6 +131,7 @@ function findNumberRange(entities: BotEntities, utterance: string): string | und
 const negationPattern =
   /(?:\b(?:not|except|excluding|without|other than)|n['’]t)(?: (?:for|from|in|by|with|the|an?|yet))*\s+$/i;
 
+const MINUTE = 60_000;
 const CREATION_DATE = 'CreationDate';
 const START_DATE = 'ActivityStartDate';
 
@@ -159,6 +160,9 @@ function findDateTemplates(
   const isNew = !isActivity && /\bnew (?:\p{L}+ )?\p{L}+s\b/iu.test(otherWords) && !/\bclos/i.test(otherWords);
   const isAboutCreation = isNew || /\b(?:created|added|entered)\b/i.test(otherWords);
   if (hasBegun && isAboutCreation && type?.getAttribute(CREATION_DATE)) return [{ attribute: CREATION_DATE }];
+  // Nothing says when a customer has bought something.
+  if (/\b(?:sell|sold|buy|bought|order|ordered)\b/i.test(otherWords))
+    return templates.filter(({ attribute }) => !pastDatePattern.test(attribute));
   const isPlan = !hasBegun || /s to \p{L}/iu.test(otherWords);
   if (!isPlan) return templates;
   return templates.filter(
@@ -171,15 +175,19 @@ function includesNow(period: EntityValue): boolean {
   return Number(startDate) <= Date.now() && Number(endDate) >= Date.now();
 }
 
-/** Limits a day to the hours in "after 3pm" or "before noon". Returns the same object if the utterance has no such limit. */
-function limitHours(entities: BotEntities, map: BotEntityMap, day: Values): Values {
+/**
+ * Limits a day to the hours in "after 3pm" or "before noon". With `isExact`, also finds the beginning of "my 3 o'clock". Returns
+ * the same object if the utterance has no such limit.
+ */
+function limitHours(entities: BotEntities, map: BotEntityMap, day: Values, isExact = false): Values {
   if (typeof day.startDate !== 'number') return day;
   let limitedDay = day;
   for (const [index, time] of valuesOf(entities, TIME_ENTITY).entries()) {
     const operator = resolveOperator(entities, map, TIME_ENTITY, index);
-    if (!operator || !isObject(time) || typeof time.date !== 'number') continue;
+    if ((!operator && !isExact) || !isObject(time) || typeof time.date !== 'number') continue;
     const clock = new Date(time.date);
     const limit = new Date(day.startDate).setHours(clock.getHours(), clock.getMinutes(), 0, 0);
+    if (!operator) return { ...day, startDate: limit, endDate: limit + MINUTE - 1 };
     const newLimit = operator.startsWith('g')
       ? { startDate: limit }
       : { endDate: operator === 'lt' ? limit - 1 : limit };
@@ -189,10 +197,10 @@ function limitHours(entities: BotEntities, map: BotEntityMap, day: Values): Valu
 }
 
 /** Adds today to times without a day, as in "appointments after 3pm". */
-function addToday(entities: BotEntities, map: BotEntityMap): BotEntities {
+function addToday(entities: BotEntities, map: BotEntityMap, isExact: boolean): BotEntities {
   if (valuesOf(entities, DATE_ENTITY, DURATION_ENTITY).length > 0) return entities;
   const today = { startDate: new Date().setHours(0, 0, 0, 0), endDate: new Date().setHours(23, 59, 59, 999) };
-  return limitHours(entities, map, today) === today ? entities : { ...entities, [DATE_ENTITY]: [today] };
+  return limitHours(entities, map, today, isExact) === today ? entities : { ...entities, [DATE_ENTITY]: [today] };
 }
 
 /**
@@ -210,7 +218,9 @@ export async function readParams(
 ): Promise<BotQueryParam[]> {
   const { resource, isElastic } = request;
   if (!resource) return [];
-  const entities = addToday(spokenEntities, map);
+  // "Push my 2 o'clock to 3"
+  const isExact = request.method === 'UPDATE' && resource === 'appointments';
+  const entities = addToday(spokenEntities, map, isExact);
   const type = (await MetadataProvider.getInstance()).findType(resource);
   const alternatives = new Set<BotQueryParam>();
   const textBefore = (entity: string, index: number) =>
@@ -258,7 +268,7 @@ export async function readParams(
         // Due dates have no time, so "tasks after 3pm" can't be limited.
         if (isDate && isDateOnly && entities !== spokenEntities) continue;
         const hasHours = entity === DATE_ENTITY && !isDateOnly && isObject(value);
-        const limitedValue = hasHours ? limitHours(entities, map, value) : value;
+        const limitedValue = hasHours ? limitHours(entities, map, value, isExact) : value;
         // Accounts that weren't visited this month were last visited before it.
         const isBefore = isNegated && !operator && pastDatePattern.test(template.attribute) && includesNow(value);
         const condition = createCondition(

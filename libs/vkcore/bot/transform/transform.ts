@@ -209,6 +209,10 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
   if (plannedMethod === 'CREATE') await recognizeNewValues(answer, map);
   if (!plannedMethod && !deviceActions[intentOf(answer) ?? '']) setExclusionsAside(answer);
   const allEntities = updateIncorrectEntityTimestamp(constructBotEntities(answer, true));
+  // Changes and new records are filled with the answer's own dates.
+  for (const entity of [DATE_ENTITY, DURATION_ENTITY]) {
+    if (answer.entityMatches[entity]) answer.entityMatches[entity] = [...valuesOf(allEntities, entity)];
+  }
   const intent = intentOf(answer);
   const isForPerson = deviceActions[intent ?? '']?.attributes !== undefined;
   const isNote = methods[intent ?? ''] === 'CREATE' && childrenOf(allEntities)[0] === 'Note';

@@ -71,12 +71,15 @@ function handleConfirmContext(request: BotQueryRequest, result: BotQueryResult, 
   return handleConversation(new BotConversation(request, result, answer), CONFIRM_CONTEXT);
 }
 
-/** Determines which appointment the follow-up is for, and what to create. */
+/**
+ * Determines which appointment the follow-up is for, and what to create. Undefined for requests such as "a follow-up task for
+ * Ciara" if there was no appointment with her.
+ */
 export async function handleFollowUp(
   request: BotQueryRequest,
   result: BotQueryResult,
   answer: IBotResponse,
-): Promise<BotQueryResult> {
+): Promise<BotQueryResult | undefined> {
   result.followUp = true;
   const contexts = BotContextManager.getInstance();
   const contextName = request.botResource?.context?.utterance;
@@ -97,7 +100,7 @@ export async function handleFollowUp(
       turn.contextRequest = request;
       return handleConversation(turn, PICK_ONE_IN_CONTEXT);
     }
-    return handlePrompt(request, result, answer, words);
+    return request.followUpResource ? undefined : handlePrompt(request, result, answer, words);
   }
   return contexts.getContextRow(APPOINTMENTS)
     ? handleConfirmContext(request, result, answer)

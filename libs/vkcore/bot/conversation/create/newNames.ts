@@ -99,6 +99,10 @@ function withoutCustomer(text: string, customer: string): string {
   return text;
 }
 
+/** Matches the beginning of "Oisín Hayes wants an ice machine". */
+const wishPattern =
+  /^.*\b(?:wants?|needs?|(?:is |are )?(?:looking for|interested in)|asked (?:for|about))\s+(?:to (?:buy|get|order)\s+)?/i;
+
 /**
  * Finds the name of a new lead or deal, as in "a deal for Dunmore Bakery Group, oven room cooling" or "a deal with Dunmore
  * Bakery Group for a second oven".
@@ -127,6 +131,7 @@ export function findTitle(row: Row, answer: IBotResponse, fieldFor: FindField): 
     const end = Math.min(to, ...valueStarts.filter((start) => start >= from));
     const text = customers
       .reduce((rest: string, customer) => withoutCustomer(rest, String(customer)), query.slice(from, end))
+      .replace(wishPattern, '')
       .replace(
         /(?:(?:^|[\s,]+)(?:worth|for|about|around|at|to close|clos(?:e|es|ing)|on|in|by|with|an?|the|and|value))+\s*$/i,
         '',
@@ -140,7 +145,7 @@ export function findTitle(row: Row, answer: IBotResponse, fieldFor: FindField): 
     const isName =
       describesSomething(text) &&
       !sentencePattern.test(text) &&
-      !/^(?:budget|revenue)$/i.test(text) &&
+      !/^(?:the )?(?:budget|revenue|amount|value|price)\b/i.test(text) &&
       text.split(' ').length <= 7;
     if (isName && !isCustomer) return capitalize(text);
   }

@@ -83,7 +83,7 @@ function joinParts(parts: readonly Span[], isJoined: (between: string) => boolea
 export function findOtherRequest({ query, ...answer }: IBotResponse, resource: string): Remark | undefined {
   const type = '(?:meeting|appointment|visit|lunch|task|reminder|call|note|lead|deal|opportunity|contact)';
   const days = '(?:today|tomorrow|next|(?:mon|tues|wednes|thurs|fri|satur|sun)day|\\d)';
-  const request = `(?:remind me\\b|(?:create|add|book|schedule|set up|arrange|log|make|put in) (?:an?|another) (?:\\p{L}+ )?${type}\\b|one to \\p{L}|(?:an?|another) ${type}\\b(?=.*${days}| (?:to|about|for|with)\\b))`;
+  const request = `(?:remind me\\b|(?:create|add|book|schedule|set up|arrange|log|make|put in) (?:an?|another) (?:\\p{L}+ )?${type}\\b|(?:another )?one to \\p{L}|another to \\p{L}|(?:an?|another) ${type}\\b(?=.*${days}| (?:to|about|for|with)\\b))`;
   const match = new RegExp(
     `(?<=${days}.*|\\blog .*)(?:[,.;]\\s+|\\s+(?=and|then|also|plus))(?:(?:and|then|also|plus|please)\\s+)*(?=${request})`,
     'iu',

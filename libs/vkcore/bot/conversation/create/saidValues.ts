@@ -122,15 +122,17 @@ function describeTimes(answer: IBotResponse): readonly string[] {
 const detailPattern =
   /^(?:for|with|at|on|in|by|from|due|to|about|called|named|titled|entitled|saying|that|and|please|there|every|each)\b/i;
 
-/** Returns the position of the text in "new task order ice". Infinity if the type isn't followed by a text. */
+/** Returns the position of the text in "new task order ice" and "new task, order ice". Infinity if the type isn't followed by a text. */
 function findTextAfterType(answer: IBotResponse): number {
   const entities = constructBotEntities(answer, true);
   const [type] = matchesOf(entities, BotEntity.VK_STANDARD_OBJECT_ENTITY);
-  const start = (type?.endOffset ?? 0) + 1;
+  const [separator = ''] = /^,?\s+/.exec(answer.query.slice(type?.endOffset)) ?? [];
+  const start = (type?.endOffset ?? 0) + separator.length;
   const isDate = matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).some(
     ({ beginOffset }) => beginOffset === start,
   );
-  const isText = /^ \p{Ll}/u.test(answer.query.slice(start - 1)) && !detailPattern.test(answer.query.slice(start));
+  const isText =
+    separator && /^\p{Ll}/u.test(answer.query.slice(start)) && !detailPattern.test(answer.query.slice(start));
   return type && isText && !isDate ? start : Number.POSITIVE_INFINITY;
 }
 
@@ -164,7 +166,15 @@ function readSubject(answer: IBotResponse, keepsTime: boolean, hasDescription: b
     '',
   );
   const dateAtEnd = datePhrases ? (dateAtEndPattern.exec(trimmed)?.[0] ?? '') : '';
-  const textWithoutDate = trimmed.slice(0, trimmed.length - dateAtEnd.length).replace(/[\s,]+$/, '');
+  // "Follow up with Gerard next week about the freezer"
+  const dateInsidePattern = new RegExp(
+    `\\s+(?:(?:on|by)\\s+)?(?:${datePhrases})(?=\\s+(?:about|regarding|re)\\b)`,
+    'i',
+  );
+  const textWithoutDate = trimmed
+    .slice(0, trimmed.length - dateAtEnd.length)
+    .replace(datePhrases ? dateInsidePattern : '', '')
+    .replace(/[\s,]+$/, '');
   // The time can also come before the text, as in "remind me at 5pm to call Gerard".
   const spokenTimes = keepsTime && textWithoutDate ? describeTimes(answer) : [];
   const missingTimes = spokenTimes.filter((time) => !textWithoutDate.includes(time.replace(/^at /i, '')));
@@ -479,7 +489,10 @@ const replaceTime = (subject: string, time: string): string =>
  * in "move Monday's visit to 3pm", and values that the user rejects, as in "not tomorrow, Friday".
  */
 export function withoutTarget(answer: IBotResponse): IBotResponse {
-  const change = /\s(?:to|until)\s/i.exec(answer.query) ?? /\b(?:it|this|that)\s/i.exec(answer.query);
+  const change =
+    /\s(?:to|until)\s/i.exec(answer.query) ??
+    /\b(?:it|this|that)\s/i.exec(answer.query) ??
+    /\s(?:back|forward|out|by)\s/i.exec(answer.query);
   const newValues = change ? withoutWords(answer, 0, change.index) : answer;
   const values = matchesOf(
     constructBotEntities(newValues, true),
