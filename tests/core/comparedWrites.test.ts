@@ -1,6 +1,6 @@
 import { type CrmServer, createSeed } from 'crm-server';
 import type { SimulatedPhone } from 'platform/simulated';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import {
   actions,
   type model,
@@ -48,6 +48,12 @@ const notesOf = (row: model.Row) =>
 const saveOnScreen = (row: model.Row) =>
   state.store.dispatch(actions.commitRow('screen', { objectName: 'accounts' }, row));
 
+/** Sends the queue. Returns whether it then asks the user whose value to keep. */
+async function isUserAsked(): Promise<boolean> {
+  await expect.poll(() => processor().process().then(readQueue)).toMatchObject([{ transactionStatus: 'conflict' }]);
+  return true;
+}
+
 async function sendAll(): Promise<void> {
   await expect.poll(() => processor().process().then(readQueue)).toEqual([]);
 }
@@ -58,11 +64,12 @@ async function sendAsColleague({ url }: CrmServer, method: string, path: string,
   expect((await fetch(url + path, { method, headers, ...(body && { body: JSON.stringify(body) }) })).ok).toBe(true);
 }
 
+const readFromServer = async ({ url }: CrmServer, path: string) =>
+  Object(await (await fetch(url + path, { headers: signInHeaders })).json());
+
 /** Returns the notes of the account on the server. */
-async function readNotes({ url }: CrmServer) {
-  const answer = await fetch(`${url}${accountPath}/child/Note?limit=99`, { headers: signInHeaders });
-  return Object(await answer.json()).items;
-}
+const readNotes = async (server: CrmServer) =>
+  (await readFromServer(server, `${accountPath}/child/Note?limit=99`)).items;
 
 type Scenario = (server: CrmServer, phone: SimulatedPhone, runtime: Runtime) => Promise<unknown>;
 
@@ -79,9 +86,7 @@ const changeProduct: Scenario = async (server, phone) => {
   await sendAsColleague(server, 'PATCH', path, { UnitPrice: 10 });
   phone.network.goOnline();
   await sendAll();
-  const { Quantity, UnitPrice, RevnAmount } = Object(
-    await (await fetch(server.url + path, { headers: signInHeaders })).json(),
-  );
+  const { Quantity, UnitPrice, RevnAmount } = await readFromServer(server, path);
   return [Quantity, UnitPrice, RevnAmount];
 };
 
@@ -107,15 +112,14 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
     '',
     async (server) => {
       const row = await open();
-      const oldNotes = notesOf(row);
       server.fail({ on: `POST ${restPath}`, drop: 'after the work' });
       await addNote(row, 'QQ==');
       const { NoteId } = (await readNotes(server)).at(-1);
       await sendAsColleague(server, 'PATCH', `${accountPath}/child/Note/${NoteId}`, { NoteTxt: 'Qg==' });
       await sendAll();
-      return notesOf(await open()).slice(oldNotes.length);
+      return notesOf(await open()).at(-1);
     },
-    ['Qg=='],
+    'Qg==',
   ],
   [
     "a colleague's value in an empty field of a new record stays if the answer to its creation was lost",
@@ -167,16 +171,27 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
     'Theirs',
   ],
   [
-    "an older write that is repeated doesn't overwrite a later one",
-    '',
+    "a colleague's value stays without a question if the server has another part of the user's write",
+    CONFLICT_RESOLUTION_POLICY,
     async (server) => {
       server.fail({ on: `PATCH ${accountPath}`, drop: 'after the work' });
-      await save(await open(), { NextStep: 'Mine' });
+      await save(await open(), { NextStep: 'Mine', URL: 'own.test' });
       await sendAsColleague(server, 'PATCH', accountPath, { NextStep: 'Theirs' });
       await sendAll();
       return (await open()).get('NextStep');
     },
     'Theirs',
+  ],
+  [
+    "users are asked before an older write is repeated over a colleague's later one",
+    '',
+    async (server) => {
+      server.fail({ on: `PATCH ${accountPath}`, drop: 'after the work' });
+      await save(await open(), { NextStep: 'Mine' });
+      await sendAsColleague(server, 'PATCH', accountPath, { NextStep: 'Theirs' });
+      return [await isUserAsked(), (await readFromServer(server, accountPath)).NextStep];
+    },
+    [true, 'Theirs'],
   ],
   [
     'a discarded edit whose answer was lost does not return, nor conflict with the next one',
@@ -298,7 +313,7 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
     true,
   ]),
   [
-    'a deletion that the server has confirmed but not done is reported if a colleague has changed the note',
+    'users are asked again if the server has not done a deletion that it confirmed, and a colleague has changed the note',
     '',
     async (server) => {
       await addNote(await open(), 'T2xk');
@@ -308,12 +323,10 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
       row.removeChildRow('Note', index);
       await sendAsColleague(server, 'PATCH', `${accountPath}/child/Note/${note?.NoteId}`, { NoteTxt: 'VGhlaXJz' });
       server.fail({ on: `POST ${restPath}`, status: 200, body: {} });
-      const logging = vi.spyOn(offline.PendingTransactionProcessor.prototype, 'addToTransactionLog');
       await manager().commitRow(row);
-      await sendAll();
-      return logging.mock.calls.map(([record]) => record.transactionResolution);
+      return isUserAsked();
     },
-    [util.Constants.SYNCLOG_RESULT_SUCCESS_SERVER_WINS],
+    true,
   ],
   [
     'a refused save reports the error, even if another save of the record was in flight',

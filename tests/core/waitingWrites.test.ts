@@ -908,7 +908,7 @@ test("another user's value wins over a field that the user changes during a save
   expect(await readFromServer(server, row)).toMatchObject({ URL: 'own.test', NextStep: 'Wait' });
 });
 
-test('after a lost answer, a user can keep their own note even if another user has changed it', async () => {
+test('after a lost answer, a user can keep their corrected note even if another user has changed it', async () => {
   const { server } = await start(CONFLICT_RESOLUTION_POLICY);
   const row = await openAccount();
   const note = row.getChildRow('Note', row.addNewChildRow('Note')) ?? {};
@@ -924,24 +924,30 @@ test('after a lost answer, a user can keep their own note even if another user h
   const headers = { ...signInHeaders, 'content-type': 'application/json' };
   const body = JSON.stringify({ NoteTxt: 'Qg==' });
   await fetch(`${server.url}${path}/${items.at(-1)?.NoteId}`, { method: 'PATCH', headers, body });
-  await send();
+  Object.assign(row.getChildRow('Note', row.getChildRowCount('Note') - 1) ?? {}, { NoteTxt: 'Qw==' });
+  await manager().commitRow(row);
+  await expect.poll(() => send().then(readQueue)).toEqual(['u conflict 0']);
   const [entry] = await (await database()).getPendingTransactionQ();
-  expect(entry?.transactionStatus).toBe(util.Constants.OFFLINE_TRANSACTION_STATE_CONFLICT);
   await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(entry?.seqNo ?? 0);
   await expect.poll(() => send().then(readQueue)).toEqual([]);
-  expect((await readNotes()).items.at(-1)?.NoteTxt).toBe('QQ==');
+  expect((await readNotes()).items.at(-1)?.NoteTxt).toBe('Qw==');
 });
 
-test("a colleague's value doesn't replace a later one whose first request was lost", async () => {
+test("if it's unknown whose value is the last one, the user decides, and nothing is lost silently", async () => {
   const { server, phone } = await start();
   const row = await openAccount();
   phone.network.goOffline();
   await changeAsColleague(server, row, { NextStep: 'Wait' });
-  await change(row, { NextStep: 'Call' });
+  await change(row, { NextStep: 'Call', URL: 'own.test' });
   server.fail({ on: patch, drop: 'before the work' });
   phone.network.goOnline();
+  await send();
+  await send();
+  const [entry] = await (await database()).getPendingTransactionQ();
+  expect(entry).toMatchObject({ transactionStatus: 'conflict', conflictPayload: { values: { NextStep: 'Wait' } } });
+  await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(entry?.seqNo ?? 0);
   await expect.poll(() => send().then(readQueue)).toEqual([]);
-  expect(await readFromServer(server, row)).toMatchObject({ NextStep: 'Call' });
+  expect(await readFromServer(server, row)).toMatchObject({ NextStep: 'Call', URL: 'own.test' });
 });
 
 test("a note whose answer was lost isn't sent again", async () => {

@@ -26,12 +26,23 @@ function toComparableText(value: unknown): string {
   return text
     .normalize()
     .toLowerCase()
+    .replace(/^https?:\/\//, '')
     .replace(/[^\p{L}\p{M}\p{N}]/gu, '');
 }
 
-/** Whether the values differ only as far as servers reformat them: case, spaces, punctuation, numbers and times. */
-export const isSameServerValue = (stored: unknown, sent: unknown): boolean =>
-  toComparableText(stored) === toComparableText(sent);
+/** Returns a phone number's digits without a leading zero. Undefined for other values. */
+const findPhoneDigits = (value: unknown) =>
+  /^[+(\d][\d\s()/.-]{6,}$/.test(String(value)) ? String(value).replace(/\D/g, '').replace(/^0+/, '') : undefined;
+
+/**
+ * Whether the values differ only as far as servers reformat them: case, spaces, punctuation, numbers, times, and the
+ * beginnings of web addresses and phone numbers.
+ */
+export function isSameServerValue(stored: unknown, sent: unknown): boolean {
+  if (toComparableText(stored) === toComparableText(sent)) return true;
+  const digits = findPhoneDigits(sent);
+  return digits !== undefined && /^\+/.test(String(stored)) && findPhoneDigits(stored)?.endsWith(digits) === true;
+}
 
 /** Parameter values of a query, by parameter ID. */
 export type QueryValues = Readonly<Record<string, unknown>>;

@@ -22,7 +22,7 @@ import { type ChildCollection, isChildCollection, type QueryValues } from '../..
 import { markSentFiles } from '../attachments/temporaryFiles.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
 import { getGraphQLRequestText } from '../local/graphQL/requestText.ts';
-import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.ts';
+import { type Receipt, RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.ts';
 import { askGraphQLPage, type GraphQLBody } from './askGraphQL.ts';
 import { readListRange, toListPart } from './listRange.ts';
 import { createPageUrl } from './pageUrl.ts';
@@ -168,19 +168,18 @@ export class RemoteDataProvider {
 
   /**
    * Sends changes according to the company's conflict policy. Returns the same row with the server's current values. If
-   * the server kept its own values instead of the user's, they are the row's conflict values. `mayBeReceived` is true if
-   * the server may have the changes from an earlier attempt.
+   * the server kept its own values instead of the user's, they are the row's conflict values.
    */
-  updateObject(row: Row, changes: ChangeTree, mayBeReceived = false): Promise<Row> {
+  updateObject(row: Row, changes: ChangeTree, receipt: Receipt = 'none'): Promise<Row> {
     return logged('RDP updateObject error ', async () => {
-      const updater = await RemoteDataUpdaterFactory.getInstance(row, changes, this, mayBeReceived);
+      const updater = await RemoteDataUpdaterFactory.getInstance(row, changes, this, receipt);
       const handler = await this.#getHandler();
       // Only a batch can create and delete child items.
       await withRecord(row, handler, async () => {
         if (Object.values(changes).some(isChildChange)) {
           await sendTogether(handler, row, [new BatchedUpdate(row, updater, this, handler)]);
         } else {
-          await updateRecord(row, changes, updater, handler, this, mayBeReceived);
+          await updateRecord(row, changes, updater, handler, this, receipt !== 'none');
         }
       });
       await markSentFiles([changes]);

@@ -39,16 +39,15 @@ interface Outcome {
 
 /**
  * Stores the outcome of a failed request in its writes. Returns whether other writes can be sent now. `original` is the
- * first of the writes, as it was before the attempt. `isSent` is false if the writes weren't sent yet.
+ * first of the writes, as it was before the attempt.
  */
 export async function storeFailedWrites(
   manager: PersistenceManager,
   entries: readonly Entry[],
   original: Entry,
   error: unknown,
-  isSent = true,
 ): Promise<boolean> {
-  const { canSendOthers, ...outcome } = decideOutcome(original, error, isSent);
+  const { canSendOthers, ...outcome } = decideOutcome(original, error);
   const status = !isUnanswered(error) && error instanceof RestError && error.restResponse?.status;
   const refusedStatus = status || original.refusedStatus;
   await manager.keepUnsent(entries, { ...outcome, exception: toError(error).message, refusedStatus });
@@ -66,7 +65,7 @@ function logBlockedWrite({ seqNo, type, objectType, primaryKey }: Entry, status:
   VKCoreLogger.getLogger().error(`${write} isn't sent again until the user decides about it: ${status}`);
 }
 
-function decideOutcome(original: Entry, error: unknown, isSent: boolean): Outcome {
+function decideOutcome(original: Entry, error: unknown): Outcome {
   const {
     OFFLINE_TRANSACTION_STATE_PENDING: pending,
     OFFLINE_TRANSACTION_STATE_IN_PROGRESS: inProgress,
@@ -81,8 +80,7 @@ function decideOutcome(original: Entry, error: unknown, isSent: boolean): Outcom
   if (wasNotProcessed(error)) return { ...outcome, transactionStatus: pending, canSendOthers: false };
   if (isLocalOnly(error) || (isUnanswered(error) && !hasTooManyAttempts(error, tryCount + 1))) {
     const canSendOthers = tryCount + 1 >= maxBlockingAttempts;
-    const newDelivery = isSent ? 'possibly received' : delivery;
-    return { transactionStatus: pending, tryCount: tryCount + 1, delivery: newDelivery, canSendOthers };
+    return { transactionStatus: pending, tryCount: tryCount + 1, delivery: 'possibly received', canSendOthers };
   }
   if (error instanceof ConflictError) {
     const conflicts = error.getConflicts();

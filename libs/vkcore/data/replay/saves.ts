@@ -88,7 +88,8 @@ export async function finishSave(replay: Replay, save: Save, saved: Row): Promis
  */
 async function publish(replay: Replay, first: Entry, saved: Row): Promise<void> {
   const hasNewItems = Object.keys(saved.localToRemoteKeyMap).length > 0;
-  if (first.type !== create && !hasNewItems && !saved.getConflictValues()) return;
+  const hasNewValues = first.delivery !== 'not sent' || saved.getConflictValues();
+  if (first.type !== create && !hasNewItems && !hasNewValues) return;
   if (first.type === create) saved.oldLocalKey = first.primaryKey;
   if (replay.getWritesOfRecord(first).length > 1) {
     // Later changes may still be pending.

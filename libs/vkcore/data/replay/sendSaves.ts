@@ -1,11 +1,7 @@
 import { Constants } from '../../constants/index.ts';
 import { getRequestHandler } from '../../definition/serverAnswers.ts';
-import { pickKnownStates } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
-import type { PersistenceManager } from '../../offline/persistenceManager.ts';
-import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { RecordDeletedError, withRecord } from '../remote/writes/presence.ts';
-import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.ts';
 import { readIntoCache } from '../writes/cachedRecords.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
 import { saveRecord } from '../writes/saveRecord.ts';
@@ -17,9 +13,9 @@ import type { Replay } from './replay.ts';
 import { withReplayTimeout } from './replayTimeout.ts';
 import { combineForServer, finishSave, prepareSave, type Save } from './saves.ts';
 import type { Send } from './sendCalls.ts';
-import { canBeSent, type Entry, findBatch, isSave, isUnsure, wasSent } from './waitingWrites.ts';
+import { canBeSent, type Entry, findBatch, isSave, isUnsure } from './waitingWrites.ts';
 
-const { OFFLINE_TRANSACTION_TYPE_DELETE: deletion, OFFLINE_TRANSACTION_TYPE_UPDATE: update } = Constants;
+const { OFFLINE_TRANSACTION_TYPE_DELETE: deletion } = Constants;
 
 /** Reads the record of a write that the server has confirmed. Returns whether other writes can be sent now. */
 export const readConfirmed: Send = async ({ manager }, entry) => {
@@ -48,10 +44,7 @@ export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> 
   // The user has canceled the writes in the meantime.
   if (!entry) return true;
 
-  let isSent = wasSent(first);
   try {
-    if (!isSent && first.type === update) await addOverwritten(manager, entry, entries);
-    isSent = true;
     const save = await prepareSave(replay, entries, start);
     const saved = await withReplayTimeout(
       entries,
@@ -64,24 +57,7 @@ export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> 
     replay.hold(first);
     // If the record was deleted, all of its pending saves fail, so that the user can decide about them at once.
     const failed = error instanceof RecordDeletedError ? replay.getWritesOfRecord(first).filter(isSave) : entries;
-    return storeFailedWrites(manager, failed, first, error, isSent);
-  }
-}
-
-/**
- * If the last write wins, reads the values that the writes are about to overwrite, and adds them to the base. If the
- * answer is lost, other values than these are newer than the writes.
- */
-async function addOverwritten(manager: PersistenceManager, entry: Entry, entries: readonly Entry[]): Promise<void> {
-  const { row } = await readRecord(manager, entry);
-  if ((await RemoteDataUpdaterFactory.getInstance(row, {}, new RemoteDataProvider())).isConditional()) return;
-  const { currentValues } = await withReplayTimeout(entries, async (signal) => {
-    const read = () => new RemoteDataProvider(signal).refetchObject(row);
-    return withRecord(row, await getRequestHandler(signal), read);
-  });
-  for (const each of entries) {
-    const overwritten = pickKnownStates([currentValues], each.getChanges() ?? {}, row.getDefinition().typeDefinition);
-    await manager.updatePendingTransaction(Object.assign(each, { base: [...overwritten, ...each.base] }));
+    return storeFailedWrites(manager, failed, first, error);
   }
 }
 

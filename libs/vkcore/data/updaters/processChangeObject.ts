@@ -18,6 +18,8 @@ interface Versions {
   readonly server: RecordValues;
   /** Whether the server has confirmed the changes. It may have reformatted a value so that it equals the earlier one. */
   readonly isConfirmed?: boolean;
+  /** Whether the server has received the changes before. Then the values that it has now are newer. */
+  readonly isReceived?: boolean;
 }
 
 type Verdict = 'send' | 'already saved' | 'conflict';
@@ -41,6 +43,26 @@ export function processChangeObject(
     if (changeToSend) changesToSend[name] = changeToSend;
   }
   return changesToSend;
+}
+
+/** Whether the server has some of the changes, so that it must have received all of them. */
+export function hasReceived(changes: ChangeTree, { known, server }: Versions, type: ResourceTypeDefinition): boolean {
+  return Object.entries(changes).some(([name, change]) => {
+    if (!isChildChange(change))
+      return isSameValue(server[name], getNewValue(change)) && !isSameValue(known[0]?.[name], server[name]);
+    const itemType = type.children.get(name);
+    return change.children.some((item) => {
+      const isSame = (other: RecordValues) => String(other[itemType?.primaryKey ?? '']) === String(item.primaryKey);
+      const found = toItems(server[name]).items.find(isSame);
+      const states = findStates(known, name, itemType?.primaryKey ?? '', found ?? {});
+      return (
+        found &&
+        itemType &&
+        item.type === 'updated' &&
+        hasReceived(item.changes, { known: states, server: found }, itemType)
+      );
+    });
+  });
 }
 
 /**
@@ -81,7 +103,7 @@ function processField(
 function processItems(
   name: string,
   changes: readonly ItemChange[],
-  { known, server, isConfirmed = false }: Versions,
+  { known, server, ...receipt }: Versions,
   type: ResourceTypeDefinition,
   conflicts: ConflictSet,
 ): Change | undefined {
@@ -93,7 +115,7 @@ function processItems(
     const found = items.find((each) => String(each[keyName]) === String(item.primaryKey));
     if (item.type === 'created' || (!found && !isComplete)) return item;
     const states = findStates(known, name, keyName, { [keyName]: item.primaryKey });
-    return processItem(item, { known: states, server: found, isConfirmed }, itemType, itemConflicts);
+    return processItem(item, { ...receipt, known: states, server: found }, itemType, itemConflicts);
   });
   if (itemConflicts.keys().length > 0) {
     const data = new ConflictData(name, [ConflictDataType.CHILD, itemConflicts]);
@@ -104,7 +126,7 @@ function processItems(
 
 function processItem(
   item: Exclude<ItemChange, { type: 'created' }>,
-  { known, server, isConfirmed }: Omit<Required<Versions>, 'server'> & { readonly server: RecordValues | undefined },
+  { known, server, ...receipt }: Omit<Versions, 'server'> & { readonly server: RecordValues | undefined },
   type: ResourceTypeDefinition | undefined,
   conflicts: ConflictSet,
 ): ItemChange | [] {
@@ -124,7 +146,7 @@ function processItem(
     const verdict = isChildChange(change)
       ? 'send'
       : server
-        ? judge(name, change, { known, server, isConfirmed })
+        ? judge(name, change, { ...receipt, known, server })
         : resolveDeleted(name, known);
     if (verdict === 'send') changesToSend[name] = change;
     else if (verdict === 'conflict' && !('isUndo' in change)) conflictingNames.push(name);
@@ -163,7 +185,8 @@ function addItemConflict(
   );
 }
 
-function judge(name: string, change: FieldChange, { known, server, isConfirmed }: Versions): Verdict {
+function judge(name: string, change: FieldChange, versions: Versions): Verdict {
+  const { known, server, isConfirmed, isReceived } = versions;
   // The server's answer doesn't include this attribute.
   if (!Object.hasOwn(server, name)) return 'send';
   const [value, newValue] = [server[name], getNewValue(change)];
@@ -173,7 +196,10 @@ function judge(name: string, change: FieldChange, { known, server, isConfirmed }
   if (!isConfirmed && known.some((state) => isIn(state, value))) return 'send';
   const wasWritten = known.slice(1).some((state) => isIn(state, newValue));
   if (wasWritten && isSameServerValue(value, newValue)) return 'already saved';
-  return isKnown(name, value, known) ? 'send' : 'conflict';
+  if (isKnown(name, value, known)) return 'send';
+  // Only one version of the user's value was sent, so it was this one.
+  const isOnlyVersion = known.slice(1).every((state) => !(name in state) || isIn(state, newValue));
+  return isReceived && isOnlyVersion ? 'already saved' : 'conflict';
 }
 
 const isNotEmpty = (state: RecordValues) => Object.keys(state).length > 0;

@@ -15,8 +15,11 @@ import { hasCode } from '../remote/writes/failures.ts';
 import { completeRecord, type RecordReader, readWritten } from '../remote/writes/writtenRecord.ts';
 import { ConflictError } from './conflictError.ts';
 import { ConflictSet } from './conflicts.ts';
-import { processChangeObject } from './processChangeObject.ts';
+import { hasReceived, processChangeObject } from './processChangeObject.ts';
 import { type IfMatchHeader, RemoteDataUpdater } from './remoteDataUpdater.ts';
+
+/** Whether the server has received the changes in an earlier attempt. */
+export type Receipt = 'none' | 'possible' | 'certain';
 
 /** Lets the user decide about values that another user has also changed. Writes with such values fail. */
 class RemoteUpdateConflictResolver extends RemoteDataUpdater {
@@ -26,6 +29,7 @@ class RemoteUpdateConflictResolver extends RemoteDataUpdater {
     row: Row,
     changeObject: ChangeTree,
     private readonly provider: RecordReader,
+    private readonly receipt: Receipt,
   ) {
     super(row, changeObject);
   }
@@ -87,8 +91,11 @@ class RemoteUpdateConflictResolver extends RemoteDataUpdater {
       const ownChanges = this.getChangeObject();
       const conflicts = new ConflictSet('2', '3', ownChanges);
       const server = await completeRecord(remoteRow.currentValues, row, ownChanges, await getRequestHandler());
+      const { typeDefinition: type } = this.getShapedDef();
       const versions = { known: row.getKnownStates(ownChanges), server };
-      const changes = processChangeObject(ownChanges, versions, this.getShapedDef().typeDefinition, conflicts);
+      const isReceived =
+        this.receipt === 'certain' || (this.receipt === 'possible' && hasReceived(ownChanges, versions, type));
+      const changes = processChangeObject(ownChanges, { ...versions, isReceived }, type, conflicts);
       this.setConflicts(conflicts);
       return changes;
     });
@@ -124,21 +131,21 @@ export const RemoteDataUpdaterFactory = {
     row: Row,
     changeObject: ChangeTree,
     provider: RecordReader,
-    mayBeReceived = false,
+    receipt: Receipt = 'none',
   ): Promise<RemoteDataUpdater> {
     const settings = await AppSettingsProvider.getInstance().getOfflineSettings();
     switch (settings?.conflictPolicy) {
       case Constants.SERVER_WIN_POLICY:
-        return new ServerwinDataUpdater(row, changeObject, provider);
+        return new ServerwinDataUpdater(row, changeObject, provider, receipt);
       case Constants.CONFLICT_RESOLUTION_POLICY:
-        return new RemoteUpdateConflictResolver(row, changeObject, provider);
+        return new RemoteUpdateConflictResolver(row, changeObject, provider, receipt);
       case Constants.CLIENT_WIN_IF_OWNER_POLICY:
-        if (!userOwnsRow(row)) return new ServerwinDataUpdater(row, changeObject, provider);
+        if (!userOwnsRow(row)) return new ServerwinDataUpdater(row, changeObject, provider, receipt);
     }
-    // The last write wins. But if the server may already have this write from an earlier attempt, other users' values may
-    // be newer. Those from before that attempt are in the base.
-    return mayBeReceived
-      ? new ServerwinDataUpdater(row, changeObject, provider)
-      : new DefaultRemoteDataUpdater(row, changeObject);
+    // The last write wins. But if the server may already have this write from an earlier attempt, another user's value
+    // may be older or newer than the user's. So the user decides.
+    return receipt === 'none'
+      ? new DefaultRemoteDataUpdater(row, changeObject)
+      : new RemoteUpdateConflictResolver(row, changeObject, provider, receipt);
   },
 };

@@ -96,10 +96,10 @@ async function updateRecord(row: Row, changes: ChangeTree, attempts: Attempts, s
   const { ended } = Runtime.current;
   const changesToSend = await findEarlier(attempts, changes, () => reuseCreatedItems(row, changes, signal));
   ended.throwIfAborted();
+  // Items that the server already has were sent together with the other changes.
+  const receipt = attempts !== 'unanswered' ? 'none' : changesToSend === changes ? 'possible' : 'certain';
   try {
-    const saved = await sendWrite(() =>
-      new RemoteDataProvider(signal).updateObject(row, changesToSend, attempts === 'unanswered'),
-    );
+    const saved = await sendWrite(() => new RemoteDataProvider(signal).updateObject(row, changesToSend, receipt));
     return await resolveItemKeys(saved, changesToSend, signal).catch(keepSent);
   } catch (error) {
     await findAfterFailure(error, () => reuseCreatedItems(row, changesToSend, signal));
