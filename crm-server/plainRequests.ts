@@ -80,7 +80,7 @@ const toDiary =
 
 const reporter = "(?:(?:i|we)(?:['’]?ve| have| was| were)? )?(?:just )?";
 const pastVisit = `${reporter}(?:visited|met|saw|had (?:an? )?(?:quick |short |long |good )?${meeting} with|dropped in(?:to)?|popped in(?:to)?|called in(?:to)?) `;
-const pastCall = `${reporter}(?:(?:got |came )?off the phone|spoke|talked|chatted|rang|phoned) `;
+const pastCall = `${reporter}(?:(?:got |came )?off the phone|spoke|talked|chatted|rang|phoned|called(?! in)) `;
 /** Matches a person or company and what the user has learned there, without a question or another request. */
 const remark = `(?=\\p{L})[^?,]{3,60}[,.;–-]\\s+(?!(?:so |and |then |please |can you )*(?:${question}|${creation}|${plainVerbs}|show|list|find|open|any|move|push|change)\\b)(?!.*\\b(?:log|remind|note|report|diary|calendar)\\b)[^?]*?(?=[\\s.!]*$)`;
 
@@ -257,6 +257,8 @@ const rewrites = [
     'Add a note for $2: $1',
   ],
   ['^note to self[\\s,:;–-]+', 'Add a note: '],
+  // "Log a visit to Kinsale Poultry"
+  ['^log (an?) (?:visit|meeting) (?:to|at|in) (?!.*\\b(?:tomorrow|next)\\b)', 'Log $1 visit report for '],
   // "Log a visit with Seamus yesterday at 10"
   [
     '^log (an?) ((?:\\p{L}+ )?)(?:visit|meeting|lunch|breakfast|dinner|coffee|demo)\\b(?! report)(?!.*\\b(?:tomorrow|next)\\b)',
@@ -302,6 +304,8 @@ const rewrites = [
   ],
   // "Tell Marta I'm outside"
   [`^tell(?! (?:me|us)\\b)(?=${person} (?:that )?(?:i|we)(?:['’]?(?:m|ll|ve|d|re))?\\s)`, 'Text'],
+  // "Call w/ Declan Flynn on Friday at 9"
+  [`^(?:an? )?call with/? (?=.*(?:${dayWords}))(?!.*\\?)`, 'Create a call with '],
   // "Stick me down for a coffee with Pat on Thursday at 4"
   [`^(?:stick|pop|slot|squeeze|fit|put|pencil) me (?:in|down) for (?=an? )`, 'Create '],
   // "Stick Gerard in for 3 on Thursday"
@@ -388,7 +392,7 @@ const rewrites = [
   ],
 ].map(([pattern = '', replacement = '']) => [new RegExp(pattern, 'isu'), replacement] as const);
 
-const otherBeginnings = `am|will|would|can|could|should|must|may|i|we|you|he|she|they|${question}|${creation}|${plainVerbs}|order|buy|pay|pick|bring|fix|collect|prepare|chase|follow|ask|any|anything|my|the|it|that|this|these|those|no|nope|nah|not|yes|yeah|yep|ok|only|just|actually|sorry|wait|show|find|list|tell|open|move|push|change|make|cancel|delete|edit|update|mark|reschedule|postpone|free|busy|today|tomorrow|next|on|at|in|from|by|until|before|after|(?:\\p{L}+ )?(?:appointments|meetings|visits|tasks|calls|deals|leads|opportunities)`;
+const otherBeginnings = `called|rang|phoned|met|saw|visited|spoke|talked|left|had|got|am|will|would|can|could|should|must|may|i|we|you|he|she|they|${question}|${creation}|${plainVerbs}|order|buy|pay|pick|bring|fix|collect|prepare|chase|follow|ask|any|anything|my|the|it|that|this|these|those|no|nope|nah|not|yes|yeah|yep|ok|only|just|actually|sorry|wait|show|find|list|tell|open|move|push|change|make|cancel|delete|edit|update|mark|reschedule|postpone|free|busy|today|tomorrow|next|on|at|in|from|by|until|before|after|(?:\\p{L}+ )?(?:appointments|meetings|visits|tasks|calls|deals|leads|opportunities)`;
 const spokenDay = `(?:on |next |this )?(?:${dayWords})`;
 const spokenTime = `(?:at |@ ?)?(?:${timeWords}|\\d{1,2}(?:[.:]\\d\\d)?(?![\\p{L}\\p{N}]))`;
 /** Matches a name, a day and a time, as in "Ciara Hurley Thursday 2pm". */
@@ -421,6 +425,8 @@ const withoutHesitation = (text: string): string =>
       /(?<=\p{L}[.!,;]\s*)(?:how (?:do|can|would) (?:i|we|you) do (?:that|it|this)|(?:can|could|would) you do (?:that|it|this)(?: for me)?|is that possible)\?\s*$/iu,
       '',
     )
+    // "Called Ana Popescu, left a message" doesn't mention a record called "Ana Popescu".
+    .replace(/^((?:(?:i|we)(?:['’]?ve| have)? )?(?:just )?)called (?!in\b|it\b|off\b|about\b)/i, '$1rang ')
     // The company calls them "cool".
     .replace(/\bcold(?= (?:ones?|leads?)\b)/gi, 'cool')
     .replace(/\bem (?=\p{Lu})/gu, '')

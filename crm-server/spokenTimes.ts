@@ -92,7 +92,8 @@ const hour = `(?:\\d{1,2}|${numberNames.join('|')})`;
 const minutes = '(?:half|quarter|five|ten|twenty(?:[- ]five)?|\\d{1,2})';
 /** Words after a time, such as "o'clock" or "in the morning". */
 const afterTime = `(?: ?[ap]\\.?m\\b\\.?| o['’]?clock| hours?\\b|ish\\b)?(?: sharp\\b)?(?: in the (?:morning|afternoon|evening)\\b)?`;
-const relativeTime = `(?:half|(?:a )?${minutes}(?: minutes?)? (?:past|to)) ${hour}${afterTime}`;
+// "9 to 12" is a period.
+const relativeTime = `(?:half|(?:a )?(?!(?!(?:5|10|20|25) )\\d+ to )${minutes}(?: minutes?)? (?:past|to)) ${hour}${afterTime}`;
 const numericTime = `(?:\\d{1,2}[:.]\\d\\d|\\d{1,2}h(?:\\d\\d)?|\\d{1,2})${afterTime}`;
 const clockTime = `(?:${relativeTime}|(?:[01]\\d|2[0-3])[0-5]\\d|${numericTime}|(?:${numberNames.join('|')})(?: (?:thirty|fifteen|forty[- ]five))?${afterTime}|noon|midday)`;
 /**
@@ -101,7 +102,7 @@ const clockTime = `(?:${relativeTime}|(?:[01]\\d|2[0-3])[0-5]\\d|${numericTime}|
  */
 const clauseEnd = `(?=[\\s,.!?]*$|\\s{3}|,? (?:to|on|with|for|about|in|if|instead|please|thanks)\\b)`;
 /** The "to 4pm" in "from 2 to 4pm". */
-export const endTimeWords = `(?<=(?:\\b(?:from|between) |\\s{3})${numericTime}\\s*)(?:to|until|till|and|-|–) ?${clockTime}`;
+export const endTimeWords = `(?<=(?:\\b(?:from|between) |\\s{3}(?:, )?)${numericTime}\\s*)(?:to|until|till|and|-|–) ?${clockTime}`;
 /** The "10" in "a call on Friday 10". Other entities before it, such as the day, have been replaced with spaces. */
 export const hourAfterDayWords = `(?<=\\s{3}(?:, )?)\\d{1,2}(?:[:.]\\d\\d)?(?=[\\s,.!?]*$|\\s{3}|,? +(?:to|until|till|for|with|about|at|in|sharp)\\b| ?[-–])`;
 /** The "two" in "after two", for questions. */

@@ -59,7 +59,7 @@ const implied: Words = {
   appointments:
     // The "my" in "push my 2 o'clock to 3". The time has been replaced with spaces.
     '(?<=^\\s*(?:move|push|shift|bring|reschedule|postpone|change|cancel) )(?:my|the)(?=\\s{4})|' +
-    "agenda|calendar|plate|(?<=\\bon the )cards|(?<=\\bi have )time|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available)|(?<=^is\\b.* |^\\s{4,})free(?=(?: from| at| after| before| until)?[\\s?.!\\d]*$)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them|(?:\\p{L}+ ){1,5}one)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* next\\b)|(?:what|anything|something)(?! have (?:they|he|she)\\b)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+    "agenda|calendar|plate|(?<=\\bon the )cards|(?<=\\bi have )time|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available)|(?<=^is\\b.* |^\\s{4,})free(?=(?: from| at| after| before| until)?[\\s?.!\\d]*$)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them|(?:\\p{L}+ ){1,5}one)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* (?:next|back)\\b)|(?:what|anything|something)(?! have (?:they|he|she)\\b)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
 const children: Words = {
@@ -82,6 +82,7 @@ const fields: Words = {
     "start(?: date| time)?|what time(?=(?: is| was|['’]s| does)? (?:it|this|that|the \\w+ (?:one|meeting))\\b|[\\s?]*$)|when(?=[\\s?.!]*$)|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one)?[\\s?.!]*$)",
   MobileNumber: '(?:mob(?:ile)?|cell)(?: (?:number|phone|no))?',
   PhoneNumber:
+    '(?<!\\bon (?:her|his|their) )(?:office|work|landline) (?:phone |tele)?(?:number|phone)|' +
     '(?<!\\b(?:off|on) the )(?:tele)?phone(?: number)?|(?:(?<=(?:her|his|their|the|s) )number|number(?= (?:of|for) ))(?! of [\\p{L}\\s-]{0,40}(?:' +
     plurals +
     ')\\b)|(?<=^(?:and )?(?:the )?)number(?=[\\s?.!]*$)',
@@ -153,7 +154,7 @@ const contactWords =
   'last (?:contacted|visited|seen|met|called)|call(?:ed)?|phone|ring|talk(?:ed)?|speak|spoken?|contact(?:ed|ing)?|met|saw|seen|visit(?:ed)?|in touch|chatt(?:ed|ing)';
 /** Words that a list of this type already answers, as in "meetings scheduled for today". */
 const wordsInLists: Words = {
-  appointments: `${contactWords}|busy|day|diary|calendar|agenda|scheduled?|planned|coming|come|go|going|taking|starting|finish|book|set|arrange|made|work`,
+  appointments: `${contactWords}|busy|back|day|diary|calendar|agenda|scheduled?|planned|coming|come|go|going|taking|starting|finish|book|set|arrange|made|work`,
   tasks: 'complete|finish|due|work|day|remind',
   callReports: `${contactWords}|made|log|entered|write`,
   contacts: `${contactWords}|work`,
@@ -195,6 +196,8 @@ const readOrder = (words: string): string => {
 /** Words for calculations and selections that searches can't do. Answers mention them. */
 const unsupported =
   'why|how come|(?<=\\bfree )(?:from|after|until) \\d{1,2}(?=[\\s?.!]*$)|how much(?=.* worth[\\s?]*$)|(?<=how much .*)worth(?=[\\s?]*$)|' +
+  // Lists begin with the next appointments.
+  `(?:(?:my|the|our) )?last (?:${count}|few|couple of) (?:visits|meetings|appointments)|` +
   'average (?:deal|order) (?:size|value)|' +
   'how much(?= (?:(?:did|do|have|has|will|of) |.*(?:win|won|lose|lost|sell|sold)))|(?<=\\band )(?:win|lose)(?=[\\s?]*$)|worth (?:altogether|in total|together)|(?:that|the same) (?:day|week|month|date|time)|how(?:.d|.re| did| are) (?:i|we) do(?:ing)?|how (?:far|long|old|big|often)|(?<=\\S )far|' +
   '(?<!\\b(?:in|the) )(?:total|sum|average)(?: up)?(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|' +
@@ -462,7 +465,7 @@ const synonyms: Readonly<Record<string, string>> = {
 
 /** Matches questions about the past. */
 const pastWords =
-  /\b(?:did|was|were|had|last(?! (?:day of|one)\b)|(?<!\b(?:half|quarter|five|ten|twenty|\d+)(?: minutes)? )past|ago|since|visited|contacted|met|back in|won(?!['’]t)|lost|sold|closed|completed|finished|created|added|entered)\b/;
+  /\b(?:did|was|were|had|last(?! (?:day of|one)\b)|(?<!\b(?:half|quarter|five|ten|twenty|\d+)(?: minutes)? )past|ago|since|visited|contacted|met|(?<!\b(?:am|are) (?:i|we) )back in|won(?!['’]t)|lost|sold|closed|completed|finished|created|added|entered)\b/;
 
 /** Matches words in the past tense that only make a request sound polite. */
 const politeBeginning = /\b(?:i|we) (?:was|were) (?:just )?(?:wondering|hoping|thinking|looking)\b/;
@@ -489,8 +492,10 @@ function findFreeText(query: string): readonly [start: number, end: number] {
   const begin =
     /\bnotes?\b(?:.*?\s(?:saying|that says|that)|[^:]*:)\s+|\b(?:tasks?|to-?dos?|remind(?:er)?|remember|forget|appointments?|meetings?|visits?|calls?)\b(?:(?:(?!:\s).)*?\s(?:(?<!\bvisits? )to|about|that|saying|called|entitled|titled|re|regarding)|.*?:)\s+/iu;
   const found = begin.exec(query);
+  // "Log a call with Eoin, the visit is confirmed"
+  const logged = /\blog an?\b[^,]*?\b(?:call|report)\b[^,]*,\s+/iu.exec(query);
   const afterType = new RegExp(`\\b(?:task|to-?do|reminder)[\\s,]+(?!(?:${detailWords})(?!\\p{L}))`, 'iu').exec(query);
-  const ends = [found, afterType].flatMap((match) => (match ? [match.index + match[0].length] : []));
+  const ends = [found, logged, afterType].flatMap((match) => (match ? [match.index + match[0].length] : []));
   return [Math.min(...ends, query.length), query.length];
 }
 

@@ -115,9 +115,9 @@ export async function processBotQueryRequest(
     return handleCreateOrEdit(answer, request, new BotQueryResult());
   }
   if (request.method === 'GET_ANOTHER') return handleGetAnother(request, result);
-  if (request.deviceAction) return handleDeviceAction({ request, answer, result });
   if (request.isCreateOrEdit()) return handleCreateOrEdit(answer, request, result);
   await joinNames(answer, request);
+  if (request.deviceAction) return handleDeviceAction({ request, answer, result });
   await findNamedOwner(request);
   // "Her deals that close this month" and "which contacts there are buyers" still refer to the record in context.
   const isAboutContext = intentType === 'GET_IN_CONTEXT';

@@ -60,17 +60,17 @@ const isPersonName = (utterance: string, name: string): boolean =>
   );
 
 /**
- * Searches for all names in "the service plan deal for Mallow", if there are such records. In "move the visit to Friday with
- * Marta", the second name isn't that of the record to change.
+ * Searches for all names in "the service plan deal for Mallow" and "Tadhg Barry in Ennis", if there are such records. In "move
+ * the visit to Friday with Marta", the second name isn't that of the record to change.
  */
 export async function joinNames(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
-  const { resource, recordName, canGuessBotResource, params, method, botResource } = request;
+  const { resource, recordName, utterance, params, method, botResource } = request;
   const end = method === 'UPDATE' ? answer.query.search(/ (?:to|as) /i) : -1;
   const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME).filter(
-    ({ beginOffset }) => end < 0 || beginOffset < end,
+    // The request's utterance ends before the text of a note or message.
+    ({ beginOffset }) => beginOffset < (end < 0 ? utterance.length || answer.query.length : end),
   );
-  const isUnclear = canGuessBotResource && method !== 'UPDATE';
-  if (!resource || !recordName || isUnclear || botResource?.context || names.length < 2) return;
+  if (!resource || !recordName || botResource?.context || names.length < 2) return;
   const words = names.map(({ value }) => value).join(' ');
   const find = () => search({ resource, words, params, limit: 1 });
   const found = await orElse('Failed to search for several names: ', undefined, find);
@@ -270,7 +270,9 @@ export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
   // The "service" in "plan a service visit" isn't the opportunity "Service plan".
   const isDescription = !isCapitalized && (!isOwner || isActivity);
   const isPossible = (type: string) =>
-    type === 'contacts' || (!isPersonName(utterance, name) && !(isDescription && type === 'opportunities'));
+    // In "a lead for them, cold room", the second part isn't a deal's name.
+    !(type === 'opportunities' && resource === 'leads') &&
+    (type === 'contacts' || (!isPersonName(utterance, name) && !(isDescription && type === 'opportunities')));
   const types =
     isOwner || isActivity ? candidateTypes.filter((type) => type !== resource && isPossible(type)) : ['accounts'];
   let ownerName = name;

@@ -89,7 +89,7 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
   if ((isDay && !isChoosing) || changesRecord(answer.query.slice(0, ordinal.from))) return;
   // "A task for the second one" refers to a record, but "a task to call the second one" describes the task.
   const isForRecord =
-    ordinal.from < findFreeText(answer.query) && /\b(?:for|with)\s+$/i.test(answer.query.slice(0, ordinal.from));
+    ordinal.from < findFreeText(answer.query) && /\b(?:for|with|to|at)\s+$/i.test(answer.query.slice(0, ordinal.from));
   if (request.method === 'CREATE' && !request.child && !isForRecord) return;
   // "Follow up on the last one" means the latest appointment, wherever it is in the list.
   const latest = request.isFollowUp && /\blast\b/i.test(answer.query) ? findLatestVisit() : 0;

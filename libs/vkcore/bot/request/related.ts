@@ -27,10 +27,10 @@ import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
 import { PromptUserAction } from '../contract/userActions.ts';
-import { BotLimits, BotUserActionType } from '../contract/vocabulary.ts';
+import { BotEntity, BotLimits, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
-import { constructBotEntities } from '../language/entities.ts';
+import { constructBotEntities, textsOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
 import { addActivityParams, getImpliedParams, getTypeConditions } from '../language/params.ts';
@@ -48,6 +48,7 @@ import {
   idsOf,
   isSort,
   LIST_ORDER,
+  search,
   unknownRequest,
 } from './queries.ts';
 import { onlyRow } from './rows.ts';
@@ -321,6 +322,22 @@ export async function executeRelatedQuery(
   return found;
 }
 
+/** Finds the only "Hugh Hayes" in Tuam for "a visit with Hugh Hayes in Tuam". */
+async function findByOtherNames(
+  answer: IBotResponse,
+  resource: string,
+  name: string,
+): Promise<CollectionOfRows | undefined> {
+  const others = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME).filter(
+    (other) => other !== name,
+  );
+  for (const other of others.slice(0, 2)) {
+    const found = await search({ resource, words: `${name} ${other}`, limit: 2 });
+    if (found.rows.length === 1) return found;
+  }
+  return undefined;
+}
+
 /** Finds the record that the user names as the context, such as Acme in "the opportunities of Acme". */
 export async function getContextQueryResponse(
   answer: IBotResponse,
@@ -340,6 +357,12 @@ export async function getContextQueryResponse(
     isRelevantOnly ? executeKeywordSearch({ resource, words, isRelevantOnly: true }, result) : undefined,
     executeKeywordSearch({ resource, words }, result),
   ]);
+  const onlyRow = (allRows?.rows.length ?? 0) > 1 ? await findByOtherNames(answer, resource, words) : undefined;
+  if (onlyRow) {
+    result.searchText = words;
+    result.setRows(resource, onlyRow);
+    return result;
+  }
   const isFound = (relevantRows?.rows.length ?? 0) > 0;
   contextRequest.userRelevantSearch = isRelevantOnly && (isFound || (allRows?.rows.length ?? 0) <= 1);
   result.searchText = words;

@@ -87,6 +87,8 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
   const spokenParams = [...request.params, ...contextParams];
   const isNext = furtherProcessing?.id === APPOINTMENT_NEXT_CURRENT_KEY;
   const isOrdered = furtherProcessing?.id === ORDER_KEY;
+  // "My biggest deal"
+  const isOnlyFirst = isOrdered && !isAboutOneRecord && request.botResource?.isSingular === true;
   const isList = isOrdered || (!isAboutOneRecord && !isNext);
   const params = isList ? [...spokenParams, ...(await getImpliedParams(resource, spokenParams))] : spokenParams;
   const page = {
@@ -98,7 +100,7 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
     sort: furtherProcessing?.sort,
     ...(isNext && { limit: 100 }),
     // "When does my biggest deal close" is about the first one.
-    ...(isAboutOneRecord && isOrdered && { limit: 1 }),
+    ...((isOnlyFirst || (isAboutOneRecord && isOrdered)) && { limit: 1 }),
   };
   const found = await executeQuery(page, result);
   if (!found?.rows.length) return undefined;
@@ -106,8 +108,9 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
   result.searchText = searchText;
   result.resource = resource;
   result.setRows(resource, furtherProcessing ? processDynamicQueryResults(furtherProcessing, found) : found);
-  // There are no further pages, because the user only asked for the next appointment.
-  if (isNext) result.paginationKey = undefined;
+  // There are no further pages, because the user only asked for the next appointment or the biggest deal.
+  if (isNext || isOnlyFirst) result.paginationKey = undefined;
+  if (isOnlyFirst) Object.assign(found, { totalResults: found.rows.length, hasMore: false });
   const count = result.getRows()?.rows.length ?? 0;
   if (isAboutOneRecord) {
     if (count > 1) return askWhichRecord(task, true);

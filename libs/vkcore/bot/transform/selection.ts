@@ -23,7 +23,7 @@ export function readIndex(utterance: string): number {
 }
 
 const ordinalPattern = new RegExp(
-  `(?<![\\p{L}\\p{N}])(?:(?:the )?(?:(${ordinals.join('|')}|${shortOrdinal})|(last))(?: one|(?<=the \\w+)(?=[.!?]*$))|(?:number |#)(\\d{1,2}))(?![\\p{L}\\p{N}])`,
+  `(?<![\\p{L}\\p{N}])(?:(?:the )?(?:(${ordinals.join('|')}|${shortOrdinal})|(last))(?: one|(?<=the \\w+)(?=[.!?]*$| as\\b))|(?:number |#)(\\d{1,2}))(?![\\p{L}\\p{N}])`,
   'iu',
 );
 
@@ -88,7 +88,7 @@ const approval =
   'right|correct|good|fine|ok(?:ay)?|perfect|great|grand|lovely|brilliant|super|excellent|sound|cool|spot on|wonderful';
 const yesPhrases =
   `(?:save|confirm|keep) ${newRecord}|` +
-  `y|ye+[sahp]*|yse|ya+h?|yup|aye|sure|k|ok(?:ay)?|all ?right|${approval}|exactly|absolutely|definitely|of course|certainly|by all means|` +
+  `y|do|ye+[sahp]*|yse|ya+h?|yup|aye|sure|k|ok(?:ay)?|all ?right|${approval}|exactly|absolutely|definitely|of course|certainly|by all means|` +
   'affirmative|go ahead|go for it|go on(?: then)?|fire away|work away|please(?: do)?|save|confirm|(?:do|save|create|add|confirm|keep|log) (?:it|that|this)|good (?:man|woman|stuff|job)|' +
   `(?:(?:it|that|this)(?:['’]?s| is| looks| sounds| would be)|is) (?:all )?(?:${approval}|it)|(?:it|that|this) (?:works|will do)|(?:looks|sounds|all) good`;
 const noPhrases =

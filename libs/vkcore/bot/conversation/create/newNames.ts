@@ -138,6 +138,7 @@ export function findTitle(row: Row, answer: IBotResponse, fieldFor: FindField): 
       )
       .replace(/^[\s,:]*(?:(?:for|about|on)\s+)?(?:(?:an?|the)\s+)?/i, '')
       .replace(/^["“']([^"”]+)["”']$/, '$1')
+      .replace(/[\s.!]+$/, '')
       .trim();
     // In "a lead from Nobody & Sons", the name belongs to an unknown customer.
     const isCustomer =

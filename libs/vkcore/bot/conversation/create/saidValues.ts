@@ -29,7 +29,8 @@ import { findRemarks, findRequest, splitParts, withoutRemark, withoutWishes } fr
 
 const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, FIELD_VALUE_ENTITY } = BotEntity;
 
-const HOUR = 60 * 60 * 1000;
+const MINUTE = 60 * 1000;
+const HOUR = 60 * MINUTE;
 
 /** Matches requests such as "add buy milk to my tasks", and their text. */
 const listedTaskPattern =
@@ -340,8 +341,12 @@ function fillDates(row: Row, wholeAnswer: IBotResponse, fieldFor: FindField): vo
     readMoment(answer, isReport && previousStart ? new Date(previousStart) : undefined) ??
     (length && previousStart ? new Date(previousStart) : undefined);
   if (!moment) return;
-  // "Log a call, he wants the quote by Friday" reports a call that has already taken place.
-  if (isReport && moment.getTime() > Date.now()) return;
+  if (isReport && moment.getTime() > Date.now()) {
+    // "Log a call, he wants the quote by Friday" reports a call that has already taken place.
+    if (formatDate(moment) !== formatDate(new Date())) return;
+    // "This morning" can only be over.
+    moment.setTime(Math.floor(Date.now() / MINUTE) * MINUTE);
+  }
   const hasDay = matchesOf(constructBotEntities(answer, true), DATE_ENTITY, DURATION_ENTITY).length > 0;
   // In the evening, "remind me at nine" means tomorrow.
   if (!hasDay && !isReport && moment.getTime() < Date.now()) moment.setDate(moment.getDate() + 1);
