@@ -88,7 +88,16 @@ it.each([
       ],
     },
   ],
-  ['en-GB', { '2027-01-05T14:00:00': ['5 Jan 2pm', 'Jan 5 2pm', '5/1 14', '5 Jan 27 14:00', '5th January at 14.00'] }],
+  [
+    'en-GB',
+    {
+      '2027-01-05T14:00:00': [
+        ...['5 Jan 2pm', 'Jan 5 2pm', '5/1 14', '5 Jan 27 14:00', '5th January at 14.00'],
+        ...['5.1. 14 Uhr', '5.1., 14:00', '05.01. 1400', '5.1.2027 14.00'],
+      ],
+      error: ['5. Januar 14 Uhr'],
+    },
+  ],
   ['de', { '2027-01-05T14:00:00': ['5. Jan. um 14 Uhr', '5.1. 14 Uhr', '5. Januar 14:00', '5.1.27 14:00'] }],
   ['fr', { '2027-01-05T14:30:00': ['5 janv. à 14h30', '05/01 14h30'], '2027-01-01T09:00:00': ['1er janvier 9h'] }],
 ])('reads times in the locale "%s", but never an hour as a year', async (locale, textsByTime) => {

@@ -26,6 +26,8 @@ const yearlessFormats = [
   { pattern: 'd MMMM' },
   { pattern: 'MMMM d' },
   { day: 'numeric', month: 'numeric' },
+  // Germans write dates with points in all languages.
+  { pattern: 'd.M.' },
 ] as const;
 
 /** Returns a date in the current year, or undefined if the text isn't a date without a year. */
@@ -94,6 +96,9 @@ const timeOnly = /^(?:@|\p{L}{1,2}(?!\p{L}))?\s*\p{Nd}{1,2}(?:[:.\s\p{L}]?\p{Nd}
 /** A year, and usually a time: "2027, 14:00" or "27, 14:00". */
 const yearAndTime = /\p{Nd}{4}|^\p{Nd}{2},?\s+\p{Nd}{1,2}[:.]/u;
 
+/** Texts such as "5. Januar 14 Uhr" have too few numbers for a year and a time, if the name of the month is unknown. */
+const mayHaveYear = /^$|\p{Nd}{4}|(?:\p{Nd}+\P{Nd}+){2}\p{Nd}/u;
+
 const readTime = (text: string): string =>
   new IntlDateTimeConverter({ hour: '2-digit', minute: '2-digit', hourCycle: 'h23' }).parse(text) ?? '';
 
@@ -111,7 +116,7 @@ class DateTimeFieldConverter extends IntlDateTimeConverter {
     const { date, rest = '' } = splitYearlessDate(typed) ?? {};
     const [currentDay] = /^\d{4}-\d\d-\d\d(?=T)/.exec(String(this.getCurrentValue())) ?? [];
     if (!date && currentDay && timeOnly.test(typed) && !readYearlessDate(typed)) return currentDay + readTime(typed);
-    if (!date) return super.parse(text);
+    if (!date) return super.parse(mayHaveYear.test(typed) ? text : unreadable);
     if (!timeOnly.test(rest)) return super.parse(yearAndTime.test(rest) ? text : unreadable);
     // "4 Jan 2030" can mean a year or half past eight.
     if (/\p{Nd}{4}/u.test(rest) && hasUsualYear(super.parse(text))) return super.parse(unreadable);
