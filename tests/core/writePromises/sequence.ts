@@ -161,9 +161,18 @@ export class Sequence {
   }
 
   /** Saves or sends pending writes, and loses the server's answer. */
-  async loseAnswer(): Promise<boolean> {
+  loseAnswer(): Promise<boolean> {
+    return this.#breakAtWrite('after');
+  }
+
+  /** Saves or sends pending writes, which don't reach the server. */
+  loseRequest(): Promise<boolean> {
+    return this.#breakAtWrite('before');
+  }
+
+  async #breakAtWrite(time: 'before' | 'after'): Promise<boolean> {
     let isPlayed = false;
-    await this.phone.breakAfterWrite(async () => {
+    await this.phone.breakAtWrite(time, async () => {
       const isSaved = await this.save();
       const mustReplay = !isSaved || this.phone.options.isQueued;
       isPlayed = (mustReplay && (await this.replay())) || isSaved;
@@ -284,6 +293,7 @@ const events = {
   'edit again': Sequence.prototype.editAgain,
   save: Sequence.prototype.save,
   'lose the answer': Sequence.prototype.loseAnswer,
+  'lose the request': Sequence.prototype.loseRequest,
   'colleague writes': Sequence.prototype.colleagueWrites,
   read: Sequence.prototype.read,
   'read a lagging list': Sequence.prototype.readLaggingList,

@@ -36,7 +36,7 @@ export class SequencePhone {
   readonly #phone = new SimulatedPhone({ locale: 'de-AT' });
   #runtime: Runtime | undefined;
   #requests = 0;
-  #connection: 'works' | 'breaks after the next write' | 'is broken' = 'works';
+  #connection: 'works' | 'breaks before the next write' | 'breaks after the next write' | 'is broken' = 'works';
   /** The search service's answers before the last change of a record, by request. */
   #outdated = new Map<unknown, HttpResponse>();
   readonly #searches = new Map<unknown, HttpRequest>();
@@ -102,11 +102,11 @@ export class SequencePhone {
   }
 
   /**
-   * Breaks the connection after the first write until `work` is done. The answer to that write is lost, except with a
-   * terse server: then it arrives, but the phone can't read the record again.
+   * Breaks the connection before or after the first write until `work` is done. After it, the answer to that write is
+   * lost, except with a terse server: then it arrives, but the phone can't read the record again.
    */
-  async breakAfterWrite(work: () => Promise<unknown>): Promise<void> {
-    this.#connection = 'breaks after the next write';
+  async breakAtWrite(time: 'before' | 'after', work: () => Promise<unknown>): Promise<void> {
+    this.#connection = `breaks ${time} the next write`;
     try {
       await work();
     } finally {
@@ -145,6 +145,10 @@ export class SequencePhone {
       if (this.#connection === 'is broken') throw new Error('The connection is broken');
       if (isSearch(request)) return await this.#search(request);
       if (!isWrite(request)) return await this.#forward(request);
+      if (this.#connection === 'breaks before the next write') {
+        this.#connection = 'is broken';
+        throw new Error('The request was lost');
+      }
       await this.#rememberIndex();
       const answer = await this.onWrite(() => this.#forward(request));
       if (this.#connection === 'works') return answer;

@@ -15,6 +15,7 @@ const sequences = [
   'edit > lose the answer > edit > discard',
   'edit > lose the answer > discard > discard',
   'edit > lose the answer > edit > lose the answer',
+  'edit > colleague writes > lose the request',
   'edit > save > edit > replay',
   'edit > save > replay > edit again > lose the answer > discard',
   'edit > save > read a lagging list > edit',
