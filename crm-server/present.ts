@@ -4,6 +4,7 @@ import { parseCondition } from './query/condition.ts';
 import { type Fields, parseFields, pick } from './query/fields.ts';
 import { type Finders, parseFinder } from './query/finder.ts';
 import { parseOrder } from './query/order.ts';
+import { isRelevantTo, ownRecords } from './relevance.ts';
 import { type CrmRequest, isJsonObject, type JsonObject, type RecordAnswer, Refusal } from './route.ts';
 
 const defaultLimit = 25;
@@ -123,9 +124,12 @@ export function answerWithPage(
   const { query } = request;
   refuseRepeated(query);
   const [finder, condition, order] = [query.get('finder'), query.get('q'), query.get('orderBy')];
+  const isRelevant = isRelevantTo(request, ({ OwnerId, OwnerPartyId }) => OwnerId ?? OwnerPartyId);
+  const withRecordSet = (record: JsonObject) => ({ ...record, RecordSet: isRelevant(record) ? ownRecords : null });
+  const meetsCondition = condition ? parseCondition(condition) : () => true;
   const matching = records
     .filter(finder ? parseFinder(finder, finders) : () => true)
-    .filter(condition ? parseCondition(condition) : () => true);
+    .filter((record) => meetsCondition(condition?.includes('RecordSet') ? withRecordSet(record) : record));
   const sorted = order ? matching.sort(parseOrder(order)) : matching;
   const limit = Math.min(countOf(query, 'limit', defaultLimit), maxLimit);
   const page = pageOf(sorted, countOf(query, 'offset', 0), limit);

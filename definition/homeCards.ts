@@ -4,6 +4,9 @@
  */
 const forAdministrators = { assignedRoles: ['CRV_WQF_SALES_ADMINISTRATOR_JOB'] };
 
+/** Leaves out the records of colleagues, as the calendar does. */
+const own = { id: 'RecordSet', operator: 'equals', value: 'RECORDS_RESOURCE' };
+
 const reportChart = (id: string) => ({
   resource: 'dataVisualizationConfigs',
   type: 'visualization',
@@ -16,18 +19,19 @@ const reportChart = (id: string) => ({
  * resource.
  */
 export const homeCards = [
-  { resource: 'appointments', queryName: 'upcoming' },
+  { resource: 'appointments', queryName: 'upcoming', dynamicParams: [own] },
   {
     resource: 'opportunities',
     // The card adds up only one page of records, which isn't enough for all open deals.
     queryName: 'closingSoon',
+    dynamicParams: [own],
     aggregationField: [{ id: 'PrimaryRevenue.RevnAmount', name: 'Revenue' }],
     labelIds: { footer: 'home.CLOSING_SOON' },
   },
   {
     resource: 'tasks',
     queryName: 'dueSoon',
-    dynamicParams: [{ id: 'DueDate', operator: 'lte', value: '[$sysdate+6]' }],
+    dynamicParams: [{ id: 'DueDate', operator: 'lte', value: '[$sysdate+6]' }, own],
     renderDueToday: true,
     renderDuePast: true,
     renderDueFuture: true,

@@ -10,6 +10,7 @@ import { leads } from './objects/leads.ts';
 import { opportunities } from './objects/opportunities.ts';
 import { products } from './objects/products.ts';
 import { catalogProductGroups, catalogProductItems } from './objects/productTree.ts';
+import { reportConfigs } from './objects/reportConfigs.ts';
 import { tasks } from './objects/tasks.ts';
 import { callsToLogSearch } from './savedSearches.ts';
 
@@ -70,5 +71,7 @@ export const traversal = () => ({
     primed(callReports),
     primed(assets),
     primed(products),
+    // Reports are only listed with the names of their chart types.
+    primed(reportConfigs),
   ],
 });

@@ -52,7 +52,7 @@ const reportServiceSource = (path: string, objectResource: string, roles: object
 export const reportCharts = [
   {
     ReportConfigNumber: '1001',
-    ReportConfigName: 'Open pipeline by stage',
+    ReportConfigName: 'My open pipeline by stage',
     ChartType: 'CRV_BAR',
     ...savedSearchSource('open-opportunities', 'Opportunity', 'opportunities', {
       group: { columnId: 'SalesStage', paramValue: 'Stage' },
@@ -61,7 +61,7 @@ export const reportCharts = [
   },
   {
     ReportConfigNumber: '1002',
-    ReportConfigName: 'Open leads by rank',
+    ReportConfigName: 'My open leads by rank',
     ChartType: 'CRV_DONUT',
     ...savedSearchSource('open-leads', 'Lead', 'leads', {
       series: { columnId: 'Rank', paramValue: 'Rank' },

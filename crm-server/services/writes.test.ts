@@ -232,6 +232,22 @@ test('talking to a customer updates their last contact, and closes suggestions t
   expect(JSON.stringify(interaction)).toContain('Niamh Doyle');
 });
 
+test('the own activities are those of the user and those to which colleagues have added them', async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const colleague = { authorization: basic('orla.fitzgerald', seed.users[1]?.password ?? '') };
+  const AssigneeId = seed.users[0]?.settings?.PartyId ?? '';
+  for (const body of [{ Subject: 'Theirs' }, { Subject: 'Shared', ActivityAssignee: [{ AssigneeId }] }])
+    await call(
+      'POST',
+      `${recordsPath}/activities`,
+      { ...body, ActivityFunctionCode: 'TASK', Location: 'Roof' },
+      colleague,
+    );
+  const find = async (condition: string) =>
+    (await call('GET', `${recordsPath}/activities?q=Location='Roof'${condition}`)).body.items.length;
+  expect([await find(''), await find(" and RecordSet='RECORDS_RESOURCE'")]).toEqual([2, 1]);
+});
+
 test('a logged visit replaces its appointment in the history of the account', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const visit = { Subject: 'Roof', AccountId: 300100000000001, ActivityStartDate: '2026-01-05T09:00:00Z' };

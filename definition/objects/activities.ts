@@ -46,7 +46,7 @@ const participants = collection({
   card: {
     style: cardStyles.avatar,
     avatar: 'ContactName',
-    places: { primaryItem: 'ContactName', emailItem: 'ContactEmail' },
+    places: { primaryItem: 'ContactName', emailItem: 'ContactEmail', typeItem: 'PrimaryContactFlag' },
   },
   actions: { makeMainContact: '!@PrimaryContactFlag' },
 });

@@ -1,5 +1,6 @@
 import { canRead } from '../../present.ts';
 import type { Records } from '../../records.ts';
+import { isRelevantTo, ownRecords } from '../../relevance.ts';
 import { type CrmRequest, isJsonObject, type Json, type JsonObject, Refusal } from '../../route.ts';
 import type { State } from '../../state.ts';
 import { userOf } from '../signedInUser.ts';
@@ -50,15 +51,12 @@ export class Entity {
     const fields = [...seed.fields.map(toField), booleanField('_userFavorite', 'Favorite', isFavorite)];
     const { owner } = seed;
     if (owner) {
-      // Records without an owner are relevant to everybody, and all records of the team to its administrator.
-      const isAdministrator = String(user.settings?.UserRoles).includes('ADMINISTRATOR');
-      const isRelevant = (record: JsonObject) =>
-        isAdministrator || !record[owner] || String(record[owner]) === user.settings?.PartyId;
+      const isRelevant = isRelevantTo(request, (record) => record[owner]);
       fields.push(booleanField('_userRelevantItems', 'Mine', isRelevant), {
         name: 'RecordSet',
         label: 'Record set',
         kind: 'String',
-        valuesOf: (record) => (isRelevant(record) ? ['RECORDS_RESOURCE', 'CRV_RECORDS_RESOURCE'] : []),
+        valuesOf: (record) => (isRelevant(record) ? [ownRecords, `CRV_${ownRecords}`] : []),
       });
     }
     this.fields = new Map(fields.map((field) => [field.name, field]));
