@@ -6,13 +6,10 @@ import { saveChange } from './saveChange.ts';
 function mark({ objectName, row, stateId, childObject }: ActionRequest, role: 'primary' | 'owner'): ActionResult {
   if (!childObject) return undefined;
   const change = () => moveMark(role, objectName, row, childObject);
-  if (childObject.isParentEdit) {
-    change();
-    return true;
-  }
   const saveOptions = { key: `${stateId}-commit`, request: { objectName, autoRefresh: true, type: 'detail' } };
-  void saveChange(saveOptions, row, change);
-  return undefined;
+  if (childObject.isParentEdit) change();
+  else void saveChange(saveOptions, row, change);
+  return true;
 }
 
 export const markPrimary = (request: ActionRequest): ActionResult => mark(request, 'primary');

@@ -98,7 +98,7 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Re
     const { objectName, childObject } = this.routerState;
     const { name: ACTION } = detail.action;
     logGesture(DETAIL_CONTEXT_ITEM_ACTION, objectName, { childObjectName: childObject.name, ACTION });
-    // The item was deleted, so close its page.
+    // The item was deleted or marked. Its record's page shows the result.
     if (this.#runAction(detail.action, this.parentRow) === true) this.back();
   };
 
