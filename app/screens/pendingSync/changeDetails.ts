@@ -38,14 +38,19 @@ const recordNamePatterns = [/^(name|title|subject|label)$/i, /(name|title|subjec
 /** Fields with the customer of a call, wrap-up or email. These records have no title of their own. */
 const customerFields = ['AccountPartyUniqueName', 'LeadName', 'ContactPartyUniqueName', 'AccountName'];
 
+/** Whether values of this attribute are stored in Base64. */
+export const isEncoded = (name: string, type: string | undefined): boolean =>
+  name === 'NoteTxt' || type === 'attachment';
+
 const trimmedText = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
 function nameOf(values: Values, type: ResourceType | undefined, patterns: readonly RegExp[] = namePatterns): string {
   for (const pattern of patterns) {
     const [name, value] = Object.entries(values).find(([key, each]) => pattern.test(key) && trimmedText(each)) ?? [];
     if (name === undefined) continue;
-    const isEncoded = name === 'NoteTxt' || type?.attributes.get(name)?.type === 'attachment';
-    const text = isEncoded ? textOf(decodeBase64(trimmedText(value))) : trimmedText(value);
+    const text = isEncoded(name, type?.attributes.get(name)?.type)
+      ? textOf(decodeBase64(trimmedText(value)))
+      : trimmedText(value);
     return text.length > maxNameLength ? `${text.slice(0, maxNameLength).trimEnd()}…` : text;
   }
   return '';

@@ -1,9 +1,11 @@
-import { state } from 'vkcore';
+import { state, util } from 'vkcore';
+import { textOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
+import { decodeBase64 } from '../../shell/formatting/base64.ts';
 import { isEmpty, isValues, type Values } from '../../templates/record.ts';
 import { readWholeDays } from '../../templates/values/activityDates.ts';
 import { getFormattedItemValue } from '../../templates/values/formatValue.ts';
 import { ListsOfValues } from '../../templates/values/listsOfValues.ts';
-import { newValues, type QueuedWrite } from './changeDetails.ts';
+import { isEncoded, newValues, type QueuedWrite } from './changeDetails.ts';
 
 /** A field that the user and another user have changed at the same time. */
 export interface ConflictingField {
@@ -16,23 +18,34 @@ export interface ConflictingField {
 export function findConflictingFields(write: QueuedWrite): readonly ConflictingField[] {
   const { objectType, row, modifiedPayload, conflictPayload } = write;
   const otherValues = isValues(conflictPayload) && isValues(conflictPayload.values) ? conflictPayload.values : {};
-  const ownValues = newValues(modifiedPayload);
+  const changes = isValues(modifiedPayload) ? modifiedPayload : {};
   const type = row?.getDefinition().typeDefinition;
+  const record = { values: row?.currentValues ?? {} };
   const lists = new ListsOfValues(state.store.getState().lov[objectType]);
-  return Object.keys(otherValues).flatMap((name) => {
-    const attribute = type?.attributes.get(name);
-    if (!attribute?.label || !(name in ownValues)) return [];
-    const owner = { values: row?.currentValues ?? {} };
-    const isUnknownCode = attribute.lov !== undefined && !lists.find({ name }, owner);
-    if (isUnknownCode || /Id$/.test(name)) return [];
-    const toText = (values: Values) => {
-      if (isEmpty(values[name])) return '';
-      // All-day appointments are on the same day in every time zone.
-      const days = readWholeDays(objectType, { ...row?.currentValues, ...values });
-      const isDay = days.AllDayFlag === true && attribute.type === 'datetime';
-      const value = isDay ? days[name] : lists.read({ name }, values[name], owner);
-      return String(getFormattedItemValue(isDay ? 'date' : attribute.type, value));
-    };
-    return { label: attribute.label, ownValue: toText(ownValues), otherValue: toText(otherValues) };
+  const compare = (ownValues: Values, theirValues: Values, attributes = type?.attributes): ConflictingField[] =>
+    Object.keys(theirValues).flatMap((name) => {
+      const attribute = attributes?.get(name);
+      if (!attribute?.label || !(name in ownValues)) return [];
+      const isUnknownCode = attribute.lov !== undefined && !lists.find({ name }, record);
+      if (isUnknownCode || /Id$/.test(name)) return [];
+      const toText = (values: Values) => {
+        if (isEmpty(values[name])) return '';
+        if (isEncoded(name, attribute.type)) return textOf(decodeBase64(String(values[name])));
+        // All-day appointments are on the same day in every time zone.
+        const days = readWholeDays(objectType, { ...row?.currentValues, ...values });
+        const isDay = days.AllDayFlag === true && attribute.type === 'datetime';
+        const value = isDay ? days[name] : lists.read({ name }, values[name], record);
+        return String(getFormattedItemValue(isDay ? 'date' : attribute.type, value));
+      };
+      return { label: attribute.label, ownValue: toText(ownValues), otherValue: toText(theirValues) };
+    });
+  const items = Object.entries(otherValues).flatMap(([childName, values]) => {
+    const change = changes[childName];
+    const children = isValues(change) && Array.isArray(change.children) ? change.children.filter(isValues) : [];
+    return (Array.isArray(values) ? values.filter(isValues) : []).flatMap(({ _id, ...theirValues }) => {
+      const own = children.find(({ primaryKey }) => util.isSameKey(primaryKey, _id));
+      return compare(newValues(own?.changes), theirValues, type?.children.get(childName)?.attributes);
+    });
   });
+  return [...compare(newValues(changes), otherValues), ...items];
 }

@@ -167,10 +167,29 @@ test('shows both values of a conflicting field, but no keys or unknown codes', a
     primaryKey: 1,
     transactionStatus: 'conflict',
     row,
-    modifiedPayload: { NextStep: set('Call'), City: set('Cork'), Type: set('CUSTOMER'), OwnerPartyId: set(1) },
-    conflictPayload: { values: { NextStep: 'Visit', Type: 'PROSPECT', OwnerPartyId: 2 } },
+    modifiedPayload: {
+      NextStep: set('Call'),
+      City: set('Cork'),
+      Type: set('CUSTOMER'),
+      OwnerPartyId: set(1),
+      Note: {
+        type: 'child',
+        children: [{ type: 'updated', primaryKey: 7, changes: { NoteTxt: set(btoa('Gate 2')) } }],
+      },
+    },
+    conflictPayload: {
+      values: {
+        NextStep: 'Visit',
+        Type: 'PROSPECT',
+        OwnerPartyId: 2,
+        Note: [{ _id: '7', NoteTxt: btoa('<p>Gate 7</p>') }],
+      },
+    },
   });
-  expect(conflictingFields).toEqual([{ label: 'Next step', ownValue: 'Call', otherValue: 'Visit' }]);
+  expect(conflictingFields).toEqual([
+    { label: 'Next step', ownValue: 'Call', otherValue: 'Visit' },
+    { label: 'Note', ownValue: 'Gate 2', otherValue: 'Gate 7' },
+  ]);
 });
 
 test('asks before discarding a change, and says what will happen to the record', async () => {

@@ -191,8 +191,17 @@ export default class PendingSyncViewModel implements ModuleViewModel {
         ? (['CANCEL_SYNC', 'CANCEL_DELETED_CONFIRMATION'] as const)
         : (['CANCEL_CONFLICT', 'CANCEL_CONFLICT_CONFIRMATION'] as const);
       const message = `${change.exception}\n\n${say(`pendingSync.${consequence}`)}`;
-      this.#askToDiscard(say(`pendingSync.${title}`), message, 'pendingSync.CONFIRM_YES', [seqNo], () =>
-        state.store.dispatch(actions.discardConflicts(seqNo)),
+      const [yes, no] = change.areItemsDeleted
+        ? (['CONFIRM_YES', 'CONFIRM_NO'] as const)
+        : (['CONFLICT_YES', 'CONFLICT_NO'] as const);
+      const discard = () => state.store.dispatch(actions.discardConflicts(seqNo));
+      this.#askToDiscard(
+        say(`pendingSync.${title}`),
+        message,
+        `pendingSync.${yes}`,
+        [seqNo],
+        discard,
+        `pendingSync.${no}`,
       );
       return;
     }
@@ -212,12 +221,13 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     yes: KeyOf<typeof say>,
     seqNos: readonly number[],
     discard: () => Promise<void>,
+    no: KeyOf<typeof say> = 'pendingSync.CONFIRM_NO',
   ): void {
     showConfirm({
       title,
       message,
       items: [
-        { id: 'keep', label: say('pendingSync.CONFIRM_NO') },
+        { id: 'keep', label: say(no) },
         { id: 'discard', label: say(yes) },
       ],
       callback: (answer) => {
