@@ -57,12 +57,13 @@ function chooseYear(date: string, canBeLastYear: boolean): string {
 
 /** Splits texts such as "4 Jan at 14:00" or "2pm Jan 4th" into a date without a year, and the rest. */
 function splitYearlessDate(text: string): { readonly date: string; readonly rest: string } | undefined {
-  for (const { index } of text.matchAll(/\s+/g)) {
+  const parts = [...text.matchAll(/\s+/g)].map(({ index }) => {
     const [before, after] = [text.slice(0, index).replace(/[,،]$/, ''), text.slice(index).trim()];
-    const [first, last] = [readYearlessDate(before), readYearlessDate(after)];
-    if (first) return { date: first, rest: after };
-    if (last) return { date: last, rest: before };
-  }
+    return { before, after, first: readYearlessDate(before), last: readYearlessDate(after) };
+  });
+  // "8 Jan 14" is the 8th, not the 14th.
+  for (const { first, after } of parts) if (first) return { date: first, rest: after };
+  for (const { last, before } of parts) if (last) return { date: last, rest: before };
   const [, weekday, others] = /^(\p{L}+\.?),?\s+(.+)$/u.exec(text) ?? [];
   const split = others && splitYearlessDate(others);
   return split ? { date: split.date, rest: `${weekday} ${split.rest}` } : undefined;
