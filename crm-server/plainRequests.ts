@@ -304,6 +304,8 @@ const rewrites = [
   ],
   // "Tell Marta I'm outside"
   [`^tell(?! (?:me|us)\\b)(?=${person} (?:that )?(?:i|we)(?:['’]?(?:m|ll|ve|d|re))?\\s)`, 'Text'],
+  // "A meeting with Nuala Hayes, 12 January"
+  [`^(?=an? (?:\\p{L}+ )?${meeting} with\\b.*(?:${dayWords}))(?!.*\\?)`, 'Create '],
   // "Call w/ Declan Flynn on Friday at 9"
   [`^(?:an? )?call with/? (?=.*(?:${dayWords}))(?!.*\\?)`, 'Create a call with '],
   // "Stick me down for a coffee with Pat on Thursday at 4"
@@ -425,8 +427,6 @@ const withoutHesitation = (text: string): string =>
       /(?<=\p{L}[.!,;]\s*)(?:how (?:do|can|would) (?:i|we|you) do (?:that|it|this)|(?:can|could|would) you do (?:that|it|this)(?: for me)?|is that possible)\?\s*$/iu,
       '',
     )
-    // "Called Ana Popescu, left a message" doesn't mention a record called "Ana Popescu".
-    .replace(/^((?:(?:i|we)(?:['’]?ve| have)? )?(?:just )?)called (?!in\b|it\b|off\b|about\b)/i, '$1rang ')
     // The company calls them "cool".
     .replace(/\bcold(?= (?:ones?|leads?)\b)/gi, 'cool')
     .replace(/\bem (?=\p{Lu})/gu, '')

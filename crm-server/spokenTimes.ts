@@ -28,7 +28,7 @@ const dayPatterns = [
   `(?:${weekday},? )?${month} ${dayOfMonth}${year}`,
   `mid[- ]${month}${year}`,
   `${weekday},? (?:the )?(?:\\d{1,2}(?:st|nd|rd|th)|${ordinal})(?! one)`,
-  `(?<=\\b(?:on|by|before|after|until|since|for|to|it) |^(?:no|nah|sorry|actually),? )the \\d{1,2}(?:st|nd|rd|th)(?! one)`,
+  `(?<=\\b(?:on|due|by|before|after|until|since|for|to|it) |^(?:no|nah|sorry|actually),? )the \\d{1,2}(?:st|nd|rd|th)(?! one)`,
   // "And the 9th?" after "what's on tomorrow"
   `(?<=^(?:(?:and|or|ok|so)[\\s,]+)*(?:and|or|(?:what|how) about) )the \\d{1,2}(?:st|nd|rd|th)(?=[\\s.?!]*$)|(?<=^)\\d{1,2}(?:st|nd|rd|th)(?=\\?)`,
   // But "for the second" and "the second deal" refer to an item of a list, not to a day.
@@ -119,6 +119,8 @@ export const timeWords = [
   `(?:about|around) ${clockTime}${clauseEnd}`,
   // "Make it 4"
   `(?<=${movedTo}|\\bmake (?:it|this|that) )${clockTime}(?=[\\s.!?]*$|,? (?:instead|please|on|and)\\b|\\s{3})`,
+  // "No, 4"
+  `(?<=^(?:no|nah|sorry|actually),? )${numericTime}(?=[\\s.!]*$)`,
   relativeTime,
   `(?:${numberNames.join('|')}) ?(?:[ap]\\.?m\\b\\.?|o['’]?clock)`,
   `\\d{1,2}:\\d\\d${afterTime}|\\d{1,2}(?:[.]\\d\\d)? ?[ap]\\.?m\\b\\.?|\\d{1,2}(?: o['’]?clock|ish)|noon|midday`,

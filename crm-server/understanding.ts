@@ -117,7 +117,7 @@ const functionWords =
   // "I'm heading to Cork, which accounts are there"
   "(?<=\\b(?:i|we)(?:['’]?(?:m|re)| am| are) )\\p{L}+ing|" +
   "(?<=^)may(?= i\\b)|(?<=\\bmay i )ask|(?:that|there)s|im|ive|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|" +
-  "first thing|(?<=\\b(?:how|who|what|where|when)['’])d|" +
+  "very(?= much)|first thing|(?<=\\b(?:how|who|what|where|when)['’])d|" +
   'instead(?= (?:show|list|find|open|tell|give)\\b)|happening|news|update(?= (?:on|about)\\b)|count|number|looking|based|co(?=\\.)|ah|oh|howya|well|love|mind|showing|sector|crowd|what time|around|near|area|region|county|' +
   've|yeah|exactly|city|whose|listen|exists?|wonder|know|check(?= (?:if|whether|for|what|when|that)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
   'wondering|whether|idea|located|situated|possible|possibly|kindly|curious|mr|mrs|ms|miss|dr|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anywhere|somewhere|anyone|anybody|something|someone|somebody|everything|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
@@ -707,8 +707,9 @@ export function understand(
   if (!answer && !/^\s*\d+\s*$/.test(query)) {
     const name = '\\p{Lu}[\\p{L}\\p{N}&.-]*[\\p{L}\\p{N}]';
     takeFromText(`${name}(?: ${name})*`, 'gu');
+    // Numbers such as the "4" in "no, 4" are no names.
     reader.take('VK_RecordName', `${word}(?:,? ${word})*`, (_, written, from) =>
-      isFreeText(from) ? undefined : written,
+      isFreeText(from) || /^\d{1,2}$/.test(written) ? undefined : written,
     );
   }
   if (isSearch) setUnusedWordsAside(reader);

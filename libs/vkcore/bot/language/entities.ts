@@ -61,7 +61,8 @@ export const activityTypes: readonly unknown[] = ['tasks', 'appointments', 'call
  */
 export function findNewName(answer: IBotResponse): FullMatch | undefined {
   const entities = constructBotEntities(answer, true);
-  const start = /\b(?:called|named)\s+/i.exec(answer.query);
+  // "Called Ana Popescu, left a message" names no record.
+  const start = /(?<!^(?:(?:i|we)(?:['’]?ve| have)? )?(?:just )?)\b(?:called|named)\s+/i.exec(answer.query);
   const [firstType] = [...matchesOf(entities, VK_STANDARD_OBJECT_ENTITY)].sort(
     (one, other) => one.beginOffset - other.beginOffset,
   );

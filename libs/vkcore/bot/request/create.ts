@@ -422,11 +422,16 @@ export function handleCreateConfirmation(request: BotQueryRequest, result: BotQu
   return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE);
 }
 
-/** After a list of people with the same name, asks whom "book a visit with her" means. Undefined if that's clear. */
-function askWhichPerson(answer: IBotResponse, request: BotQueryRequest): BotQueryResult | undefined {
+/**
+ * After a list of people with the same name, asks whom "book a visit with her" means. Also asks which lead "create a task for it"
+ * means after a list of leads. Undefined if that's clear.
+ */
+function askWhichRecord(answer: IBotResponse, request: BotQueryRequest): BotQueryResult | undefined {
   const listedType = BotMultiRowContextHandler.getInstance().getContext()?.response.resource;
-  const isAboutPerson = !request.recordName && /\b(?:him|her)\b/i.test(answer.query);
-  return isAboutPerson && listedType === 'contacts' ? askWhichListed(answer, request) : undefined;
+  const isAboutPerson = listedType === 'contacts' && /\b(?:him|her)\b/i.test(answer.query);
+  const isAboutListed =
+    BotMultiRowContextHandler.getInstance().isLatest && /\bfor (?:it|that one)\b/i.test(answer.query);
+  return !request.recordName && (isAboutPerson || isAboutListed) ? askWhichListed(answer, request) : undefined;
 }
 
 /** Handles all requests to create or edit records. */
@@ -471,13 +476,13 @@ export async function handleCreateOrEdit(
     if (!isNamed) return askForRecord(answer, request, result);
     return resolveParentRowForCreateOrEdit(answer, request, result);
   }
-  const whichPerson = request.botResource?.context ? undefined : askWhichPerson(answer, request);
-  if (whichPerson) return whichPerson;
+  const question = request.botResource?.context ? undefined : askWhichRecord(answer, request);
+  if (question) return question;
   await findOwner(answer, request);
   const contextRequest = contextRequestOf(request);
   if (contextRequest?.utterance) {
-    const question = await performOnlyContextQuery(answer, request, contextRequest);
-    if (question) return question;
+    const whichCustomer = await performOnlyContextQuery(answer, request, contextRequest);
+    if (whichCustomer) return whichCustomer;
   }
   // If the user has named a customer that doesn't exist yet, the new record doesn't belong to the record in context.
   const isForUnknownCustomer = request.botResource?.context && !contextRequest;

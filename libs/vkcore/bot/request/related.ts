@@ -332,8 +332,13 @@ async function findByOtherNames(
     (other) => other !== name,
   );
   for (const other of others.slice(0, 2)) {
-    const found = await search({ resource, words: `${name} ${other}`, limit: 2 });
-    if (found.rows.length === 1) return found;
+    // The service can take several names for one, as in "Nuala Hayes, Clonakilty Meats".
+    const [next = ''] = other
+      .replace(name, '')
+      .split(',')
+      .filter((part) => part.trim());
+    const found = next ? await search({ resource, words: `${name} ${next.trim()}`, limit: 2 }) : undefined;
+    if (found?.rows.length === 1) return found;
   }
   return undefined;
 }

@@ -23,7 +23,7 @@ export function readIndex(utterance: string): number {
 }
 
 const ordinalPattern = new RegExp(
-  `(?<![\\p{L}\\p{N}])(?:(?:the )?(?:(${ordinals.join('|')}|${shortOrdinal})|(last))(?: one|(?<=the \\w+)(?=[.!?]*$| as\\b))|(?:number |#)(\\d{1,2}))(?![\\p{L}\\p{N}])`,
+  `(?<![\\p{L}\\p{N}])(?:(?:the )?(?:(${ordinals.join('|')}|${shortOrdinal})|(last))(?: one|(?<=the \\w+)(?=[.!?]*$| (?:as|on|for|at|tomorrow)\\b))|(?:number |#)(\\d{1,2}))(?![\\p{L}\\p{N}])`,
   'iu',
 );
 
@@ -93,7 +93,7 @@ const yesPhrases =
   `(?:(?:it|that|this)(?:['’]?s| is| looks| sounds| would be)|is) (?:all )?(?:${approval}|it)|(?:it|that|this) (?:works|will do)|(?:looks|sounds|all) good`;
 const noPhrases =
   `(?:discard|scrap|drop) ${newRecord}|` +
-  "no|n|nope|negative|nah|no way|no need|neither|none(?: of (?:them|these|those))?|not (?:now|today|yet|really)|rather not|don['’]?t(?: (?:do|save|create|add|keep|log) (?:it|that|this))?|" +
+  "no|n|nope|negative|nah|no way|no need|neither|none(?: of (?:them|these|those))?|not (?:now|today|yet|really)|rather not|don['’]?t(?: (?:do|save|create|add|keep|log)(?: (?:it|that|this))?)?|" +
   'do not (?:do|save|create|add|keep|log) (?:it|that|this)|(?:discard|drop|delete|scrap|leave|strike|scratch) (?:it|that|this)';
 /** Words that don't change the meaning of a yes or no. */
 const fillerWords =

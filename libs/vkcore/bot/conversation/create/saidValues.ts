@@ -121,7 +121,7 @@ function describeTimes(answer: IBotResponse): readonly string[] {
 
 /** Matches words after "a new task" that don't begin its text, as in "a new task for Aoife". */
 const detailPattern =
-  /^(?:for|with|at|on|in|by|from|due|to|about|called|named|titled|entitled|saying|that|and|please|there|every|each)\b/i;
+  /^(?:(?:for|with|at|on|in|by|from|due|to|about|called|named|titled|entitled|saying|that|and|please|there|every|each)\b|the (?:day|night|evening|week) (?:before|after)\b)/i;
 
 /** Returns the position of the text in "new task order ice" and "new task, order ice". Infinity if the type isn't followed by a text. */
 function findTextAfterType(answer: IBotResponse): number {
