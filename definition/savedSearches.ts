@@ -76,7 +76,8 @@ export const savedSearches = () => [
       'My calls to log',
       '-ActivityStartDate',
       mine,
-      within('ActivityEndDate', 'now/d-14d', 'now'),
+      // The app hides those that aren't over yet. Offline, they must appear as soon as they are.
+      within('ActivityEndDate', 'now/d-14d', 'now/d+2d'),
       isNot('ActivityAssignee.DismissFlag', true),
       isNot('StatusCode', 'CANCELED'),
     ],

@@ -29,6 +29,7 @@ import {
   receiveReturnedRecord,
   saveReturnedRecords,
 } from '../../records/saving/returnedRecords.ts';
+import { readOccurrences } from '../../records/saving/sentRecords.ts';
 import { rememberReport, settleReportedCall } from '../../records/saving/settledCalls.ts';
 import { askToDiscard, overrideBackButton } from '../../records/saving/unsavedWords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -521,6 +522,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     const saved = await this.saveRecord(form, visit);
     if (saved && this.#reportedCall) settleReportedCall(this.#reportedCall, saved);
     else this.handleStored(undefined);
+    if (saved?.get('RecurRecType') === 'S' && util.Utility.isOnline()) void readOccurrences(saved);
     if (saved) await handOverSaved(visit.stateId, saved, this.routerState, isChanged);
     return saved !== undefined;
   }
