@@ -369,6 +369,11 @@ const rewrites = [
     '',
   ],
   ['^(?:we|i)(?: now)? expect (?:it|this|that) to close (?:on |by |in )', 'Change the close date to '],
+  // "Set it to high priority", "change it to warm", "put it at proposal stage"
+  [
+    `^(?:set|change|put|switch|turn) (it|this|that) (?:to|at|into) (?:the )?(?!(?:${dayWords}|${timeWords}|next)(?![\\p{L}\\p{N}]))(?=\\p{L}[\\p{L} ]{2,30}[\\s.!]*$)`,
+    'Make $1 ',
+  ],
   ['^(?:bump|knock|nudge|slide|switch) (it|this|that)\\b', 'Move $1'],
   // Users also ask for the other people of a contact's company.
   [

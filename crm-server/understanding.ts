@@ -59,6 +59,8 @@ const implied: Words = {
   appointments:
     // The "my" in "push my 2 o'clock to 3". The time has been replaced with spaces.
     '(?<=^\\s*(?:move|push|shift|bring|reschedule|postpone|change|cancel) )(?:my|the)(?=\\s{4})|' +
+    // "Do I have anything with Una coming up"
+    '(?<=\\b(?:have i|i have|i got|i) )anything(?= (?:with|at)\\b)|' +
     "agenda|calendar|plate|(?<=\\bon the )cards|(?<=\\bi have )time|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available)|(?<=^is\\b.* |^\\s{4,})free(?=(?: from| at| after| before| until)?[\\s?.!\\d]*$)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them|(?:\\p{L}+ ){1,5}one)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* (?:next|back)\\b)|(?:what|anything|something)(?! have (?:they|he|she)\\b)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
@@ -131,13 +133,13 @@ const functionWords =
 const negations =
   "no|not|never|without|except|excluding|dont|didnt|cant|wont|isnt|havent|hasnt|arent|werent|wasnt|(?:do|does|did|is|are|was|were|has|have|ca|wo|could|would|should)n['’]t|cannot";
 
+/** Words that take something back, as in "no deal with them after all". */
+const reversals = 'after all|any ?more|no longer|instead(?! (?:show|list|find|open|tell|give)\\b)';
+
 /**
  * Words that aren't names, but can change the meaning of a request, such as "back", "late" or "ring". Requests that don't
  * use them must mention them, or ask what the user wants.
  */
-/** Words that take something back, as in "no deal with them after all". */
-const reversals = 'after all|any ?more|no longer|instead(?! (?:show|list|find|open|tell|give)\\b)';
-
 const meaningfulWords =
   `${negations}|${reversals}|rather|` +
   'date|nobody(?=.s| has)|outside(?: of)?|in touch|over|ever|reached|way|down|thing|nearby|within|so far|last(?= (?:contacted|visited|seen|met|called))|more|through|per|busy|stuff|car|longer|shorter|sharp|re|regarding|' +

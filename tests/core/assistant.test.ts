@@ -438,6 +438,11 @@ test.each([
     { Subject: 'Send Eoin Gleeson the drawings' },
   ],
   ['create a lead called Ice for Salthill, hot, 15k', { Name: 'Ice for Salthill', Rank: 'HOT', BudgetAmount: 15_000 }],
+  [
+    'book a visit with Hugh Hayes in Tuam on 12 January 2030 at 10',
+    { PrimaryContactName: 'Hugh Hayes', AccountName: 'Tuam Cold Stores' },
+  ],
+  ['customers in Tralee > plan a visit to the first on 18 January 2030', { AccountName: 'Tralee Bakehouse' }],
   ['new task, bring the samples to Ronan Kerrigan', { Subject: 'Bring the samples to Ronan Kerrigan' }],
   [
     'meeting with Aoife Brennan on Tuesday at 9:30, bring the drawings',
@@ -1104,6 +1109,9 @@ const outcomeOf = (utterance: string) =>
 /** Conversations with the expected result of their last utterance. ">" separates utterances. */
 const conversations: Readonly<Record<string, string>> = {
   "my open opportunities > who's my contact there?": 'pick_one opportunities list',
+  'call Tadhg Barry in Dungarvan': 'CALL contacts Tadhg Barry',
+  'my open opportunities > create a task for it': 'pick_one opportunities list',
+  'biggest deal in Galway > when does it close': 'requested_field opportunities New cold room, Galway',
   'deals I won in november > and how many did we lose': 'opportunities EffectiveDate between, StatusCode equals LOST',
   'Show Tralee Cider > who do I deal with there': 'contacts list',
   'Show Tralee Cider > what did we sell them': 'opportunities StatusCode equals WON',
