@@ -57,3 +57,12 @@ test.each([
   expect([writeNumber(value, locale, true), writeNumber(value, locale, false)]).toEqual([shown, written]);
   for (const text of [shown, written]) expect(Number(readNumber(text, locale))).toBe(Number(value));
 });
+
+test.each([
+  ['112.500', '112500'],
+  ['-1.250', '-1250'],
+  ['1.125', '1.125'],
+  ['0.500', '0.500'],
+])('reads the amount %j as %s in English', (typed, amount) => {
+  expect(readNumber(typed, 'en', [], true)).toBe(amount);
+});

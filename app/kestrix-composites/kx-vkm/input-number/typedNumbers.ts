@@ -28,7 +28,7 @@ const join = (whole: string, fraction: string) => `${whole || 0}${fraction && `.
 /**
  * Returns the number with a decimal point and without groups. Undefined if the text isn't a number, or is ambiguous.
  */
-function readDigits(text: string, { fraction, group }: NumberSeparators): string | undefined {
+function readDigits(text: string, { fraction, group }: NumberSeparators, isAmount: boolean): string | undefined {
   const hasSpacedGroups = /^\d{1,3}([\s'’]\d{3})+([.,]\d*)?$/.test(text);
   const digits = hasSpacedGroups ? text.replace(/[\s'’]/g, '') : text;
   const [, whole = '', separator = '', decimals = ''] = /^([\d.,]*?)(?:([.,])(\d*))?$/.exec(digits) ?? [];
@@ -42,6 +42,8 @@ function readDigits(text: string, { fraction, group }: NumberSeparators): string
   // 1.234 is more than a thousand in some regions, and little more than one in others.
   const isAmbiguous = !hasSpacedGroups && /^[1-9]\d{0,2}$/.test(whole) && decimals.length === 3;
   if (!isAmbiguous) return join(whole, decimals);
+  // Nobody writes a third decimal of an amount if it's zero, but users write 12.500 in English as they do in German.
+  if (separator === fraction && isAmount && decimals.endsWith('0')) return whole + decimals;
   // Removes the zeros, so that users notice that 12.500 is read as 12.5.
   if (separator === fraction) return join(whole, decimals.replace(/0+$/, ''));
   return separator === group ? whole + decimals : undefined;
@@ -54,7 +56,12 @@ const invisible = /[\u200b-\u200f\u061c\u2066-\u2069]/g;
  * include their currency.
  * Text that isn't a number, or is ambiguous, is returned in a form that `Number` can't parse.
  */
-export function readNumber(typed: string, locale: string, currencyNames: readonly string[] = []): string {
+export function readNumber(
+  typed: string,
+  locale: string,
+  currencyNames: readonly string[] = [],
+  isAmount = false,
+): string {
   const visibleText = typed.replace(invisible, '');
   if (!visibleText.trim()) return '';
   const text = currencyNames
@@ -62,8 +69,8 @@ export function readNumber(typed: string, locale: string, currencyNames: readonl
     .trim();
   const [, minus, amount = ''] = /^([-−]?)\s*(.*)$/s.exec(text) ?? [];
   const digits = /[٫٬]/.test(amount)
-    ? readDigits(amount.replaceAll('٬', ',').replaceAll('٫', '.'), { fraction: '.', group: ',' })
-    : readDigits(amount, separatorsOf(locale));
+    ? readDigits(amount.replaceAll('٬', ',').replaceAll('٫', '.'), { fraction: '.', group: ',' }, isAmount)
+    : readDigits(amount, separatorsOf(locale), isAmount);
   if (digits) return (minus && '-') + digits;
   return Number.isNaN(Number(visibleText)) ? visibleText : `${visibleText}\u200b`;
 }
@@ -91,7 +98,7 @@ export const makeNumberConverter = (isWriting: boolean, isAmount: boolean) =>
     parse(text: string): string {
       const mayNameCurrency = isAmount && /[\p{L}\p{Sc}]/u.test(text);
       const names = mayNameCurrency ? FormattingService.getInstance().getCurrencyNames() : [];
-      return readNumber(text, Config.getLocale(), names);
+      return readNumber(text, Config.getLocale(), names, isAmount);
     },
   }) satisfies ConverterLike;
 
