@@ -1,4 +1,5 @@
 import { focusable, isTabbable, tabbable } from 'tabbable';
+import { recentTouchEnd } from './recentInput.ts';
 
 /** Stores the original "tabindex" of an element that was removed from the tab order. Empty if it had none. */
 const savedTabIndexAttribute = 'data-kx-tabindex';
@@ -40,4 +41,22 @@ export function isActionableElement(element: Element): boolean {
 
 export function getActionableElementsInNode(element: Element): Element[] {
   return focusable(element).filter(isActionableElement);
+}
+
+/**
+ * Call this before an element is hidden or removed. If the focus is lost then, the returned function moves it to the
+ * next control of the page or, after the last one, to the previous one. Touch users don't need the focus, and it would
+ * open the keyboard of a phone.
+ */
+export function holdFocusNear(element: Element): () => void {
+  if (!element.contains(document.activeElement) || recentTouchEnd()) return () => {};
+  const others = tabbable(document.body).filter((control) => !element.contains(control));
+  const isAfter = (control: Element) =>
+    (element.compareDocumentPosition(control) & Node.DOCUMENT_POSITION_FOLLOWING) > 0;
+  const nearest = [...others.filter(isAfter), ...others.filter((control) => !isAfter(control)).toReversed()];
+  return () => {
+    const { activeElement, body } = document;
+    if (activeElement === body || !activeElement?.checkVisibility())
+      nearest.find((control) => isTabbable(control))?.focus({ preventScroll: true });
+  };
 }

@@ -1,3 +1,4 @@
+import { holdFocusNear } from '../../kernel/dom/keyboardFocus.ts';
 import type { PageFacts } from './pagedData.ts';
 import type { Translate } from './pagingControlOptions.ts';
 import { RangeText } from './rangeText.ts';
@@ -31,6 +32,7 @@ export class LoadMore {
     const { element, link, range, maxRows } = this;
     const { start, count, totalSize, confidence } = facts;
     const loadedCount = start + count;
+    const returnFocus = holdFocusNear(element);
     element.hidden = totalSize === 0 || (loadedCount === totalSize && confidence === 'actual');
     range.show(facts, this.translate);
     maxRows.textContent = this.translate('labelLoadMoreMaxRows', { maxCount });
@@ -39,5 +41,6 @@ export class LoadMore {
       content.every((part) => part.parentElement === element) && content.length === element.childElementCount;
     // Replacing the link would remove the focus from it.
     if (!isUnchanged) element.replaceChildren(...(count > 0 ? content : []));
+    returnFocus();
   }
 }

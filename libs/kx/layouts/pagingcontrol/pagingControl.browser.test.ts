@@ -158,9 +158,13 @@ it('loads the first rows of a list, and more when the user asks for them', async
   const setPage = vi.spyOn(data, 'setPage');
   await press(getPart(control, 'load-more-link'));
   expect([text(), setPage.mock.calls]).toEqual(['1–40 of 60', [[0, { pageSize: 40 }]]]);
+  const previous = document.createElement('button');
+  control.before(previous);
+  getPart(control, 'load-more-link').focus();
   await control.loadNext();
   await page.settle();
   expect(control.querySelector('.kx-pagingcontrol-loadmore')?.checkVisibility()).toBe(false);
+  expect(document.activeElement).toBe(previous);
 });
 
 /** An older data source with 9 rows, 3 per page. */

@@ -4,6 +4,7 @@ import 'kxs/kxmessage';
 import { observable } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { RecognizedGestureEvent } from '../../widget/gestures/elementGestures.ts';
 
 const page = useTestPage();
@@ -63,6 +64,13 @@ describe('kx-message', () => {
     };
     expect(leftOf('Try again'.length)).toBeGreaterThan(leftOf(0));
     page.host.removeAttribute('dir');
+  });
+
+  it('moves the focus to the next control when the user closes it', async () => {
+    await page.show('<button>Before</button><kx-message></kx-message><button>After</button>');
+    page.find('.kx-message-close').focus();
+    await userEvent.keyboard('{Enter}');
+    await expect.poll(() => document.activeElement?.textContent).toBe('After');
   });
 
   it('shows changes of its message', async () => {

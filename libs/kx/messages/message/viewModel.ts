@@ -1,5 +1,6 @@
 import type { ViewModel, ViewModelContext } from '../../composite/viewModel.ts';
 import { Context } from '../../kernel/busy/context.ts';
+import { holdFocusNear } from '../../kernel/dom/keyboardFocus.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { isTouchSupported } from '../../kernel/dom/recentInput.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
@@ -182,9 +183,12 @@ export class MessageViewModel implements ViewModel<MessageProperties> {
     const repeatedCall = { close: () => this.#close(originalEvent) };
     if (this.#operation?.isOperationPending(repeatedCall, 'close', 'close', [])) return;
     this.#startOperation('close');
+    const returnFocus = holdFocusNear(this.context.element);
     await closeContent(container);
     this.#state = 'closed';
+    // Listeners may move the focus to another message.
     this.#dispatch('kxClose', originalEvent);
+    returnFocus();
   }
 
   #startOperation(operation: PopupOperation): void {
