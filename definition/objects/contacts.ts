@@ -61,6 +61,8 @@ export const contacts = objectType(
         emailItem: 'EmailAddress',
       },
     },
+    // Only shown if it's set. It explains why the number can't be tapped.
+    alsoInHead: { quaternaryItem: 'DoNotContactFlag' },
     firstFacts: ['WorkPhoneNumber', 'MobileNumber', 'EmailAddress', 'City', 'OwnerName'],
     alsoInLists: [
       'PersonFirstName',
