@@ -36,13 +36,17 @@ class VisitsViewModel {
     isDone.value = !isDone.value;
   };
 
-  readonly remove = (_event: Event, { data }: { data: Visit }) => this.visits.remove(data);
+  readonly remove = ({ target }: Event, { data }: { data: Visit }) => {
+    const list = target instanceof Element ? target.closest('ol') : null;
+    this.visits.remove(data);
+    list?.focus();
+  };
 }
 
 const markup = `
   <p class="workbench-note" role="status"><kx-bind-text value="[[text]]"></kx-bind-text></p>
   <div class="workbench-row">${boundButton('add', 'Add a visit')}${boundButton('reverse', 'Reverse the order')}</div>
-  <ol class="workbench-log"><kx-bind-for-each data="[[visits]]"><template data-kx-as="visit">
+  <ol class="workbench-log" tabindex="-1"><kx-bind-for-each data="[[visits]]"><template data-kx-as="visit">
     <li class="workbench-tile">
       <strong :style.text-decoration="[[visit.data.isDone.value ? 'line-through' : '']]"><kx-bind-text value="[[visit.index + 1]]"></kx-bind-text>.
         <kx-bind-text value="[[visit.data.customer]]"></kx-bind-text></strong>

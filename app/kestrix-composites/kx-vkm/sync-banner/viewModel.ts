@@ -64,6 +64,10 @@ export class syncBannerViewModel implements ViewModel {
   readonly translate = say;
 
   readonly dismissBanner = (): void => {
+    // The button disappears. The Tab key then continues from here instead of the top of the page.
+    const { element } = this.context;
+    element.tabIndex = -1;
+    element.focus({ preventScroll: true });
     this.bannerDismissed.value = true;
     this.showBanner.value = false;
     logGesture(Constants.DISMISS_SYNC_BANNER);
