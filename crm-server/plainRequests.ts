@@ -113,7 +113,7 @@ const rewrites = [
   ],
   // "Lost the Galway freezer deal, too expensive"
   [
-    `^(?:(?:i|we)(?:['’]?ve| have)? )?(?:just )?(won|lost) (the [^?]{3,60}? (?:deal|opportunity))(?=[\\s,.!]|$)`,
+    `^(?:(?:i|we)(?:['’]?ve| have)? )?(?:just )?(won|lost) (the [^?]{3,60}? (?:deal|opportunity)(?: (?:with|at|for) [^,.?!]{3,50})?)(?=[\\s,.!]|$)`,
     'Mark $2 as $1',
   ],
   // "Kerrigan compressor deal: stage is now negotiation"

@@ -108,7 +108,7 @@ export const hourAfterDayWords = `(?<=\\s{3}(?:, )?)\\d{1,2}(?:[:.]\\d\\d)?(?=[\
 /** The "two" in "after two", for questions. */
 export const hourLimitWords = `(?<=\\b(?:after|before|until|till|by) )${hour}(?:[:.]\\d\\d)?${clauseEnd}`;
 /** The "after lunch" in "remind me to call him after lunch", for new records. */
-export const mealTimeWords = '(?:after|before) lunch';
+export const mealTimeWords = '(?:after|before) lunch|at lunch(?:time)?';
 const movedTo =
   '\\b(?:move|push|shift|put|change|reschedule|postpone) (?:it|this|that)(?: back| forward| out)? (?:to|for) |' +
   "^(?:move|push|shift|bring|reschedule|postpone) +(?:(?!\\bto\\b)[\\p{L}\\d:.’']+ +){1,8}to ";
@@ -410,7 +410,7 @@ function readClock(words: string) {
   const [, amOrPm = undefined] = /(?<=[\d\s])([ap])\.?m\b/.exec(text) ?? [];
   const [, partOfDay] = /in the (morning|afternoon|evening)/.exec(text) ?? [];
   const half = amOrPm ?? (partOfDay && (partOfDay === 'morning' ? 'a' : 'p'));
-  if (/^after lunch/.test(text)) return { hours: 13, minutes: 0, amOrPm: 'p' };
+  if (/^(?:after )?lunch/.test(text)) return { hours: 13, minutes: 0, amOrPm: 'p' };
   if (/^(?:noon|midday|before lunch)/.test(text)) return { hours: 12, minutes: 0, amOrPm: 'p' };
   const readMinutes = (name = '0') => minuteNames[name.replace(' ', '-')] ?? Number(name);
   const readHour = (name = '') => numberNames.indexOf(name) + 1 || Number(name);
