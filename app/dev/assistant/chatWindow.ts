@@ -98,7 +98,7 @@ export const piece: Piece = {
       await chat.connect().catch(() => {});
     };
     const commands: Readonly<Record<string, () => void>> = {
-      'Ask for sample texts': () => void chat?.sendMessage('Texts'),
+      'Ask for sample texts': () => void chat?.sendMessage('Texts').catch(() => {}),
       'Send a file': () => void chat?.sendAttachment(new File(['Offer'], 'Offer.txt')).catch(() => {}),
       'Send an empty file': () => void chat?.sendAttachment(new File([], 'Nothing.txt')).catch(() => {}),
       'Go offline': () => phone.network.goOffline(),
