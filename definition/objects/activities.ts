@@ -67,7 +67,8 @@ const assignees = collection({
   card: {
     style: cardStyles.avatar,
     avatar: 'AssigneeName',
-    places: { primaryItem: 'AssigneeName', emailItem: 'PrimaryEmail' },
+    places: { primaryItem: 'AssigneeName', emailItem: 'PrimaryEmail', typeItem: 'PrimaryAssigneeFlag' },
+    shownAs: { typeItem: 'owner' },
   },
   actions: { makeOwner: "@PrimaryAssigneeFlag != 'Y'" },
 });
