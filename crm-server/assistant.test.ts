@@ -1,5 +1,6 @@
 import { once } from 'node:events';
 import { expect, onTestFinished, test } from 'vitest';
+import { Assistant } from './assistant.ts';
 import { type ServerOptions, SocketClient, startServer } from './index.ts';
 import { UserTime } from './spokenTimes.ts';
 import { isAboutPast, understand } from './understanding.ts';
@@ -170,6 +171,23 @@ test('short questions after one about the past are about the past, too', async (
   expect(isAboutPast('and remind me on Monday to call Mary', true)).toBe(false);
 });
 
+test('"the week after" begins after the period of the last question', () => {
+  const assistant = new Assistant([]);
+  const connection = {};
+  const periods = ["what's on tomorrow", 'the week after?', 'and the week after that'].map((text) => {
+    const [answer] = assistant.answer({ messagePayload: { type: 'text', text } }, connection);
+    const { entityMatches } = JSON.parse(Object(answer).messagePayload.channelExtensions.payload);
+    return [entityMatches.DATE, entityMatches.DURATION].flat().find(Boolean).startDate;
+  });
+  const [, first = 0, second = 0] = periods;
+  const tomorrow = new Date();
+  tomorrow.setDate(tomorrow.getDate() + 1);
+  const monday = new Date(tomorrow);
+  monday.setDate(tomorrow.getDate() - ((tomorrow.getDay() + 6) % 7) + 7);
+  expect(new Date(first).toDateString()).toBe(monday.toDateString());
+  expect(Math.round((second - first) / (24 * 60 * 60 * 1000))).toBe(7);
+});
+
 // Tuesday
 const userTime = new UserTime(new Date('2026-12-29T10:00:00Z'), 'UTC');
 
@@ -214,6 +232,7 @@ test.each([
   ['next week', '2027-01-04 to 2027-01-10'],
   ['and the week after?', '2027-01-11 to 2027-01-17'],
   ['and the week before?', '2026-12-14 to 2026-12-20'],
+  ['make it 2 to 3', '14:00 15:00'],
   ['from Monday to Wednesday', '2027-01-04 to 2027-01-06'],
   ['between 4 and 8 January', '2027-01-04 to 2027-01-08'],
   ['deals closing in January', '2027-01-01 to 2027-01-31'],

@@ -39,9 +39,15 @@ const fallback: Utterance = { answers: ['Sorry, I did not understand that.'] };
 const settings = JSON.stringify({ enableConvCreates: true, enableUserRelevantSearch: false });
 
 /** Returns only what the service has understood. The app itself finds the records and answers. */
-function analysisOf(text: string, timeZone: string | undefined, isPast: boolean): Utterance {
-  const payload = JSON.stringify(understand(text, new UserTime(new Date(), timeZone), isPast));
-  return { answers: [{ type: 'text', text: '', channelExtensions: { payload, settings } }] };
+const toUtterance = (analysis: JsonObject): Utterance => ({
+  answers: [{ type: 'text', text: '', channelExtensions: { payload: JSON.stringify(analysis), settings } }],
+});
+
+/** Returns the first day that an utterance contains. */
+function findDay({ entityMatches }: JsonObject): number | undefined {
+  const { DATE, DURATION } = isJsonObject(entityMatches) ? entityMatches : {};
+  const period = [DURATION, DATE].flat().find((value) => value !== undefined);
+  return isJsonObject(period) && typeof period.startDate === 'number' ? period.startDate : undefined;
 }
 
 /** Returns the client's time zone. Undefined if the frame has none, or an unknown one. */
@@ -78,6 +84,8 @@ export class Assistant {
   readonly #timeZones = new WeakMap<object, string>();
   /** Connections whose last question was about the past. */
   readonly #pastQuestions = new WeakSet<object>();
+  /** First day of the period in each connection's last question with one. */
+  readonly #lastPeriods = new WeakMap<object, number>();
 
   constructor(utterances: readonly Utterance[]) {
     this.#utterances = utterances;
@@ -133,7 +141,11 @@ export class Assistant {
       const isPast = isAboutPast(text, this.#pastQuestions.has(connection));
       if (isPast) this.#pastQuestions.add(connection);
       else this.#pastQuestions.delete(connection);
-      return analysisOf(text, this.#timeZones.get(connection), isPast);
+      const time = new UserTime(new Date(), this.#timeZones.get(connection), this.#lastPeriods.get(connection));
+      const analysis = understand(text, time, isPast);
+      const day = findDay(analysis);
+      if (day !== undefined) this.#lastPeriods.set(connection, day);
+      return toUtterance(analysis);
     }
     return this.#utterances.find(matches) ?? this.#utterances.find(({ says }) => says === undefined) ?? fallback;
   }

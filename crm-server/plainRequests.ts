@@ -72,7 +72,7 @@ const meeting = '(?:meeting|appointment|visit|lunch|breakfast|dinner|coffee|demo
 const customerType = '(?:lead|deal|opportunity|contact|customer|account)';
 const taskVerb =
   '(?:call|ring|phone|text|email|order|buy|send|check|get|pay|pick|book|bring|write|fix|ask|collect|prepare)';
-const person = "(?: \\p{L}[\\p{L}’'-]*){1,3}?";
+const person = "(?! with\\b)(?: \\p{L}[\\p{L}’'-]*){1,3}?";
 const hasTime = `(?=.*(?:${isolate(timeWords)}|(?:${isolate(dayWords)}) \\d{1,2}(?:[.:]\\d\\d)?(?:[\\s,.]|$)))(?!.*\\?)`;
 
 const toDiary =
@@ -86,6 +86,20 @@ const remark = `(?=\\p{L})[^?,]{3,60}[,.;–-]\\s+(?!(?:so |and |then |please |c
 
 /** Short or roundabout forms of requests, and plain ones for them. The first match counts. */
 const rewrites = [
+  // "Two meetings tomorrow: Gerard at 9 and Ana at 11". Only the first one is created, and the answer mentions the other.
+  [
+    `^(?:create |add |book |schedule |put in )?(?:two|three|2|3|a couple of) (?:new )?(${meeting}|task|reminder)s((?: (?:on |for )?(?:${dayWords}))?)\\s*[:–-]\\s*(?:with )?([^?]+?),? and (?:with )?(?=[^?]+$)`,
+    'Create a $1$2 with $3, another $1 with ',
+  ],
+  // "Wrong number, it's 085 123 4567"
+  [
+    `^(?:(?:no|oh|sorry|actually|wait)[\\s,]+)*(?:(?:that['’]?s|that is|it['’]?s) )?(?:the |a )?wrong (?:mobile |phone )?number[\\s,.;–-]+(?:(?:it|that)(?:['’]?s| is| should be)|should be|make (?:it|that)) (?=[+\\d])`,
+    'Change the mobile number to ',
+  ],
+  [
+    "^who(?:['’]?s| is| do i have| am i (?:seeing|meeting))(?: up)? first(?= (?:today|tomorrow|on)\\b|[\\s?.!]*$)",
+    'What is my next appointment',
+  ],
   // "Ring Gerard, remind me on Thursday"
   [
     `^(?:${obligation})?(?!(?:please|can|could|would|${question}|${creation})\\b)(?<thing>.{4,}?)[\\s,.;–-]+(?:so |and |can you |please )*(?:remind me(?<moment> (?:on|at|in|by|later|tomorrow|today|next|this|${dayWords})\\b.*?)?|don['’]?t let me forget|(?:stick|put|add|throw|pop) (?:that|it) (?:on|in|to) (?:the|my) (?:list|tasks?|to-?dos?)|(?:put|write|jot|note) (?:that|it) down(?: for me)?)(?: about it| please| thanks| x+)*[\\s.!]*$`,
@@ -322,6 +336,7 @@ const rewrites = [
     'Text$2 that $1',
   ],
   ['^(?:record|enter|save|take|write) (?:the following|this) note ', 'Add a note '],
+  ['^(?:take|leave|drop|jot)(?: down)? an? (?:quick |short )?note (?=(?:for|on|about|to|that)\\b|:)', 'Add a note '],
   [`^(?:register|record|enter) (?=an? (?:new )?${customerType}\\b)`, 'Create '],
   [`^(lead|deal|opportunity)\\s*[:,]\\s*(?=\\S)`, 'Create a new $1 for '],
   ['^contact\\s*[:,]\\s*(?=\\S)', 'Create a new contact '],

@@ -91,7 +91,7 @@ const excuse = /^(?:i|he|she|they|we|that|it|there)(?:['’]\p{L}+)? [^,.;–]{2
 
 /** Matches a request that stands on its own, as in "Tuesday, no hang on, I'm away, meet Eoin on Friday". */
 const newRequest =
-  /^(?:(?:can|could) you |please |just |let['’]?s )*(?:call|ring|phone|text|email|message|meet|see|visit|book|create|add|schedule|plan|remind|log|put|move|show|find|note)\b(?!.*\b(?:it|that|this|him|her|them)\b)/iu;
+  /^(?:(?:can|could) you |please |just |let['’]?s )*(?:call|ring|phone|text|email|message|meet|see|visit|book|create|add|schedule|plan|remind|log|put|move|show|find|note)\b(?!.*\b(?:it|that|this|him|her|them)\b)|^(?:make|create|add|set)(?: me)? an? (?:task|reminder|to-?do|note|appointment|meeting|visit|call)\b/iu;
 
 /** Applies corrections within an utterance: "call Aoife, no sorry, Gerard on Friday" becomes "call Gerard on Friday". */
 export function withoutRetractions(written: string): string {

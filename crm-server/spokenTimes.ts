@@ -71,7 +71,8 @@ export const durationWords = [
   `(?:from|between) (?:${dayOfMonth}|${dayWords}|now) (?:to|until|till|and) (?:${dayWords})`,
   `(?<=\\b(?:in|over|during|within) )the (?:last|past) (?:week|month|year)(?! of\\b)`,
   `(?:last|past|this|next) (?:${periodNames.join('|')}|weekend)(?! of\\b)`,
-  'the (?:week|month|quarter|year) (?:after(?: next|(?=[?.!]*$))|before(?: last|(?=[?.!]*$)))',
+  'the (?:week|month|quarter|year) (?:after(?: next| that|(?=[?.!]*$))|before(?: last| that|(?=[?.!]*$)))',
+  'the following (?:week|month|quarter|year)',
   `(?:last|past|next|within) ${number} (?:days|weeks|months|years)`,
   `(?<=\\b(?:in|to|this|next|last|for|during|until|by|before|after|since|about|closing|closes?|just|only|my|early|late|(?:half|part|beginning|start|weeks?|days) of) |^and |${month} (?:and|or) )${month}(?: \\d{4})?(?! \\d)`,
   `(?<=\\bfrom )${month}(?= on(?:wards?)?\\b)`,
@@ -102,7 +103,7 @@ const clockTime = `(?:${relativeTime}|(?:[01]\\d|2[0-3])[0-5]\\d|${numericTime}|
  */
 const clauseEnd = `(?=[\\s,.!?]*$|\\s{3}|,? (?:to|on|with|for|about|in|if|instead|please|thanks)\\b)`;
 /** The "to 4pm" in "from 2 to 4pm". */
-export const endTimeWords = `(?<=(?:\\b(?:from|between) |\\s{3}(?:, )?)${numericTime}\\s*)(?:to|until|till|and|-|–) ?${clockTime}`;
+export const endTimeWords = `(?<=(?:\\b(?:from|between|(?:make|move|change|push) (?:it|this|that)(?: to)?) |\\s{3}(?:, )?)${numericTime}\\s*)(?:to|until|till|and|-|–) ?${clockTime}`;
 /** The "10" in "a call on Friday 10". Other entities before it, such as the day, have been replaced with spaces. */
 export const hourAfterDayWords = `(?<=\\s{3}(?:, )?)\\d{1,2}(?:[:.]\\d\\d)?(?=[\\s,.!?]*$|\\s{3}|,? +(?:to|until|till|for|with|about|at|in|sharp)\\b| ?[-–])`;
 /** The "two" in "after two", for questions. */
@@ -118,7 +119,7 @@ export const timeWords = [
   `(?:at|@)(?: about| around)? ?${clockTime}`,
   `(?:about|around) ${clockTime}${clauseEnd}`,
   // "Make it 4"
-  `(?<=${movedTo}|\\bmake (?:it|this|that) )${clockTime}(?=[\\s.!?]*$|,? (?:instead|please|on|and)\\b|\\s{3})`,
+  `(?<=${movedTo}|\\bmake (?:it|this|that) )${clockTime}(?=[\\s.!?]*$|,? (?:instead|please|on|and)\\b|\\s{3}|\\s(?:to|until|till) )`,
   // "No, 4"
   `(?<=^(?:no|nah|sorry|actually),? )${numericTime}(?=[\\s.!]*$)`,
   relativeTime,
@@ -134,6 +135,8 @@ export class UserTime {
   constructor(
     now: Date,
     private readonly zone?: string,
+    /** A moment in the period of the user's last question, for "the week after". */
+    readonly lastPeriod?: number,
   ) {
     this.#wall = new Date(now.getTime() + this.#offsetAt(now.getTime()));
   }
@@ -318,6 +321,17 @@ function dayOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
   return dayAway(daysUntil(weekdays.indexOf(name), position, time, isPast), 'day', time);
 }
 
+/** Returns how many weeks, months, quarters or years the last question's period is away. Undefined if it's far away. */
+function findOffset(unit: string, time: UserTime): number | undefined {
+  const { lastPeriod } = time;
+  if (lastPeriod === undefined) return undefined;
+  const offsets = Array.from({ length: 25 }, (_, index) => index - 12);
+  return offsets.find((offset) => {
+    const { startDate, endDate } = spanAround(unit, offset, time);
+    return startDate <= lastPeriod && lastPeriod <= endDate;
+  });
+}
+
 /** Returns the days of a period. */
 function daysOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
   const [, spokenQuarterYear] = /(20\d\d)$/.exec(spokenWords) ?? [];
@@ -328,8 +342,13 @@ function daysOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
   // "In the last month" means the last 30 days or so, and "last month" means the previous calendar month.
   const [, rollingPeriod] = /^the (?:last|past) (\w+)$/.exec(words) ?? [];
   if (rollingPeriod) return daysOf(`last 1 ${rollingPeriod}s`, time, isPast);
-  const [, period, side] = /^the (\w+) (after|before)/.exec(words) ?? [];
-  if (period) return spanAround(period, side === 'after' ? 2 : -2, time);
+  const [, period, side, isFixed] =
+    /^the (\w+) (after|before)( next| last)?/.exec(words.replace(/^the following (\w+)/, 'the $1 after')) ?? [];
+  if (period) {
+    const lastOffset = isFixed ? undefined : findOffset(period, time);
+    const direction = side === 'after' ? 1 : -1;
+    return spanAround(period, (lastOffset ?? direction) + direction, time);
+  }
   if (words.endsWith('new year')) return spanAround('year', 1, time);
   const [, unitOfBoth] = /^this (\w+) (?:and|or)/.exec(words) ?? [];
   if (unitOfBoth) {

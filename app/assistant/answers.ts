@@ -172,7 +172,7 @@ function describeDeviceAction({ deviceAction, rows }: bot.BotMessage): string | 
   if (!text || !deviceAction || !row) return undefined;
   return findTarget(row, deviceAction)
     ? getTranslatedText(text, { NAME: row.getPrimaryDisplayAttributeName() })
-    : getTranslatedText('TBQ_ERROR_DEVICE_ACTION');
+    : getTranslatedText('TBQ_ERROR_DEVICE_ACTION', { ACTION: deviceAction.action });
 }
 
 /** Whether the user canceled before there was anything to save. */

@@ -144,18 +144,19 @@ test.each([
   expect((await say(reply)).userAction).toMatchObject({ message: 'Create issued' });
 });
 
-test.each(['hmm', 'yes, but on the feast of Saint Brigid', 'no, wait'])(
-  'a new record is kept after "%s", and the question is repeated',
-  async (reply) => {
-    await say('Create a task to send the price list');
-    expect((await say(reply)).userAction).toMatchObject({ type: 'confirm_commit', isUnclear: true });
-    await say('no');
-    expect((await say(reply)).userAction).toMatchObject({ type: 'confirm_commit_create_no_response', isUnclear: true });
-    expect(writes()).toEqual([]);
-    await say('yes');
-    expect(writes()).toHaveLength(1);
-  },
-);
+test.each([
+  ['hmm', 'is saved by the next "yes"', 1],
+  ['no, wait', 'is saved by the next "yes"', 1],
+  ['yes, but on the feast of Saint Brigid', 'opens in the form, where the user can correct it', 0],
+])('after "%s", the question is repeated, and the new record %s', async (reply, _, saved) => {
+  await say('Create a task to send the price list');
+  expect((await say(reply)).userAction).toMatchObject({ type: 'confirm_commit', isUnclear: true });
+  await say('no');
+  expect((await say(reply)).userAction).toMatchObject({ type: 'confirm_commit_create_no_response', isUnclear: true });
+  expect(writes()).toEqual([]);
+  await say('yes');
+  expect(writes()).toHaveLength(saved);
+});
 
 test.each([
   ['Create a task to send the price list', 'confirm_commit', []],
@@ -364,6 +365,10 @@ test.each([
   ['lunch with Nora Nobody on Friday at 1', { Subject: 'Lunch with Nora Nobody' }],
   ['plan a site visit to Mallow Creamery', { ActivityTypeCode: 'SITE_VISIT' }],
   ["create an account Hartnett's Foods", { OrganizationName: "Hartnett's Foods" }],
+  [
+    'create a task to update the price list, due 4 January 2030, urgent',
+    { PriorityCode: '1', Subject: 'Update the price list', DueDate: '2030-01-04' },
+  ],
   ['create a high priority task to buy milk', { PriorityCode: '1', Subject: 'Buy milk' }],
   ['create a lead called Ice machine, hot, 25000 euro', { Rank: 'HOT', Name: 'Ice machine', BudgetAmount: 25_000 }],
   ['new lead called Cold room, cool', { Rank: 'COOL', Name: 'Cold room' }],
@@ -504,6 +509,11 @@ test.each([
     Date.parse(String(row?.get(name))),
   );
   expect((end - start) / 60_000).toBe(minutes);
+});
+
+test('"Ennis" doesn\'t mean Enniscorthy', async () => {
+  const cities = (await say('customers in Ennis')).getRows()?.rows.map((row) => row.get('City'));
+  expect(new Set(cities)).toEqual(new Set(['Ennis']));
 });
 
 test('"Wednesday instead" means the day after the requested Tuesday, not the next Wednesday', async () => {
@@ -1110,6 +1120,8 @@ const outcomeOf = (utterance: string) =>
 const conversations: Readonly<Record<string, string>> = {
   "my open opportunities > who's my contact there?": 'pick_one opportunities list',
   'call Tadhg Barry in Dungarvan': 'CALL contacts Tadhg Barry',
+  'my open opportunities > which is the biggest?': 'opportunities _userRelevantItems equals, StatusCode equals OPEN',
+  'my open opportunities > the biggest > change its stage': 'edit opportunities Tunnel freezer, boning hall',
   'my open opportunities > create a task for it': 'pick_one opportunities list',
   'biggest deal in Galway > when does it close': 'requested_field opportunities New cold room, Galway',
   'deals I won in november > and how many did we lose': 'opportunities EffectiveDate between, StatusCode equals LOST',

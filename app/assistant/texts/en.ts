@@ -4,7 +4,8 @@ export const en: Readonly<Record<string, string>> = {
   TBQ_INIT_WAIT: 'Connecting…',
   TBQ_INIT_FAIL: 'Couldn’t reach the assistant. Trying again…',
   TBQ_ERROR_UNK: 'Something went wrong. Try again, or rephrase your request.',
-  TBQ_ERROR_DEVICE_ACTION: 'No phone number or email address found.',
+  TBQ_ERROR_DEVICE_ACTION:
+    '{ACTION, select, EMAIL {No email address found.} SMS {No mobile number found.} other {No phone number found.}}',
   TBQ_INPUT_HINT: 'Ask about your records',
   TBQ_WELCOME:
     '{PART, select, morning {Good morning} afternoon {Good afternoon} other {Good evening}}{NAME, select, none {} other {, {NAME}}}. Ask about your records, or say what to log.',

@@ -8,6 +8,8 @@ export class BotConversation {
   contextRequest: BotQueryRequest | undefined;
   multiRowContextRequest: BotQueryRequest | undefined;
   repeatCount = 0;
+  /** A reply to the question whether to save a record that the assistant didn't understand, such as a correction. */
+  unclearReply: string | undefined;
 
   constructor(
     public request: BotQueryRequest,

@@ -23,7 +23,7 @@ import { loadEntityMap } from '../language/entityMap.ts';
 import { hasWordStart } from '../language/phrases.ts';
 import { isOnlyPerson } from '../request/guess.ts';
 import { executeKeywordSearch, executeSavedSearchForQueryUuid } from '../request/queries.ts';
-import { onlyRow } from '../request/rows.ts';
+import { onlyRow, preferWholeWords } from '../request/rows.ts';
 import { performKeywordSearch } from '../request/search.ts';
 import {
   filterAllQuery,
@@ -151,7 +151,8 @@ export function selectSuggestionRowUsingIndex(
 export function findInList(shown: CollectionOfRows | undefined, text: string): CollectionOfRows | undefined {
   const words = text.split(/\s+/).filter(Boolean);
   const textOf = (row: Row) => Object.values(row.currentValues).join(' ');
-  const rows = (shown?.rows ?? []).filter((row) => words.every((word) => hasWordStart(textOf(row), word)));
+  const matches = (shown?.rows ?? []).filter((row) => words.every((word) => hasWordStart(textOf(row), word)));
+  const rows = [...preferWholeWords(matches, words)];
   const isFound = words.length > 0 && rows.length > 0;
   return isFound ? Object.assign(new CollectionOfRows(), { rows, querySuccessful: true }) : undefined;
 }

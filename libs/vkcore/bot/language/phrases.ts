@@ -44,6 +44,12 @@ export function hasWordStart(text: string, phrase: string): boolean {
   return begins(folded, words) || begins(withoutApostrophes(folded), withoutApostrophes(words));
 }
 
+/** Whether a text contains a word or its plural, ignoring case and accents. */
+export function hasWholeWord(text: string, word: string): boolean {
+  const [folded, spoken] = [foldText(text), foldText(word)];
+  return hasWholeWords(folded, spoken) || hasWholeWords(folded, `${spoken}s`);
+}
+
 /** Removes the first occurrence of a phrase, ignoring case. Doesn't remove a single word from inside a longer one. */
 export function removePhraseFromSentence(sentence: string | undefined, phrase: string | undefined): string {
   if (!sentence) return '';

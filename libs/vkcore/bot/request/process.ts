@@ -197,6 +197,10 @@ function keepIgnoredConditions(
   return result;
 }
 
+/** Matches a superlative for a single record, as in "which is the biggest?" or "the most valuable one". */
+const onlyFirstPattern =
+  /\b(?:the|is|['’]s|my) (?:\p{L}+est|(?:most|least) \p{L}+)(?: one| of (?:them|those|these))?[\s.?!]*$/iu;
+
 /**
  * Handles conditions such as "over 50k", "only the lost ones" or "and in May" that refer to a list: repeats the list's
  * request with the new condition.
@@ -234,8 +238,11 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   const otherConditions = list.request.params.filter(({ id }) => !newConditions.some((param) => param.id === id));
   // The home page's list of the pipeline only covers the next weeks, so dates need a search of their own.
   const hasDates = valuesOf(entities, DATE_ENTITY, DURATION_ENTITY).length > 0;
+  // "The biggest" is one record, which "it" refers to next. "Biggest first" only sorts the list.
+  const isOnlyFirst = order !== undefined && onlyFirstPattern.test(answer.query);
   // Clears the utterance, because its words would otherwise be searched again.
   const next = Object.assign(list.request.clone(), {
+    ...(isOnlyFirst && { botResource: { ...list.request.botResource, resource, isSingular: true } }),
     resource,
     utterance: '',
     params: [...otherConditions, ...newConditions],

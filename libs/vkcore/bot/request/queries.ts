@@ -24,6 +24,7 @@ import { KeywordSearchResponseType, SavedSearchResponseType } from '../contract/
 import { BotLimits, BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
 import { addActivityParams, getTypeConditions } from '../language/params.ts';
 import { hasWordStart, isSameName } from '../language/phrases.ts';
+import { preferWholeWords } from './rows.ts';
 import { logBotUsage } from './usage.ts';
 
 const { BOT_YELT_FETCH_LIMIT, FETCH_HOME_PAGE_QUERY_LIMIT } = BotLimits;
@@ -105,7 +106,7 @@ export async function executeQuery(
   const pageRequest = { ...page, params: allParams, words: searchText, isList: true };
   const [relevantRows, found] = await Promise.all([
     isByName && isElastic ? search({ ...pageRequest, isRelevantOnly: true }).catch(() => undefined) : undefined,
-    search(pageRequest),
+    searchText ? searchName({ ...pageRequest, words: searchText }) : search(pageRequest),
   ]);
   result.paginationKey = BotRestRequest.getQueryRestRequestPageKey(
     resource,
@@ -141,7 +142,7 @@ function pickMatches(rows: readonly Row[], name: string): readonly Row[] {
   const words = plainWordsOf(name);
   const matches = rows.filter((row) => !hasHiddenMatch(row, words));
   const exactMatches = matches.filter((row) => isSameName(row.getPrimaryDisplayAttributeName(), name));
-  return exactMatches.length > 0 ? exactMatches : matches;
+  return exactMatches.length > 0 ? exactMatches : preferWholeWords(matches, words);
 }
 
 /**

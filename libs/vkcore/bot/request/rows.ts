@@ -1,5 +1,19 @@
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
+import { hasWholeWord, hasWordStart } from '../language/phrases.ts';
 
 export const onlyRow = (row: Row): CollectionOfRows =>
   Object.assign(new CollectionOfRows(), { rows: [row], querySuccessful: true });
+
+const textOf = (row: Row): string => Object.values(row.currentValues).join(' ');
+
+/**
+ * Leaves out records that contain a word only as the beginning of a longer one, unless that's true for all of them:
+ * "Ennis" doesn't mean Enniscorthy, but "Kerrig" means Kerrigan.
+ */
+export function preferWholeWords(rows: readonly Row[], words: readonly string[]): readonly Row[] {
+  const isOnlyBeginning = (row: Row) =>
+    words.some((word) => hasWordStart(textOf(row), word) && !hasWholeWord(textOf(row), word));
+  const matches = rows.filter((row) => !isOnlyBeginning(row));
+  return matches.length > 0 ? matches : rows;
+}

@@ -18,7 +18,8 @@ import {
   MessageUserAction,
   type RecordUserAction,
 } from '../../contract/userActions.ts';
-import { BotResponseTypes, BotUserActionType } from '../../contract/vocabulary.ts';
+import { BotEntity, BotResponseTypes, BotUserActionType } from '../../contract/vocabulary.ts';
+import { describesSomething } from '../../language/ignoredWords.ts';
 import { readData } from '../../language/params.ts';
 import { capitalize } from '../../language/phrases.ts';
 import { setTipFlag } from '../../language/tips.ts';
@@ -236,7 +237,7 @@ async function correct(
 }
 
 /** Repeats the question after a reply that is neither a yes, a no nor a correction. Keeps the record. */
-function askAgain({ request, response }: BotConversation): BotQueryResult {
+function askAgain({ request, response }: BotConversation, { utterance }: BotQueryRequest): BotQueryResult {
   const result = response.clone();
   const { userAction } = response;
   if (userAction instanceof ConfirmCommitCreateUserAction) {
@@ -249,12 +250,24 @@ function askAgain({ request, response }: BotConversation): BotQueryResult {
   const conversation = BotConversationHandler.getInstance();
   conversation.resetLastConversation();
   // A later reminder of the question must not repeat that the reply was unclear.
-  return conversation.ask(new BotConversation(request, response), result);
+  const turn = new BotConversation(request, response);
+  // "No, wait" only asks for time.
+  const text = utterance.trim();
+  const isCorrection =
+    describesSomething(text.replace(/\b(?:no|wait|h[ao](?:ng|ld) on)\b/gi, '')) && !text.endsWith('?');
+  if (isCorrection) turn.unclearReply = text;
+  return conversation.ask(turn, result);
 }
 
 /** Whether the question is about a record whose form the user has left. */
 export const isFormLeft = ({ response: { userAction } }: BotConversation) =>
   userAction instanceof ConfirmCommitCreateNoResponseUserAction && userAction.isFormLeft === true;
+
+/** Whether the user has already declined to save the record once. */
+export const isDeclined = ({ response: { userAction } }: BotConversation) =>
+  userAction instanceof ConfirmCommitCreateNoResponseUserAction &&
+  userAction.refusal === undefined &&
+  !userAction.isFormLeft;
 
 /** Saves the record, corrects it, opens its form, or asks again. Only a clear "no" refuses. */
 async function answerSaveQuestion(
@@ -270,8 +283,15 @@ async function answerSaveQuestion(
   if (isOpeningForm(utterance, hasOtherRecord) || (yesOrNo === 'YES' && isFormLeft(pending))) {
     return continueInForm(pending);
   }
+  const row = pending.response.getRows()?.rows[0];
+  if (yesOrNo === 'YES' && pending.unclearReply && row) {
+    // The unclear reply was probably a correction, and the user expects it to be saved.
+    const words = pending.unclearReply;
+    getCreateHandler().ignoreValues(row, [{ entity: BotEntity.VK_RECORD_NAME, words, value: words }]);
+    return continueInForm(pending);
+  }
   if (yesOrNo === 'YES') return handleConfirmCommitCreateYesResponse(pending);
-  return yesOrNo === 'NO' ? refuse() : askAgain(pending);
+  return yesOrNo === 'NO' ? refuse() : askAgain(pending, reply.request);
 }
 
 /** Asks again after the first "no", because the user has just entered all the values. */
@@ -287,12 +307,8 @@ export function handleConfirmCommitCreateNoResponse(
   pending: BotConversation,
   reply: BotConversation,
 ): Promise<BotQueryResult> {
-  const { userAction } = pending.response;
-  const wasDeclined =
-    userAction instanceof ConfirmCommitCreateNoResponseUserAction &&
-    userAction.refusal === undefined &&
-    !userAction.isFormLeft;
   // After a "no", a reply such as "grand" can mean that the record shouldn't be saved, so it doesn't count as a "yes".
-  if (wasDeclined && isOnlyApproval(reply.request.utterance)) return Promise.resolve(askAgain(pending));
+  if (isDeclined(pending) && isOnlyApproval(reply.request.utterance))
+    return Promise.resolve(askAgain(pending, reply.request));
   return answerSaveQuestion(pending, reply, () => abandon(pending.request));
 }

@@ -43,7 +43,7 @@ const lengthAfterAbout = `about\\s+(?:${count})(?: and a half)?[- ]?(?:min(?:ute
  * about two hours".
  */
 const freeTextPattern = new RegExp(
-  `(?:\\b(?:(?<!\\b(?:visit|trip|wants)\\s|\\b(?:quarter|five|ten|twenty|minutes)\\s(?=to (?:\\d|${numberNames.join('|')})))to(?!\\s+(?:(?:half|quarter)(?: past| to)? (?:\\d|${numberNames.join('|')})|\\d{1,2}(?:[:.]\\d\\d)?\\s*(?:[ap]\\.?m\\b|o['’]?clock|h\\b|hours?\\b|$|,|\\s(?:on|about|regarding|re|with|today|tomorrow)\\b)|noon\\b|remember to\\b|(?<=\\b(?:want|like|need|love|wish|going|have) to\\s+)(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\\b))|(?!${lengthAfterAbout})about|(?<!['’])re|regarding|subject(?: is)?:?|called|named|titled|entitled|saying|that says|(?<=\\bremind me\\b.*)that)|(?<=[\\p{L}\\d]):)\\s+(.{3,})$`,
+  `(?:\\b(?:(?<!\\b(?:visit|trip|wants)\\s|\\b(?:quarter|five|ten|twenty|minutes)\\s(?=to (?:\\d|${numberNames.join('|')})))to(?!\\s+(?:(?:half|quarter)(?: past| to)? (?:\\d|${numberNames.join('|')})|\\d{1,2}(?:[:.]\\d\\d)?\\s*(?:[ap]\\.?m\\b|o['’]?clock|h\\b|hours?\\b|$|,|\\s(?:on|in|at|about|regarding|re|with|today|tomorrow)\\b)|noon\\b|remember to\\b|(?<=\\b(?:want|like|need|love|wish|going|have) to\\s+)(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\\b))|(?!${lengthAfterAbout})about|(?<!['’])re|regarding|subject(?: is)?:?|called|named|titled|entitled|saying|that says|(?<=\\bremind me\\b.*)that)|(?<=[\\p{L}\\d]):)\\s+(.{3,})$`,
   'isu',
 );
 
@@ -163,7 +163,7 @@ function readSubject(answer: IBotResponse, keepsTime: boolean, hasDescription: b
     'i',
   );
   const trimmed = utterance.replace(
-    /(?:[\s,.!?]+(?:please|thanks|thank you))?[\s.!?]+$|[\s,]+(?:please|thanks|thank you)$/i,
+    /(?:[\s,.!?]+(?:please|thanks|thank you))?[\s,.!?]+$|[\s,]+(?:please|thanks|thank you)$/i,
     '',
   );
   const dateAtEnd = datePhrases ? (dateAtEndPattern.exec(trimmed)?.[0] ?? '') : '';
@@ -366,21 +366,22 @@ function fillDates(row: Row, wholeAnswer: IBotResponse, fieldFor: FindField): vo
  */
 async function fillPriority(row: Row, answer: IBotResponse, fieldFor: FindField): Promise<IBotResponse> {
   const field = fieldFor('Priority');
-  const part =
-    field &&
-    splitParts(answer.query).find(({ from, to }) =>
-      / priority$|^priority \p{L}+$/iu.test(answer.query.slice(from, to).trimEnd()),
-    );
-  if (!part) return answer;
-  const meaning = answer.query
-    .slice(part.from, part.to)
-    .trimEnd()
-    .replace(/^(?:and |it['’]s |with |priority )*| priority$/gi, '');
+  const parts = splitParts(answer.query).slice(1);
+  if (!field || parts.length === 0) return answer;
   const list = await BotLovProvider.getInstance().getLov(row._getResourceName(), field);
-  const entry = list.find(({ Meaning }) => String(Meaning).toLowerCase() === meaning.toLowerCase());
-  if (!entry) return answer;
-  row.put(field, entry.LookupCode);
-  return withoutWords(answer, part.from, part.to);
+  const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
+  for (const { from, to } of parts) {
+    const words = answer.query
+      .slice(from, to)
+      .replace(/^(?:and |it['’]s |with |priority )*| priority(?=[\s.!]*$)|[\s.!]+$/gi, '');
+    // The service knows other words for a value, such as "urgent" for a high priority.
+    const meaning = String(names.find(({ originalString }) => originalString === words)?.value ?? words);
+    const entry = list.find(({ Meaning }) => String(Meaning).toLowerCase() === meaning.toLowerCase());
+    if (!entry) continue;
+    row.put(field, entry.LookupCode);
+    return withoutWords(answer, from, to);
+  }
+  return answer;
 }
 
 /** Ignores the condition in "a visit tomorrow unless she cancels", which isn't a canceled one. */
@@ -562,7 +563,9 @@ export async function readNewDates(
     // A day can't be moved by an hour.
     if (shifted && isSameDay) return {};
     const days = matchesOf(constructBotEntities(newValue, true), DATE_ENTITY, DURATION_ENTITY);
-    const subjectField = row.isNewRow() ? fieldFor('Subject') : undefined;
+    const subject = fieldFor('Subject');
+    const hasTimeInSubject = subject !== undefined && timeAtEndPattern.test(String(row.get(subject) ?? ''));
+    const subjectField = row.isNewRow() || hasTimeInSubject ? subject : undefined;
     const [time] = describeTimes(newValue);
     const hasNewTime = subjectField !== undefined && time !== undefined;
     return {

@@ -11,7 +11,7 @@ import {
 } from '../../contract/userActions.ts';
 import { isOpeningForm } from '../../transform/selection.ts';
 import { BotConversationHandler, handlePickOneRowAction, isAboutSave } from '../conversationHandler.ts';
-import { continueInForm, isFormLeft } from './confirmation.ts';
+import { continueInForm, isDeclined, isFormLeft } from './confirmation.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { askNext } from './questions.ts';
 
@@ -35,7 +35,7 @@ const suspendedRecords = () => Runtime.current.getOfUser(SuspendedRecords).resum
 
 /**
  * Call this before a new request is answered. If the open question is about a record, keeps the question to repeat it
- * later. A question about a form that the user has left, or about a note's record, is repeated only once, and not if the
+ * later, unless the user has already said "no" to it. A question about a form that the user has left, or about a note's record, is repeated only once, and not if the
  * user creates another record.
  */
 export function suspendRecord(request: BotQueryRequest): void {
@@ -53,7 +53,7 @@ export function suspendRecord(request: BotQueryRequest): void {
     });
   } else if (isAboutCustomer(pending)) {
     suspendedRecords().push(async () => handlePickOneRowAction(pending, true));
-  } else if (isFormLeft(pending) && (pending.repeatCount > 0 || request.isCreateOrEdit())) {
+  } else if (isDeclined(pending) || (isFormLeft(pending) && (pending.repeatCount > 0 || request.isCreateOrEdit()))) {
     Runtime.current.getOfUser(SuspendedRecords).leftForm = pending;
   } else if (isAboutNote(pending) && (pending.repeatCount > 0 || request.method === 'CREATE')) {
     return;
