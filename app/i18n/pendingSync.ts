@@ -53,7 +53,7 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     CONFIRM_NO: 'Keep',
     /** Answers to `CANCEL_CONFLICT`. */
     CONFLICT_YES: 'Discard mine',
-    CONFLICT_NO: 'Keep mine',
+    CONFLICT_NO: 'Cancel',
     /** Shown if a change has synced while its menu or the question about it was open. */
     ALREADY_SYNCED: 'Already synced',
     SOME_SYNCED: 'Some changes had already synced. The others were discarded.',

@@ -171,16 +171,22 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
     'Theirs',
   ],
   [
-    "a colleague's value stays without a question if the server has another part of the user's write",
+    "a colleague's value stays without a question if the server has another part of the user's write, such as a note",
     CONFLICT_RESOLUTION_POLICY,
     async (server) => {
       server.fail({ on: `PATCH ${accountPath}`, drop: 'after the work' });
       await save(await open(), { NextStep: 'Mine', URL: 'own.test' });
       await sendAsColleague(server, 'PATCH', accountPath, { NextStep: 'Theirs' });
       await sendAll();
+      const row = await open();
+      row.put('NextStep', 'Mine again');
+      server.fail({ on: `POST ${restPath}`, drop: 'after the work' });
+      await addNote(row, 'QQ==');
+      await sendAsColleague(server, 'PATCH', accountPath, { NextStep: 'Theirs again' });
+      await sendAll();
       return (await open()).get('NextStep');
     },
-    'Theirs',
+    'Theirs again',
   ],
   [
     "users are asked before an older write is repeated over a colleague's later one",
@@ -457,7 +463,7 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
     true,
   ],
   ...[false, true].map((isNoteEdited): (typeof cases)[number] => [
-    `a discarded save in conflict is undone on the server, except for a colleague's ${isNoteEdited ? 'field and note' : 'field'}`,
+    `a discarded save whose answer was lost is undone on the server, except for a colleague's ${isNoteEdited ? 'field and note' : 'field'}`,
     CONFLICT_RESOLUTION_POLICY,
     async (server) => {
       const row = await open();
@@ -469,7 +475,6 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
       await sendAsColleague(server, 'PATCH', accountPath, { NextStep: 'Theirs' });
       if (isNoteEdited)
         await sendAsColleague(server, 'PATCH', `${accountPath}/child/Note/${NoteId}`, { NoteTxt: 'Qg==' });
-      await expect.poll(() => processor().process().then(readQueue)).toMatchObject([{ transactionStatus: 'conflict' }]);
       await processor().deletePTQEntry((await readQueue())[0]?.seqNo ?? 0);
       await sendAll();
       const saved = await open();

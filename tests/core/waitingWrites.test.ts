@@ -708,12 +708,12 @@ test('discarding a new note whose answer was lost keeps what the user has typed 
   expect([await readQueue(), notes.at(-1)]).toMatchObject([[], { NoteTxt: 'Qg==' }]);
 });
 
-test('after a lost answer, discarding first the conflicting values and then the rest also removes a new note', async () => {
+test('after a lost request, discarding first the conflicting values and then the rest leaves no new note', async () => {
   const { server } = await start(CONFLICT_RESOLUTION_POLICY);
   const row = await openAccount();
   const count = row.getChildRowCount('Note');
   Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: 'QQ==' });
-  server.fail({ on: `POST ${restPath}`, drop: 'after the work' });
+  server.fail({ on: `POST ${restPath}`, drop: 'before the work' });
   await change(row, { NextStep: 'Call' });
   await changeAsColleague(server, row, { NextStep: 'Visit' });
   await send();

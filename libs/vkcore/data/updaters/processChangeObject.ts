@@ -198,7 +198,8 @@ function judge(name: string, change: FieldChange, versions: Versions): Verdict {
   if (wasWritten && isSameServerValue(value, newValue)) return 'already saved';
   if (isKnown(name, value, known)) return 'send';
   // Only one version of the user's value was sent, so it was this one.
-  const isOnlyVersion = known.slice(1).every((state) => !(name in state) || isIn(state, newValue));
+  const [, ...ownStates] = known.filter((state) => name in state);
+  const isOnlyVersion = ownStates.every((state) => isIn(state, newValue));
   return isReceived && isOnlyVersion ? 'already saved' : 'conflict';
 }
 
