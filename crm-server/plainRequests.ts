@@ -1,7 +1,7 @@
 import { withoutRetractions } from './retractions.ts';
 import { correctSpelling } from './spelling.ts';
 import { amountWords } from './spokenAmounts.ts';
-import { dayWords, lengthWords, timeWords } from './spokenTimes.ts';
+import { dayWords, durationWords, lengthWords, timeWords } from './spokenTimes.ts';
 
 const isolate = (pattern: string) => `(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])`;
 
@@ -91,6 +91,13 @@ const rewrites = [
     `^(?:create |add |book |schedule |put in )?(?:two|three|2|3|a couple of) (?:new )?(${meeting}|task|reminder)s((?: (?:on |for )?(?:${dayWords}))?)\\s*[:–-]\\s*(?:with )?([^?]+?),? and (?:with )?(?=[^?]+$)`,
     'Create a $1$2 with $3, another $1 with ',
   ],
+  // "Got a tip: Youghal Mills need a cold store, put it in as a lead, budget 60k"
+  [
+    `^(?!(?:${question})\\b)(?:[^:?]{3,25}: )?([^?]{6,}?)[\\s,.;–-]+(?:so |and |please |can you )*(?:put|add|log|enter|save|create) (?:it|that|this|them)(?: in| down)? as an? (?:new )?(lead|deal|opportunity)\\b`,
+    'Create a new $2 $1',
+  ],
+  // "Not him, the one in Killarney"
+  ['^(?:no,? )?not (?:him|her|it|that(?: one)?|this one)[\\s,.;–-]+(?=\\S)', ''],
   // "Wrong number, it's 085 123 4567"
   [
     `^(?:(?:no|oh|sorry|actually|wait)[\\s,]+)*(?:(?:that['’]?s|that is|it['’]?s) )?(?:the |a )?wrong (?:mobile |phone )?number[\\s,.;–-]+(?:(?:it|that)(?:['’]?s| is| should be)|should be|make (?:it|that)) (?=[+\\d])`,
@@ -384,6 +391,11 @@ const rewrites = [
     '',
   ],
   ['^(?:we|i)(?: now)? expect (?:it|this|that) to close (?:on |by |in )', 'Change the close date to '],
+  // "It closes mid February"
+  [
+    `^(?:and |oh )*(?:it|that|this)(?:['’]?ll| will| should)? (?:be closing|closes?|is closing) (?:on |by |in )?(?=(?:the )?(?:${dayWords}|next|end|\\p{L}+ \\d{4}|${durationWords})[\\s.!]*$)`,
+    'Change the close date to ',
+  ],
   // "Set it to high priority", "change it to warm", "put it at proposal stage"
   [
     `^(?:set|change|put|switch|turn) (it|this|that) (?:to|at|into) (?:the )?(?!(?:${dayWords}|${timeWords}|next)(?![\\p{L}\\p{N}]))(?=\\p{L}[\\p{L} ]{2,30}[\\s.!]*$)`,

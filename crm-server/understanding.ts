@@ -90,7 +90,7 @@ const fields: Words = {
     ')\\b)|(?<=^(?:and )?(?:the )?)number(?=[\\s?.!]*$)',
   EmailAddress: 'e-?mail address|(?<=(?:her|his|their|the|s) )e-?mail|e-?mail(?= ?\\?)',
   CloseDate:
-    "close date|closing date|(?<=when(?:[’']?s| is) (?:it|this|that) )closing|(?<=when (?:does|will|do) .*)close(?=[\\s?.!]*$)",
+    "close date|closing date|(?<=when(?:[’']?s| is) (?:it|this|that) )(?:closing|due to close)|(?<=when (?:does|will|do) .*)close(?=[\\s?.!]*$)",
   DueDate: `due date|(?<=when(?: is|.s) ${record} )due`,
   JobTitle:
     'job title|(?<=\\b(?:her|his|their|s) )title|(?<=\\b(?:her|his|their|s) )job|(?<=what do(?:es)? (?:she|he|they) )do',
@@ -119,7 +119,7 @@ const functionWords =
   // "I'm heading to Cork, which accounts are there"
   "(?<=\\b(?:i|we)(?:['’]?(?:m|re)| am| are) )\\p{L}+ing|" +
   "(?<=^)may(?= i\\b)|(?<=\\bmay i )ask|(?:that|there)s|im|ive|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|" +
-  "very(?= much)|first thing|(?<=\\b(?:how|who|what|where|when)['’])d|" +
+  "very(?= much)|(?<=\\bthanks a )lot|first thing|(?<=\\b(?:how|who|what|where|when)['’])d|" +
   'instead(?= (?:show|list|find|open|tell|give)\\b)|happening|news|update(?= (?:on|about)\\b)|count|number|looking|based|co(?=\\.)|ah|oh|howya|well|love|mind|showing|sector|crowd|what time|around|near|area|region|county|' +
   've|yeah|exactly|city|whose|listen|exists?|wonder|know|check(?= (?:if|whether|for|what|when|that)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
   'wondering|whether|idea|located|situated|possible|possibly|kindly|curious|mr|mrs|ms|miss|dr|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anywhere|somewhere|anyone|anybody|something|someone|somebody|everything|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +

@@ -369,6 +369,7 @@ test.each([
     'create a task to update the price list, due 4 January 2030, urgent',
     { PriorityCode: '1', Subject: 'Update the price list', DueDate: '2030-01-04' },
   ],
+  ['new lead, Cahir Meats want a service contract', { Name: 'Service contract', CustomerPartyName: 'Cahir Meats' }],
   ['create a high priority task to buy milk', { PriorityCode: '1', Subject: 'Buy milk' }],
   ['create a lead called Ice machine, hot, 25000 euro', { Rank: 'HOT', Name: 'Ice machine', BudgetAmount: 25_000 }],
   ['new lead called Cold room, cool', { Rank: 'COOL', Name: 'Cold room' }],
@@ -511,9 +512,18 @@ test.each([
   expect((end - start) / 60_000).toBe(minutes);
 });
 
-test('"Ennis" doesn\'t mean Enniscorthy', async () => {
-  const cities = (await say('customers in Ennis')).getRows()?.rows.map((row) => row.get('City'));
-  expect(new Set(cities)).toEqual(new Set(['Ennis']));
+test.each([
+  ['customers in Ennis', 'Ennis'],
+  ['customers in Kilkenny > and prospects?', 'Kilkenny'],
+])('"%s" only finds accounts in %s', async (conversation, city) => {
+  let result: Result | undefined;
+  for (const utterance of conversation.split(' > ')) result = await say(utterance);
+  expect(new Set(result?.getRows()?.rows.map((row) => row.get('City')))).toEqual(new Set([city]));
+});
+
+test('"what did we sell them" after a contact without deals means the account', async () => {
+  await say('who is Fergal Ahern');
+  expect(await say('what did we sell them')).toMatchObject({ parentRecordName: 'Fermoy Fish Market' });
 });
 
 test('"Wednesday instead" means the day after the requested Tuesday, not the next Wednesday', async () => {
@@ -1120,6 +1130,11 @@ const outcomeOf = (utterance: string) =>
 const conversations: Readonly<Record<string, string>> = {
   "my open opportunities > who's my contact there?": 'pick_one opportunities list',
   'call Tadhg Barry in Dungarvan': 'CALL contacts Tadhg Barry',
+  'tasks due this week > push the compressor quote to friday': 'edit tasks Extend the compressor quote',
+  'tasks due this week > move the compressor quote to friday': 'edit tasks Extend the compressor quote',
+  'Show Ballymore Creamery > their deals > what is it worth': 'pick_one opportunities list',
+  'contacts in Thurles > the one at the bakery': 'pick_one contacts list',
+  "leads created today > who's the contact": 'prompt contacts',
   'my open opportunities > which is the biggest?': 'opportunities _userRelevantItems equals, StatusCode equals OPEN',
   'my open opportunities > the biggest > change its stage': 'edit opportunities Tunnel freezer, boning hall',
   'my open opportunities > create a task for it': 'pick_one opportunities list',
@@ -1216,7 +1231,7 @@ const conversations: Readonly<Record<string, string>> = {
   'note: the gate code is 4411 > Mallow Creamery': 'create accounts Note Mallow Creamery',
   "note that we can't deliver to Tralee Cider on Mondays": 'create accounts Note Tralee Cider',
   "push tomorrow's meeting back an hour": 'edit appointments Reference visit',
-  'when did I last see Seamus Mallowney': 'appointments',
+  'when did I last see Seamus Mallowney': 'appointments ActivityStartDate lte',
   "text Aoife Brennan I'm ten minutes late": 'SMS contacts Aoife Brennan "I\'m ten minutes late"',
   'Show Freezer retrofit, Mallow plant > we won it!': 'edit opportunities Freezer retrofit, Mallow plant',
   'tasks due this week > the first one is done': 'edit tasks Return Gerard’s call',

@@ -259,7 +259,9 @@ export async function handlePromptResponse(
     const ownParams = entities
       ? await readParams(entities, Object.assign(newRequest.clone(), { utterance }), await loadEntityMap())
       : params;
-    const name = recordName ?? (ownParams.length > 0 ? undefined : utterance);
+    // After "hot leads in Tralee", "and the warm ones?" still means those in Tralee.
+    const earlierName = /^(?:and|or|(?:what|how) about)\b/i.test(utterance.trim()) ? request.recordName : undefined;
+    const name = recordName ?? (ownParams.length > 0 ? earlierName : utterance);
     Object.assign(newRequest, { utterance, recordName: name, title, params: ownParams });
   }
   conversation().resetConversation();

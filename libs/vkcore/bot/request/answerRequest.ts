@@ -79,6 +79,9 @@ async function handleDeviceAction(task: SearchTask): Promise<BotQueryResult> {
   return found;
 }
 
+/** Whether the user asks for their own or all records, as in "how many leads do I have". */
+const isAboutUser = (utterance: string): boolean => /\b(?:all|my|our|(?:do|have) (?:i|we))\b/i.test(utterance);
+
 /** Whether the user asks for "any open deals" right after "show Tralee Cider", which means the open deals of that account. */
 async function asksForOpenRecords(
   answer: IBotResponse,
@@ -87,7 +90,7 @@ async function asksForOpenRecords(
   const contexts = BotContextManager.getInstance();
   const row = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
   const isOpen = matchesOf(constructBotEntities(answer, true), BotEntity.OPEN_ENTITY).length > 0;
-  const isOnlyOpen = isOpen && params.length === 1 && !recordName && !/\b(?:all|my|our)\b/i.test(utterance);
+  const isOnlyOpen = isOpen && params.length === 1 && !recordName && !isAboutUser(utterance);
   return isOnlyOpen && row !== undefined && resource !== undefined && canHaveRelated(resource, row);
 }
 
@@ -143,9 +146,7 @@ export async function processBotQueryRequest(
   if (request.params.length > 0) return createEmptyAnswer({ request, answer, result });
   if (!request.resource) return handleContextQuery(answer, request, result);
   // "How many leads do I have" isn't about the record in context either.
-  const contextRow = /\b(?:all|my|(?:do|have) (?:i|we))\b/i.test(request.utterance)
-    ? undefined
-    : BotContextManager.getInstance().getContextRow();
+  const contextRow = isAboutUser(request.utterance) ? undefined : BotContextManager.getInstance().getContextRow();
   // After "show Aoife Brennan", "show deals" means hers.
   if (contextRow && (await canHaveRelated(request.resource, contextRow)))
     return handleContextQuery(answer, request, result);
@@ -159,6 +160,7 @@ export async function processBotQueryRequest(
   if (request.botResource?.isSingular && /\bthe \p{L}+[\s?.!]*$/iu.test(request.utterance)) {
     const question = askWhichListed(answer, Object.assign(request, { intentType: 'GET_IN_CONTEXT' }));
     if (question) return question;
+    if (/^(?:and |so )*who/i.test(request.utterance.trim())) return handleContextQuery(answer, request, result);
   }
   return fetchWholeList({ request, answer, result });
 }

@@ -119,6 +119,12 @@ async function showLastMeeting(row: Row, result: BotQueryResult): Promise<BotQue
   const { resource, rows } = latest;
   result.setAllRows(new Map([[resource, rows]]));
   const parentRecordName = row.getPrimaryDisplayAttributeName();
+  if (rows.rows.length === 0) {
+    // There can still be an appointment to come.
+    const response = new DynamicParamsResponseType(BotResponseTypes.DYNAMIC_PARAMS);
+    response.dynamicParams = [new BotQueryParam(START_DATE, 'lte', new Date().toISOString())];
+    result.responseType = response;
+  }
   return Object.assign(result, { resource, parentRecordName, paginationKey: undefined });
 }
 

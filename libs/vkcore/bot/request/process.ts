@@ -28,7 +28,7 @@ import { activityTypes, constructBotEntities, matchesOf, valuesOf, withoutWords 
 import { loadEntityMap } from '../language/entityMap.ts';
 import { hasWholeWords, removePhrases } from '../language/phrases.ts';
 import { readParams } from '../transform/params.ts';
-import { changesRecord, findOrdinal, isCancel, isCommand, isShowing } from '../transform/selection.ts';
+import { changesRecord, findOrdinal, isCancel, isCommand, isShowing, movingVerbs } from '../transform/selection.ts';
 import { readFurtherProcessing, transform } from '../transform/transform.ts';
 import { answerQuestion, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
@@ -111,12 +111,36 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
   return finish(await handleCreateChild(remainingAnswer, next, result), next);
 }
 
-const otherOnes = 'only|next|previous|other|same|right|wrong|new|one|that|this|for|of|with|at|in|to';
+const otherOnes = '\\p{L}+est|only|next|previous|other|same|right|wrong|new|one|that|this|for|of|with|at|in|to';
 /** Matches a record of the shown list that the user describes, as in "move the Bandon one to won". */
 const describedOnePattern = new RegExp(
   `\\bthe (?:((?:(?!(?:${otherOnes}) )[\\p{L}\\p{N}’'&.-]+ ){1,4})one(?!\\p{L})|one (?:in|at|with|for|from) ((?:\\p{Lu}[\\p{L}’'&.-]*(?: (?=\\p{Lu}))?)+))`,
   'u',
 );
+
+interface Description {
+  readonly from: number;
+  readonly to: number;
+  readonly words: string;
+  /** True if the words can only mean a record of the list. */
+  readonly isCertain: boolean;
+}
+
+/** Finds the words for a record of the shown list in "move the Bandon one to won" or "push the price list to Friday". */
+function findDescription({ query }: IBotResponse, request: BotQueryRequest): Description | undefined {
+  const match = describedOnePattern.exec(query);
+  if (match) {
+    const words = (match[1] ?? match[2] ?? '').trim();
+    return { from: match.index, to: match.index + match[0].length, words, isCertain: true };
+  }
+  const { recordName: words, method, canGuessBotResource, resourceOriginalString = '' } = request;
+  // "Move the price list" implies an appointment, but also fits a listed task.
+  const isAnyType = canGuessBotResource || movingVerbs.split('|').includes(resourceOriginalString);
+  const start = words && method === 'UPDATE' && isAnyType ? query.indexOf(words) : -1;
+  if (!words || start < 0) return undefined;
+  const [article = ''] = /\b(?:the|my|that) $/i.exec(query.slice(0, start)) ?? [];
+  return { from: start - article.length, to: start + words.length, words, isCertain: false };
+}
 
 /**
  * Handles requests for a record of the shown list that the user describes, such as "move the Bandon one to won". Asks which
@@ -125,14 +149,18 @@ const describedOnePattern = new RegExp(
 async function answerDescribedOne(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
   const list = BotMultiRowContextHandler.getInstance().getContext();
   const resource = list?.response.resource;
-  const match = describedOnePattern.exec(answer.query);
+  const description = findDescription(answer, request);
   const isCreating = request.method === 'CREATE' || BotCreateConversationHandler.getInstance().isCreating;
-  if (!match || !list || !resource || countNumberedRecords() < 2 || isCreating) return undefined;
-  const remainingAnswer = withoutWords(answer, match.index, match.index + match[0].length);
+  if (!description || !list || !resource || countNumberedRecords() < 2 || isCreating) return undefined;
+  const { from, to, words, isCertain } = description;
+  const objects = matchesOf(constructBotEntities(answer, true), BotEntity.VK_STANDARD_OBJECT_ENTITY);
+  const verb = isCertain ? undefined : objects.find(({ endOffset }) => endOffset <= from);
+  const withoutName = withoutWords(answer, from, to);
+  const remainingAnswer = verb ? withoutWords(withoutName, verb.beginOffset, verb.endOffset) : withoutName;
   // "The Bandon one" alone answers the question about the list.
   if (!/\p{L}/u.test(remainingAnswer.query)) return undefined;
-  const words = (match[1] ?? match[2] ?? '').trim();
   const inList = await findListed(list.response, words);
+  if (!isCertain && !inList?.rows.length) return undefined;
   const anywhere = inList?.rows.length ? inList : await search({ resource, words });
   const found = anywhere.rows.length > 0 ? anywhere : undefined;
   const listed = Object.assign(list.response.clone(), { userAction: undefined, intent: undefined });
@@ -172,9 +200,10 @@ const continuesRequest = ({ query }: IBotResponse): boolean =>
  * changes the period, and asks again.
  */
 async function changePeriod(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
-  const asked = conversation().getLastConversation()?.contextRequest;
+  const { contextRequest: asked, response } = conversation().getLastConversation() ?? {};
   const isPeriod = request.canGuessBotResource && !request.recordName && continuesRequest(answer);
-  if (asked?.method !== 'GET' || !asked.botResource?.context || !isPeriod) return undefined;
+  const isAboutOther = asked?.botResource?.context !== undefined || asked?.resource !== response?.resource;
+  if (asked?.method !== 'GET' || !isAboutOther || !isPeriod) return undefined;
   const entities = constructBotEntities(answer, true);
   const params = await readParams(entities, asked, await loadEntityMap());
   if (params.length === 0) return undefined;
@@ -215,9 +244,13 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   // "And how many did we lose" names no type, either.
   const isUnnamed = /^(?:i|we)$/.test(request.resourceOriginalString ?? '') && continuesRequest(answer);
   const isGuessed = (canGuessBotResource || isUnnamed) && !recordName;
+  // After "customers in Kilkenny", "and prospects?" means those in Kilkenny.
+  const isOtherValue = continuesRequest(answer) && !recordName;
   const isAboutList =
     !request.resource ||
-    (request.resource === resource ? isGuessed || refersToList(answer) : isGuessed && refersToList(answer));
+    (request.resource === resource
+      ? isGuessed || refersToList(answer) || isOtherValue
+      : isGuessed && refersToList(answer));
   const isQuestion = method === 'GET' && request.intentType !== 'DELETE_SALES_RECORDS';
   const isOnlyCondition = isQuestion && index < 0 && isAboutList && !child && !isFieldQuery;
   // A date doesn't always refer to the list: "what did I do on Tuesday" is a new question.
@@ -387,6 +420,10 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   const isNewRequest = isCommand(request.utterance) && !refersToList(answer);
   const fromList = isNewRequest ? undefined : await answerFromList(answer, request);
   if (fromList) return finish(fromList, request);
+  // "The one at the bakery" can only be in the list.
+  const isInList = /^(?:(?:no|and|sorry|actually)[\s,]+)*the (?:one|guy|man|woman|lady) (?:in|at|with|from|for)\b/i;
+  const whichOne = isInList.test(answer.query.trim()) ? askWhichListed(answer, request) : undefined;
+  if (whichOne) return finish(whichOne, request);
   const repeatedList = repeatList(answer);
   if (repeatedList) return finish(repeatedList, request);
   if (filtersByOtherType(answer, request)) return askForRequest(answer, reply.response);

@@ -504,6 +504,30 @@ async function switchToAccount(answer: IBotResponse, request: BotQueryRequest): 
   BotContextManager.getInstance().setContextByResponse(found, accountRequest);
 }
 
+/** Finds the related records of the current contact's account. Undefined if there are none. */
+async function findOfAccount(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  search: RelatedSearch,
+): Promise<BotQueryResult | undefined> {
+  const accountRequest = Object.assign(new BotQueryRequest(), { resource: 'accounts', method: 'GET' });
+  const [account] = (await handleContextQuery(answer, accountRequest, new BotQueryResult())).getRows()?.rows ?? [];
+  const context = 'accounts';
+  if (!account) return undefined;
+  const query = await calculateContextQuery(search.target, context, account);
+  const ofAccount = Object.assign(new BotQueryResult(), {
+    resource: search.target,
+    parentResource: context,
+    parentRecordName: account.getPrimaryDisplayAttributeName(),
+  });
+  const found = await executeRelatedQuery(query, { ...search, context }, ofAccount);
+  if (found.rows.length === 0) return undefined;
+  ofAccount.setRows(search.target, found);
+  describeConditions({ request, result: ofAccount }, search.params ?? []);
+  BotMultiRowContextHandler.getInstance().setContextByResponse(ofAccount, request, answer.entityMatches);
+  return ofAccount;
+}
+
 /** Answers with the records that belong to the one in context. If the user names that record, finds it first. */
 export async function handleContextQuery(
   answer: IBotResponse,
@@ -521,7 +545,9 @@ export async function handleContextQuery(
   // contact.
   const isChosen = listedType !== undefined && contexts.getContextRow(listedType) !== undefined;
   if (!contextRequest && !request.resource && request.requestedFields.length > 0 && !isChosen) {
-    const choice = await chooseFromList(answer, request, result);
+    // After "their deals", "what is it worth" is about a deal, even if the account has an amount, too.
+    const isAboutDeal = BotMultiRowContextHandler.getInstance().isLatest && /\b(?:it|that)\b/i.test(request.utterance);
+    const choice = await chooseFromList(answer, request, result, isAboutDeal);
     if (choice) return choice;
   }
   // After a list of deals, "the contact for that one" and "my contact there" aren't those of an earlier task.
@@ -576,6 +602,13 @@ export async function handleContextQuery(
   const allParams = [...params, ...(await getImpliedParams(resource, params, true))];
   const search = { target: resource, context: contextResource, params: allParams, sort: furtherProcessing?.sort };
   const found = await executeRelatedQuery(contextQuery, search, result);
+  // "What did we sell them" after "who is Fergal Ahern" means his company.
+  const canMeanAccount = contextResource === 'contacts' && /\b(?:they|them|their)\b/i.test(request.utterance);
+  const ofAccount =
+    found.rows.length === 0 && canMeanAccount && resource !== 'accounts'
+      ? await findOfAccount(answer, request, search)
+      : undefined;
+  if (ofAccount) return ofAccount;
   logBotUsage(resource, UsageAction.BOT_CONTEXT_QUERY);
   result.resource = resource;
   result.parentResource = contextResource;

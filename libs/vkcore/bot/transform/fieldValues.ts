@@ -73,14 +73,21 @@ const isVerbOf = (text: string, meaning: unknown): boolean =>
 
 /**
  * Returns the code of the value that the text means. Allows misspelled values if `canBeMisspelled` is true. Names of
- * records can resemble values: "Lee Bakery" isn't the industry "Bakery".
+ * records can resemble values: "Lee Bakery" isn't the industry "Bakery". With `isDescription`, the text isn't a code, since the "service" in "a
+ * service contract" isn't the source with this code.
  */
-async function findCode(resource: string, attribute: string, text: string, canBeMisspelled: boolean): Promise<unknown> {
+async function findCode(
+  resource: string,
+  attribute: string,
+  text: string,
+  canBeMisspelled: boolean,
+  isDescription: boolean,
+): Promise<unknown> {
   const list = await BotLovProvider.getInstance().getLov(resource, attribute);
   const texts = [text, singularOf(text)].map(withoutSpaces);
   const isSame = (value: unknown) => texts.includes(withoutSpaces(value));
   // The "3" in "next 3 appointments" isn't a priority.
-  const canBeCode = /\p{L}/u.test(text);
+  const canBeCode = /\p{L}/u.test(text) && !isDescription;
   const entry = list.find(
     ({ LookupCode, Meaning }) => Meaning && ((canBeCode && isSame(LookupCode)) || isSame(Meaning)),
   );
@@ -124,13 +131,13 @@ export async function recognizeFieldValues(
       return /^\W*(?:(?:is|of|the|in|at)\W+)*$/i.test(between);
     });
   const hasOneNextToField = names.some(isNextToField);
-  const findValue = async (text: string, name: FullMatch) => {
+  const findValue = async (text: string, name: FullMatch, isDescription = false) => {
     const isNamed = namedChoices.length > 0 && (!hasOneNextToField || isNextToField(name));
     const canBeMisspelled = isNamed || !/\p{Lu}/u.test(text);
     for (const { word, attribute } of isNamed ? namedChoices : choices) {
       // A "follow-up call" is a call.
       if (isObject(valueInType?.value) && valueInType.value.attribute === attribute) continue;
-      const code = await findCode(resource, attribute, text, canBeMisspelled);
+      const code = await findCode(resource, attribute, text, canBeMisspelled, isDescription);
       if (code === undefined) continue;
       usedWords.add(word);
       return { attribute, code };
@@ -167,7 +174,7 @@ export async function recognizeFieldValues(
     const getOffset = () => beginOffset + words.length - rest.length;
     for (;;) {
       const [start = '', firstWord = rest] = /^(\p{Ll}+)\s+/u.exec(rest) ?? [];
-      const value = start || rest !== words ? await findValue(firstWord, name) : undefined;
+      const value = start || rest !== words ? await findValue(firstWord, name, Boolean(isName && start)) : undefined;
       if (!value) break;
       const [from, to] = [getOffset(), getOffset() + firstWord.length];
       values.push({

@@ -23,8 +23,12 @@ const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY, VK_STANDARD_FI
 /** Finds the new value in "change the subject to Call Mary", "mark it as complete" or "her number is 087 123 4567 now". */
 const newValuePattern = /(?:\s(?:to|as|is(?: now)?)|\bmake (?:it|this|that))\s+(\S.*?)(?:\s+now(?<=\sis\s.*))?[.!]*$/i;
 
+/** Finds the new values in "no, Friday, and high priority". */
+const correctedValuePattern = /^\s*(?:no|nope|nah|sorry|actually|wait)[\s,.!–-]+(\S.*?)[.!]*$/i;
+
 /** Returns the user's words for the new value in a change. */
-export const findNewValue = (query: string): string | undefined => newValuePattern.exec(query)?.[1];
+export const findNewValue = (query: string): string | undefined =>
+  (newValuePattern.exec(query) ?? correctedValuePattern.exec(query))?.[1];
 
 type NewValue = readonly [name: string, value: unknown];
 
