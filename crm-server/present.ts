@@ -4,7 +4,7 @@ import { parseCondition } from './query/condition.ts';
 import { type Fields, parseFields, pick } from './query/fields.ts';
 import { type Finders, parseFinder } from './query/finder.ts';
 import { parseOrder } from './query/order.ts';
-import { isRelevantTo, ownRecords } from './relevance.ts';
+import { markOwnRecords } from './relevance.ts';
 import { type CrmRequest, isJsonObject, type JsonObject, type RecordAnswer, Refusal } from './route.ts';
 
 const defaultLimit = 25;
@@ -103,7 +103,7 @@ export function answerWith(
   return {
     status,
     headers: { etag: `"${changeIndicatorOf(record)}"` },
-    body: present(record, collection, { ...fields, children }, request),
+    body: present(markOwnRecords(request)(record), collection, { ...fields, children }, request),
   };
 }
 
@@ -124,8 +124,7 @@ export function answerWithPage(
   const { query } = request;
   refuseRepeated(query);
   const [finder, condition, order] = [query.get('finder'), query.get('q'), query.get('orderBy')];
-  const isRelevant = isRelevantTo(request, ({ OwnerId, OwnerPartyId }) => OwnerId ?? OwnerPartyId);
-  const withRecordSet = (record: JsonObject) => ({ ...record, RecordSet: isRelevant(record) ? ownRecords : null });
+  const withRecordSet = markOwnRecords(request);
   const meetsCondition = condition ? parseCondition(condition) : () => true;
   const matching = records
     .filter(finder ? parseFinder(finder, finders) : () => true)
@@ -134,7 +133,7 @@ export function answerWithPage(
   const limit = Math.min(countOf(query, 'limit', defaultLimit), maxLimit);
   const page = pageOf(sorted, countOf(query, 'offset', 0), limit);
   const fields = parseFields(query);
-  const items = page.items.map((record) => present(record, collection, fields, request));
+  const items = page.items.map((record) => present(withRecordSet(record), collection, fields, request));
   const total = query.get('totalResults') === 'true' && { totalResults: sorted.length };
   return { status: 200, body: { ...page, items, ...total } };
 }

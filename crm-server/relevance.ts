@@ -17,3 +17,9 @@ export function isRelevantTo({ user }: CrmRequest, getOwner: (record: JsonObject
     return isAdministrator || !owner || isUser(owner) || isInvited;
   };
 }
+
+/** Returns a function that adds to records whether they are relevant to the user. */
+export function markOwnRecords(request: CrmRequest) {
+  const isRelevant = isRelevantTo(request, ({ OwnerId, OwnerPartyId }) => OwnerId ?? OwnerPartyId);
+  return (record: JsonObject): JsonObject => ({ ...record, RecordSet: isRelevant(record) ? ownRecords : null });
+}

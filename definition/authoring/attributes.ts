@@ -85,4 +85,7 @@ export const inRole = (role: ItemRole, attribute: Attribute): Attribute => ({
 /** For attributes that the server calculates or writes itself. */
 export const readOnly = { updatable: false } as const;
 
+/** "RECORDS_RESOURCE" if the record is the user's own or shared with them. Phones need it to find these records offline. */
+export const recordSet = code('Record set', readOnly);
+
 export const scripted = { hasScripts: true } as const;

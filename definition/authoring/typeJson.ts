@@ -90,6 +90,7 @@ function shapesOf(type: ObjectType) {
         ...alsoInLists,
         ...type.only.map(({ attribute }) => attribute),
         'LastUpdateDate',
+        ...('RecordSet' in resource.attributes ? ['RecordSet'] : []),
         ...rights,
       ]),
       queries: queriesOf(type),

@@ -8,6 +8,7 @@ import {
   key,
   longText,
   readOnly,
+  recordSet,
   scripted,
   text,
   time,
@@ -100,6 +101,7 @@ export const activityRecords = resource('activities', {
     LeadName: text('Lead', { ...readOnly, ...scripted }),
     OwnerId: key('Owner'),
     OwnerName: text('Owner', readOnly),
+    RecordSet: recordSet,
     /** The user's response to an invitation: first "NO_ACTION", then "ACCEPT", "REJECT" or "TENTATIVELY_ACCEPT". */
     ResponseCode: { ...choice('Response', 'INVITATION_ANSWER'), display: 'none' },
     ShowTimeAs: { ...choice('Show as', 'SHOWN_AS', { defaultValue: 'BUSY' }), display: 'none' },

@@ -11,6 +11,7 @@ import {
   longText,
   percent,
   readOnly,
+  recordSet,
   scripted,
   text,
 } from '../authoring/attributes.ts';
@@ -120,6 +121,7 @@ export const opportunities = objectType(
       GeoLocation: code('Position', readOnly),
       OwnerPartyId: key('Owner'),
       OwnerName: text('Owner', readOnly),
+      RecordSet: recordSet,
     },
     children: {
       OpportunityContact: people,

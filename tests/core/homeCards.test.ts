@@ -1,7 +1,7 @@
 import { findNextAppointment } from 'app/kestrix-composites/kx-vkm/home-card/nextAppointment.ts';
 import { createSeed } from 'crm-server';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { actions, screens, services, state } from 'vkcore';
+import { actions, type model, screens, services, state } from 'vkcore';
 import { connect, signIn } from './support.ts';
 
 const { store } = state;
@@ -56,4 +56,26 @@ test('the search service adds up the budgets of leads, and identifies them as cu
   expect((await answerFor('leads'))?.aggregations).toMatchObject([{ BudgetAmount: { sum: expect.any(Number) } }]);
   const field = await services.ElasticEntityHandler.getInstance().getElasticFieldDefinition('leads', 'BudgetAmount');
   expect(field?.attributeType).toBe('Currency');
+});
+
+test('offline, cards leave out the records of colleagues', async () => {
+  const { phone, handler } = await connect();
+  await signIn();
+  const due = { ActivityFunctionCode: 'TASK', DueDate: new Date().toISOString().slice(0, 10) };
+  for (const values of [{ Subject: 'Own' }, { Subject: 'Theirs', OwnerId: 300_800_000_000_003 }]) {
+    const url = `${handler.getCrmRestApiUrl()}/activities`;
+    await handler.doFetch(url, 'POST', { ...due, ...values }, await handler.getRequestHeaders());
+  }
+  await store.dispatch(actions.fetch('list', { objectName: 'tasks', query: { name: ['default'] }, limit: 100 }));
+  const subjectsIn = (page?: model.CollectionOfRows) => page?.rows.map((row) => row.get('Subject'));
+  await vi.waitUntil(() => subjectsIn(store.getState().list.list?.data)?.includes('Theirs'));
+  phone.network.goOffline();
+
+  const settings = await services.AppSettingsProvider.getInstance().getHomePageSettings();
+  const setting = settings?.find(({ resource }) => resource === 'tasks');
+  const query = { name: [setting?.queryName], dynamicParams: setting?.dynamicParams };
+  await store.dispatch(actions.fetchHomePageCard('home', { objectName: 'tasks', query, useElastic: true }, setting));
+  const subjects = subjectsIn(store.getState().home.tasks?.data?.rows);
+  expect(subjects).toContain('Own');
+  expect(subjects).not.toContain('Theirs');
 });

@@ -142,10 +142,11 @@ describe('saved searches', () => {
     const zone = vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(offset);
     onTestFinished(() => zone.mockRestore());
     const isOwn = (subject: unknown) => /^(Fair on|Visit$)/.test(String(subject));
-    for (const queryId of ['past-appointments', '42d890ae-60d9-4a39-8f60-2afe5039a1c1']) {
-      const subjects = namesOf(await list({ objectName: 'appointments', elastic: { queryId } }), 'Subject');
-      expect(subjects.filter(isOwn)).toEqual(past);
-    }
+    const findOwn = async (queryId: string) =>
+      namesOf(await list({ objectName: 'appointments', elastic: { queryId } }), 'Subject').filter(isOwn);
+    expect(await findOwn('past-appointments')).toEqual(past);
+    // The calls to log include upcoming ones, which the app hides until they are over.
+    expect(await findOwn('42d890ae-60d9-4a39-8f60-2afe5039a1c1')).toEqual(expect.arrayContaining(past));
     const query = { name: ['default'], dynamicParams: [{ id: 'ActivityStartDate', operator: 'between', value: day }] };
     const ofDay = namesOf(await list({ objectName: 'appointments', query, useElastic: true }), 'Subject');
     expect(ofDay.filter(isOwn).toSorted()).toEqual(found);

@@ -54,6 +54,7 @@ export class Entity {
       const isRelevant = isRelevantTo(request, (record) => record[owner]);
       fields.push(booleanField('_userRelevantItems', 'Mine', isRelevant), {
         name: 'RecordSet',
+        attribute: 'RecordSet',
         label: 'Record set',
         kind: 'String',
         valuesOf: (record) => (isRelevant(record) ? [ownRecords, `CRV_${ownRecords}`] : []),
