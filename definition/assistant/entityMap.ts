@@ -52,12 +52,16 @@ const appointmentTimes = {
 const isOpenTask = { attribute: 'StatusCode', operator: 'in', defaultValue: 'NOT_STARTED,IN_PROGRESS,ON_HOLD' };
 
 /** Order of lists such as "my biggest deals". */
-const byAmount = (attribute: string) => ({
+const byAmount = (attribute: string, closeDate?: string) => ({
   VK_Order: {
     id: 'order',
     values: {
       largest: { key: 'largestFirst', sort: [{ attribute, direction: 'descending' }] },
       smallest: { key: 'smallestFirst', sort: [{ attribute, direction: 'ascending' }] },
+      // "Which one closes first?"
+      ...(closeDate && {
+        earliest: { key: 'earliestFirst', sort: [{ attribute: closeDate, direction: 'ascending' }] },
+      }),
     },
   },
 });
@@ -141,7 +145,7 @@ export const botResourceEntityMapping = {
         }),
         ...searchIn(['Name'], 'PrimaryContactPartyName', 'EffectiveDate'),
         NUMBER: { params: [{ attribute: 'Revenue' }] },
-        ...byAmount('Revenue'),
+        ...byAmount('Revenue', 'EffectiveDate'),
         ...mine,
         ...open('equals', 'OPEN'),
         VK_Completed: { params: [{ attribute: 'StatusCode', operator: 'in', defaultValue: 'WON,LOST,NO_SALE' }] },

@@ -515,6 +515,7 @@ test.each([
 test.each([
   ['customers in Ennis', 'Ennis'],
   ['customers in Kilkenny > and prospects?', 'Kilkenny'],
+  ['accounts in Kilkenny > only prospects', 'Kilkenny'],
 ])('"%s" only finds accounts in %s', async (conversation, city) => {
   let result: Result | undefined;
   for (const utterance of conversation.split(' > ')) result = await say(utterance);
@@ -1135,6 +1136,11 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > their deals > what is it worth': 'pick_one opportunities list',
   'contacts in Thurles > the one at the bakery': 'pick_one contacts list',
   "leads created today > who's the contact": 'prompt contacts',
+  'Show Kerrigan Cold Storage > just the deals > bigger than 50k > change its stage':
+    'edit opportunities Compressor exchange, store 3',
+  'Show Ballymore Creamery > their deals > the biggest > when does it close':
+    'requested_field opportunities Freezer retrofit, Mallow plant',
+  'show the reference visit > remind me the day before': 'confirm_commit tasks Reference visit',
   'my open opportunities > which is the biggest?': 'opportunities _userRelevantItems equals, StatusCode equals OPEN',
   'my open opportunities > the biggest > change its stage': 'edit opportunities Tunnel freezer, boning hall',
   'my open opportunities > create a task for it': 'pick_one opportunities list',

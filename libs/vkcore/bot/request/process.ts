@@ -43,7 +43,9 @@ import { addIgnoredConditions } from './ignoredConditions.ts';
 import { renameListFilter } from './nameFilters.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { search } from './queries.ts';
+import { refineRequest, replaceConditions } from './refineRequest.ts';
 import { askWhichListed } from './related.ts';
+import { findAccountsIn } from './search.ts';
 import { logBotUsage } from './usage.ts';
 import { restoreApostrophe, restoreWholeName } from './wholeNames.ts';
 
@@ -207,7 +209,7 @@ async function changePeriod(answer: IBotResponse, request: BotQueryRequest): Pro
   const entities = constructBotEntities(answer, true);
   const params = await readParams(entities, asked, await loadEntityMap());
   if (params.length === 0) return undefined;
-  asked.params = [...asked.params.filter(({ id }) => !params.some((param) => param.id === id)), ...params];
+  asked.params = replaceConditions(asked.params, params);
   return conversation().repeatQuestion();
 }
 
@@ -228,7 +230,7 @@ function keepIgnoredConditions(
 
 /** Matches a superlative for a single record, as in "which is the biggest?" or "the most valuable one". */
 const onlyFirstPattern =
-  /\b(?:the|is|['’]s|my) (?:\p{L}+est|(?:most|least) \p{L}+)(?: one| of (?:them|those|these))?[\s.?!]*$/iu;
+  /\b(?:the|is|['’]s|my) (?:\p{L}+est|(?:most|least) \p{L}+)(?: one| of (?:them|those|these))?[\s.?!]*$|^which (?:one )?(?:of (?:them|those|these) )?closes (?:first|next|soonest)\b/iu;
 
 /**
  * Handles conditions such as "over 50k", "only the lost ones" or "and in May" that refer to a list: repeats the list's
@@ -268,18 +270,12 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   const order = readFurtherProcessing(entities, resource, map);
   if (newConditions.length === 0 && !order) return undefined;
   if (isChoosing) conversation().resetConversation();
-  const otherConditions = list.request.params.filter(({ id }) => !newConditions.some((param) => param.id === id));
   // The home page's list of the pipeline only covers the next weeks, so dates need a search of their own.
   const hasDates = valuesOf(entities, DATE_ENTITY, DURATION_ENTITY).length > 0;
   // "The biggest" is one record, which "it" refers to next. "Biggest first" only sorts the list.
   const isOnlyFirst = order !== undefined && onlyFirstPattern.test(answer.query);
-  // Clears the utterance, because its words would otherwise be searched again.
-  const next = Object.assign(list.request.clone(), {
+  const next = Object.assign(refineRequest(list, newConditions, order), {
     ...(isOnlyFirst && { botResource: { ...list.request.botResource, resource, isSingular: true } }),
-    resource,
-    utterance: '',
-    params: [...otherConditions, ...newConditions],
-    furtherProcessing: order ?? list.request.furtherProcessing,
     ...(hasDates && list.request.predefinedQuery && { predefinedQuery: undefined, recordName: undefined }),
   });
   const { response } = list;
@@ -299,12 +295,17 @@ async function filterByName(answer: IBotResponse, request: BotQueryRequest): Pro
   conversation().resetConversation();
   // "How many with Ballymore this year" also changes the period.
   const conditions = await readParams(constructBotEntities(answer, true), next, await loadEntityMap());
-  const otherParams = next.params.filter(({ id }) => !conditions.some((condition) => condition.id === id));
-  next.params = [...otherParams, ...conditions];
+  next.params = replaceConditions(next.params, conditions);
   const result = await processBotQueryRequest(answer, next, new BotQueryResult());
   // Lists can only be filtered by one name. If "only those in Galway" follows "tasks for Kerrigan", the answer has to
   // mention that it ignores "Kerrigan".
-  const name = refersToList(answer) ? (list?.parentRecordName ?? list?.searchText) : undefined;
+  const narrowingWords = list?.isFilter ? list.searchText : undefined;
+  const isPlace = narrowingWords !== undefined && (await findAccountsIn(narrowingWords)) !== undefined;
+  const name = refersToList(answer)
+    ? (list?.parentRecordName ?? list?.searchText)
+    : isPlace
+      ? undefined
+      : narrowingWords;
   return keepIgnoredConditions(result, list, name);
 }
 

@@ -616,7 +616,11 @@ export async function handleContextQuery(
   if (allParams.length > 0 || furtherProcessing) describeConditions({ request, result }, allParams);
   const isAboutOneRecord = request.requestedFields.length > 0 || request.isCreateOrEdit();
   // "When does their biggest deal close" is about the first one.
-  if (isAboutOneRecord && furtherProcessing?.id === ORDER_KEY) found.rows.splice(1);
+  const isOnlyFirst = isAboutOneRecord || request.botResource?.isSingular === true;
+  if (isOnlyFirst && furtherProcessing?.id === ORDER_KEY) {
+    found.rows.splice(1);
+    Object.assign(found, { totalResults: found.rows.length, hasMore: false });
+  }
   result.setRows(resource, found);
   if (isAboutOneRecord && found.rows.length > 0) {
     if (found.rows.length === 1 && request.isCreateOrEdit()) return result;
@@ -626,7 +630,7 @@ export async function handleContextQuery(
     return handleConversation(turn, PICK_ONE_IN_CONTEXT);
   }
   // Also remembers short and empty lists, so that "the first one" and "and in October?" don't refer to an earlier list.
-  if (params.length > 0 || found.rows.length > 1 || contextRequest) {
+  if (params.length > 0 || found.rows.length !== 1 || contextRequest) {
     BotMultiRowContextHandler.getInstance().setContextByResponse(result, request, answer.entityMatches);
   }
   return result;

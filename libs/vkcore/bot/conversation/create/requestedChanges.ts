@@ -157,7 +157,7 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
       );
     }
     // In "make it Friday and urgent" and "move it to Friday with Marta", only the first part is a value.
-    const [, lastPhrase] = /\b(?:and|with) (?!due\b)((?:\p{L}+ ?){1,4})[.!]*$/iu.exec(otherWords) ?? [];
+    const [, lastPhrase] = /\b(?:and|with) (?!due\b|a half\b)((?:\p{L}+ ?){1,4})[.!]*$/iu.exec(otherWords) ?? [];
     if (hasNewDates && lastPhrase && found.at(-1) === undefined) {
       BotCreateConversationHandler.getInstance().ignoreValues(row, [
         { entity: BotEntity.VK_RECORD_NAME, words: lastPhrase.trim(), value: lastPhrase },

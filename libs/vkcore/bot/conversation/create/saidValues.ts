@@ -384,6 +384,29 @@ async function fillPriority(row: Row, answer: IBotResponse, fieldFor: FindField)
   return answer;
 }
 
+/**
+ * Handles "remind me the day before" while the conversation is about an appointment or deal: fills in the day, and uses the
+ * record's name as the subject if the user says nothing else. Returns the analysis without the day.
+ */
+async function fillDayBefore(row: Row, answer: IBotResponse, fieldFor: FindField): Promise<IBotResponse> {
+  const [dueField, subjectField] = ['DueDate', 'Subject'].map(fieldFor);
+  const match = /\b(?:on )?the (?:day|night|evening) before(?: (?:it|that))?(?=[\s.!]*$|,? (?:to|about|that)\b)/i.exec(
+    answer.query,
+  );
+  const context = match && dueField ? BotContextManager.getInstance().getContextRow() : undefined;
+  if (!match || !context || !dueField || !subjectField) return answer;
+  const type = context.getDefinition().getTypeDefinition();
+  const dateField = await findMainDate(context, (name) => type.getAttribute(name) !== undefined);
+  const day = new Date(dateField ? toInstant(context.get(dateField)) : Number.NaN);
+  if (Number.isNaN(day.getTime())) return answer;
+  day.setDate(day.getDate() - 1);
+  row.put(dueField, formatDate(day));
+  const hasText =
+    /\p{L}/u.test(answer.query.slice(match.index + match[0].length)) || findFreeText(answer.query) < match.index;
+  if (!hasText) row.put(subjectField, context.getPrimaryDisplayAttributeName());
+  return withoutWords(answer, match.index, match.index + match[0].length);
+}
+
 /** Ignores the condition in "a visit tomorrow unless she cancels", which isn't a canceled one. */
 function withoutCondition(answer: IBotResponse): IBotResponse {
   const { index } = /\bunless\s/i.exec(answer.query) ?? {};
@@ -400,7 +423,7 @@ export async function fillFromUtterance(
   hasField: HasField,
 ): Promise<IBotResponse> {
   const fieldFor = await createFieldFinder(row, hasField);
-  const answer = await fillPriority(row, wholeAnswer, fieldFor);
+  const answer = await fillDayBefore(row, await fillPriority(row, wholeAnswer, fieldFor), fieldFor);
   const [subjectField, start] = ['Subject', 'StartDate'].map(fieldFor);
   if (!subjectField) await fillMainValues(row, answer, hasField);
   const isReport = row._getResourceName() === 'callReports';
