@@ -58,6 +58,29 @@ function recordContact(accountKey: Json | undefined, time: Json | undefined, fin
   }
 }
 
+/** Finds the last contact with a customer again after a call, visit or email was corrected or deleted. */
+function findLastContact(accountKey: Json | undefined, find: FindRecords): void {
+  const accounts = find('accounts');
+  const account = accounts?.get(String(accountKey));
+  if (!accounts || !account) return;
+  const ofAccount = (resource: string, attribute: string) =>
+    (find(resource)?.all ?? []).filter((record) => String(record[attribute]) === String(accountKey));
+  const missed = (find('wrapUps')?.all ?? []).filter(({ ResolutionCd }) => ResolutionCd === 'NOT_REACHED');
+  const missedCalls = new Set(missed.map(({ InteractionId }) => String(InteractionId)));
+  const calls = ofAccount('interactions', 'AccountPartyId').filter(
+    (call) => !missedCalls.has(String(call.InteractionId)),
+  );
+  const reports = ofAccount('activities', 'AccountId').filter((each) => each.ActivityFunctionCode === 'CALLREPORT');
+  const times = [
+    ...calls.map(({ StartTime }) => StartTime),
+    ...ofAccount('conversationMessages', 'AccountPartyId').map(({ SentDate }) => SentDate),
+    ...reports.map(findCallTime),
+  ].map((time) => Date.parse(String(time)));
+  const last = Math.max(...times.filter((time) => time <= Date.now()));
+  const LastContactDate = Number.isFinite(last) ? `${new Date(last).toISOString().slice(0, 19)}+00:00` : null;
+  accounts.storeDerived(account, { LastContactDate });
+}
+
 const productsOf = (deal: JsonObject | undefined): readonly JsonObject[] =>
   Array.isArray(deal?.ChildRevenue) ? deal.ChildRevenue.filter(isJsonObject) : [];
 
@@ -80,6 +103,17 @@ const updateRevenue: UpdateOthers = ({ before, after }, find) => {
   const isEstimate = revenue > oldSum;
   const Revenue = isEstimate ? Math.max(revenue, newSum) : Math.max(0, roundToCents(revenue + newSum - oldSum));
   if (Revenue !== revenue) find('opportunities')?.update(after, { Revenue });
+};
+
+/** Moves the products that close with their deal when the deal's closing date changes. */
+const moveProducts: UpdateOthers = ({ before, after }, find) => {
+  const deals = find('opportunities');
+  const deal = deals?.get(String(after?.OptyId));
+  if (!before || !deal?.EffectiveDate || deal.EffectiveDate === before.EffectiveDate) return;
+  const { EffectiveDate } = deal;
+  const isMoved = (product: JsonObject) => product.EffectiveDate === before.EffectiveDate;
+  const products = productsOf(deal).map((each) => (isMoved(each) ? { ...each, EffectiveDate } : each));
+  deals?.storeDerived(deal, { ChildRevenue: products });
 };
 
 /** Updates the number of open deals of an account, and their total revenue in the company's currency. */
@@ -126,6 +160,18 @@ function updateParticipants({ before, after }: Write, find: FindRecords): JsonOb
     ...(isNewContact && isContactMissing && { ActivityContact: [contact] }),
   });
 }
+
+/** Stores a response to an invitation with the colleague who gave it, since others may respond differently. */
+const storeResponse: UpdateOthers = ({ before, after, author }, find) => {
+  const activities = find('activities');
+  const ResponseCode = after?.ResponseCode ?? null;
+  const activity = activities?.get(String(after?.ActivityId));
+  if (!activities || !before || !activity || author === activity.OwnerName) return;
+  if (!ResponseCode || ResponseCode === before.ResponseCode) return;
+  const colleagues = activities.getItems(activity, 'ActivityAssignee');
+  const ActivityAssignee = colleagues.map((each) => (each.AssigneeName === author ? { ...each, ResponseCode } : each));
+  activities.storeDerived(activity, { ActivityAssignee, ResponseCode: before.ResponseCode ?? null });
+};
 
 const toPersonKey = ({ PERPartyId }: JsonObject) => String(PERPartyId);
 
@@ -256,18 +302,30 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
     const current = updateParticipants(write, find);
     // Changed participants of a series have already reached its appointments.
     updateSeriesAppointments(write.before || !current ? write : { after: current }, find);
+    storeResponse(write, find);
     const { before, after } = write;
-    if (!before && after?.ActivityFunctionCode === 'CALLREPORT')
-      recordContact(after.AccountId, findCallTime(after), find);
+    if (before?.ActivityFunctionCode === 'CALLREPORT') findLastContact(before.AccountId, find);
+    if (after?.ActivityFunctionCode === 'CALLREPORT') recordContact(after.AccountId, findCallTime(after), find);
   },
   conversationMessages(write, find) {
     ensureConversation(write, find);
     if (!write.before) recordContact(write.after?.AccountPartyId, write.after?.SentDate, find);
+    else if (!write.after) findLastContact(write.before.AccountPartyId, find);
+  },
+  interactions({ before }, find) {
+    if (before) findLastContact(before.AccountPartyId, find);
   },
   /** The app saves the outcome of a call separately, after the call. */
-  wrapUps({ after }, find) {
+  wrapUps({ before, after }, find) {
     const call = find('interactions')?.get(String(after?.InteractionId));
     if (after?.ResolutionCd !== 'NOT_REACHED') recordContact(call?.AccountPartyId, call?.StartTime, find);
+    else if (before) findLastContact(call?.AccountPartyId, find);
   },
-  opportunities: inOrder(updateRevenue, updateDealTotals, updateMainContact, updateCopies('opportunities')),
+  opportunities: inOrder(
+    updateRevenue,
+    updateDealTotals,
+    updateMainContact,
+    updateCopies('opportunities'),
+    moveProducts,
+  ),
 };

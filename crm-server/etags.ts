@@ -9,8 +9,6 @@ const serverAttributes: readonly string[] = [
   'LastContactDate',
   'NumberOfOpenOpportunities',
   'SumOfOpenOpportunitiesRevenue',
-  // Depends on the user.
-  'RecordSet',
 ];
 const omitServerAttributes = (name: string, value: unknown) => (serverAttributes.includes(name) ? undefined : value);
 

@@ -4,7 +4,7 @@ import { parseCondition } from './query/condition.ts';
 import { type Fields, parseFields, pick } from './query/fields.ts';
 import { type Finders, parseFinder } from './query/finder.ts';
 import { parseOrder } from './query/order.ts';
-import { markOwnRecords } from './relevance.ts';
+import { viewOfUser } from './relevance.ts';
 import { type CrmRequest, isJsonObject, type JsonObject, type RecordAnswer, Refusal } from './route.ts';
 
 const defaultLimit = 25;
@@ -65,6 +65,7 @@ function present(
   { name, href, keyName, children }: Collection,
   fields: Fields,
   request: CrmRequest,
+  values = record,
 ) {
   const address = `${href}/${encodeURIComponent(String(record[keyName]))}`;
   const requestedChildren =
@@ -82,7 +83,7 @@ function present(
   const properties = { changeIndicator: changeIndicatorOf(record) };
   const links = [{ rel: 'self', href: address, name, kind: 'item', properties }];
   return {
-    ...pick(withoutContents(record), fields.ownAttributes),
+    ...pick(withoutContents(values), fields.ownAttributes),
     ...Object.fromEntries(collections),
     ...(request.query.get('onlyData') !== 'true' && { links }),
   };
@@ -103,7 +104,7 @@ export function answerWith(
   return {
     status,
     headers: { etag: `"${changeIndicatorOf(record)}"` },
-    body: present(markOwnRecords(request)(record), collection, { ...fields, children }, request),
+    body: present(record, collection, { ...fields, children }, request, viewOfUser(request)(record)),
   };
 }
 
@@ -124,16 +125,16 @@ export function answerWithPage(
   const { query } = request;
   refuseRepeated(query);
   const [finder, condition, order] = [query.get('finder'), query.get('q'), query.get('orderBy')];
-  const withRecordSet = markOwnRecords(request);
+  const toView = viewOfUser(request);
   const meetsCondition = condition ? parseCondition(condition) : () => true;
   const matching = records
     .filter(finder ? parseFinder(finder, finders) : () => true)
-    .filter((record) => meetsCondition(condition?.includes('RecordSet') ? withRecordSet(record) : record));
+    .filter((record) => meetsCondition(condition?.includes('RecordSet') ? toView(record) : record));
   const sorted = order ? matching.sort(parseOrder(order)) : matching;
   const limit = Math.min(countOf(query, 'limit', defaultLimit), maxLimit);
   const page = pageOf(sorted, countOf(query, 'offset', 0), limit);
   const fields = parseFields(query);
-  const items = page.items.map((record) => present(withRecordSet(record), collection, fields, request));
+  const items = page.items.map((record) => present(record, collection, fields, request, toView(record)));
   const total = query.get('totalResults') === 'true' && { totalResults: sorted.length };
   return { status: 200, body: { ...page, items, ...total } };
 }

@@ -18,8 +18,27 @@ export function isRelevantTo({ user }: CrmRequest, getOwner: (record: JsonObject
   };
 }
 
-/** Returns a function that adds to records whether they are relevant to the user. */
-export function markOwnRecords(request: CrmRequest) {
-  const isRelevant = isRelevantTo(request, ({ OwnerId, OwnerPartyId }) => OwnerId ?? OwnerPartyId);
-  return (record: JsonObject): JsonObject => ({ ...record, RecordSet: isRelevant(record) ? ownRecords : null });
+/**
+ * Returns a function that shows records as the user sees them: whether they are relevant to them, and for a colleague's
+ * activities, that the user can't delete them, and how they have responded to the invitation.
+ */
+export function viewOfUser(request: CrmRequest) {
+  const getOwner = ({ OwnerId, OwnerPartyId }: JsonObject) => OwnerId ?? OwnerPartyId;
+  const isRelevant = isRelevantTo(request, getOwner);
+  const isAdministrator = isRelevant({ OwnerId: 'somebody else' });
+  const key = request.user?.settings?.PartyId;
+  return (record: JsonObject): JsonObject => {
+    const owner = getOwner(record);
+    const isColleagues = Boolean(record.ActivityFunctionCode && owner) && String(owner) !== key;
+    const invitation =
+      isColleagues &&
+      record.ActivityFunctionCode === 'APPOINTMENT' &&
+      objectsOf(record.ActivityAssignee).find(({ AssigneeId }) => String(AssigneeId) === key);
+    return {
+      ...record,
+      RecordSet: isRelevant(record) ? ownRecords : null,
+      ...(isColleagues && !isAdministrator && { DeleteFlag: false }),
+      ...(invitation && { ResponseCode: invitation.ResponseCode ?? record.ResponseCode ?? 'NO_ACTION' }),
+    };
+  };
 }

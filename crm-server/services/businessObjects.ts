@@ -1,5 +1,6 @@
 import { answerWith, answerWithPage, authorNameOf, type Collection, ensureUnchanged, valuesOf } from '../present.ts';
 import type { Records } from '../records.ts';
+import { viewOfUser } from '../relevance.ts';
 import { type CrmRequest, type JsonObject, Refusal, type SynchronousRoute } from '../route.ts';
 import type { State } from '../state.ts';
 
@@ -66,6 +67,7 @@ export const businessObjects: readonly SynchronousRoute[] = [
     answer(request, state) {
       const { records } = resourceOf(request, state);
       const record = recordOf(request, records);
+      if (viewOfUser(request)(record).DeleteFlag === false) throw new Refusal(403, 'You can’t delete this record');
       ensureUnchanged(request, record);
       records.delete(record);
       return { status: 204 };

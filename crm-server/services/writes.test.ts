@@ -248,6 +248,46 @@ test('the own activities are those of the user and those to which colleagues hav
   expect([await find(''), await find(" and RecordSet='RECORDS_RESOURCE'")]).toEqual([2, 1]);
 });
 
+test('guests respond to a meeting for themselves, and only its owner can delete it', async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const colleague = { authorization: basic('orla.fitzgerald', seed.users[1]?.password ?? '') };
+  const guest = { AssigneeId: seed.users[0]?.settings?.PartyId ?? '' };
+  const meeting = { Subject: 'Roof', ActivityFunctionCode: 'APPOINTMENT', ActivityAssignee: [guest] };
+  const { ActivityId } = (await call('POST', `${recordsPath}/activities`, meeting, colleague)).body;
+  const path = `${recordsPath}/activities/${ActivityId}`;
+  expect((await call('GET', path)).body).toMatchObject({ DeleteFlag: false, ResponseCode: 'NO_ACTION' });
+  expect((await call('PATCH', path, { ResponseCode: 'REJECT' })).body).toMatchObject({ ResponseCode: 'REJECT' });
+  expect((await call('GET', path, undefined, colleague)).body).not.toMatchObject({ ResponseCode: 'REJECT' });
+  expect((await call('DELETE', path)).status).toBe(403);
+  expect((await call('DELETE', path, undefined, colleague)).status).toBe(204);
+});
+
+test('a customer’s last contact is corrected after a call that turns out to be missed, or is deleted', async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const [account] = (await call('GET', `${recordsPath}/accounts?q=OrganizationName='Kerrigan Cold Storage'`)).body
+    .items;
+  const readLast = async () => (await call('GET', `${recordsPath}/accounts/${account.PartyId}`)).body.LastContactDate;
+  const values = { Subject: 'Roof', AccountPartyId: account.PartyId, StartTime: new Date().toISOString() };
+  const { InteractionId } = (await call('POST', `${recordsPath}/interactions`, values)).body;
+  const wrapUp = { InteractionId, ResolutionCd: 'SPOKE' };
+  const { WrapUpId } = (await call('POST', `${recordsPath}/wrapUps`, wrapUp)).body;
+  expect(await readLast()).not.toBe(account.LastContactDate);
+  await call('PATCH', `${recordsPath}/wrapUps/${WrapUpId}`, { ResolutionCd: 'NOT_REACHED' });
+  expect(await readLast()).toBe(account.LastContactDate);
+});
+
+test('products that close with their deal move with it', async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const [now, later, other] = ['2027-01-05', '2027-01-22', '2027-03-01'];
+  const ChildRevenue = [{ EffectiveDate: now }, { EffectiveDate: other }];
+  const deal = { Name: 'Roof', EffectiveDate: now, ChildRevenue };
+  const { OptyId } = (await call('POST', `${recordsPath}/opportunities`, deal)).body;
+  const path = `${recordsPath}/opportunities/${OptyId}`;
+  await call('PATCH', path, { EffectiveDate: later });
+  const { body } = await call('GET', `${path}?expand=ChildRevenue`);
+  expect(body.ChildRevenue.items.map((each: { EffectiveDate: string }) => each.EffectiveDate)).toEqual([later, other]);
+});
+
 test('a logged visit replaces its appointment in the history of the account', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const visit = { Subject: 'Roof', AccountId: 300100000000001, ActivityStartDate: '2026-01-05T09:00:00Z' };

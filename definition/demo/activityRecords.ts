@@ -93,12 +93,15 @@ function addMeeting(kind: string, appointment: Appointment, context: DemoContext
   const { calendar } = context;
   const town = activity.customer?.customer.place.town;
   const Location = place ?? town;
+  const assignees = toAssignees(attendees ?? []);
+  const [host] = assignees;
   const times = {
     ActivityStartDate: calendar.at(day, from),
     ActivityEndDate: calendar.at(day, to),
     StatusCode: day < 0 ? 'COMPLETE' : 'NOT_STARTED',
     ...(Location && { Location }),
-    ...(attendees && { ActivityAssignee: toAssignees(attendees) }),
+    ...(host && { OwnerId: host.AssigneeId, OwnerName: host.AssigneeName }),
+    ...(attendees && { ActivityAssignee: assignees }),
     ...others,
   };
   return addActivity(kind, { type: 'MEETING', ...activity }, times, context);

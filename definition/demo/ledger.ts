@@ -38,11 +38,13 @@ export class Ledger {
       this.#addKeys(child, values[name]),
     ]);
     const rights = resource.isWritable ? { UpdateFlag: true, DeleteFlag: true } : {};
+    const recordSet = 'RecordSet' in resource.attributes && { RecordSet: 'RECORDS_RESOURCE' };
     const shortNumber = number && { [number]: String(key % (100 * keysPerResource)) };
     records.set(key, {
       [resource.key]: key,
       ...shortNumber,
       ...rights,
+      ...recordSet,
       ...values,
       ...Object.fromEntries(childCollections),
     });

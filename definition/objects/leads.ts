@@ -124,7 +124,7 @@ export const leads = objectType(
       hasMany('tasks', 'LeadId', 'LeadId'),
     ],
     queries: { toFollow: [where('StatusCode', 'in', 'UNQUALIFIED,QUALIFIED')] },
-    orders: ['Name', '-Score', '-BudgetAmount'],
+    orders: ['Name', '-Score', '-BudgetAmount', '-CreationDate'],
     card: {
       style: cardStyles.gauge,
       places: {
@@ -142,6 +142,7 @@ export const leads = objectType(
     actions: [
       'qualifyLead',
       'convertLeadToOpty',
+      'logCall',
       'logEmail',
       'createTask',
       'retireLead',

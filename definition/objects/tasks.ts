@@ -18,6 +18,7 @@ export const tasks = objectType(activityRecords, {
   queries: { open: [open], dueSoon: [open, where('DueDate', 'lte', '[$sysdate+6]')] },
   orders: ['DueDate', 'PriorityCode', 'Subject'],
   firstFacts: ['PrimaryContactName', 'PriorityCode', 'ActivityDescription'],
+  actions: ['logCall', 'edit', 'delete'],
   card: {
     style: cardStyles.task,
     places: {

@@ -37,6 +37,8 @@ const inheritedFields: Readonly<Record<string, Readonly<Record<string, string>>>
     AccountPartyUniqueName: 'CustomerPartyName',
     LeadId: 'LeadId',
     LeadName: 'Name',
+    ContactPartyId: 'PrimaryContactId',
+    ContactPartyUniqueName: 'PrimaryContactPartyName',
   },
   activities: activityFields,
   appointments: activityFields,

@@ -1,6 +1,6 @@
 import { canRead } from '../../present.ts';
 import type { Records } from '../../records.ts';
-import { isRelevantTo, ownRecords } from '../../relevance.ts';
+import { isRelevantTo, ownRecords, viewOfUser } from '../../relevance.ts';
 import { type CrmRequest, isJsonObject, type Json, type JsonObject, Refusal } from '../../route.ts';
 import type { State } from '../../state.ts';
 import { userOf } from '../signedInUser.ts';
@@ -36,6 +36,8 @@ const booleanField = (name: string, label: string, isTrueFor: (record: JsonObjec
 export class Entity {
   readonly records: Records;
   readonly fields: ReadonlyMap<string, Field>;
+  /** Returns a record as the user sees it. */
+  readonly toView: (record: JsonObject) => JsonObject;
 
   constructor(
     readonly seed: EntitySeed,
@@ -45,6 +47,7 @@ export class Entity {
     const records = state.resources.get(seed.resource);
     if (!records) throw new Error(`The entity ${seed.name} has no resource ${seed.resource}`);
     this.records = records;
+    this.toView = viewOfUser(request);
     const user = userOf(request);
     const favorites = state.favorites.get(user.name);
     const isFavorite = (record: JsonObject) => favorites?.has(`${seed.resource}/${record[records.keyName]}`) ?? false;
