@@ -32,10 +32,10 @@ import { findOmissions, findOtherRequest } from '../conversation/create/remarks.
 import { applyRequestedChange, findNewValue } from '../conversation/create/requestedChanges.ts';
 import { fillFromUtterance, isSeries, movesDate, withoutTarget } from '../conversation/create/saidValues.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
-import { constructBotEntities, matchesOf, withoutWords } from '../language/entities.ts';
+import { constructBotEntities, matchesOf, replaceWords, withoutWords } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
-import { escapePattern, isOtherSpelling } from '../language/phrases.ts';
+import { escapePattern, isOtherSpelling, removePhrases } from '../language/phrases.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { changesRecord, findNewTitle, movesRecord } from '../transform/selection.ts';
@@ -228,6 +228,28 @@ export function correctsSavedRecord(answer: IBotResponse, request: BotQueryReque
   const isSpelling = savedNames.some((name) => isOtherSpelling(name, request.recordName));
   if (isJustSaved && isCorrection && isSpelling) return true;
   return isJustSaved && isCorrection && (isMoving || (values.length > 0 && !filterAllQuery(answer, request)));
+}
+
+/**
+ * Handles a bare value after a save, such as "4pm" or "50k". Returns the analysis of "make it 4pm", or undefined if the saved
+ * record can't have this value.
+ */
+export async function readBareCorrection(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+): Promise<IBotResponse | undefined> {
+  const contexts = BotContextManager.getInstance();
+  const isJustSaved = contexts.isCurrent && contexts.isFresh && contexts.getContext()?.request.isCreateOrEdit();
+  const row = isJustSaved && request.method === 'GET' ? contexts.getContextRow() : undefined;
+  const entities = constructBotEntities(answer, true);
+  const values = matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY);
+  const otherWords = removePhrases(
+    answer.query,
+    values.map(({ originalString }) => originalString),
+  );
+  if (!row || values.length === 0 || !/^(?:at|on|for|by|[\s,.!])*$/i.test(otherWords)) return undefined;
+  const correction = replaceWords(answer, 0, 0, 'make it ');
+  return Object.keys(await readChanges(row, correction)).length > 0 ? correction : undefined;
 }
 
 /** Whether a record has the field in "change its stage", and can have the value in "mark it as lost". */

@@ -16,7 +16,7 @@ import { BotConversation } from '../contract/botConversation.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
-import { PickOneUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
+import { PickOneUserAction, PromptUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler, handleConversation } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
@@ -38,6 +38,7 @@ import {
   forgetTarget,
   handleCreateChild,
   handleCreateOrEdit,
+  readBareCorrection,
 } from './create.ts';
 import { addIgnoredConditions } from './ignoredConditions.ts';
 import { renameListFilter } from './nameFilters.ts';
@@ -410,9 +411,10 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   BotCreateConversationHandler.getInstance().resetConversation();
   const leftForm = reopenLeftForm(request);
   if (leftForm) return leftForm;
-  if (correctsSavedRecord(answer, request)) {
+  const bareCorrection = await readBareCorrection(answer, request);
+  if (bareCorrection || correctsSavedRecord(answer, request)) {
     forgetTarget(request).method = 'UPDATE';
-    return finish(await handleCreateOrEdit(answer, request, reply.response), request);
+    return finish(await handleCreateOrEdit(bareCorrection ?? answer, request, reply.response), request);
   }
   // "The traffic is terrible" asks for nothing.
   if (request.intentType === 'NONE') return askForRequest(answer, reply.response);
@@ -436,7 +438,9 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
 /** If a single record was found, makes it the context of the conversation. */
 function finish(result: BotQueryResult, request: BotQueryRequest): BotQueryResult {
   const lists = BotMultiRowContextHandler.getInstance();
-  lists.isLatest = lists.getContext()?.response === result;
+  // After "what are you looking for?", the list is still the last thing that the user has seen.
+  const isOnlyQuestion = result.userAction instanceof PromptUserAction && result.rows.size === 0;
+  lists.isLatest = lists.getContext()?.response === result || (lists.isLatest && isOnlyQuestion);
   result.intent ??= request.method;
   result.isSingularResource ??= request.botResource?.isSingular;
   const isAnswer = !result.userAction || result.userAction instanceof RequestedFieldUserAction;
