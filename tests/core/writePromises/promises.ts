@@ -68,7 +68,8 @@ export class Promises {
 
   /** The user discards pending changes that contain these values. */
   withdraw(changes: unknown, isDeletion: boolean): void {
-    if (isDeletion && this.#stored.at(-1) === nothing) {
+    // A new record that never reached the server wasn't deleted there.
+    if (isDeletion && this.#stored.length > 1 && this.#stored.at(-1) === nothing) {
       this.#isDeletionLate = true;
       return;
     }
