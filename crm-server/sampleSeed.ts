@@ -135,7 +135,7 @@ function deriveValues(resource: string, typedNames: ReadonlySet<string>): Derive
         FormattedPhoneNumber: record.WorkPhoneNumber ?? null,
         FormattedMobileNumber: record.MobileNumber ?? null,
       }),
-      ...(resource === 'leads' && deriveContactDetails(record, find)),
+      ...(resource === 'leads' && { ...deriveContactDetails(record, find), ...withoutOldReasons(record) }),
       ...(resource === 'opportunities' && { CrmConversionRate: findConversionRate(record.CurrencyCode) ?? null }),
       ...(Array.isArray(record.Address) && { Address: record.Address.map(withFormattedAddress) }),
       ...deriveOwner(resource, record, find),
@@ -145,6 +145,13 @@ function deriveValues(resource: string, typedNames: ReadonlySet<string>): Derive
     };
   };
 }
+
+/** Removes the reasons for which a lead was retired or rejected once that no longer applies. */
+const withoutOldReasons = ({ StatusCode }: JsonObject): JsonObject => ({
+  ...(StatusCode !== 'RETIRED' && { RetireReasonCode: null }),
+  ...(StatusCode !== 'REJECTED' && { RejectReasonCode: null }),
+  ...(StatusCode !== 'RETIRED' && StatusCode !== 'REJECTED' && { ReasonComment: null }),
+});
 
 /** Returns the revenue of a deal's products, and the stage and probability of a closed deal. */
 function calculateDeal({ StatusCode = 'OPEN', ChildRevenue }: JsonObject): JsonObject {

@@ -80,6 +80,7 @@ export const savedSearches = () => [
       within('ActivityEndDate', 'now/d-14d', 'now/d+2d'),
       isNot('ActivityAssignee.DismissFlag', true),
       isNot('StatusCode', 'CANCELED'),
+      isNot('ResponseCode', 'REJECT'),
     ],
   ),
   ...searchesOf(

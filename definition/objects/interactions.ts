@@ -47,7 +47,7 @@ export const interactions = objectType(
 /** Results of interactions. */
 export const wrapUps = objectType(
   resource('wrapUps', {
-    labels: ['Wrap-up', 'Wrap-ups'],
+    labels: ['Call notes', 'Call notes'],
     key: 'WrapUpId',
     attributes: {
       WrapUpId: key('Id', readOnly),

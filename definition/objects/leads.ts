@@ -117,6 +117,7 @@ export const leads = objectType(
       'PrimaryContactFormattedPhoneNumber',
       'PrimaryContactPartyName',
       'PrimaryContactEmailAddress',
+      'Description',
     ],
     related: [
       belongsTo('accounts', 'CustomerId', 'PartyId', ['CustomerPartyName', 'OrganizationName']),

@@ -136,7 +136,7 @@ export const opportunities = objectType(
     icon: 'pipeline',
     display: ['Name', 'TargetPartyName'],
     searchResult: { places: { secondaryItem: 'Revenue', tertiaryItem: 'TargetPartyName' } },
-    search: ['Name', 'TargetPartyName', 'OptyNumber', 'PrimaryContactPartyName'],
+    search: ['Name', 'TargetPartyName', 'OptyNumber', 'PrimaryContactPartyName', 'Comments'],
     related: [
       belongsTo('accounts', 'TargetPartyId', 'PartyId', ['TargetPartyName', 'OrganizationName']),
       belongsTo('contacts', 'PrimaryContactId', 'PartyId', ['PrimaryContactPartyName', 'ContactName']),

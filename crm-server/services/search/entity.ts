@@ -36,8 +36,7 @@ const booleanField = (name: string, label: string, isTrueFor: (record: JsonObjec
 export class Entity {
   readonly records: Records;
   readonly fields: ReadonlyMap<string, Field>;
-  /** Returns a record as the user sees it. */
-  readonly toView: (record: JsonObject) => JsonObject;
+  readonly #toView: (record: JsonObject) => JsonObject;
 
   constructor(
     readonly seed: EntitySeed,
@@ -47,7 +46,7 @@ export class Entity {
     const records = state.resources.get(seed.resource);
     if (!records) throw new Error(`The entity ${seed.name} has no resource ${seed.resource}`);
     this.records = records;
-    this.toView = viewOfUser(request);
+    this.#toView = viewOfUser(request);
     const user = userOf(request);
     const favorites = state.favorites.get(user.name);
     const isFavorite = (record: JsonObject) => favorites?.has(`${seed.resource}/${record[records.keyName]}`) ?? false;
@@ -64,6 +63,11 @@ export class Entity {
       });
     }
     this.fields = new Map(fields.map((field) => [field.name, field]));
+  }
+
+  /** All records, as the user sees them. */
+  get all(): readonly JsonObject[] {
+    return this.records.all.map(this.#toView);
   }
 
   static named(name: Json | undefined, request: CrmRequest, state: State): Entity {

@@ -28,7 +28,7 @@ export function findHits(entity: Entity, { q, keywords, keywordsFields }: JsonOb
   const fields = entity.seed.keywordFields
     .filter((name) => !Array.isArray(keywordsFields) || keywordsFields.includes(name))
     .map((name) => entity.field(name));
-  return entity.records.all.filter(parseCriterion(q, entity)).flatMap((record) => {
+  return entity.all.filter(parseCriterion(q, entity)).flatMap((record) => {
     const texts = words.length > 0 ? fields.map((field) => fold(field.valuesOf(record).join(' '))) : [];
     const scores = words.map((word) => scoreOf(word, texts));
     return scores.includes(0) ? [] : [{ entity, record, score: scores.reduce((sum, each) => sum + each, 0) }];

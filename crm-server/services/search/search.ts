@@ -16,11 +16,10 @@ function countOf(value: Json | undefined, defaultCount: number): number {
 
 /** Omits empty fields. */
 function toItem({ entity, record, score }: Hit, fieldNames: Json | undefined): JsonObject {
-  const view = entity.toView(record);
   const fields = Array.isArray(fieldNames) ? fieldNames.map((each) => entity.field(each)) : [...entity.fields.values()];
   const values = fields.flatMap((field) =>
     field
-      .valuesOf(view)
+      .valuesOf(record)
       .slice(0, 1)
       .map((value) => [field.name, value]),
   );
