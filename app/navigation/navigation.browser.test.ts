@@ -108,8 +108,9 @@ it('opens the form for logging a call when the user returns from the call, if th
   handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, 'accounts', account);
   handleOutBound({ actionType: Constants.ACTION_CALL });
   const params = { subject: 'Call with Ballymore Creamery' };
-  const contextParams = { action: 'logACall', params, logOutbound: true };
-  expect(getScreen()).toMatchObject(['edit', { objectName: 'tasks', type: 'create', contextParams }]);
+  const contextParams = { action: 'logAnInteraction', params, logOutbound: true };
+  const form = ['interactionEdit', { objectName: 'wrapUps', type: 'create', contextParams }];
+  await vi.waitFor(() => expect(getScreen()).toMatchObject(form));
 });
 
 it.each<[string, boolean, string | undefined, object]>([

@@ -2,9 +2,9 @@ import type { model } from 'vkcore';
 import { showConfirm } from '../dialogs/dialogUtils.ts';
 import { say } from '../i18n/outbound.ts';
 import type { KeyOf } from '../i18n/translate.ts';
-import type { OutboundAction } from '../shell/navigationParameters.ts';
+import type { ContextParams, OutboundAction } from '../shell/navigationParameters.ts';
 import { getUserProfileOption } from '../userAccess/userSettings.ts';
-import { Constants } from '../vocabulary/index.ts';
+import { Constants, type NavigationAction } from '../vocabulary/index.ts';
 import { handleNavigation } from './actionHandler.ts';
 import { getLogCallParams, getLogCallParamsOfChild } from './contactParams.ts';
 import { outboundContact } from './outboundAction.ts';
@@ -24,7 +24,7 @@ export function handleOutBound(action: OutboundAction): void {
   const question = questions[action.actionType ?? ''];
   const mode = getUserProfileOption(Constants.SERVER_LOG_CALLS_PROFILE_OPTION)?.toUpperCase();
   if (!row || !question) return;
-  if (mode === Constants.LOG_CALLS_AUTOMATIC) openLog(row, contact, action);
+  if (mode === Constants.LOG_CALLS_AUTOMATIC) void openLog(row, contact, action);
   if (mode !== Constants.LOG_CALLS_CONFIRM) return;
   showConfirm({
     title: say(question),
@@ -33,19 +33,29 @@ export function handleOutBound(action: OutboundAction): void {
       { id: 'no', label: say('outbound.SKIP') },
     ],
     callback: (choice) => {
-      if (choice?.id === 'yes') openLog(row, contact, action);
+      if (choice?.id === 'yes') void openLog(row, contact, action);
     },
   });
 }
 
-function openLog(
+/** Opens the form with which this company logs calls or emails: older companies log both as tasks. */
+async function openLog(
   row: model.Row,
   contact: model.Row | undefined,
   { actionType, childObject: child }: OutboundAction,
-): void {
+): Promise<void> {
   const params = child
     ? getLogCallParamsOfChild(findChildItem(row, child), child.name, actionType)
     : getLogCallParams(contact ?? row, actionType);
-  const contextParams = { action: 'logACall', params, logOutbound: true };
-  handleNavigation(Constants.NAVIGATION_ACTION_CREATE, 'tasks', row, undefined, { contextParams });
+  const { isKnownType } = await import('./knownTypes.ts');
+  const open = (navigation: NavigationAction, objectName: string, context: ContextParams) =>
+    handleNavigation(navigation, objectName, row, undefined, { contextParams: { ...context, logOutbound: true } });
+  if (actionType === Constants.ACTION_EMAIL && (await isKnownType('conversationMessages'))) {
+    const context = { action: 'logAnEmail', childContextEmail: String(params.contactEmail ?? '') };
+    open(Constants.NAVIGATION_ACTION_LOG_EMAIL_CREATE, 'conversationMessages', context);
+  } else if (await isKnownType('wrapUps')) {
+    open(Constants.NAVIGATION_ACTION_CREATE, 'wrapUps', { action: 'logAnInteraction', params });
+  } else {
+    open(Constants.NAVIGATION_ACTION_CREATE, 'tasks', { action: 'logACall', params });
+  }
 }
