@@ -69,6 +69,8 @@ export const catalogProductItems = objectType(
     id: 'CatalogProductItem',
     icon: 'select_all',
     display: ['Description'],
+    // "Search everything" finds products in the catalog, which have the same label.
+    search: [],
     queries: {
       inGroup: [where('ProdGroupId', 'equals'), inTerritory],
       treeSearch: [...byWords, inTerritory],
