@@ -516,10 +516,22 @@ test.each([
   ['customers in Ennis', 'Ennis'],
   ['customers in Kilkenny > and prospects?', 'Kilkenny'],
   ['accounts in Kilkenny > only prospects', 'Kilkenny'],
+  // There are no prospects in Killarney.
+  ['prospects in Killarney > and customers?', 'Killarney'],
 ])('"%s" only finds accounts in %s', async (conversation, city) => {
   let result: Result | undefined;
   for (const utterance of conversation.split(' > ')) result = await say(utterance);
   expect(new Set(result?.getRows()?.rows.map((row) => row.get('City')))).toEqual(new Set([city]));
+});
+
+test.each([
+  ['what deals are at Dungarvan Mills > and Dungarvan Seeds and Feed?', 'Dungarvan Seeds and Feed'],
+  ['tasks for Ballymore > when is the revised quote due > and for Lough Derg?', 'Lough Derg Distillers'],
+  ['tasks for Ballymore > show Kilrush Dairies > and next week?', 'Ballymore Creamery'],
+])('"%s" means records of %s', async (conversation, parentRecordName) => {
+  let result: Result | undefined;
+  for (const utterance of conversation.split(' > ')) result = await say(utterance);
+  expect(result).toMatchObject({ parentRecordName });
 });
 
 test('"what did we sell them" after a contact without deals means the account', async () => {
@@ -1416,7 +1428,7 @@ const conversations: Readonly<Record<string, string>> = {
   'deals in negotiation > how many is that':
     'pick_one opportunities SalesStage equals NEGOTIATION, StatusCode equals OPEN',
   'Mallow Creamery last month': 'accounts Mallow Creamery (not "last month")',
-  'leads for xyzzy > just the warm ones': 'leads Rank equals WARM',
+  'leads for xyzzy > just the warm ones': 'leads Rank equals WARM (not "xyzzy")',
   'leads from the trade fair': 'leads SourceCode equals FAIR',
   'create something for Aoife Brennan > how many deals do I have': 'opportunities StatusCode equals OPEN',
   'my deals over 50k > only the lost ones':

@@ -1,11 +1,18 @@
+import type { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { EntityValue } from '../contract/botResponse.ts';
+import { hasWholeWord } from '../language/phrases.ts';
 import { type BotContext, BotContextManager } from './contextManager.ts';
 
 interface BotListContext extends BotContext {
   readonly entityMatches: Readonly<Record<string, readonly EntityValue[]>> | undefined;
+}
+
+interface BotSearchContext extends BotContext {
+  /** The customer or other record whose records were searched, as in "tasks for Kerrigan Cold Storage". */
+  readonly owner: Row | undefined;
 }
 
 /** Remembers the last list, so that the user can filter it or choose from it. */
@@ -16,6 +23,10 @@ export class BotMultiRowContextHandler {
    * the list by number stays possible.
    */
   isLatest = false;
+  /** The last search, even if it found one record or none. Follow-ups such as "and next week?" refine it. */
+  #lastSearch: BotSearchContext | undefined;
+  /** True if nothing else has been shown since the last search. */
+  isSearchLatest = false;
 
   static getInstance(): BotMultiRowContextHandler {
     return Runtime.current.getOfUser(BotMultiRowContextHandler);
@@ -27,6 +38,28 @@ export class BotMultiRowContextHandler {
     entityMatches?: Readonly<Record<string, readonly EntityValue[]>>,
   ): void {
     this.#context = { request, response, entityMatches };
+    this.setLastSearch(response, request);
+  }
+
+  /**
+   * Remembers a search, so that follow-ups can refine it. Changes and questions about a named record, such as "when is the
+   * revised quote due", don't replace the search before them.
+   */
+  setLastSearch(response: BotQueryResult, request: BotQueryRequest): void {
+    const { method, recordName, child, deviceAction, isFieldQuery, requestedFields } = request;
+    const isSearch = method === 'GET' && !child && !deviceAction && !isFieldQuery && requestedFields.length === 0;
+    const [first, ...others] = response.getRows()?.rows ?? [];
+    const isNamed =
+      first && recordName && others.length === 0 && hasWholeWord(first.getPrimaryDisplayAttributeName(), recordName);
+    if (!isSearch || isNamed) return;
+    const { parentResource, parentRecordName } = response;
+    const row = parentResource ? BotContextManager.getInstance().getContextRow(parentResource) : undefined;
+    const owner = row?.getPrimaryDisplayAttributeName() === parentRecordName ? row : undefined;
+    this.#lastSearch = { request, response, owner };
+  }
+
+  get lastSearch(): BotSearchContext | undefined {
+    return this.#lastSearch;
   }
 
   getContext(): BotListContext | undefined {
@@ -35,6 +68,7 @@ export class BotMultiRowContextHandler {
 
   resetContext(): void {
     this.#context = undefined;
+    this.#lastSearch = undefined;
   }
 }
 

@@ -85,5 +85,11 @@ export async function answerFromList(
   });
   result.setRows(resource, found);
   if (found.rows.length > 1) lists.setContextByResponse(result, list.request, list.entityMatches);
+  // After "is there one for Kerrigan", "and next week?" also means Kerrigan's.
+  const { recordName: earlierName } = list.request;
+  const recordName = earlierName ? `${earlierName} ${words}` : words;
+  if (/\p{Lu}/u.test(words)) {
+    lists.setLastSearch(result, Object.assign(list.request.clone(), { recordName, utterance: '' }));
+  }
   return result;
 }

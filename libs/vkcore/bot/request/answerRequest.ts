@@ -100,6 +100,18 @@ export async function processBotQueryRequest(
   request: BotQueryRequest,
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
+  const response = await findAnswer(answer, request, result);
+  if (request.resource && response.resource === request.resource) {
+    BotMultiRowContextHandler.getInstance().setLastSearch(response, request);
+  }
+  return response;
+}
+
+async function findAnswer(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+): Promise<BotQueryResult> {
   await guessResourceByName(request);
   const { intentType, predefinedQuery, resource } = request;
   if (!(await hasAccess(request)) || (await checkifCallReportDisabled(request))) throw createAccessError(resource);

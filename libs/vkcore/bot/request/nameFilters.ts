@@ -1,6 +1,8 @@
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { isSameName } from '../language/phrases.ts';
 import { findOwnerByName } from './guess.ts';
+import { getKeptName, refineLastSearch } from './refineRequest.ts';
 import { isRelated } from './related.ts';
 import { findAccountsIn, placePrepositions } from './search.ts';
 
@@ -20,23 +22,32 @@ export async function renameListFilter({
 }: BotQueryRequest): Promise<BotQueryRequest | undefined> {
   const { method, child, isFieldQuery, deviceAction } = request;
   const isPlain = method === 'GET' && !typeWords && !child && !isFieldQuery && !deviceAction;
-  const list = BotMultiRowContextHandler.getInstance().getContext();
-  const resource = list?.response.resource;
+  const { request: earlier, response: list } = BotMultiRowContextHandler.getInstance().lastSearch ?? {};
+  const resource = list?.resource;
   const before = utterance.slice(0, utterance.indexOf(name ?? '')).trim();
-  // "Just Cork" and "what about Cork" also mean a place.
-  const isPlace = /^(?:(?:and|or|but|so|ok)[\s,]+)*(?:only|just|and|(?:what|how) about)$/i.test(before);
-  const preposition = isPlace ? 'in' : beforeName.exec(before)?.[1];
-  if (!list || !resource || !name || !isPlain || !preposition) return undefined;
-  const next = Object.assign(list.request.clone(), { resource, utterance: '', canGuessBotResource: false });
-  if (placePrepositions.includes(preposition.toLowerCase()) && (await findAccountsIn(name))) {
-    const earlierName = list.request.recordName;
+  // "Just Cork" and "what about Cork" also mean a place, and "and Kilrush Creamery?" a customer.
+  const isBare = /^(?:(?:and|or|but|so|ok)[\s,]+)*(?:only|just|and|(?:what|how) about)$/i.test(before);
+  const preposition = isBare ? 'in' : beforeName.exec(before)?.[1];
+  if (!earlier || !resource || !name || !isPlain || !preposition) return undefined;
+  const accounts = placePrepositions.includes(preposition.toLowerCase()) ? await findAccountsIn(name) : undefined;
+  const isAccount = accounts?.some((row) => isSameName(row.getPrimaryDisplayAttributeName(), name)) === true;
+  if (accounts && !isAccount) {
+    const earlierName = await getKeptName();
     // After "people named O'Brien", "and in Bandon" means the O'Briens there. After "deals in Cork", it means another place.
     const isOtherPlace = !earlierName || (await findAccountsIn(earlierName)) !== undefined;
-    return Object.assign(next, { recordName: isOtherPlace ? name : `${earlierName} ${name}` });
+    return refineLastSearch({
+      recordName: isOtherPlace ? name : `${earlierName} ${name}`,
+      botResource: { ...earlier.botResource, context: undefined },
+      intentType: 'GET_SALES_RECORDS',
+    });
   }
-  const owned = Object.assign(new BotQueryRequest(), { resource, utterance, recordName: name });
+  const owned = Object.assign(new BotQueryRequest(), {
+    resource,
+    utterance: isBare || isAccount ? `for ${name}` : utterance,
+    recordName: name,
+  });
   await findOwnerByName(owned);
   const context = owned.botResource?.context;
   if (!context?.resource || !(await isRelated(resource, context.resource)).hasRelationShip) return undefined;
-  return Object.assign(next, { recordName: undefined, botResource: { ...next.botResource, context } });
+  return refineLastSearch({ recordName: undefined, botResource: { ...earlier.botResource, context } });
 }

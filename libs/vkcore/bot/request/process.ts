@@ -44,7 +44,7 @@ import { addIgnoredConditions } from './ignoredConditions.ts';
 import { renameListFilter } from './nameFilters.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { search } from './queries.ts';
-import { refineRequest, replaceConditions } from './refineRequest.ts';
+import { getKeptName, refineLastSearch, replaceConditions } from './refineRequest.ts';
 import { askWhichListed } from './related.ts';
 import { findAccountsIn } from './search.ts';
 import { logBotUsage } from './usage.ts';
@@ -179,11 +179,12 @@ async function answerDescribedOne(answer: IBotResponse, request: BotQueryRequest
   return isShowing(remainingAnswer.query) ? result : answerUtterance(remainingAnswer);
 }
 
-/** Whether the assistant has found several records for a plain search, and asks which one the user means. */
-function isChoosingFromSearch(): boolean {
+/** Whether the open question is about a plain search that found several records, or none. */
+function isSearchOpen(): boolean {
   const request = conversation().getLastConversation()?.request;
   const isPlain = request?.method === 'GET' && !request.deviceAction && !request.isFieldQuery && !request.child;
-  return isPlain && conversation().userAction instanceof PickOneUserAction;
+  const { userAction } = conversation();
+  return isPlain && (userAction instanceof PickOneUserAction || userAction?.type === BotUserActionType.PROMPT_REPEAT);
 }
 
 /** Whether an utterance is about the shown list, as in "how many of them close in May". */
@@ -238,9 +239,9 @@ const onlyFirstPattern =
  * request with the new condition.
  */
 async function filterByCondition(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
-  const isChoosing = isChoosingFromSearch();
+  const isChoosing = isSearchOpen();
   const lists = BotMultiRowContextHandler.getInstance();
-  const list = lists.getContext();
+  const list = lists.lastSearch;
   const resource = list?.response.resource;
   const entities = constructBotEntities(answer, true);
   const { method, index, child, isFieldQuery, canGuessBotResource, recordName } = request;
@@ -259,7 +260,7 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   // A date doesn't always refer to the list: "what did I do on Tuesday" is a new question.
   const states = [OVERDUE_ENTITY, OPEN_ENTITY, COMPLETED_ENTITY, MINE_ENTITY];
   const isContinuation = continuesRequest(answer);
-  const canHaveDates = isChoosing ? refersToList(answer) || isContinuation : lists.isLatest;
+  const canHaveDates = isContinuation || (isChoosing ? refersToList(answer) : lists.isLatest);
   const others = [
     ...(canHaveDates ? [DATE_ENTITY, DURATION_ENTITY] : []),
     ...(isChoosing || canHaveDates ? states : []),
@@ -275,24 +276,34 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   const hasDates = valuesOf(entities, DATE_ENTITY, DURATION_ENTITY).length > 0;
   // "The biggest" is one record, which "it" refers to next. "Biggest first" only sorts the list.
   const isOnlyFirst = order !== undefined && onlyFirstPattern.test(answer.query);
-  const next = Object.assign(refineRequest(list, newConditions, order), {
-    ...(isOnlyFirst && { botResource: { ...list.request.botResource, resource, isSingular: true } }),
-    ...(hasDates && list.request.predefinedQuery && { predefinedQuery: undefined, recordName: undefined }),
+  const { request: earlier, response } = list;
+  const keptName = await getKeptName();
+  const next = refineLastSearch({
+    recordName: keptName,
+    params: replaceConditions(earlier.params, newConditions),
+    furtherProcessing: order ?? earlier.furtherProcessing,
+    ...(hasDates && earlier.predefinedQuery && { predefinedQuery: undefined, recordName: undefined }),
   });
-  const { response } = list;
-  return keepIgnoredConditions(await processBotQueryRequest(answer, next, new BotQueryResult()), response);
+  if (!next) return undefined;
+  if (isOnlyFirst) next.botResource = { ...next.botResource, resource, isSingular: true };
+  const name = response.isFilter ? response.searchText : keptName ? undefined : earlier.recordName;
+  return keepIgnoredConditions(await processBotQueryRequest(answer, next, new BotQueryResult()), response, name);
 }
 
 /** Handles names that refer to a list, as in "and in Galway?": repeats the list's request with the new name. */
 async function filterByName(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
-  const isAboutList = BotMultiRowContextHandler.getInstance().isLatest || isChoosingFromSearch();
+  const lists = BotMultiRowContextHandler.getInstance();
+  // After "tasks for Ballymore" and questions about one of them, "and for Lough Derg?" still means tasks.
+  const isContinuation =
+    !conversation().userAction && continuesRequest(answer) && /\b(?:in|at|for|with)\b/i.test(answer.query);
+  const isAboutList = lists.isLatest || lists.isSearchLatest || isSearchOpen() || isContinuation;
   // In "only the warm ones in Galway", both the value and the name filter the list.
   const values = refersToList(answer) ? matchesOf(constructBotEntities(answer, true), FIELD_VALUE_ENTITY) : [];
   const words = values.map(({ originalString }) => originalString);
   const utterance = removePhrases(request.utterance, words);
   const next = isAboutList ? await renameListFilter(Object.assign(request.clone(), { utterance })) : undefined;
   if (!next) return undefined;
-  const list = BotMultiRowContextHandler.getInstance().getContext()?.response;
+  const list = lists.lastSearch?.response;
   conversation().resetConversation();
   // "How many with Ballymore this year" also changes the period.
   const conditions = await readParams(constructBotEntities(answer, true), next, await loadEntityMap());
@@ -383,7 +394,7 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   const namedResult = isQuestionNew ? undefined : await filterByName(answer, request);
   if (namedResult) return finish(namedResult, request);
   const narrowedResult =
-    !isQuestionNew && isChoosingFromSearch() && !request.recordName && request.index < 0
+    !isQuestionNew && isSearchOpen() && !request.recordName && request.index < 0
       ? await filterByCondition(answer, request)
       : undefined;
   if (narrowedResult) return finish(narrowedResult, request);
@@ -441,6 +452,7 @@ function finish(result: BotQueryResult, request: BotQueryRequest): BotQueryResul
   // After "what are you looking for?", the list is still the last thing that the user has seen.
   const isOnlyQuestion = result.userAction instanceof PromptUserAction && result.rows.size === 0;
   lists.isLatest = lists.getContext()?.response === result || (lists.isLatest && isOnlyQuestion);
+  lists.isSearchLatest = lists.lastSearch?.response === result || (lists.isSearchLatest && isOnlyQuestion);
   result.intent ??= request.method;
   result.isSingularResource ??= request.botResource?.isSingular;
   const isAnswer = !result.userAction || result.userAction instanceof RequestedFieldUserAction;

@@ -1,5 +1,9 @@
-import { type BotContext, BotContextManager } from '../context/contextManager.ts';
-import type { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotContextManager } from '../context/contextManager.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { type BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
+import { search } from './queries.ts';
+import { onlyRow } from './rows.ts';
 
 /** Returns the conditions of a list with new ones. A new condition replaces those on the same field. */
 export const replaceConditions = (
@@ -11,23 +15,46 @@ export const replaceConditions = (
 ];
 
 /**
- * Returns the request for a shown list with new conditions, as in "and prospects?", "bigger than 50k" or "and next month?".
- * Everything else stays: the place, the customer, the other conditions and the order.
+ * Returns the name in the last search. Undefined if nothing was found because no customer has this name: repeating it would
+ * never find anything.
  */
-export function refineRequest(
-  { request, response }: BotContext,
-  newConditions: readonly BotQueryParam[],
-  order?: BotQueryRequest['furtherProcessing'],
-): BotQueryRequest {
-  const { resource, parentResource } = response;
-  // "Just the deals" after a customer doesn't name the customer again.
-  const isOfContext = parentResource && BotContextManager.getInstance().getContextRow(parentResource) !== undefined;
-  return Object.assign(request.clone(), {
-    ...(isOfContext && { intentType: 'GET_IN_CONTEXT' }),
+export async function getKeptName(): Promise<string | undefined> {
+  const { request, response } = BotMultiRowContextHandler.getInstance().lastSearch ?? {};
+  const words = request?.recordName;
+  if (!words || response?.getRows()?.rows.length) return words;
+  const find = (resource: string) => search({ resource, words, limit: 1 });
+  const found = await Promise.all(['accounts', 'contacts'].map(find));
+  return found.some(({ rows }) => rows.length > 0) ? words : undefined;
+}
+
+/**
+ * Returns the last search with changes, as in "and prospects?", "bigger than 50k", "and next month?" or "and in Cork?".
+ * Everything else stays: the type, the place, the customer, the other conditions and the order. Undefined if there was no
+ * search.
+ */
+export function refineLastSearch(changes: Partial<BotQueryRequest>): BotQueryRequest | undefined {
+  const { request, response, owner } = BotMultiRowContextHandler.getInstance().lastSearch ?? {};
+  if (!request || !response?.resource) return undefined;
+  const { resource } = response;
+  const next = Object.assign(request.clone(), {
     resource,
     // Its words would otherwise be searched again.
     utterance: '',
-    params: replaceConditions(request.params, newConditions),
-    furtherProcessing: order ?? request.furtherProcessing,
+    canGuessBotResource: false,
+    ...changes,
+  });
+  // A new name or place replaces the customer.
+  if (!owner || changes.botResource) return next;
+  const context = owner._getResourceName();
+  const shown = Object.assign(new BotQueryResult(), { resource: context });
+  shown.setRows(context, onlyRow(owner));
+  // The user may have opened another customer since the search.
+  BotContextManager.getInstance().setContextByResponse(
+    shown,
+    Object.assign(new BotQueryRequest(), { resource: context }),
+  );
+  return Object.assign(next, {
+    recordName: undefined,
+    botResource: { ...next.botResource, context: { resource: context } },
   });
 }
