@@ -259,7 +259,7 @@ test('importing a person from the address book fills in a new contact or lead, a
       { type: 'work fax', value: '1' },
       { type: 'home', value: '2' },
       { type: 'mobile', value: '3' },
-      { type: 'work', value: '4' },
+      { type: 'work', value: '+44 28 3025 1234' },
     ],
     emails: [{ value: 'mary@walsh.example' }],
   };
@@ -269,12 +269,25 @@ test('importing a person from the address book fills in a new contact or lead, a
     PersonFirstName: 'Mary Kate',
     PersonLastName: 'Walsh',
     MobileNumber: '3',
-    WorkPhoneNumber: '4',
+    WorkPhoneNumber: '+44 28 3025 1234',
     EmailAddress: 'mary@walsh.example',
   });
   expect(provider.transformToSalesLeadObject(person, { Rank: 'WARM' })).toMatchObject({
     Rank: 'WARM',
     Name: 'Mary Kate Walsh, Walsh Fish',
-    PrimaryPhoneNumber: '4',
+    CustomerPartyName: 'Walsh Fish',
+    PrimaryContactPartyName: 'Mary Kate Walsh',
+    PrimaryContactPhoneCountryCode: '44',
+    PrimaryContactPhoneNumber: '2830251234',
+  });
+  const { PartyId, OrganizationName } = accounts[0] ?? {};
+  const account = await provider.findAccount({ organization: String(OrganizationName) });
+  expect(provider.transformToObjectPayload({}, {}, account)).toEqual({
+    AccountPartyId: PartyId,
+    AccountName: OrganizationName,
+  });
+  expect(provider.transformToSalesLeadObject({}, {}, account)).toEqual({
+    CustomerId: PartyId,
+    CustomerPartyName: OrganizationName,
   });
 });

@@ -26,10 +26,11 @@ export async function pickPerson(visit: ScreenVisit): Promise<AddressBookPerson 
 /** Fills in the person's data. Fields that the address book doesn't know keep the new record's values. */
 export async function fillInPerson(row: model.Row, objectName: string, person: AddressBookPerson): Promise<void> {
   const provider = await services.ContactSyncProvider.getInstance();
+  const account = await provider.findAccount(person);
   const { currentValues } = row;
   row.setCurrentValues(
     objectName === 'leads'
-      ? provider.transformToSalesLeadObject(person, currentValues)
-      : provider.transformToObjectPayload(person, currentValues),
+      ? provider.transformToSalesLeadObject(person, currentValues, account)
+      : provider.transformToObjectPayload(person, currentValues, account),
   );
 }

@@ -37,6 +37,8 @@ it.each([
     'leads',
     {
       Name: 'Ann Byrne, Harbour Ice',
+      CustomerPartyName: 'Harbour Ice',
+      PrimaryContactPartyName: 'Ann Byrne',
       PrimaryContactPhoneCountryCode: '353',
       PrimaryContactPhoneNumber: '214271234',
       PrimaryContactEmailAddress: 'ann.byrne@harbourice.ie',

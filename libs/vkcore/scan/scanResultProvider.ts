@@ -92,7 +92,9 @@ export class ScanResultProvider {
       PrimaryContactPersonFirstName: fields.get('FirstName'),
       PrimaryContactPersonLastName: fields.get('LastName'),
       JobTitle: fields.get('JobTitle'),
-      CustomerPartyName: fields.get('AccountName'),
+      // Leads accept people and companies that the CRM doesn't know yet.
+      PrimaryContactPartyName: fields.get('Name'),
+      CustomerPartyName: fields.get('AccountName') ?? fields.get('Organization'),
       PrimaryContactPhoneNumber: number,
       PrimaryContactEmailAddress: fields.get('EmailAddress'),
       ...Object.fromEntries(address),
