@@ -12,13 +12,24 @@ import {
 useOfflineApp();
 
 it.each([
-  ['contacts', { PartyId: 1, ContactName: 'Aoife' }, { contactId: 1, contactName: 'Aoife', contactEmail: '' }, 'Aoife'],
-  ['contacts', { PartyId: 1 }, { contactId: 1, contactName: '', contactEmail: '' }, ''],
-  ['ActivityContact', { ContactId: 2, ContactEmail: 'a@b.test' }, { contactId: 2, contactEmail: 'a@b.test' }, ''],
-  ['Note', { NoteId: 3 }, {}, ''],
-])('reads the contact from an item of %s with the values %j: %j', (child, item, contact, name) => {
+  [
+    'contacts',
+    { PartyId: 1, ContactName: 'Aoife' },
+    { contactId: 1, contactName: 'Aoife', contactEmail: '' },
+    'Called Aoife',
+  ],
+  ['contacts', { PartyId: 1 }, { contactId: 1, contactName: '', contactEmail: '' }, undefined],
+  [
+    'ActivityContact',
+    { ContactId: 2, ContactEmail: 'a@b.test' },
+    { contactId: 2, contactEmail: 'a@b.test' },
+    undefined,
+  ],
+  ['Note', { NoteId: 3 }, {}, undefined],
+])('reads the contact from an item of %s with the values %j: %j', (child, item, contact, subject) => {
   const params = getLogCallParamsOfChild(item, child);
-  expect(params).toMatchObject({ ...contact, subject: `Called ${name}` });
+  expect(params).toMatchObject(contact);
+  expect(params.subject).toBe(subject);
   const { contactEmail, ...paramsWithoutEmail } = params;
   expect(getInteractionParamsOfChild(item, child)).toEqual(paramsWithoutEmail);
 });
@@ -26,7 +37,7 @@ it.each([
 it('reads the contact from an item of an opportunity when logging a call, but not for an interaction', () => {
   const item = { PERPartyId: 4, PartyName: 'Tomasz' };
   expect(getLogCallParamsOfChild(item, 'OpportunityContact').contactId).toBe(4);
-  expect(getInteractionParamsOfChild(item, 'OpportunityContact')).toEqual({ subject: 'Called ' });
+  expect(getInteractionParamsOfChild(item, 'OpportunityContact')).toEqual({});
 });
 
 const account = { PartyId: 7, OrganizationName: 'Ballymore', PrimaryContactPartyId: 8, PrimaryContactName: 'Aoife' };
@@ -34,11 +45,12 @@ const account = { PartyId: 7, OrganizationName: 'Ballymore', PrimaryContactParty
 it.each([
   ['accounts', account, { contactId: 8, contactName: 'Aoife', subject: 'Email with Ballymore' }],
   ['accounts', { ...account, ContactName: 'Tomasz' }, { contactId: 7, contactName: 'Tomasz' }],
-  ['leads', { PrimaryContactId: 9 }, { contactId: 9, contactName: '', subject: 'Emailed ' }],
+  ['leads', { PrimaryContactPartyName: 'Aoife', Name: 'Cold room' }, { subject: 'Emailed Aoife' }],
+  ['leads', { Name: 'Cold room' }, { contactName: '', subject: 'Emailed Cold room' }],
+  ['appointments', { AccountName: 'Ballymore' }, { contactName: '', subject: 'Emailed Ballymore' }],
   ['products', { PartyId: 10 }, {}],
 ])('reads the contact from a record of %s with the values %j: %j', async (type, values, contact) => {
   const row = await sampleRecord(type, values);
-  const params = getLogCallParams(row, Constants.ACTION_EMAIL);
-  expect(params).toMatchObject(contact);
-  expect(getInteractionParams(row, Constants.ACTION_EMAIL)).toEqual(params);
+  expect(getLogCallParams(row, Constants.ACTION_EMAIL)).toMatchObject(contact);
+  expect(getInteractionParams(row, Constants.ACTION_EMAIL)).toMatchObject(contact);
 });

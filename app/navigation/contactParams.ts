@@ -13,6 +13,8 @@ interface ContactFields {
   readonly id: string;
   readonly name: readonly string[];
   readonly email?: readonly string[];
+  /** Attribute for the subject of records without a contact. */
+  readonly topic?: string;
 }
 
 const childFieldsForInteractions: Readonly<Record<string, ContactFields>> = {
@@ -35,6 +37,7 @@ const primaryContact: ContactFields = {
   id: 'PrimaryContactId',
   name: ['PrimaryContactName'],
   email: ['PrimaryContactEmailAddress'],
+  topic: 'AccountName',
 };
 
 const recordFields: Readonly<Record<string, ContactFields>> = {
@@ -42,7 +45,7 @@ const recordFields: Readonly<Record<string, ContactFields>> = {
   callsToLog: primaryContact,
   callReports: primaryContact,
   appointments: primaryContact,
-  leads: { id: 'PrimaryContactId', name: ['PrimaryContactPartyName'] },
+  leads: { id: 'PrimaryContactId', name: ['PrimaryContactPartyName'], topic: 'Name' },
 };
 
 const firstValueOf = (values: Values, names: readonly string[]) =>
@@ -61,15 +64,22 @@ const subjectKeys = {
   organization: { email: 'emailWith', text: 'textWith', call: 'callWith' },
 } as const;
 
-function buildSubject(kind: keyof typeof subjectKeys, name: unknown, actionType: string | undefined): string {
+/** Returns no subject without a name: "Called " would be saved unnoticed, but users fill in an empty field. */
+function buildSubject(
+  kind: keyof typeof subjectKeys,
+  name: unknown,
+  actionType: string | undefined,
+): Pick<ContactParams, 'subject'> {
+  if (!name) return {};
   const { email, text, call } = subjectKeys[kind];
   const key = actionType === Constants.ACTION_EMAIL ? email : actionType === Constants.ACTION_TEXT ? text : call;
-  return say(`logCall.${key}`, String(name ?? ''));
+  return { subject: say(`logCall.${key}`, String(name)) };
 }
 
 function readContactAndSubject(fields: ContactFields | undefined, item: Values, actionType?: string): ContactParams {
   const contact = fields ? readContact(item, fields) : {};
-  return { ...contact, subject: buildSubject('person', contact.contactName, actionType) };
+  const name = contact.contactName || (fields?.topic && item[fields.topic]);
+  return { ...contact, ...buildSubject('person', name, actionType) };
 }
 
 function withoutEmail({ contactEmail, ...contact }: ContactParams): ContactParams {
@@ -96,12 +106,12 @@ export function getLogCallParams(row: model.Row | undefined, actionType?: string
     return {
       contactId: isPerson ? values.PartyId : values.PrimaryContactPartyId,
       contactName: isPerson ? values.ContactName : values.PrimaryContactName,
-      subject: buildSubject('organization', values.OrganizationName, actionType),
+      ...buildSubject('organization', values.OrganizationName, actionType),
     };
   }
   if (resource === 'partners') {
     const contactName = row.getChildRow('contacts', 0)?.ContactName ?? '';
-    return { contactId: values.PartyId, contactName, subject: buildSubject('person', contactName, actionType) };
+    return { contactId: values.PartyId, contactName, ...buildSubject('person', contactName, actionType) };
   }
   const fields = recordFields[resource];
   return fields ? readContactAndSubject(fields, values, actionType) : {};

@@ -102,16 +102,21 @@ it('wraps up an appointment as an interaction if the company has enabled that', 
   expect(getRowStack()).toEqual([account]);
 });
 
-it('opens the form for logging a call when the user returns from the call, if the company has enabled that', async () => {
-  const ProfileOptions = `${Constants.SERVER_LOG_CALLS_PROFILE_OPTION}:${Constants.LOG_CALLS_AUTOMATIC}`;
-  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
-  handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, 'accounts', account);
-  handleOutBound({ actionType: Constants.ACTION_CALL });
-  const params = { subject: 'Call with Ballymore Creamery' };
-  const contextParams = { action: 'logAnInteraction', params, logOutbound: true };
-  const form = ['interactionEdit', { objectName: 'wrapUps', type: 'create', contextParams }];
-  await vi.waitFor(() => expect(getScreen()).toMatchObject(form));
-});
+it.each([
+  ['call', Constants.ACTION_CALL, { subject: 'Call with Ballymore Creamery' }],
+  ['text message', Constants.ACTION_TEXT, { subject: 'Text message with Ballymore Creamery', channel: 'CRV_WQP_SMS' }],
+])(
+  'opens the form for logging a %s when the user returns to the app, if the company has enabled that',
+  async (_name, actionType, params) => {
+    const ProfileOptions = `${Constants.SERVER_LOG_CALLS_PROFILE_OPTION}:${Constants.LOG_CALLS_AUTOMATIC}`;
+    services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
+    handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, 'accounts', account);
+    handleOutBound({ actionType });
+    const contextParams = { action: 'logAnInteraction', params, logOutbound: true };
+    const form = ['interactionEdit', { objectName: 'wrapUps', type: 'create', contextParams }];
+    await vi.waitFor(() => expect(getScreen()).toMatchObject(form));
+  },
+);
 
 it.each<[string, boolean, string | undefined, object]>([
   ['entity=accounts&key=100', true, 'summary', { objectName: 'accounts', queryParams: { $key: '100' } }],

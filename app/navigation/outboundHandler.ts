@@ -17,6 +17,9 @@ const questions: Readonly<Record<string, KeyOf<typeof say>>> = {
   [Constants.ACTION_EMAIL]: 'outbound.LOG_EMAIL',
 };
 
+/** Channel of text messages in the history of calls. */
+const textChannel = 'CRV_WQP_SMS';
+
 /** Lets users log a call, an email or a text message when they return to the app, if their company has enabled that. */
 export function handleOutBound(action: OutboundAction): void {
   const contact = outboundContact.take();
@@ -54,7 +57,11 @@ async function openLog(
     const context = { action: 'logAnEmail', childContextEmail: String(params.contactEmail ?? '') };
     open(Constants.NAVIGATION_ACTION_LOG_EMAIL_CREATE, 'conversationMessages', context);
   } else if (await isKnownType('wrapUps')) {
-    open(Constants.NAVIGATION_ACTION_CREATE, 'wrapUps', { action: 'logAnInteraction', params });
+    const channel = actionType === Constants.ACTION_TEXT && { channel: textChannel };
+    open(Constants.NAVIGATION_ACTION_CREATE, 'wrapUps', {
+      action: 'logAnInteraction',
+      params: { ...params, ...channel },
+    });
   } else {
     open(Constants.NAVIGATION_ACTION_CREATE, 'tasks', { action: 'logACall', params });
   }

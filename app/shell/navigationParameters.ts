@@ -50,6 +50,8 @@ export interface ContactParams {
   readonly contactName?: unknown;
   readonly contactEmail?: unknown;
   readonly subject?: string;
+  /** Code of the way in which the user has reached the contact. Undefined for the default of new records. */
+  readonly channel?: string;
 }
 
 /** Action for which the user has left the app, such as a call. */

@@ -56,8 +56,14 @@ it.each([
   [
     'appointments',
     { Subject: 'Fair', ActivityStartDate: '2026-12-24T10:00:00Z', PrimaryContactId: 8, PrimaryContactName: 'Orla' },
-    { contactId: 9, contactName: 'Tomasz', subject: 'Called Tomasz' },
-    { Subject: 'Fair', StartTime: '2026-12-24T10:00:00Z', ContactPartyId: 9, ContactPartyUniqueName: 'Tomasz' },
+    { contactId: 9, contactName: 'Tomasz', subject: 'Called Tomasz', channel: 'CRV_WQP_SMS' },
+    {
+      Subject: 'Fair',
+      ChannelTypeCd: 'CRV_WQP_SMS',
+      StartTime: '2026-12-24T10:00:00Z',
+      ContactPartyId: 9,
+      ContactPartyUniqueName: 'Tomasz',
+    },
   ],
 ])('fills in a new interaction with values from %s', (resource, record, params, expected) => {
   expect(findStartValues(resource, record, params, now)).toEqual(expected);

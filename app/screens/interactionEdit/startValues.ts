@@ -102,7 +102,7 @@ export function inheritAccount(type: string, resource: string | undefined, recor
 export function findStartValues(
   resource: string | undefined,
   record: Values,
-  { contactId, contactName, subject }: ContactParams = {},
+  { contactId, contactName, subject, channel }: ContactParams = {},
   now = new Date(),
 ): Values {
   const inherited = findInheritedValues(resource, record);
@@ -113,5 +113,11 @@ export function findStartValues(
   const person = inherited.ContactPartyUniqueName;
   const defaultSubject = isEmpty(person) ? undefined : say('logCall.called', String(person));
   const Subject = isEmpty(subject) ? defaultSubject : subject;
-  return { ...(Subject && { Subject }), StartTime: now.toISOString(), ...inherited, ...contact };
+  return {
+    ...(Subject && { Subject }),
+    ...(channel && { ChannelTypeCd: channel }),
+    StartTime: now.toISOString(),
+    ...inherited,
+    ...contact,
+  };
 }
