@@ -107,6 +107,16 @@ const rewrites = [
     "^who(?:['’]?s| is| do i have| am i (?:seeing|meeting))(?: up)? first(?= (?:today|tomorrow|on)\\b|[\\s?.!]*$)",
     'What is my next appointment',
   ],
+  // "Just out of Aoife Brennan, she wants the drawings as a PDF, note that down"
+  [
+    `^(?:i['’]?m |i )?(?:just )?(?:out of|back from|left|leaving|was (?:at|with)|met|saw|visited) ([^?,]{3,40}), ([^?]{4,}?)[\\s,.;–-]+(?:so |and |can you |please )*(?:(?:put|write|jot|note) (?:that|it) down)(?: for me| please| thanks)*[\\s.!]*$`,
+    'Add a note for $1: $2',
+  ],
+  // "I rang Gerard back, tick that off"
+  [
+    `^(?:(?:i|we)(?:['’]?ve| have)? )?(?:just )?(?:rang|called|phoned|spoke (?:to|with)|talked to|e-?mailed)(${person})(?: back)?[\\s,.;–-]+(?:so |and |(?:can|could) you |please )*(?:tick|cross|check|strike) (?:that|it)(?: one)? off[\\s.!]*$`,
+    'Mark the task for$1 as completed',
+  ],
   // "Ring Gerard, remind me on Thursday"
   [
     `^(?:${obligation})?(?!(?:please|can|could|would|${question}|${creation})\\b)(?<thing>.{4,}?)[\\s,.;–-]+(?:so |and |can you |please )*(?:remind me(?<moment> (?:on|at|in|by|later|tomorrow|today|next|this|${dayWords})\\b.*?)?|don['’]?t let me forget|(?:stick|put|add|throw|pop) (?:that|it) (?:on|in|to) (?:the|my) (?:list|tasks?|to-?dos?)|(?:put|write|jot|note) (?:that|it) down(?: for me)?)(?: about it| please| thanks| x+)*[\\s.!]*$`,
@@ -151,6 +161,11 @@ const rewrites = [
     `^(?:and )?(the (?:[\\p{L}\\d’'-]+ ){1,3}one)[\\s,.;–-]+(?:so |and |then |please |(?:can|could|will|would) you )*(${plainVerbs}|move|push|mark|change|open|show|postpone|reschedule|cancel|delete) (?:it|that|him|her|them)\\b`,
     '$2 $1',
   ],
+  // "The heat recovery deal in Bandon is now 125k", "the tunnel freezer deal went up to 80k"
+  [
+    `^(?!(?:an?|another|any|if|my|${question}|${creation})\\b)((?:the )?[^?,:]{3,50} (?:deal|opportunity)(?: (?:in|at|with|for) [^?,:]{3,40}?)?)(?:['’]s| is| has| went| dropped)(?: now| gone| up| down| worth| at| to)* (?=(?:${amountWords}|\\d{4,}|\\d{1,3}(?:[.,]\\d{3})+)(?: now)?[\\s.!]*$)`,
+    'Change the amount of $1 to ',
+  ],
   // "Put Ballymore's freezer deal at 125k"
   [`^put (?!(?:it|this|that)\\b)(.{4,60}?) (?:at|to) (${amountWords})[\\s.!]*$`, 'Change the amount of $1 to $2'],
   // "Add Ciara to tomorrow's meeting" changes an appointment. The name is reported as not included.
@@ -164,7 +179,10 @@ const rewrites = [
   [`^(?:log|record|note|write) (?:down )?that (?=${pastCall})([^?]+?)[\\s.!]*$`, '$1, log a call'],
   [`^(?:log|record|note|write) (?:down )?that (?=${pastVisit})([^?]+?)[\\s.!]*$`, '$1, log a visit report'],
   // "Open a lead for Dingle Meats"
-  [`^open (?=(?:an?|another) (?:new )?${customerType}\\b)`, 'Create '],
+  [
+    `^(?:(?:open|start)(?= (?:an?|another)\\b)|(?:i|we) need(?= an? new\\b)) (?=(?:an?|another) (?:new )?${customerType}\\b)`,
+    'Create ',
+  ],
   ["^don['’]?t let me forget (?=(?!to|about|that|on|at|by|in)\\p{L}+['’ ])", 'Remind me about '],
   ["^(?:be reminded|don['’]?t let me forget)(?= |$)", 'Remind me'],
   ['^remember me (?=.*\\bto )', 'Remind me '],
@@ -393,7 +411,7 @@ const rewrites = [
   ['^(?:we|i)(?: now)? expect (?:it|this|that) to close (?:on |by |in )', 'Change the close date to '],
   // "It closes mid February"
   [
-    `^(?:and |oh )*(?:it|that|this)(?:['’]?ll| will| should)? (?:be closing|closes?|is closing) (?:on |by |in )?(?=(?:the )?(?:${dayWords}|next|end|\\p{L}+ \\d{4}|${durationWords})[\\s.!]*$)`,
+    `^(?:and |oh )*(?:it|that|this)(?:['’]?ll| will| should)?(?: be closing| closes?| is closing|['’]?s closing) (?:on |by |in )?(?=(?:the )?(?:${dayWords}|next|end|\\p{L}+ \\d{4}|${durationWords})[\\s.!]*$)`,
     'Change the close date to ',
   ],
   // "Set it to high priority", "change it to warm", "put it at proposal stage"
@@ -459,6 +477,8 @@ const withoutHesitation = (text: string): string =>
       /(?<=\p{L}[.!,;]\s*)(?:how (?:do|can|would) (?:i|we|you) do (?:that|it|this)|(?:can|could|would) you do (?:that|it|this)(?: for me)?|is that possible)\?\s*$/iu,
       '',
     )
+    // In "remind me Friday to order seals then", it isn't part of the task.
+    .replace(new RegExp(`(?<=\\bremind me\\b.*${isolate(dayWords)}.*)\\s+then[\\s.!]*$`, 'iu'), '')
     // The company calls them "cool".
     .replace(/\bcold(?= (?:ones?|leads?)\b)/gi, 'cool')
     .replace(/\bem (?=\p{Lu})/gu, '')

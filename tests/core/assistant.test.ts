@@ -714,6 +714,9 @@ test.each([
   [task, 'make it high priority and due 4 January 2030', { DueDate: '2030-01-04' }],
   ['create a task to buy milk > yes', 'call it Buy butter', { Subject: 'Buy butter' }],
   ['create a task to buy milk > yes', 'no wait, 4 January 2030', { DueDate: '2030-01-04' }],
+  ['create a task to buy milk > yes', '4 January 2030', { DueDate: '2030-01-04' }],
+  ['create a task to buy milk > yes', 'by 4 January 2030.', { DueDate: '2030-01-04' }],
+  ['my open tasks', 'the heat recovery deal in Bandon is now 125k', { Revenue: 125_000 }],
 ])('after "%s", "%s" opens the form with the changes %j', async (request, utterance, changes) => {
   for (const each of request.split(' > ')) await say(each);
   expect((await say(utterance)).userAction).toMatchObject({ type: 'edit', changes });
