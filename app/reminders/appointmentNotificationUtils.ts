@@ -8,6 +8,7 @@ import { listAppointments } from '../templates/occurrences.ts';
 import { readWholeDays } from '../templates/values/activityDates.ts';
 import { isAppointmentLocalNotificiationEnabled } from '../userAccess/featureSwitches.ts';
 import { Constants } from '../vocabulary/index.ts';
+import { findDeletedAppointments } from './followAppointments.ts';
 import { cancelNotifications, getPendingNotifications, scheduleNotifications } from './localNotificationUtils.ts';
 
 type Reminder = Omit<LocalNotification, 'id'>;
@@ -62,8 +63,11 @@ export async function findReminders(pending: readonly Reminder[]): Promise<reado
   const isFromServer = util.Utility.isOnline() && (await util.Utility.isRemoteFetchEnabled());
   const appointments = await readAppointments(isFromServer);
   const knownIds = new Set(appointments.map((row) => String(row.getPrimaryKeyValue())));
-  // Offline, the device may lack some appointments that the server returned earlier. Their reminders stay.
-  const remainingReminders = isFromServer ? [] : pending.filter(({ extra }) => !knownIds.has(String(extra?.id)));
+  const deletedIds = findDeletedAppointments();
+  // Offline, the device may lack some appointments that the server returned earlier. Their reminders stay. It lacks none
+  // that were created on it, unless they were deleted or have received the server's key.
+  const mayBeMissing = (id: string) => !knownIds.has(id) && !deletedIds.has(id) && !util.Utility.isLocalPrimaryKey(id);
+  const remainingReminders = isFromServer ? [] : pending.filter(({ extra }) => mayBeMissing(String(extra?.id)));
   return [...remainingReminders, ...appointments.flatMap(remindersOf)]
     .filter(({ at }) => at.getTime() > Date.now())
     .sort((one, other) => one.at.getTime() - other.at.getTime())

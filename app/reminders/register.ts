@@ -1,5 +1,6 @@
 import { log, type Runtime } from 'vkcore';
 import { EVENTS } from '../shell/lifeCycleEvents.ts';
+import { followAppointments } from './followAppointments.ts';
 import { registerNotificationCallbcak } from './localNotificationUtils.ts';
 
 type Reminders = typeof import('./appointmentNotificationUtils.ts');
@@ -23,4 +24,5 @@ export function manageReminders({ platform, ended }: Runtime): void {
   for (const name of ['bootstrapComplete', EVENTS.LOGOUT_COMPLETE]) {
     document.addEventListener(name, refresh, { capture: true, signal: ended });
   }
+  ended.addEventListener('abort', followAppointments(refresh));
 }

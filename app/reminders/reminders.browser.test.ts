@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { model, services, webstore } from 'vkcore';
+import { model, services, state, webstore } from 'vkcore';
 import { emptyScreen, useOfflineApp } from '../common/offlineApp.testing.ts';
 import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import { createNavigationTracker } from '../navigation/navigationTracker.ts';
@@ -61,6 +61,26 @@ it('schedules reminders from the start until the sign-out, and updates them when
   app.phone.appLife.toFront();
   await expect.poll(getScheduled).toEqual(['3 13:45', '3 14:00']);
   document.dispatchEvent(new CustomEvent(EVENTS.LOGOUT_COMPLETE));
+  await expect.poll(getScheduled).toEqual([]);
+});
+
+it('updates reminders when an appointment is saved, and cancels those of a deleted one offline', async () => {
+  await refresh();
+  const data = await sampleRecord('appointments', { ActivityId: 3 });
+  data.setIsNewRow(false);
+  await provideAppointments([3, '14:00']);
+  state.store.dispatch({ type: 'COMMIT_SUCCESS', key: 'edit-1-commit', data });
+  await expect.poll(getScheduled).toEqual(['3 13:45', '3 14:00']);
+  app.phone.network.goOffline();
+  await provideAppointments();
+  const deletion = {
+    seqNo: 1,
+    type: 'd',
+    objectType: 'appointments',
+    primaryKey: 3,
+    transactionStatus: 'pending',
+  } as const;
+  state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data: [deletion] });
   await expect.poll(getScheduled).toEqual([]);
 });
 
