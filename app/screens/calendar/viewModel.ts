@@ -66,6 +66,8 @@ interface CalendarParts {
 /** State that is restored when the user returns to this screen. */
 interface RestorableState {
   scrollPosition: ScrollPosition | undefined;
+  /** The day that was today when the screen was opened. */
+  openedOn: string;
 }
 
 const writeDays = ({ startDate, endDate }: CalendarRange): string =>
@@ -73,8 +75,9 @@ const writeDays = ({ startDate, endDate }: CalendarRange): string =>
 
 /** Shows the user's appointments by day. */
 export default class CalendarViewModel extends RecordScreen<'calendar', RestorableState> {
+  readonly #today = toDayKey(new Date());
   /** The day around which appointments are loaded first. */
-  anchorDate = toDayKey(new Date());
+  anchorDate = this.#today;
   readonly displayDate = observable(this.anchorDate);
   /** True until the list is scrolled to its place. */
   readonly hideView = observable(true);
@@ -143,6 +146,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
 
   protected override close(): void {
     this.routerState.scrollPosition = this.#positionBeforeSearch ?? this.#scroller?.position;
+    this.routerState.openedOn = this.#today;
   }
 
   readonly openAppointment = (_event: Event, { data: card }: CardContext): void => {
@@ -213,7 +217,11 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
 
   async _configureAndShowListPage(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     const { stateId } = visit;
-    const { objectName, scrollPosition } = this.routerState;
+    const { objectName, openedOn } = this.routerState;
+    const storedPosition = this.routerState.scrollPosition;
+    // A calendar that showed today shows the new today on the next day.
+    const isOutdated = storedPosition?.day === openedOn && openedOn !== this.#today;
+    const scrollPosition = isOutdated ? undefined : storedPosition;
     const timer = setTimeout(() => void refreshAppointmentLocalNotifications(), reminderDelay);
     visit.onEnd(() => clearTimeout(timer));
     const entity = await getEntityDetails(objectName);
