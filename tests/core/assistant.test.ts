@@ -1156,6 +1156,8 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > their deals > the biggest > when does it close':
     'requested_field opportunities Freezer retrofit, Mallow plant',
   'show the reference visit > remind me the day before': 'confirm_commit tasks Reference visit',
+  "deals in Cork over 50k > who's the contact on the first one > and in Galway?":
+    'opportunities Revenue gt, StatusCode equals OPEN',
   'lost deals last month > why > and the month before': 'opportunities StatusCode equals LOST, EffectiveDate between',
   'my open opportunities > which is the biggest?': 'opportunities _userRelevantItems equals, StatusCode equals OPEN',
   'my open opportunities > the biggest > change its stage': 'edit opportunities Tunnel freezer, boning hall',

@@ -51,7 +51,13 @@ export class BotMultiRowContextHandler {
     const [first, ...others] = response.getRows()?.rows ?? [];
     const isNamed =
       first && recordName && others.length === 0 && hasWholeWord(first.getPrimaryDisplayAttributeName(), recordName);
-    if (!isSearch || isNamed) return;
+    // After "deals in Cork", "who's the contact on the first one" is about one of them.
+    const isAboutListed =
+      request.botResource?.isSingular &&
+      others.length === 0 &&
+      response.parentResource !== undefined &&
+      response.parentResource === this.#lastSearch?.response.resource;
+    if (!isSearch || isNamed || isAboutListed) return;
     const { parentResource, parentRecordName } = response;
     const row = parentResource ? BotContextManager.getInstance().getContextRow(parentResource) : undefined;
     const owner = row?.getPrimaryDisplayAttributeName() === parentRecordName ? row : undefined;

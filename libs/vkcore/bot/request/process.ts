@@ -285,7 +285,9 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
     ...(hasDates && earlier.predefinedQuery && { predefinedQuery: undefined, recordName: undefined }),
   });
   if (!next) return undefined;
-  if (isOnlyFirst) next.botResource = { ...next.botResource, resource, isSingular: true };
+  // After "the smallest", "over 50k" means all of them again.
+  const hasLimit = valuesOf(entities, NUMBER_ENTITY).length > 0;
+  if (isOnlyFirst || hasLimit) next.botResource = { ...next.botResource, resource, isSingular: isOnlyFirst };
   const name = response.isFilter ? response.searchText : keptName ? undefined : earlier.recordName;
   return keepIgnoredConditions(await processBotQueryRequest(answer, next, new BotQueryResult()), response, name);
 }
