@@ -393,7 +393,7 @@ describe('actions that open another app', () => {
       webstore.WebStoreFactory.getSessionStore().set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
       resumeApplication();
       resumeApplication();
-      expect(getScreen()).toMatchObject(['edit', { contextParams: { params, logOutbound: true } }]);
+      await expect.poll(getScreen).toMatchObject(['interactionEdit', { contextParams: { params, logOutbound: true } }]);
       expect([router.depth, getCurrentRow()]).toEqual([0, visit]);
     },
   );

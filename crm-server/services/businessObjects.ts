@@ -67,7 +67,8 @@ export const businessObjects: readonly SynchronousRoute[] = [
     answer(request, state) {
       const { records } = resourceOf(request, state);
       const record = recordOf(request, records);
-      if (viewOfUser(request)(record).DeleteFlag === false) throw new Refusal(403, 'You can’t delete this record');
+      const isOthers = viewOfUser(request)(record).DeleteFlag === false && record.DeleteFlag !== false;
+      if (isOthers) throw new Refusal(403, 'You can’t delete this record');
       ensureUnchanged(request, record);
       records.delete(record);
       return { status: 204 };

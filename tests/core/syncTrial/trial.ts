@@ -48,7 +48,11 @@ function seedFor(conflictPolicy: string): Seed {
   const seed = createSeed({ accounts: 20 });
   const few = trialResources.map((name) => {
     const { records = [], ...facts } = seed.resources[name] ?? { key: trialKinds[name].key };
-    const [first, ...others] = records.slice(0, 12);
+    // Nobody can delete a colleague's activities.
+    const own = records.filter(
+      ({ ActivityId, OwnerName }) => !ActivityId || OwnerName === seedWithKim.users[0]?.settings?.PartyName,
+    );
+    const [first, ...others] = own.slice(0, 12);
     const Note = Array.from({ length: 30 }, (_, index) => ({
       NoteId: index + 1,
       NoteTxt: `Call ${index + 1}`,
