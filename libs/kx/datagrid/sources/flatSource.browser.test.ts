@@ -1,4 +1,5 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
 import { bodyOf, scroll, showGrid, textAt } from '../datagrid.testing.ts';
@@ -73,14 +74,16 @@ it("shows columns for attributes that only later rows have, and doesn't let the 
 });
 
 it("ends at the application's limit for data that is fetched by offset", async () => {
-  const data = new ArrayDataProvider(
-    Array.from({ length: 300 }, (_, id) => ({ id })),
-    { keyAttributes: 'id' },
-  );
+  const rows = observableArray(Array.from({ length: 300 }, (_, id) => ({ id })));
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
   const grid = await showGrid(page, { data, scrollPolicyOptions: { maxRowCount: 50 } });
   expect(bodyOf(grid).scrollHeight).toBe(40 + 50 * 30);
   await scroll(grid, { top: 5000 });
   await page.settle();
   expect([...grid.querySelectorAll('.kx-datagrid-cell')].at(-1)).toHaveTextContent('49');
   expect(grid.querySelector('[role=status].kx-datagrid-limit')).toHaveTextContent('Only the first 50 are shown.');
+
+  rows.value = rows.value.slice(3);
+  await page.settle();
+  expect([...grid.querySelectorAll('.kx-datagrid-cell')].at(-1)).toHaveTextContent('52');
 });

@@ -195,6 +195,8 @@ export class AxisWindow {
       } else this.isAtEnd = false;
       return;
     }
+    // A grid with a maximum number of rows may show others now.
+    this.isAtEnd = false;
     const end = at - by;
     const from = Math.max(at, this.#first);
     this.#splice(from, Math.max(0, Math.min(end, this.end) - from), []);
