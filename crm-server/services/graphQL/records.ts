@@ -56,7 +56,7 @@ function createListAnswer(hits: readonly Hit[], list: FieldNode, entity: Entity,
   const { seed, records } = entity;
   const read = listReader(list, (field) => {
     const name = field.name.value;
-    // Of the stored record, because users see some of its values differently.
+    // Depends on the stored record only, because users see some of its values differently.
     if (name === 'changeIndicator')
       return (record) => changeIndicatorOf(records.get(String(record[records.keyName])) ?? record);
     if (name === 'UserFavorite') return (record) => entity.field('_userFavorite').valuesOf(record)[0] ?? false;
