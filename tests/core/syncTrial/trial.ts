@@ -48,7 +48,7 @@ function seedFor(conflictPolicy: string): Seed {
   const seed = createSeed({ accounts: 20 });
   const few = trialResources.map((name) => {
     const { records = [], ...facts } = seed.resources[name] ?? { key: trialKinds[name].key };
-    // Nobody can delete a colleague's activities.
+    // The server refuses to delete a colleague's activities.
     const own = records.filter(
       ({ ActivityId, OwnerName }) => !ActivityId || OwnerName === seedWithKim.users[0]?.settings?.PartyName,
     );

@@ -42,7 +42,7 @@ function readDigits(text: string, { fraction, group }: NumberSeparators, isAmoun
   // 1.234 is more than a thousand in some regions, and little more than one in others.
   const isAmbiguous = !hasSpacedGroups && /^[1-9]\d{0,2}$/.test(whole) && decimals.length === 3;
   if (!isAmbiguous) return join(whole, decimals);
-  // Nobody writes a third decimal of an amount if it's zero, but users write 12.500 in English as they do in German.
+  // As an amount, 12.500 means twelve thousand five hundred, even in English: amounts have no third decimal.
   if (separator === fraction && isAmount && decimals.endsWith('0')) return whole + decimals;
   // Removes the zeros, so that users notice that 12.500 is read as 12.5.
   if (separator === fraction) return join(whole, decimals.replace(/0+$/, ''));
