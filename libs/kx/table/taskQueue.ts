@@ -19,7 +19,7 @@ interface TaskOptions {
 export class TaskQueue {
   #lastResult: Promise<unknown> | undefined;
   #count = 0;
-  #endBusyState = (): void => {};
+  #endBusyState: (() => void) | undefined;
   #isDestroyed = false;
 
   constructor(private readonly owner: TaskQueueOwner) {}
@@ -37,7 +37,9 @@ export class TaskQueue {
     task: () => Result | Promise<Result>,
     { isIndependent = false }: TaskOptions = {},
   ): Promise<Result | undefined> {
-    if (this.#count++ === 0) this.#endBusyState = this.owner.begin();
+    this.#count++;
+    // `handleDrained` may add a task before the previous busy state ends.
+    this.#endBusyState ??= this.owner.begin();
     const run = async () => (this.#isDestroyed ? undefined : task());
     const runAfterFailure = (reason: unknown) => {
       logFailure(reason);
@@ -66,8 +68,10 @@ export class TaskQueue {
     } catch (reason) {
       Logger.error('Failed to update a table after its changes:', reason);
     } finally {
-      // `handleDrained` may have queued the next task.
-      if (this.#count === 0) this.#endBusyState();
+      if (this.#count === 0) {
+        this.#endBusyState?.();
+        this.#endBusyState = undefined;
+      }
     }
   }
 }
