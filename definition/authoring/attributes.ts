@@ -85,7 +85,10 @@ export const inRole = (role: ItemRole, attribute: Attribute): Attribute => ({
 /** For attributes that the server calculates or writes itself. */
 export const readOnly = { updatable: false } as const;
 
-/** "RECORDS_RESOURCE" if the record is the user's own or shared with them. Phones need it to find these records offline. */
-export const recordSet = code('Record set', readOnly);
+/**
+ * "RECORDS_RESOURCE" if the record is the user's own or shared with them. Phones need it to find these records offline,
+ * including new ones.
+ */
+export const recordSet = code('Record set', { ...readOnly, defaultValue: 'RECORDS_RESOURCE' });
 
 export const scripted = { hasScripts: true } as const;

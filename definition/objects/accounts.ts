@@ -9,6 +9,7 @@ import {
   percent,
   phone,
   readOnly,
+  recordSet,
   text,
   time,
   website,
@@ -51,6 +52,7 @@ export const accounts = objectType(
       PrimaryContactEmail: email('Main contact’s email', readOnly),
       OwnerPartyId: key('Owner'),
       OwnerName: text('Owner', readOnly),
+      RecordSet: recordSet,
       /** ID of the company in the news service. */
       LumafactCompanyId: code('Company in the news', readOnly),
       FavoriteAccountFlag: hiddenFlag('Favorite'),

@@ -1,4 +1,16 @@
-import { choice, code, email, flag, hiddenFlag, key, mobile, phone, readOnly, text } from '../authoring/attributes.ts';
+import {
+  choice,
+  code,
+  email,
+  flag,
+  hiddenFlag,
+  key,
+  mobile,
+  phone,
+  readOnly,
+  recordSet,
+  text,
+} from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
 import { belongsTo, hasMany, objectType } from '../authoring/objectType.ts';
 import { resource } from '../authoring/resource.ts';
@@ -28,6 +40,7 @@ export const contacts = objectType(
       DoNotContactFlag: flag('Do not contact', { defaultValue: false }),
       OwnerPartyId: key('Owner'),
       OwnerName: text('Owner', readOnly),
+      RecordSet: recordSet,
       FavoriteContactFlag: hiddenFlag('Favorite'),
     },
     children: { Address: addresses, Note: notes, Attachment: attachments, PictureAttachment: pictures },

@@ -1,7 +1,9 @@
 import { findNextAppointment } from 'app/kestrix-composites/kx-vkm/home-card/nextAppointment.ts';
+import { localRequestFor } from 'app/records/list/listRequest.ts';
 import { createSeed } from 'crm-server';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { actions, type model, screens, services, state } from 'vkcore';
+import { createOffline } from './createOffline.ts';
 import { connect, signIn } from './support.ts';
 
 const { store } = state;
@@ -58,7 +60,7 @@ test('the search service adds up the budgets of leads, and identifies them as cu
   expect(field?.attributeType).toBe('Currency');
 });
 
-test('offline, cards leave out the records of colleagues', async () => {
+test('offline, cards and lists leave out the records of colleagues', async () => {
   const { phone, handler } = await connect();
   await signIn();
   const due = { ActivityFunctionCode: 'TASK', DueDate: new Date().toISOString().slice(0, 10) };
@@ -70,12 +72,17 @@ test('offline, cards leave out the records of colleagues', async () => {
   const subjectsIn = (page?: model.CollectionOfRows) => page?.rows.map((row) => row.get('Subject'));
   await vi.waitUntil(() => subjectsIn(store.getState().list.list?.data)?.includes('Theirs'));
   phone.network.goOffline();
+  await createOffline('tasks', { Subject: 'New', DueDate: due.DueDate });
 
   const settings = await services.AppSettingsProvider.getInstance().getHomePageSettings();
   const setting = settings?.find(({ resource }) => resource === 'tasks');
   const query = { name: [setting?.queryName], dynamicParams: setting?.dynamicParams };
   await store.dispatch(actions.fetchHomePageCard('home', { objectName: 'tasks', query, useElastic: true }, setting));
-  const subjects = subjectsIn(store.getState().home.tasks?.data?.rows);
-  expect(subjects).toContain('Own');
-  expect(subjects).not.toContain('Theirs');
+  await store.dispatch(actions.fetch('stored', localRequestFor('tasks', {})));
+  await vi.waitUntil(() => store.getState().list.stored?.data);
+  const { home, list } = store.getState();
+  for (const page of [home.tasks?.data?.rows, list.stored?.data]) {
+    expect(subjectsIn(page)).toEqual(expect.arrayContaining(['Own', 'New']));
+    expect(subjectsIn(page)).not.toContain('Theirs');
+  }
 });

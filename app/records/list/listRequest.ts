@@ -12,6 +12,9 @@ export interface ListChoice {
   readonly isSortChosen?: boolean;
 }
 
+/** Leaves out the records of colleagues. Ignored for object types without this attribute. */
+const own = { id: 'RecordSet', operator: 'equals', value: 'RECORDS_RESOURCE' };
+
 /** Calls to log are appointments with their own query, which the search service doesn't know. */
 const callsToLog = { useElastic: false, query: { name: ['defaultCTL'] } };
 
@@ -19,4 +22,14 @@ export function requestFor(objectName: string, { queryId, searchText, sort }: Li
   const elastic = { ...(queryId && { queryId }), ...(searchText && { searchText }), ...(sort && { sort: [sort] }) };
   if (queryId) return { objectName, elastic };
   return { objectName, elastic, ...(objectName === 'callsToLog' ? callsToLog : { useElastic: true }) };
+}
+
+/**
+ * Returns a request for the phone's own records. The phone can't evaluate saved searches. As most of these are about the
+ * user's own records, so is the list, unless the user searches for a text.
+ */
+export function localRequestFor(objectName: string, { searchText, sort }: ListChoice): actions.RouteDef {
+  const request = requestFor(objectName, { searchText, sort });
+  const query = { name: ['default'], dynamicParams: [own] };
+  return { ...request, ...(!searchText && !request.query && { query }), useElastic: false, local: true };
 }

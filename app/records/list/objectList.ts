@@ -5,7 +5,7 @@ import { listAppointments, removeSeries, showSeriesChanges } from '../../templat
 import { isOver } from '../../templates/values/activityTimes.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { findCallsToLog, markCallSettled } from '../saving/settledCalls.ts';
-import { type ListChoice, requestFor } from './listRequest.ts';
+import { type ListChoice, localRequestFor, requestFor } from './listRequest.ts';
 import { byRelevance, type ListSort, type Sort, type SortChoice } from './listSort.ts';
 import type { CardOptions } from './recordCards.ts';
 import { type ListReach, RecordList } from './recordList.ts';
@@ -32,7 +32,8 @@ export class ObjectList {
   readonly showRecents = observable(false);
   /**
    * True while the list shows the phone's own records, and ignores the selected saved search. Offline, all text
-   * searches do this, because the phone has only the first results of a saved search.
+   * searches do this, because the phone has only the first results of a saved search. So do lists whose saved searches
+   * are unknown.
    */
   readonly showsStored = observable(false);
   /** False if the search service doesn't know the object type. Only this service can sort by relevance. */
@@ -167,15 +168,12 @@ export class ObjectList {
   }
 
   get #source() {
-    const { searchText, sort } = this.#choice;
-    const request = this.showsStored.peek()
-      ? { ...requestFor(this.objectName, { searchText, sort }), useElastic: false, local: true }
-      : requestFor(this.objectName, this.#choice);
-    return listSource(this.stateId, request);
+    const toRequest = this.showsStored.peek() ? localRequestFor : requestFor;
+    return listSource(this.stateId, toRequest(this.objectName, this.#choice));
   }
 
   get #isPhoneSearched(): boolean {
-    return this.searchText.peek() !== '' && util.Utility.isOffline();
+    return (this.searchText.peek() !== '' || !this.searches.queryId) && util.Utility.isOffline();
   }
 
   #showSavedSearch(): void {
@@ -195,7 +193,7 @@ export class ObjectList {
 
   /** After a reconnect, searches on the server instead of the phone. Keeps a sort order that the user has chosen. */
   #findSourceOnline(): RowSource | undefined {
-    if (!this.showsStored.peek() || !this.searchText.peek()) return undefined;
+    if (!this.showsStored.peek() || (!this.searchText.peek() && this.searches.queryId)) return undefined;
     this.showsStored.value = false;
     if (!this.#choice.isSortChosen) this.#setSort(this.#getDefaultSort());
     return this.#source;
