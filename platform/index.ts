@@ -4,7 +4,7 @@ export { type BrowserPlatformOptions, createBrowserPlatform } from './browser.ts
 export type { CalendarEvent, Calendars, DeviceCalendar } from './calendars.ts';
 export type { Camera, Photo, PhotoOptions } from './camera.ts';
 export type { Clipboard } from './clipboard.ts';
-export { foldText } from './databases/foldText.ts';
+export { foldSearchedText, foldText } from './databases/foldText.ts';
 export {
   type Database,
   DatabaseError,

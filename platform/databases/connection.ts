@@ -1,4 +1,4 @@
-import { foldText } from './foldText.ts';
+import { foldSearchedText, foldText } from './foldText.ts';
 import { DatabaseError, type SqlValue } from './index.ts';
 import { functionsOf, type Sqlite, type SqliteFunctions } from './sqlite.ts';
 import { prepareStatement, type Statement, type StatementResult, statementError } from './statement.ts';
@@ -47,10 +47,12 @@ export class SqliteConnection {
       // With a key, SQLite would by default overwrite every page that a delete empties. Its old content is encrypted
       // anyway.
       this.execute('PRAGMA secure_delete = FAST');
-      this.#database.createFunction('fold', (_context, text) => (text === null ? null : foldText(String(text))), {
-        arity: 1,
-        deterministic: true,
-      });
+      for (const [name, fold] of Object.entries({ fold: foldText, fold_searched: foldSearchedText })) {
+        this.#database.createFunction(name, (_context, text) => (text === null ? null : fold(String(text))), {
+          arity: 1,
+          deterministic: true,
+        });
+      }
     } catch (error) {
       this.close();
       throw error;

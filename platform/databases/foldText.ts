@@ -17,3 +17,14 @@ export function foldText(text: string): string {
       .toUpperCase()
   );
 }
+
+/**
+ * Folds a text in which users search. Each line with umlauts ends with their other spelling, so that both "Muller" and
+ * "Mueller" find "Müller". SQL statements call it `fold_searched`.
+ */
+export const foldSearchedText = (text: string): string =>
+  foldText(
+    text
+      .normalize('NFC')
+      .replace(/^.*[äöüÄÖÜ].*$/gm, (line) => `${line} ${line.replace(/[äöüÄÖÜ]/g, (letter) => `${letter}e`)}`),
+  );

@@ -14,6 +14,12 @@ export interface Hit {
 /** Removes case and accents. */
 const fold = (text: string) => toPlainMarks(text).normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase();
 
+/** Folds a searched text, and adds the other spelling of umlauts: "Müller" becomes "muller mueller". */
+function foldSearched(text: string): string {
+  const spelledOut = text.normalize('NFC').replace(/[äöüÄÖÜ]/g, (letter) => `${letter}e`);
+  return fold(spelledOut === text ? text : `${text} ${spelledOut}`);
+}
+
 /**
  * Returns the records that meet the criteria and contain each keyword. Characters in keywords have no special meaning.
  */
@@ -29,7 +35,7 @@ export function findHits(entity: Entity, { q, keywords, keywordsFields }: JsonOb
     .filter((name) => !Array.isArray(keywordsFields) || keywordsFields.includes(name))
     .map((name) => entity.field(name));
   return entity.all.filter(parseCriterion(q, entity)).flatMap((record) => {
-    const texts = words.length > 0 ? fields.map((field) => fold(field.valuesOf(record).join(' '))) : [];
+    const texts = words.length > 0 ? fields.map((field) => foldSearched(field.valuesOf(record).join(' '))) : [];
     const scores = words.map((word) => scoreOf(word, texts));
     return scores.includes(0) ? [] : [{ entity, record, score: scores.reduce((sum, each) => sum + each, 0) }];
   });

@@ -1,4 +1,4 @@
-import { foldText } from 'platform';
+import { foldSearchedText, foldText } from 'platform';
 
 /**
  * A phone number as dialed within its country, or with the country's code, which has up to 3 digits. The group contains
@@ -30,8 +30,8 @@ const withoutSeparators = (text: string) =>
  * count most, then those elsewhere in the name, then those in other texts.
  */
 export function matchText([name, ...others]: readonly unknown[], words: readonly string[]): number {
-  const title = foldText(String(name ?? ''));
-  const otherTexts = foldText(others.map((text) => text ?? '').join('\n'));
+  const title = foldSearchedText(String(name ?? ''));
+  const otherTexts = foldSearchedText(others.map((text) => text ?? '').join('\n'));
   const scores = words.map((word) => {
     const index = title.indexOf(word);
     if (index < 0) return Number((isPhoneNumber(word) ? withoutSeparators(otherTexts) : otherTexts).includes(word));

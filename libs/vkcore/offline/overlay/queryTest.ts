@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { foldText } from 'platform';
+import { foldSearchedText, foldText } from 'platform';
 import type { Query } from '../../model/query.ts';
 import { groupConditions } from '../../model/querySet.ts';
 import { splitValues } from '../../model/restQuery.ts';
@@ -72,7 +72,7 @@ function createValueTest(operator = 'equals', expected: unknown, type: string): 
     return unlessMissing((value) => matcher.test(foldText(String(value))));
   };
   const holdsText = (test: (own: string, wanted: string) => boolean) =>
-    unlessMissing((value) => test(foldText(String(value)), foldText(text)));
+    unlessMissing((value) => test(foldSearchedText(String(value)), foldText(text)));
   if (Array.isArray(expected)) return equalsAny(expected);
   switch (operator.toLowerCase()) {
     case 'equals':

@@ -23,11 +23,11 @@ const parenthesised = ({ sql, params }: SqlPiece): SqlPiece => ({ sql: `(${sql})
 export type IndexMap = ReadonlyMap<string, readonly string[]>;
 
 /**
- * Returns SQL that does the same as `foldText`. ASCII texts don't need `fold`: SQLite's own `upper` is many times
- * faster.
+ * Returns SQL that does the same as `foldSearchedText`, or as `foldText`. ASCII texts don't need this function: SQLite's
+ * own `upper` is many times faster.
  */
-const foldedSql = (text: string) =>
-  `CASE WHEN octet_length(${text}) = length(${text}) THEN upper(${text}) ELSE fold(${text}) END`;
+const foldedSql = (text: string, fold: 'fold_searched' | 'fold' = 'fold_searched') =>
+  `CASE WHEN octet_length(${text}) = length(${text}) THEN upper(${text}) ELSE ${fold}(${text}) END`;
 
 /**
  * Returns a subquery for the rows of an index table. In `where`, the table's alias is `i`. The column `text` contains
@@ -115,7 +115,7 @@ function buildPredicate({ column, type, operator = '', value }: ColumnCondition)
       return { sql: `(${sql} OR ${column} IS NULL)`, params };
     }
     case 'like':
-      return { sql: `${foldedSql(column)} LIKE ?`, params: [foldText(text)] };
+      return { sql: `${foldedSql(column, 'fold')} LIKE ?`, params: [foldText(text)] };
     case 'startswith':
       return { sql: `instr(${foldedSql(column)}, ?) = 1`, params: [foldText(text)] };
     case 'contains':
