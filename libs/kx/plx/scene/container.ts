@@ -184,6 +184,7 @@ export class Container extends Displayable {
     child.getOuterElem().remove();
     this.#children.splice(index, 1);
     child.setParent(undefined);
+    this.getCtx().handleRemoval(child);
     if (this.#isShape && this.#children.length === 0) this.#dropChildGroupElem();
     return child;
   }

@@ -382,7 +382,12 @@ export class Context {
     this.#aria.setActive(node);
   }
 
-  /** Call this after nodes were removed. */
+  /** Called by containers. */
+  handleRemoval(node: Displayable): void {
+    this.#aria.handleRemoval(node.getOuterElem());
+  }
+
+  /** Call this after nodes that were removed may have returned to the drawing. */
   updateActiveElement(): void {
     this.#aria.update();
   }

@@ -46,6 +46,11 @@ export class DrawingAria {
     this.update();
   }
 
+  /** Waits for the end of the task, because most nodes are only removed to be inserted at another position. */
+  handleRemoval(removed: Element): void {
+    if (this.#active && removed.contains(this.#active)) queueMicrotask(() => this.update());
+  }
+
   /** Call this after the drawing has changed. The active element may have left the drawing, or returned to it. */
   update(): void {
     const element = this.#active;

@@ -289,6 +289,20 @@ describe('labels', () => {
     expect(node.getElem().getAttribute('aria-label')).toBe('Now');
   });
 
+  it('refer to the active node only while it is in the drawing, even if it moves', async () => {
+    const [group, node] = [onStage(new Container(drawing.context)), new Box()];
+    group.addChild(node);
+    drawing.context.setAriaRole('application');
+    drawing.context.setActiveElement(node);
+    onStage(node);
+    await Promise.resolve();
+    expect(drawing.host.getAttribute('aria-activedescendant')).toBe(node.getElem().id);
+    group.addChild(node);
+    group.removeFromParent();
+    await Promise.resolve();
+    expect(drawing.host.hasAttribute('aria-activedescendant')).toBe(false);
+  });
+
   it('are not replaced if they come from the application', () => {
     drawing.context.setAriaLabel('Chart <1>');
     drawing.context.setAriaLabel('Chart 2');
