@@ -372,7 +372,7 @@ export function watchResults(): void {
 
   /** Returns the part of a text that a field doesn't change when it formats the text. */
   const essenceOf = (text: string, field: Element) =>
-    field.closest('kx-input-number, kx-input-date, kx-input-date-time, kx-input-time')
+    field.closest('kx-input-number, kx-input-date, kx-input-date-time, kx-input-time, kx-paging-control')
       ? text.replace(/\D/g, '')
       : text.trim();
 
