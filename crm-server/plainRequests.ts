@@ -2,6 +2,7 @@ import { withoutRetractions } from './retractions.ts';
 import { correctSpelling } from './spelling.ts';
 import { amountWords } from './spokenAmounts.ts';
 import { dayWords, durationWords, lengthWords, timeWords } from './spokenTimes.ts';
+import { toChange } from './statedChanges.ts';
 
 const isolate = (pattern: string) => `(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])`;
 
@@ -142,11 +143,6 @@ const rewrites = [
     `^(?!send\\b.*\\b(?:e-?mail|text|sms|message)\\b)(?=(?:order|buy|ask|send|pay|pick up|bring|fix|collect|prepare|chase|follow up with) (?!it\\b|this\\b|that\\b|me\\b|one\\b)[^?]* (?:${dayWords}|next (?:week|month))\\b)(?!.*\\b(?:forward|back|earlier|later)\\b)`,
     'Remind me to ',
   ],
-  // "Lost the Galway freezer deal, too expensive"
-  [
-    `^(?:(?:i|we)(?:['’]?ve| have)? )?(?:just )?(won|lost) (the [^?]{3,60}? (?:deal|opportunity)(?: (?:with|at|for) [^,.?!]{3,50})?)(?=[\\s,.!]|$)`,
-    'Mark $2 as $1',
-  ],
   // "Kerrigan compressor deal: stage is now negotiation"
   [
     `^([^:?,]{4,60} (?:deal|opportunity|lead|task))[:,] (?:the )?(stage|status|amount|value|priority|close date|due date) (?:is|=)(?: now)? (?=[^?]+$)`,
@@ -161,13 +157,6 @@ const rewrites = [
     `^(?:and )?(the (?:[\\p{L}\\d’'-]+ ){1,3}one)[\\s,.;–-]+(?:so |and |then |please |(?:can|could|will|would) you )*(${plainVerbs}|move|push|mark|change|open|show|postpone|reschedule|cancel|delete) (?:it|that|him|her|them)\\b`,
     '$2 $1',
   ],
-  // "The heat recovery deal in Bandon is now 125k", "the tunnel freezer deal went up to 80k"
-  [
-    `^(?!(?:an?|another|any|if|my|${question}|${creation})\\b)((?:the )?[^?,:]{3,50} (?:deal|opportunity)(?: (?:in|at|with|for) [^?,:]{3,40}?)?)(?:['’]s| is| has| went| dropped)(?: now| gone| up| down| worth| at| to)* (?=(?:${amountWords}|\\d{4,}|\\d{1,3}(?:[.,]\\d{3})+)(?: now)?[\\s.!]*$)`,
-    'Change the amount of $1 to ',
-  ],
-  // "Put Ballymore's freezer deal at 125k"
-  [`^put (?!(?:it|this|that)\\b)(.{4,60}?) (?:at|to) (${amountWords})[\\s.!]*$`, 'Change the amount of $1 to $2'],
   // "Add Ciara to tomorrow's meeting" changes an appointment. The name is reported as not included.
   [
     `^(?:add|invite|bring|include)(?! (?:an?|it|this|that)\\b)(${person}) (?:to|in|into) (?=(?:the|my|our|(?:${dayWords})(?:['’]s)?) (?:[\\p{L}-]+ ){0,2}${meeting})(.+?)[\\s.!]*$`,
@@ -199,15 +188,10 @@ const rewrites = [
     'Move $1 by $2 $3',
   ],
   [`^add (${lengthWords}) to (.{3,}?)[\\s.!]*$`, 'Move $2 by $1 longer'],
-  // "Make the Nenagh Meats lead warm"
-  [
-    `^make (the [^?]{3,60}? (?:lead|deal|opportunity|task)) (?!an?\\b|by\\b|longer\\b|shorter\\b|earlier\\b|later\\b)(\\p{L}[\\p{L} ]{2,30}?)[\\s.!]*$`,
-    'Change $1 to $2',
-  ],
   // "Mark it done", "complete the second one"
   ['^mark (it|this|that|the .{3,}?) (done|finished|completed?|won|lost)[\\s.!]*$', 'Mark $1 as $2'],
   ['^(?:complete|finish) (it|this|that|the (?:[\\p{L}\\d]+ )?(?:one|task|to-?do))[\\s.!]*$', 'Mark $1 as completed'],
-  // "The first one is done\"
+  // "The first one is done"
   [
     "^(it|this|that|(?:first|second|third|fourth|fifth|last) one|the (?:[\\p{L}’'-]+ ){1,6}?(?:one|task|deal|opportunity))(?:['’]s| is)(?: now| all| already)? (done|finished|completed?|won|lost)[\\s.!]*$",
     'Mark $1 as $2',
@@ -457,6 +441,8 @@ function withCommand(written: string): string {
   const { text } = correctSpelling(written);
   // Capitals distinguish commands from questions such as "task list".
   if (/^TASK (?!LIST\b)\p{L}/u.test(written)) return written.replace(/^TASK /, 'Create a task to ');
+  const change = toChange(text);
+  if (change) return change;
   for (const [pattern, replacement] of rewrites) {
     const source = [written, text].find((each) => pattern.test(each));
     if (source !== undefined) return source.replace(pattern, replacement);

@@ -28,6 +28,20 @@ async function findTypesOf(name: string, types: readonly string[]): Promise<read
   return types.filter((_, index) => (found[index]?.length ?? 0) > 0);
 }
 
+/** Returns the first type with a record that users describe by its name and customer, as in "the Mallow Creamery blast chiller". */
+async function findTypeByCustomer(description: string, types: readonly string[]): Promise<string | undefined> {
+  const words = description.toLowerCase().split(/\s+/);
+  if (words.length < 2) return undefined;
+  for (const resource of types) {
+    const { rows } = await search({ resource, words: description, limit: 5 });
+    const isDescribed = (row: Row) =>
+      words.some((word) => hasWordStart(row.getPrimaryDisplayAttributeName(), word)) &&
+      words.every((word) => hasWordStart(Object.values(row.currentValues).join(' '), word));
+    if (rows.some(isDescribed)) return resource;
+  }
+  return undefined;
+}
+
 /** With `isAnyOrder`, "Bandon blast chiller" also finds "Blast chiller, Bandon". */
 async function findNamed(words: string, resource: string, isAnyOrder = false): Promise<readonly Row[]> {
   const { rows } = await search({ resource, words, limit: 5 });
@@ -110,7 +124,13 @@ export async function guessResourceByName(request: BotQueryRequest): Promise<voi
     )[0];
   // Doesn't look for a task called "ask" in "who should I ask for".
   const isName = /\p{Lu}|\s/u.test(recordName);
-  const namedType = (await findAmong(false)) ?? (isName ? await findAmong(true) : undefined);
+  const namedType =
+    (await findAmong(false)) ??
+    (isName ? await findAmong(true) : undefined) ??
+    (await findTypeByCustomer(
+      recordName,
+      suitable.filter((type) => !['accounts', 'contacts'].includes(type)),
+    ));
   // The user can also ask for a field that the named record doesn't have.
   const resource = namedType ?? (requestedFields.length > 0 ? (await findTypesOf(recordName, possible))[0] : undefined);
   if (!resource || resource === request.resource) return;

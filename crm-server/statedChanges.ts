@@ -1,0 +1,125 @@
+import { amountWords } from './spokenAmounts.ts';
+import { dayWords, durationWords, timeWords } from './spokenTimes.ts';
+
+/** New values, by the field that contains them. */
+const fieldValues = {
+  stage: '(?:the )?(?:qualification|site survey|proposal|negotiation)s?(?: stage)?',
+  status: 'won|lost|qualified|unqualified|retired|rejected',
+  rank: 'hot|warm|cool|cold',
+  priority: '(?:high|medium|normal|low|top) priority|urgent',
+  done: 'done|completed?|finished|sorted|taken care of',
+  canceled: 'cancell?ed|called off',
+  dead: 'dead|gone cold|not happening',
+};
+const amount = `(?:${amountWords}|\\d{1,3}(?:[.,]\\d{3})+|\\d{4,})(?: ?euros?)?`;
+const hour =
+  '(?:\\d{1,2}(?:[:.]\\d\\d)?|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)(?! (?:percent|per cent|%))';
+const day = `(?:${dayWords}|${durationWords}|next (?:week|month|year))`;
+const time = `(?:${timeWords}|(?:at |around )?${hour})`;
+const moment = `(?:${day}(?:,? ${time})?|${time}(?:,? (?:on )?${day})?)`;
+
+/** Matches a new value at the end of an utterance, and what the user adds to it. */
+const endsWith = (value: string) =>
+  new RegExp(
+    `(?<![\\p{L}\\p{N}€$£.,:])(?<value>${value})(?![\\p{L}\\p{N}])(?: (?:now|instead|please|thanks|already|pls|(?:at )?(?:the )?same time))*(?<remark>[,.;] .*)?[\\s.!]*$`,
+    'isu',
+  );
+const values = [amount, Object.values(fieldValues).join('|'), moment].map(endsWith);
+
+const meeting = '(?:meeting|appointment|visit|lunch|breakfast|dinner|coffee|demo|call|review)';
+const plurals =
+  '(?:deals|opportunities|leads|tasks|to-?dos|meetings|appointments|visits|calls|customers|accounts|contacts|ones)';
+const fields =
+  '(?:amount|value|revenue|budget|price|stage|status|rank|priority|(?:close|closing|due) date|subject|name|time)';
+const verbs =
+  'put|make|set|change|update|switch|turn|mark|adjust|move|push|shift|slide|reschedule|postpone|delay|bring|bump|raise|increase|lower|reduce|drop|cut|knock|do';
+const otherBeginnings = `${verbs}|stick|pop|need|task|lead|deal|what|when|who|whom|which|where|why|how|did|do|does|is|are|was|were|has|have|had|can|could|will|would|should|any|anything|i|we|you|he|she|it|they|there|this|that|no|not|yes|if|show|find|list|open|tell|give|get|create|add|book|schedule|plan|log|remind|reminder|new|an?|another|call|ring|phone|text|email|message|send|note|meeting|visit|lunch|coffee|with|for|at|on|in|only|just|and|or|but`;
+/** Words for one record, such as "the heat recovery deal in Bandon", "Kerrigan's lead" or "my 2 o'clock". */
+const record =
+  `(?![^?]*\\b(?:${plurals}|mobile|phone|number|e-?mail|address)\\b)(?!(?:the|its|my|our) (?:(?:one|first|second|third|last|next)|${fields}(?! list))\\b)` +
+  `(?:(?:the|my|our) |(?=(?:(?!(?:${otherBeginnings}|to|as)\\b)[\\p{L}\\d&’'-]+ ){1,4}(?:deal|opportunity|lead|task|visit|meeting)\\b))(?:[^?,;:]|:(?=\\d)|,(?= (?!(?:${otherBeginnings}|the|so)\\b)[^?,]* (?:deal|opportunity)\\b)){2,70}?`;
+
+const directions = '(?:out|up|down|back|forward|on|over)';
+const actor = "(?:(?:i|we|they|he|she)(?:['’](?:ve|d|s|ll)| have| has)?(?: just| finally| now)? )";
+const pastVerbs =
+  'moved|pushed|postponed|delayed|brought|bumped|raised|increased|lowered|reduced|dropped|cut|knocked|put|set';
+
+const begin = '^(?:(?:and|so|ok|well) )*';
+/** Matches what precedes the new value in "they knocked the cold room down to 35k". */
+const command = new RegExp(
+  `${begin}(?:${actor}(?:${pastVerbs}|do)|let['’]?s do|${verbs}) (?<record>${record})(?: ${directions})*(?: (?:to|at|as|for|until|into|by|on))*$`,
+  'isu',
+);
+/** Matches what precedes it in "the cold room deal went up to 80k" or "the quote can wait until Friday". */
+const statement = new RegExp(
+  `${begin}(?<record>${record})(?<link>(?:['’](?:s|ll)| (?:is|are|was|has|will|would|should|can|needs?|got|gone|went|now|closes|moved|slipped|dropped|jumped|fell|rose)|,|:)` +
+    `(?: (?:is|are|has|have|had|been|be|got|gone|went|now|only|just|actually|closes?|closing|moved?|pushed|postponed|changed|slipped|dropped|wait|worth|valued|at|to|on|until|till|for|by|as|an?|of|new|put it|make it|${fields}|${directions}))*)$`,
+  'isu',
+);
+
+const ending = '(?<remark>[,.;] .*)?[\\s.!]*$';
+/** Matches changes whose verb contains the new value. */
+const outcomes = Object.entries({
+  done: `(?:${actor}(?:done|finished|completed|did|sorted)|finished|done with|(?:(?:you|i) can )?(?:tick|cross|check|strike) off|complete|finish) (?<record>${record})`,
+  won: `${actor}?won (?<record>${record})`,
+  lost: `${actor}?lost (?<record>${record})`,
+  canceled: `(?:call off|scrap|drop) (?<record>(?=.*\\b${meeting}\\b)${record})`,
+  qualified: `qualify (?<record>${record})`,
+  retired: `(?:retire|close|kill) (?<record>(?=.*\\blead\\b)${record})`,
+}).map(([value, pattern]) => [value, new RegExp(`${begin}(?:${pattern})${ending}`, 'isu')] as const);
+
+/** Matches "Tralee Cider aren't interested anymore, close the lead". */
+const lostInterest =
+  /^(?<customer>.+?) (?:are|is|was|were)(?:n['’]?t| not| no longer) interested(?: any ?more| any longer)?[,.;]? (?:so |and |please |can you )*(?:close|retire|drop|kill|bin) (?<record>(?:the|their|that|this) lead.*?|it|that)[\s.!]*$/isu;
+
+/** Matches remarks that only repeat the change, as in "the drawings are sorted, tick it off". */
+const repetition = /^[,.;] (?:so |and |please |(?:can|could) you )*\p{L}+ (?:it|that)(?: off| down| done)?[\s.!]*$/iu;
+
+const isField = (name: keyof typeof fieldValues, value: string) =>
+  new RegExp(`^(?:${fieldValues[name]})$`, 'i').test(value);
+
+/** Returns a plain request to change a record to a value. `link` contains the words between them. */
+function describeChange(target: string, value: string, link = ''): string {
+  const isLead = /\blead\b/i.test(target);
+  const change = (field: string, newValue = value) => `Change the ${field} of ${target} to ${newValue}`;
+  if (isField('done', value)) return `Mark ${target} as completed`;
+  if (isField('canceled', value)) return `Mark ${target} as canceled`;
+  if (isField('dead', value)) return change('status', isLead ? 'retired' : 'lost');
+  if (isField('status', value)) return change('status');
+  if (isField('rank', value)) return change('rank', value.replace(/^cold$/i, 'cool'));
+  if (isField('stage', value)) return change('stage', value.replace(/^the | stage$/gi, ''));
+  if (isField('priority', value)) return change('priority', value.replace(/ priority$/i, ''));
+  const isDeal = /\bclos/i.test(link) || /\b(?:deal|opportunity)\b/i.test(target);
+  if (new RegExp(`^${amount}$`, 'iu').test(value)) {
+    // Without the type, "the doors in Cork" would be a customer there.
+    const deal = isDeal || isLead ? target : target.replace(/ (?=(?:in|at|with) )/i, ' deal ');
+    return `Change the ${isLead ? 'budget' : 'amount'} of ${deal} to ${value}`;
+  }
+  return isDeal ? change('close date') : `Push ${target} to ${value.replace(/^(?:at|around) /i, '')}`;
+}
+
+/**
+ * Returns a plain request for a change that the user describes in any word order, such as "the heat recovery deal in Bandon
+ * slipped to March", "they knocked the cold room down to 35k" or "tick off the site drawings". Undefined for other utterances.
+ */
+export function toChange(text: string): string | undefined {
+  if (text.trim().endsWith('?')) return undefined;
+  const { customer = '', record: lead = '' } = lostInterest.exec(text)?.groups ?? {};
+  if (lead) {
+    const isNamed = /^(?:it|that|they|he|she)$/i.test(customer) || /lead \S/i.test(lead);
+    return describeChange(isNamed ? lead : `the ${customer} lead`, 'retired');
+  }
+  const withRemark = (change: string, remark = '') => (repetition.test(remark) ? change : change + remark);
+  for (const [value, pattern] of outcomes) {
+    const found = pattern.exec(text)?.groups;
+    if (found?.record) return withRemark(describeChange(found.record, value), found.remark);
+  }
+  for (const pattern of values) {
+    const match = pattern.exec(text);
+    const before = text.slice(0, match?.index).trimEnd();
+    const target = match && (command.exec(before) ?? statement.exec(before))?.groups;
+    const { value, remark } = match?.groups ?? {};
+    if (target?.record && value) return withRemark(describeChange(target.record, value, target.link), remark);
+  }
+  return undefined;
+}
