@@ -54,8 +54,9 @@ test('copies the name of an account or contact only together with its key', asyn
   visit.end();
 });
 
-test('fills in the time and the participants of a call in its report', async () => {
+test('fills in the time and the other participants of a call in its report', async () => {
   const visit = openForm();
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', PartyId: '1' });
   const call = {
     Subject: 'Site walk',
     ActivityStartDate: '2026-03-10T09:00:00+00:00',
@@ -63,10 +64,19 @@ test('fills in the time and the participants of a call in its report', async () 
     AccountId: 7,
     AccountName: 'Harbour Ice',
   };
-  const appointment = { ...call, ActivityId: 3, ActivityFunctionCode: 'APPOINTMENT' };
+  const participants = {
+    PrimaryContactId: 8,
+    ActivityContact: { items: [{ ContactId: 8 }, { ContactId: 9, ContactName: 'Aoife' }] },
+    ActivityAssignee: { items: [{ AssigneeId: 1 }, { AssigneeId: 2, AssigneeName: 'Marek' }] },
+  };
+  const appointment = { ...call, ...participants, ActivityId: 3, ActivityFunctionCode: 'APPOINTMENT' };
   setRowStack([await sampleRecord('callsToLog', appointment)]);
   const subject = await findSubject(visit, { objectName: 'callReports', type: 'create' });
   expect(subject?.row.currentValues).toMatchObject(call);
+  expect(subject?.row.getChildRowCount('ActivityContact')).toBe(1);
+  expect(subject?.row.getChildRow('ActivityContact', 0)).toMatchObject({ ContactId: 9, ContactName: 'Aoife' });
+  expect(subject?.row.getChildRowCount('ActivityAssignee')).toBe(1);
+  expect(subject?.row.getChildRow('ActivityAssignee', 0)).toMatchObject({ AssigneeId: 2, AssigneeName: 'Marek' });
   expect(subject?.row.get('ActivityId')).not.toBe(3);
   expect(subject?.row.get('ActivityFunctionCode')).not.toBe('APPOINTMENT');
   visit.end();

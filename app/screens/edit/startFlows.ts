@@ -15,12 +15,13 @@ import { awaitShownRecord, copyForForm } from '../../records/shownRecord.ts';
 import type { ChildObject, RelatedObject } from '../../shell/navigationParameters.ts';
 import type { EditParameters } from '../../shell/stateParameters.ts';
 import { showSeriesChanges } from '../../templates/occurrences.ts';
-import { isEmpty, type Values } from '../../templates/record.ts';
+import { isEmpty, itemsOf, type Values } from '../../templates/record.ts';
 import {
   findFormNotice,
   findPreparedRow,
   findRequestedChanges,
 } from '../../templates/suggestions/assistantHandover.ts';
+import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { inheritAccount } from '../interactionEdit/startValues.ts';
 import { fillInPerson, pickPerson } from './importedPerson.ts';
@@ -43,11 +44,37 @@ const copiedCallFields = [
   'LeadName',
 ];
 
-/** Returns the initial values of a call report, such as the time of the call and its participants. */
+/** Returns the initial values of a call report, such as the time of the call and its main contact. */
 const findReportValues = (appointment: Values): Values =>
   Object.fromEntries(
     copiedCallFields.flatMap((name) => (isEmpty(appointment[name]) ? [] : [[name, appointment[name]]])),
   );
+
+/** Fields of a participant that forms show. The first is the key of the contact or colleague. */
+const participantFields = {
+  ActivityContact: ['ContactId', 'ContactName', 'ContactEmail'],
+  ActivityAssignee: ['AssigneeId', 'AssigneeName', 'PrimaryEmail'],
+} as const;
+
+/**
+ * Adds the participants of an appointment to its report, except for the main contact and the user, whom the server adds
+ * to each new activity.
+ */
+async function copyParticipants(visit: ScreenVisit, report: model.Row, appointment: model.Row): Promise<void> {
+  const resource = appointment._getResourceName();
+  const request = getRouteDefForDetailRow(resource, appointment.currentValues, 'detail');
+  // Lists don't include participants.
+  const isComplete = appointment.getDefinition().getViewType() !== 'list';
+  const source = isComplete ? appointment : await readRecord(visit, request, `${visit.stateId}-source`);
+  const added = [appointment.get('PrimaryContactId'), getUserInfo(Constants.USER_SETTINGS_KEY_PARTYID)];
+  for (const [child, fields] of Object.entries(participantFields)) {
+    for (const item of itemsOf(source?.currentValues, child)) {
+      if (added.some((key) => util.isSameKey(key, item[fields[0]]))) continue;
+      const values = Object.fromEntries(fields.map((name) => [name, item[name]]));
+      report.insertChildRow(child, { ...report.createNewChildRow(child), ...values });
+    }
+  }
+}
 
 /** The record or item that a form edits. */
 export interface Subject {
@@ -141,6 +168,7 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<S
   applySuggestion(row, parameters);
   if (objectName === 'callReports' && source && isReportOf(source, parameters)) {
     Object.assign(row.currentValues, findReportValues(source.currentValues));
+    await copyParticipants(visit, row, source);
   }
   // Records in a many-to-many relation don't refer to each other.
   if (relatedObject && source && !isJoined) {
