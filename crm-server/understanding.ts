@@ -61,6 +61,8 @@ const implied: Words = {
     '(?<=^\\s*(?:move|push|shift|bring|reschedule|postpone|change|cancel) )(?:my|the)(?=\\s{4})|' +
     // "Do I have anything with Una coming up"
     '(?<=\\b(?:have i|i have|i got|i) )anything(?= (?:with|at)\\b)|' +
+    // "Am I in Cork tomorrow", "are we there next week"
+    '(?<=\\b(?:am|are) )(?:i|we)(?= (?:back )?(?:there|in|at|with)\\b)|' +
     "agenda|calendar|plate|(?<=\\bon the )cards|(?<=\\bi have )time|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available)|(?<=^is\\b.* |^\\s{4,})free(?=(?: from| at| after| before| until)?[\\s?.!\\d]*$)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them|(?:\\p{L}+ ){1,5}one)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* (?:next|back)\\b)|(?:what|anything|something)(?! have (?:they|he|she)\\b)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
@@ -455,15 +457,13 @@ function isCommandReversed(utterance: string, command: RegExp | undefined): bool
 }
 
 /** Words that mean a value of the company's lists. */
-const synonyms: Readonly<Record<string, string>> = {
-  win: 'won',
-  lose: 'lost',
-  sell: 'won',
-  sold: 'won',
-  urgent: 'high',
-  'trade fair': 'trade show',
-  fair: 'trade show',
-  "haven't started": 'not started',
+const synonyms: Words = {
+  won: 'win|sell|sold',
+  lost: 'lose',
+  high: 'urgent',
+  cool: 'cold(?= (?:(?:un)?qualified|leads?|ones?)\\b)',
+  'trade show': 'trade fair|fair',
+  'not started': "haven't started",
 };
 
 /** Matches questions about the past. */
@@ -550,7 +550,9 @@ export function understand(
       `(?:to|as|is)\\s+(?!and\\b)\\S.*?(?= and (?:(?:the|its|his|her|their) )?(?:${Object.values(fields).join('|')}) to\\b|$)|(?<=(?:^|\\band )(?:make|mark|set) (?:it|this|that) )\\S.*`,
       (words) => words,
     );
-  const takeSynonyms = () => reader.take('VK_RecordName', Object.keys(synonyms).join('|'), (words) => synonyms[words]);
+  const takeSynonyms = () => {
+    for (const [value, pattern] of Object.entries(synonyms)) reader.take('VK_RecordName', pattern, () => value);
+  };
   if (isChange) {
     reader.take('VK_Completed', completion, (words) => words);
     // These words don't name a record.
@@ -693,6 +695,10 @@ export function understand(
   // The "New" in "New Ross" is part of a name, and so is the "s" in "Hartnett's Foods".
   const isPartOfName = (written: string, from: number) =>
     (written === 'New' && from > 0 && /^New \p{Lu}/u.test(query.slice(from))) ||
+    // "Meetings in new ross"
+    (written === 'new' &&
+      /\b(?:in|around|near|about) $/i.test(query.slice(0, from)) &&
+      /^new \p{L}/u.test(reader.remainingText.slice(from))) ||
     (written === 's' &&
       /\p{Lu}\p{L}*['’]$/u.test(query.slice(0, from)) &&
       /^s \p{Lu}/u.test(reader.remainingText.slice(from)));

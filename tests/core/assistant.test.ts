@@ -1144,6 +1144,13 @@ const outcomeOf = (utterance: string) =>
 
 /** Conversations with the expected result of their last utterance. ">" separates utterances. */
 const conversations: Readonly<Record<string, string>> = {
+  'customers in Tralee > am I there next month': 'appointments ActivityStartDate between, StatusCode notequals',
+  'deals at Tralee Cider > and contacts?': 'contacts list',
+  'leads in Fermoy > and in Bandon?': 'pick_one leads list',
+  'my tasks > is there one for Adare Farmhouse Cheese?': 'tasks StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
+  'any tasks with Killarney Seeds and Feed': 'tasks StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
+  'warm leads in Ennis': 'prompt_repeat leads',
+  'call reports in November': 'callReports ActivityStartDate between',
   "my open opportunities > who's my contact there?": 'pick_one opportunities list',
   'call Tadhg Barry in Dungarvan': 'CALL contacts Tadhg Barry',
   'tasks due this week > push the compressor quote to friday': 'edit tasks Extend the compressor quote',

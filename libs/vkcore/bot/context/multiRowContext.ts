@@ -3,7 +3,7 @@ import { Runtime } from '../../runtime/runtime.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { EntityValue } from '../contract/botResponse.ts';
-import { hasWholeWord } from '../language/phrases.ts';
+import { escapePattern, hasWholeWord } from '../language/phrases.ts';
 import { type BotContext, BotContextManager } from './contextManager.ts';
 
 interface BotListContext extends BotContext {
@@ -46,11 +46,21 @@ export class BotMultiRowContextHandler {
    * revised quote due", don't replace the search before them.
    */
   setLastSearch(response: BotQueryResult, request: BotQueryRequest): void {
-    const { method, recordName, child, deviceAction, isFieldQuery, requestedFields } = request;
+    const { method, utterance, recordName, child, deviceAction, isFieldQuery, requestedFields } = request;
     const isSearch = method === 'GET' && !child && !deviceAction && !isFieldQuery && requestedFields.length === 0;
     const [first, ...others] = response.getRows()?.rows ?? [];
+    // "Leads in Fermoy" is a search, even if it only finds "Blast freezing for Fermoy Cider".
+    const isFiltered =
+      !utterance ||
+      new RegExp(`\\b(?:in|around|near|from|for|with|at) (?:the )?${escapePattern(recordName ?? '')}`, 'i').test(
+        utterance,
+      );
     const isNamed =
-      first && recordName && others.length === 0 && hasWholeWord(first.getPrimaryDisplayAttributeName(), recordName);
+      first &&
+      recordName &&
+      others.length === 0 &&
+      !isFiltered &&
+      hasWholeWord(first.getPrimaryDisplayAttributeName(), recordName);
     // After "deals in Cork", "who's the contact on the first one" is about one of them.
     const isAboutListed =
       request.botResource?.isSingular &&

@@ -25,6 +25,7 @@ import {
   promptUserFromMoreInfoOnMlEntity,
 } from './prompts.ts';
 import { executePredefinedQueries, idsOf } from './queries.ts';
+import { inheritOwner } from './refineRequest.ts';
 import { askWhichListed, canHaveRelated, findCustomerOf, findNamedOwner, handleContextQuery } from './related.ts';
 import {
   createEmptyAnswer,
@@ -134,8 +135,9 @@ async function findAnswer(
   await joinNames(answer, request);
   if (request.deviceAction) return handleDeviceAction({ request, answer, result });
   await findNamedOwner(request);
+  await inheritOwner(answer, request);
   // "Her deals that close this month" and "which contacts there are buyers" still refer to the record in context.
-  const isAboutContext = intentType === 'GET_IN_CONTEXT';
+  const isAboutContext = request.intentType === 'GET_IN_CONTEXT';
   const isDescription = isAboutContext && resource !== undefined && !/\p{Lu}/u.test(request.recordName ?? '');
   const isNamed =
     (request.recordName !== undefined && !isDescription) ||

@@ -28,7 +28,15 @@ import { activityTypes, constructBotEntities, matchesOf, valuesOf, withoutWords 
 import { loadEntityMap } from '../language/entityMap.ts';
 import { hasWholeWords, removePhrases } from '../language/phrases.ts';
 import { readParams } from '../transform/params.ts';
-import { changesRecord, findOrdinal, isCancel, isCommand, isShowing, movingVerbs } from '../transform/selection.ts';
+import {
+  changesRecord,
+  continuesRequest,
+  findOrdinal,
+  isCancel,
+  isCommand,
+  isShowing,
+  movingVerbs,
+} from '../transform/selection.ts';
 import { readFurtherProcessing, transform } from '../transform/transform.ts';
 import { answerQuestion, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
@@ -193,12 +201,6 @@ const refersToList = ({ query }: IBotResponse): boolean =>
     query.trim(),
   );
 
-/** Whether an utterance continues the last request, as in "and next week?". */
-const continuesRequest = ({ query }: IBotResponse): boolean =>
-  /^(?:(?:ok|so|and|or|but|no|thanks|thank you|great|right|well)[\s,.!]+)*(?:and|or|(?:what|how) about)\b/i.test(
-    query.trim(),
-  );
-
 /**
  * Handles "how about next week" while the assistant asks which Liam the user means in "meetings with Liam this week":
  * changes the period, and asks again.
@@ -260,7 +262,7 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   // A date doesn't always refer to the list: "what did I do on Tuesday" is a new question.
   const states = [OVERDUE_ENTITY, OPEN_ENTITY, COMPLETED_ENTITY, MINE_ENTITY];
   const isContinuation = continuesRequest(answer);
-  const canHaveDates = isContinuation || (isChoosing ? refersToList(answer) : lists.isLatest);
+  const canHaveDates = isContinuation || (isChoosing ? refersToList(answer) : lists.isLatest || lists.isSearchLatest);
   const others = [
     ...(canHaveDates ? [DATE_ENTITY, DURATION_ENTITY] : []),
     ...(isChoosing || canHaveDates ? states : []),
@@ -328,9 +330,10 @@ function repeatList(answer: IBotResponse): BotQueryResult | undefined {
   const isRepetition =
     /^(?:(?:and|so|ok)[\s,]+)*(?:how many(?: (?:is|are|was|were) (?:that|there|they|those|them|it))?|(?:list|show)(?: me)? (?:them|those))(?: all| in total| altogether)?[.?!]*$/i;
   const lists = BotMultiRowContextHandler.getInstance();
-  const { request, response } = lists.getContext() ?? {};
-  if (!request || !response || !isRepetition.test(answer.query.trim())) return undefined;
-  if (lists.isLatest && (response.getRows()?.rows.length ?? 0) <= 1) return response;
+  if (!isRepetition.test(answer.query.trim())) return undefined;
+  const { request, response } = (lists.isSearchLatest ? lists.lastSearch : lists.getContext()) ?? {};
+  if (!request || !response) return undefined;
+  if ((lists.isLatest || lists.isSearchLatest) && (response.getRows()?.rows.length ?? 0) <= 1) return response;
   const list = BotContextManager.getInstance().isCurrent ? undefined : askWhichListed(answer, request);
   // The user wants the number of records, and doesn't have to choose one.
   if (list?.userAction instanceof PickOneUserAction) list.userAction.getInContext = false;

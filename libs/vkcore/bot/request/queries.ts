@@ -23,8 +23,8 @@ import { BotRestRequest, type SavedSearchMatchResult } from '../contract/botRest
 import { KeywordSearchResponseType, SavedSearchResponseType } from '../contract/responseTypes.ts';
 import { BotLimits, BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
 import { addActivityParams, getTypeConditions } from '../language/params.ts';
-import { hasWordStart, isSameName } from '../language/phrases.ts';
-import { preferWholeWords } from './rows.ts';
+import { hasWholeWord, hasWordStart, isSameName } from '../language/phrases.ts';
+import { preferWholeWords, textOf } from './rows.ts';
 import { logBotUsage } from './usage.ts';
 
 const { BOT_YELT_FETCH_LIMIT, FETCH_HOME_PAGE_QUERY_LIMIT } = BotLimits;
@@ -67,6 +67,8 @@ interface SearchPage extends Page {
   readonly words?: string | undefined;
   readonly isRelevantOnly?: boolean;
   readonly isElastic?: boolean;
+  /** Whether the words are the name of a place. "Ennis" then doesn't find "Enniscorthy". */
+  readonly isPlace?: boolean;
   /** Whether to sort like the type's lists, even if the search has words. */
   readonly isList?: boolean;
 }
@@ -95,7 +97,7 @@ export async function search(page: SearchPage): Promise<CollectionOfRows> {
 
 /** Runs a query of an object type. Adds the key for fetching other pages to the result. */
 export async function executeQuery(
-  page: Page & { readonly isElastic: boolean; readonly searchText?: string | undefined },
+  page: Page & Pick<SearchPage, 'isPlace'> & { readonly isElastic: boolean; readonly searchText?: string | undefined },
   result: BotQueryResult,
 ): Promise<CollectionOfRows> {
   const { resource, query = 'bot', params = [], isElastic, searchText } = page;
@@ -138,7 +140,8 @@ function hasHiddenMatch(row: Row, words: readonly string[]): boolean {
 }
 
 /** Returns the records with exactly this name. If there are none, returns all that contain its words. */
-function pickMatches(rows: readonly Row[], name: string): readonly Row[] {
+function pickMatches(rows: readonly Row[], name: string, isPlace = false): readonly Row[] {
+  if (isPlace) return rows.filter((row) => hasWholeWord(textOf(row), name));
   const words = plainWordsOf(name);
   const matches = rows.filter((row) => !hasHiddenMatch(row, words));
   const exactMatches = matches.filter((row) => isSameName(row.getPrimaryDisplayAttributeName(), name));
@@ -158,7 +161,7 @@ export async function searchName(page: SearchPage & { readonly words: string }):
   const isByRelevance = !isSort(page.sort) && !page.isList;
   const isCut = found?.hasMore && !(isByRelevance && last && hasHiddenMatch(last, plainWordsOf(name)));
   if (!found || (isCut && found.rows.length < end)) return search(page);
-  const matches = isCut ? found.rows : pickMatches(found.rows, name);
+  const matches = isCut ? found.rows : pickMatches(found.rows, name, page.isPlace);
   const totalResults = isCut ? found.totalResults : matches.length;
   const hasMore = isCut || matches.length > end;
   return Object.assign(found.clone(), { rows: matches.slice(offset, end), offset, hasMore, totalResults });
@@ -166,7 +169,7 @@ export async function searchName(page: SearchPage & { readonly words: string }):
 
 /** Searches for words. Also stores the words in `result`, even if no records match. */
 export async function executeKeywordSearch(
-  page: Page & { readonly words: string; readonly isRelevantOnly?: boolean },
+  page: Page & Pick<SearchPage, 'isPlace' | 'isRelevantOnly'> & { readonly words: string },
   result: BotQueryResult,
 ): Promise<CollectionOfRows | undefined> {
   const words = page.words.trim();

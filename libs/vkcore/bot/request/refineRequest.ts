@@ -1,9 +1,14 @@
+import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { type BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
+import { isSameName } from '../language/phrases.ts';
+import { continuesRequest } from '../transform/selection.ts';
 import { search } from './queries.ts';
 import { onlyRow } from './rows.ts';
+import { findAccountsIn } from './search.ts';
 
 /** Returns the conditions of a list with new ones. A new condition replaces those on the same field. */
 export const replaceConditions = (
@@ -45,16 +50,46 @@ export function refineLastSearch(changes: Partial<BotQueryRequest>): BotQueryReq
   });
   // A new name or place replaces the customer.
   if (!owner || changes.botResource) return next;
-  const context = owner._getResourceName();
-  const shown = Object.assign(new BotQueryResult(), { resource: context });
-  shown.setRows(context, onlyRow(owner));
-  // The user may have opened another customer since the search.
-  BotContextManager.getInstance().setContextByResponse(
-    shown,
-    Object.assign(new BotQueryRequest(), { resource: context }),
-  );
-  return Object.assign(next, {
-    recordName: undefined,
-    botResource: { ...next.botResource, context: { resource: context } },
-  });
+  return Object.assign(next, { recordName: undefined, botResource: withOwner(next, owner) });
+}
+
+/** Makes a customer the context again, because the user may have opened another one since the search. */
+function withOwner({ botResource }: BotQueryRequest, owner: Row): BotQueryRequest['botResource'] {
+  const resource = owner._getResourceName();
+  const shown = Object.assign(new BotQueryResult(), { resource });
+  shown.setRows(resource, onlyRow(owner));
+  const request = Object.assign(new BotQueryRequest(), { resource });
+  BotContextManager.getInstance().setContextByResponse(shown, request);
+  return { ...botResource, context: { resource } };
+}
+
+/** Matches "there" as a place, unlike the one in "are there any leads". */
+const therePattern = /(?<!\b(?:is|are|was|were) )\bthere\b|\b(?:am|are) (?:i|we) (?:back )?there\b/i;
+const pronounPattern = /\b(?:they|them|their)\b/i;
+
+/**
+ * Lets questions about another type keep the customer or place of the last search: after "deals in Tralee", "and leads?" and
+ * "any meetings there next week" mean those in Tralee.
+ */
+export async function inheritOwner(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
+  const { method, resource, recordName, child, deviceAction, requestedFields, predefinedQuery, botResource } = request;
+  const { isSearchLatest, lastSearch } = BotMultiRowContextHandler.getInstance();
+  const isPlain = method === 'GET' && !recordName && !child && !deviceAction && !requestedFields[0] && !predefinedQuery;
+  if (!isPlain || !resource || botResource?.context || !isSearchLatest || !lastSearch) return;
+  const isPlace = therePattern.test(answer.query);
+  const isContinuation = continuesRequest(answer);
+  if (!isPlace && !isContinuation && !pronounPattern.test(answer.query)) return;
+  const { owner, request: earlier, response } = lastSearch;
+  if (owner && owner._getResourceName() !== resource) {
+    request.botResource = withOwner(request, owner);
+    return;
+  }
+  const name = earlier.recordName;
+  // After "customers in Adare" has found a single one, its deals are meant.
+  const isCustomer = response.resource === 'accounts' && response.getRows()?.rows.length === 1;
+  const local = name && !isCustomer ? await findAccountsIn(name) : undefined;
+  // "Them" can only mean a customer, not a place.
+  const isNamed = local?.some((row) => isSameName(row.getPrimaryDisplayAttributeName(), name ?? ''));
+  if (!local || !(isPlace || isContinuation || isNamed)) return;
+  Object.assign(request, { recordName: name, utterance: '', intentType: 'GET_SALES_RECORDS' });
 }

@@ -5,7 +5,7 @@ import { hasWholeWord, hasWordStart } from '../language/phrases.ts';
 export const onlyRow = (row: Row): CollectionOfRows =>
   Object.assign(new CollectionOfRows(), { rows: [row], querySuccessful: true });
 
-const textOf = (row: Row): string => Object.values(row.currentValues).join(' ');
+export const textOf = (row: Row): string => Object.values(row.currentValues).join(' ');
 
 /**
  * Leaves out records that contain a word only as the beginning of a longer one, unless that's true for all of them:

@@ -97,6 +97,7 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
     params,
     isElastic: request.isElastic,
     searchText,
+    isPlace: searchText !== undefined && (await isPlace(request, searchText)),
     sort: furtherProcessing?.sort,
     ...(isNext && { limit: 100 }),
     // "When does my biggest deal close" is about the first one.
@@ -221,6 +222,10 @@ export async function findAccountsIn(words: string): Promise<readonly Row[] | un
 
 export const placePrepositions = ['in', 'around', 'near', 'from'];
 
+/** Whether the words of a search mean a place. Follow-ups such as "and in Cork?" have no utterance of their own. */
+const isPlace = async ({ utterance }: BotQueryRequest, words: string): Promise<boolean> =>
+  utterance ? namesOwner(utterance, words, placePrepositions) : (await findAccountsIn(words)) !== undefined;
+
 /** Words before the name of a person or company. In "meetings with Clare", Clare isn't a county. */
 const ownerPrepositions = 'with for by see seeing meet meeting met visit visited call called'.split(' ');
 
@@ -249,11 +254,11 @@ async function findByPlace(task: SearchTask, isUnknown = false): Promise<BotQuer
   if (!accountKey || !local || (hasAddress && !isNamed)) return undefined;
   const keys = local.map((row) => row.getPrimaryKeyValue()).join(',');
   const inPlace = new BotQueryParam(accountKey, local.length > 1 ? 'in' : 'equals', keys);
-  const found =
-    (await handleDynamicParams({ ...task, contextParams: [...contextParams, inPlace] })) ??
-    // An appointment can be in Cork even if its account isn't.
-    (isNamed ? undefined : await handleDynamicParams(task, words)) ??
-    (await createEmptyAnswer(task));
+  const ofAccounts = await handleDynamicParams({ ...task, contextParams: [...contextParams, inPlace] });
+  // An appointment can be in Cork even if its account isn't.
+  const hasLocation = !ofAccounts && !isNamed && type?.getAttribute('Location') !== undefined;
+  const withWords = hasLocation ? await handleDynamicParams(task, words) : undefined;
+  const found = ofAccounts ?? withWords ?? (await createEmptyAnswer(task));
   // The answer mentions the place instead of the accounts.
   found.searchText = words;
   const { responseType } = found;
@@ -307,6 +312,7 @@ export async function handleKeywordSearch(
     words,
     params: [...limits, ...contextParams],
     isRelevantOnly: searchesRelevantOnly,
+    isPlace: await isPlace(request, words),
   };
   const found = await executeKeywordSearch(page, result);
   if (!found) return undefined;

@@ -80,11 +80,18 @@ export async function restoreWholeName(answer: IBotResponse): Promise<IBotRespon
   const intent = answer.intentMatches?.summary?.[0]?.intent ?? '';
   const isList = types.some(({ originalString }) => singularOf(originalString) !== originalString);
   const { isCreating } = BotCreateConversationHandler.getInstance();
-  if (!first || !last || isList || isCreating || /^(?:Create|Update|Attach)/i.test(intent)) return answer;
+  const isConnected = ({ beginOffset }: FullMatch, index: number) =>
+    index === 0 || /^\s+(?:and|&)\s+$/i.test(answer.query.slice(names[index - 1]?.endOffset, beginOffset));
+  // In "tasks for Killarney Seeds and Feed", only the names can belong together.
+  const isOneName = names.length > 1 && names.every(isConnected);
+  if (!first || !last || (isList && !isOneName) || isCreating || /^(?:Create|Update|Attach)/i.test(intent))
+    return answer;
   const end = answer.query.replace(/[\s.,!?]+$/, '').length;
   // "New cold room" can be a name, too.
   const start = first.beginOffset - (/\bnew $/i.exec(answer.query.slice(0, first.beginOffset))?.[0].length ?? 0);
-  const ends = [...new Set([end, last.endOffset])].filter((to) => to > first.endOffset || start < first.beginOffset);
+  const ends = [...new Set([...(isList ? [] : [end]), last.endOffset])].filter(
+    (to) => to > first.endOffset || start < first.beginOffset,
+  );
   for (const to of ends) {
     const name = answer.query.slice(start, to);
     if (!(await isNameOfRecord(name))) continue;

@@ -49,7 +49,8 @@ async function findValueInType(
   for (const { attribute } of choices) {
     const list = await BotLovProvider.getInstance().getLov(resource, attribute);
     for (const before of new Set([description, ''])) {
-      const text = `${before.toLowerCase()}${singularOf(word).replace(/ report$/, '')}`;
+      // "Call reports" aren't only about calls, but a new one is.
+      const text = `${before.toLowerCase()}${isNew ? singularOf(word).replace(/ report$/, '') : singularOf(word)}`;
       const entry = list.find(({ Meaning }) => String(Meaning).toLowerCase() === text);
       if (!entry) continue;
       const value = { attribute, code: entry.LookupCode };

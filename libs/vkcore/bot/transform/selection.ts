@@ -1,5 +1,5 @@
 import type { UserSelection } from '../contract/botQueryRequest.ts';
-import type { BotEntities } from '../contract/botResponse.ts';
+import type { BotEntities, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { textsOf } from '../language/entities.ts';
 
@@ -76,6 +76,12 @@ export const changesRecord = (utterance: string): boolean =>
   movesRecord(utterance) ||
   findNewTitle(utterance) !== undefined ||
   /\b(?:make|change|set) (?:it|this|that)\b/i.test(utterance);
+
+/** Whether an utterance continues the last request, as in "and next week?". */
+export const continuesRequest = ({ query }: IBotResponse): boolean =>
+  /^(?:(?:ok|so|and|or|but|no|thanks|thank you|great|right|well)[\s,.!]+)*(?:and|or|(?:what|how) about)\b/i.test(
+    query.trim(),
+  );
 
 const showPattern =
   /^(?:(?:(?:what|how) about|please|and|no|nah|sorry|actually|ok|then|can|could|you|i|mean|want|open|show|tell|give|get|take|choose|pick|select|me|up|about|it|this|that|them|him|her)\b[\s,]*)*[.!?]*$/i;
