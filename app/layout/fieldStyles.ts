@@ -20,6 +20,8 @@ export interface FieldStyle extends FieldReplacements {
   readonly currencyField?: string;
   /** True if users can also enter values that the picker doesn't offer. */
   readonly freeFormPicker?: boolean;
+  /** True if the date is hardly ever in the future. */
+  readonly isInPast?: true;
   /** True if lists group their records by this field. */
   readonly bucketize?: boolean;
   readonly styles?: readonly ConditionalStyle[];
@@ -34,6 +36,7 @@ const fieldStyles: Readonly<Record<string, Readonly<Record<string, FieldStyle>>>
     SumOfOpenOpportunitiesRevenue: { currencyField: '' },
   },
   appointments: { ActivityStartDate: { bucketize: true } },
+  assets: { InstalledDate: { isInPast: true } },
   callReports: { ActivityStartDate: { bucketize: true } },
   leads: { CustomerPartyName: { freeFormPicker: true }, PrimaryContactPartyName: { freeFormPicker: true } },
   opportunities: { 'ChildRevenue.EffectiveDate': { displayType: 'monthDateYearLong', bucketize: true } },

@@ -131,6 +131,8 @@ export interface FieldPlan extends ListPlan, FieldReplacements, PickerPlan {
   readonly icon?: string;
   /** True if lists group their records by this field. */
   readonly bucketize?: boolean;
+  /** True if the date is hardly ever in the future. */
+  readonly isInPast?: true;
   /** True if the value comes from related records, which arrive later. */
   readonly isM2MRelatedObjectField?: true;
 }

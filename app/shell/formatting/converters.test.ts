@@ -126,6 +126,8 @@ it('reads dates without a year as the next such day, except recent ones', async 
     '2026-07-15',
   ]);
   for (const text of ['Jan 5 2pm', 'Jan 5 at 2', '1/5 1400']) expect(() => read(text)).toThrow();
+  const readPast = (text: string) => getDateConverter(true).parse(text);
+  expect(['Jan 5', 'Dec 31', 'Jan 5 2027'].map(readPast)).toEqual(['2026-01-05', '2026-12-31', '2027-01-05']);
 });
 
 it("formats dates without month names if the app's texts aren't in the language of the locale", async () => {

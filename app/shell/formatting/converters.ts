@@ -55,6 +55,10 @@ function chooseYear(date: string, canBeLastYear: boolean): string {
   return isRecent(date) || date.endsWith('-02-29') ? date : inYear(1);
 }
 
+/** Moves a date of the current year to the previous one if it's in the future. */
+const chooseLastYear = (date: string): string =>
+  Date.parse(date) > Date.now() + dayLength ? `${Number(date.slice(0, 4)) - 1}${date.slice(4)}` : date;
+
 /** Splits texts such as "4 Jan at 14:00" or "2pm Jan 4th" into a date without a year, and the rest. */
 function splitYearlessDate(text: string): { readonly date: string; readonly rest: string } | undefined {
   const parts = [...text.matchAll(/\s+/g)].map(({ index }) => {
@@ -77,10 +81,17 @@ const hasUsualYear = (date: string | null) => /^(?:19|20)/.test(date ?? '');
 
 /** Also reads dates without a year, such as "4 Jan" or "4/1", since lists show dates of the current year like that. */
 class DateFieldConverter extends IntlDateTimeConverter {
+  constructor(
+    options: ConstructorParameters<typeof IntlDateTimeConverter>[0],
+    private readonly isInPast: boolean,
+  ) {
+    super(options);
+  }
+
   override parse(text: string | null | undefined): string | null {
     const typed = text?.trim() ?? '';
     const date = readYearlessDate(typed);
-    if (date) return chooseYear(date, false);
+    if (date) return this.isInPast ? chooseLastYear(date) : chooseYear(date, false);
     const { rest } = splitYearlessDate(typed) ?? {};
     if (rest === undefined) return super.parse(text);
     // Otherwise, the hour in "4 Jan 2pm" would be read as the year 2002.
@@ -89,8 +100,9 @@ class DateFieldConverter extends IntlDateTimeConverter {
   }
 }
 
-export const getDateConverter = (): IntlDateTimeConverter =>
-  new DateFieldConverter(areTextsInUserLanguage() ? { dateStyle: 'long' } : numericDate);
+/** With `isInPast`, dates without a year are never in the future. */
+export const getDateConverter = (isInPast = false): IntlDateTimeConverter =>
+  new DateFieldConverter(areTextsInUserLanguage() ? { dateStyle: 'long' } : numericDate, isInPast);
 
 /** A time such as "14:00", "1400", "14h30", "at 2 PM" or "um 14 Uhr". */
 const timeOnly = /^(?:@|\p{L}{1,2}(?!\p{L}))?\s*\p{Nd}{1,2}(?:[:.\s\p{L}]?\p{Nd}{2})?\s*(?:\p{L}\.?){0,3}$/u;

@@ -7,7 +7,7 @@ export interface InputDateProperties extends FieldProperties {
 }
 
 export class InputDateViewModel extends ParsedInput<InputDateProperties> {
-  readonly #defaultConverter = getDateConverter();
+  readonly #defaultConverter = getDateConverter('isInPast' in this.item && this.item.isInPast);
 
   get converter(): ConverterLike {
     return this.context.properties.converter?.dateConverter ?? this.#defaultConverter;
