@@ -245,3 +245,22 @@ test("a reported call isn't offered again if the app ends before the server has 
     { server: { seed } },
   ),
 );
+
+test('asks whether to log a call if the phone has ended the app during the call', journeyTimeout, () =>
+  withList(
+    async (list, { page }) => {
+      await list.open('Contacts');
+      const [name = ''] = await list.waitForTitles();
+      await list.cards.first().locator('a[href^="tel:"]').first().click();
+      await page.getByRole('button', { name: 'Call', exact: true }).click({ noWaitAfter: true });
+      await page.reload();
+      await signIn(page);
+      await page.getByRole('heading', { name: 'Log this call?' }).waitFor();
+      await page.getByText(name, { exact: true }).waitFor();
+      // After opening a phone number, Chromium without a window no longer delivers clicks to this page.
+      await page.getByRole('button', { name: 'Log', exact: true }).dispatchEvent('click');
+      await expect.poll(() => field(page, 'Subject').inputValue()).toBe(`Called ${name}`);
+    },
+    { server: { seed } },
+  ),
+);

@@ -20,8 +20,11 @@ const questions: Readonly<Record<string, KeyOf<typeof say>>> = {
 /** Channel of text messages in the history of calls. */
 const textChannel = 'CRV_WQP_SMS';
 
-/** Lets users log a call, an email or a text message when they return to the app, if their company has enabled that. */
-export function handleOutBound(action: OutboundAction): void {
+/**
+ * Lets users log a call, an email or a text message when they return to the app, if their company has enabled that.
+ * Pass a `name` if the page doesn't show whom they have contacted.
+ */
+export function handleOutBound(action: OutboundAction, name?: string): void {
   const contact = outboundContact.take();
   const row = action.row ?? getCurrentRow();
   const question = questions[action.actionType ?? ''];
@@ -31,6 +34,7 @@ export function handleOutBound(action: OutboundAction): void {
   if (mode !== Constants.LOG_CALLS_CONFIRM) return;
   showConfirm({
     title: say(question),
+    ...(name && { message: name }),
     items: [
       { id: 'yes', label: say('outbound.LOG') },
       { id: 'no', label: say('outbound.SKIP') },

@@ -9,6 +9,7 @@ import { itemsOf } from '../templates/record.ts';
 import { refusesCalls } from '../templates/values/doNotContact.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
 import { type ActionRequest, findTopic, getTargetRecord } from './actionRequest.ts';
+import { forgetContact, nameContact, rememberContact } from './interruptedContact.ts';
 import { openDeviceAction } from './openDeviceAction.ts';
 
 export interface ContactRequest extends ActionRequest {
@@ -29,16 +30,15 @@ async function contactInOtherApp(
   // Removes the contact of an earlier action.
   else outboundContact.take();
   const parameters = { actionType: actionTypes[kind], ...(childObject && { childObject }) };
-  handleNavigation(Constants.NAVIGATION_ACTION_APP_PAUSE, objectName, findTopic(request), userActionId, parameters);
-  if (await openDeviceAction(kind, action.actionTargetValue)) request.onLeave?.();
-  else outboundAction.take();
-}
-
-/** Returns the name of the person to whom the number belongs. */
-function nameOf({ row, childObject, relatedObject }: ContactRequest): string {
-  const person = childObject && findChildItem(row, childObject);
-  const name = person?.ContactName ?? person?.AssigneeName ?? person?.PartyName;
-  return name ? String(name) : (relatedObject?.rowObject ?? row).getPrimaryDisplayAttributeName();
+  const row = findTopic(request);
+  handleNavigation(Constants.NAVIGATION_ACTION_APP_PAUSE, objectName, row, userActionId, parameters);
+  rememberContact({ ...parameters, row });
+  if (await openDeviceAction(kind, action.actionTargetValue)) {
+    request.onLeave?.();
+  } else {
+    outboundAction.take();
+    forgetContact();
+  }
 }
 
 export function call(request: ContactRequest): undefined {
@@ -47,7 +47,7 @@ export function call(request: ContactRequest): undefined {
   if (refusesCalls(row.currentValues) || (person && refusesCalls(person))) return;
   logGesture(Constants.CALL_ACTION, objectName);
   showConfirm({
-    title: nameOf(request),
+    title: nameContact(row, childObject, relatedObject?.rowObject),
     message: action.actionTargetValue,
     items: [
       { id: 'yes', label: say('labels.CONFIRM_CALL') },

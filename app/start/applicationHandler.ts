@@ -3,6 +3,7 @@ import { isAppReady } from '../navigation/arrival.ts';
 import { outboundAction } from '../navigation/outboundAction.ts';
 import { handleOutBound } from '../navigation/outboundHandler.ts';
 import { exitPageWhenPaused } from '../navigation/shareUtils.ts';
+import { forgetContact } from '../recordActions/interruptedContact.ts';
 import { refreshAppointmentLocalNotifications } from '../reminders/appointmentNotificationUtils.ts';
 
 /** Called when the user returns to the app. */
@@ -16,7 +17,9 @@ export function resumeApplication(): void {
   void dispatch(actions.fetchNotifications());
   void refreshAppointmentLocalNotifications();
   const outbound = outboundAction.take();
-  if (outbound) handleOutBound(outbound);
+  if (!outbound) return;
+  forgetContact();
+  handleOutBound(outbound);
 }
 
 export function pauseApplication(): void {

@@ -46,3 +46,5 @@ export const EULA_ACCEPTED = 'eulaAccepted';
 export const LOGGED_MESSAGES = 'logged_messages';
 /** Followed by a hyphen and the user's party ID. Calls that the user has reported or dismissed. */
 export const SETTLED_CALLS = 'settled_calls';
+/** Followed by a hyphen and the user's party ID. Call or message for which the user has left the app. */
+export const INTERRUPTED_CONTACT = 'interrupted_contact';

@@ -5,6 +5,7 @@ import { LoginService } from '../../auth/loginService.ts';
 import { clearMessages } from '../../dialogs/dialogUtils.ts';
 import { updateTranslations } from '../../i18n/localisation.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
+import { offerInterruptedContact } from '../../recordActions/interruptedContact.ts';
 import { followSentMessages } from '../../records/conversationUtils.ts';
 import { markReportedCalls } from '../../records/saving/settledCalls.ts';
 import { VkRouter } from '../../shell/router.ts';
@@ -61,6 +62,7 @@ function startBackgroundWork(): void {
   void state.store.dispatch(actions.fetchDetail('userdetails', request));
   followSentMessages();
   markReportedCalls();
+  void offerInterruptedContact();
   void scripting.ScriptRunner.getInstance().prepare();
 }
 
