@@ -168,6 +168,30 @@ describe('while rows change in a sorted grid', () => {
     expect([textAt(grid, 70, 50), bodyOf(grid).scrollTop]).toEqual([first, 2100]);
   });
 
+  it.each([9, 1500])('shows its %i rows although they change faster than the provider responds', async (count) => {
+    const { rows, grid } = await showSorted(count);
+    const { data } = grid;
+    if (!(data instanceof ArrayDataProvider)) throw new Error('The grid has no data');
+    const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+    const delay = <Answer>(answer: Promise<Answer>) => wait(150).then(() => answer);
+    const [fetchFirst, fetchByOffset] = [data.fetchFirst.bind(data), data.fetchByOffset.bind(data)];
+    vi.spyOn(data, 'fetchByOffset').mockImplementation((parameters) => delay(fetchByOffset(parameters)));
+    vi.spyOn(data, 'fetchFirst').mockImplementation((parameters) => {
+      const iterator = fetchFirst(parameters)[Symbol.asyncIterator]();
+      return { [Symbol.asyncIterator]: () => ({ next: () => delay(iterator.next()) }) };
+    });
+    iconOf(grid, 'id').click();
+    const shown: unknown[] = [];
+    for (let round = 0; round < 50; round++) {
+      rows.value = rows.value.map((row, at) => (at === 3 ? { ...row, round } : row));
+      await wait(40);
+      shown.push(textAt(grid, 70, 50));
+    }
+    // While many rows are fetched again, the grid is empty for a moment.
+    expect(shown.filter((text) => text === `r${999 + count}`).length).toBeGreaterThan(25);
+    await page.settle();
+  });
+
   it('shows new data as unsorted', async () => {
     const { grid } = await showSorted(9);
     expect(sortedIn(grid)).toEqual(['id ascending']);

@@ -40,6 +40,9 @@ interface PlacedItem {
 /** Maximum number of rows to read again after each change, to find out where the user's sort order puts changed rows. */
 const maxSortedRows = 1000;
 
+/** Minimum time between two refreshes of more rows, in milliseconds. Until its rows have arrived, the grid is empty. */
+const timeBetweenRefreshes = 1000;
+
 const read = (row: unknown, column: unknown): unknown => (isRecord(row) ? row[String(column)] : undefined);
 
 function placedItemsOf({ keys, indexes = [], data, metadata }: MutationPart): readonly PlacedItem[] {
@@ -73,6 +76,11 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   #sort: readonly SortCriterion[] | undefined;
   /** Whether the user has sorted the rows. The provider reports changes with the indexes of its own order. */
   #isReordered = false;
+  /** Keys of rows that were updated since their order was last read. Undefined if nothing has changed since then. */
+  #updatedKeys: KeyAwareSet<unknown> | undefined;
+  #isReadingOrder = false;
+  /** Settles when the last request was answered. */
+  #lastAnswer: Promise<void> | undefined;
   #columns: readonly string[] = [];
   /** Number of columns that the grid knows about. */
   #reportedColumns = 0;
@@ -132,7 +140,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     const headers = Object.values(this.#headerRequests);
     delete this.#headerRequests.row;
     delete this.#headerRequests.column;
-    this.#answer(ranges, headers, callbacks, callbackThis).catch((reason) => {
+    this.#lastAnswer = this.#answer(ranges, headers, callbacks, callbackThis).catch((reason) => {
       for (const request of headers) fail(request.callbacks, request.callbackThis, reason);
       fail(callbacks, callbackThis, reason);
     });
@@ -276,6 +284,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   }
 
   #reload(): void {
+    this.#updatedKeys = undefined;
     const count = this.getCount('row');
     const readsAll = this.#isReordered && count >= 0 && count <= maxSortedRows;
     this.#rows = this.fetchByOffset && !readsAll ? undefined : this.#newRows(readsAll);
@@ -305,7 +314,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
 
   #apply(detail: MutationDetail): void {
     const isPlaced = [detail.remove, detail.add, detail.update].every((part) => !part || part.indexes);
-    if (this.#isReordered) void this.#applyInOrder(detail);
+    if (this.#isReordered) this.#applyInOrder(detail);
     else if (isPlaced) this.#applyPlaced(detail);
     // Custom providers may not report the indexes of the rows.
     else this.#refresh();
@@ -318,30 +327,44 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     if (update) this.#update(placedItemsOf(update));
   }
 
-  /** Reads the rows in the user's order again, and applies the differences. */
-  async #applyInOrder({ update }: MutationDetail): Promise<void> {
-    const rows = this.#rows;
-    const count = rows?.all?.length;
-    if (!rows || count === undefined || count > maxSortedRows) {
+  /** Reads the rows in the user's order again, once for all changes that arrive in the meantime. */
+  #applyInOrder({ update }: MutationDetail): void {
+    // The same change follows when the rows that are being fetched have arrived.
+    if (this.#events.isHeld) return;
+    this.#updatedKeys = new KeyAwareSet([...(this.#updatedKeys ?? []), ...(update?.keys ?? [])]);
+    if (!this.#isReadingOrder) void this.#updateOrder();
+  }
+
+  async #updateOrder(): Promise<void> {
+    this.#isReadingOrder = true;
+    while (this.#updatedKeys) {
+      const updatedKeys = this.#updatedKeys;
+      this.#updatedKeys = undefined;
+      if (await this.#applyOrder(updatedKeys)) continue;
       this.#refresh();
-      return;
+      await new Promise((resolve) => setTimeout(resolve, timeBetweenRefreshes));
+      await this.#lastAnswer;
     }
-    const release = this.#events.hold();
+    this.#isReadingOrder = false;
+  }
+
+  /** Applies the differences between the cached rows and the current ones. Returns false if that isn't possible. */
+  async #applyOrder(updatedKeys: ReadonlySet<unknown>): Promise<boolean> {
+    const rows = this.#rows;
+    const before = rows?.all;
+    if (!before || before.length > maxSortedRows) return false;
     try {
       const items = await this.#newRows(true).fetch(0, Number.POSITIVE_INFINITY);
       // The rows may have been sorted or refreshed in the meantime.
-      if (rows !== this.#rows) return;
-      const updated = new KeyAwareSet(update?.keys);
+      if (rows !== this.#rows) return true;
       // A row that was changed in place no longer has its previous data to compare with.
-      const isUpdated = (before: Item, after: Item) =>
-        updated.has(after.metadata.key) || !compareValues(before.data, after.data);
-      const detail = mutationOf(changesBetween(rows.all ?? [], items, isUpdated));
+      const isUpdated = (row: Item, next: Item) =>
+        updatedKeys.has(next.metadata.key) || !compareValues(row.data, next.data);
+      const detail = mutationOf(changesBetween(before, items, isUpdated));
       if (detail) this.#applyPlaced(detail);
-      else this.#refresh();
+      return detail !== undefined;
     } catch {
-      this.#refresh();
-    } finally {
-      release();
+      return rows !== this.#rows;
     }
   }
 
