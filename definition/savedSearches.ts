@@ -36,6 +36,7 @@ const within = <N extends string>(attribute: N, value1: string, value2: string):
 });
 
 const mine = is('_userRelevantItems', true);
+const isOpenLead = oneOf('StatusCode', 'UNQUALIFIED', 'QUALIFIED');
 const isOpenTask = [isNot('StatusCode', 'COMPLETE'), isNot('StatusCode', 'CANCELED')];
 const starred = is('_userFavorite', true);
 
@@ -117,9 +118,9 @@ export const savedSearches = () => [
   ),
   ...searchesOf(
     leads,
-    ['open-leads', 'My open leads', '-Score', mine, oneOf('StatusCode', 'UNQUALIFIED', 'QUALIFIED')],
+    ['open-leads', 'My open leads', '-Score', mine, isOpenLead],
     ['favourite-leads', 'My favorites', 'Name', starred],
-    ['hot-leads', 'Hot leads', '-Score', is('Rank', 'HOT')],
+    ['hot-leads', 'Hot leads', '-Score', is('Rank', 'HOT'), isOpenLead],
     ['all-leads', 'All leads', 'Name'],
   ),
   ...searchesOf(
