@@ -332,6 +332,18 @@ test.each([
   ['the site drawings are sorted, tick it off', 'Mark the site drawings as completed'],
   ["Adare Dairies aren't interested anymore, close the lead", 'Change the status of the Adare Dairies lead to retired'],
   ['the deal closing in march', 'the deal closing in march'],
+  [
+    "met a new guy at Adare Dairies, Jim Dolan, he's the plant manager, 087 222 3344",
+    'Create a new contact Jim Dolan, plant manager at Adare Dairies, 087 222 3344',
+  ],
+  [
+    "I want to add a new hot lead. It's Adare Dairies. They need a cold room, budget 35k.",
+    'add a new hot lead for Adare Dairies, cold room, budget 35k.',
+  ],
+  [
+    'Adare Dairies are looking for a cold room, put it in as a hot lead',
+    'Create a new hot lead for Adare Dairies, cold room',
+  ],
   ['just out of Adare Dairies, they want a PDF, note that down', 'Add a note for Adare Dairies: they want a PDF'],
   ['I rang Mary back, tick that off', 'Mark the task for Mary as completed'],
   ['remind me Friday to order seals then', 'remind me Friday to order seals'],

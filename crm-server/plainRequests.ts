@@ -1,3 +1,4 @@
+import { toNewRecord } from './newRecords.ts';
 import { withoutRetractions } from './retractions.ts';
 import { correctSpelling } from './spelling.ts';
 import { amountWords } from './spokenAmounts.ts';
@@ -39,7 +40,7 @@ const gerunds = Object.values(commands).join('|');
 const addingVerbs = 'throw|pop|stick|slot|squeeze|drop|fit|organi[sz]e|line|sort|fix|enter|do|need|want|put';
 /** Verbs of other requests that are rewritten. */
 const otherVerbs =
-  "move|reschedule|postpone|push|change|update|mark|cancel|delete|connect|telephone|register|record|jot|shoot|drop|ping|bump|be reminded|remember me|diari[sz]e|order|buy|pay|collect|prepare|chase|follow up|don['’]?t let me forget|i['’]m going to (?:see|visit|meet)";
+  "open an?|start an?|save|tick|cross|qualify|move|reschedule|postpone|push|change|update|mark|cancel|delete|connect|telephone|register|record|jot|shoot|drop|ping|bump|be reminded|remember me|diari[sz]e|order|buy|pay|collect|prepare|chase|follow up|don['’]?t let me forget|i['’]m going to (?:see|visit|meet)";
 
 /** Polite or hesitant words before a request. */
 const courtesy = [
@@ -89,7 +90,11 @@ const remark = `(?=\\p{L})[^?,]{3,60}[,.;–-]\\s+(?!(?:so |and |then |please |c
 const rewrites = [
   // "Two meetings tomorrow: Gerard at 9 and Ana at 11". Only the first one is created, and the answer mentions the other.
   [
-    `^(?:create |add |book |schedule |put in )?(?:two|three|2|3|a couple of) (?:new )?(${meeting}|task|reminder)s((?: (?:on |for )?(?:${dayWords}))?)\\s*[:–-]\\s*(?:with )?([^?]+?),? and (?:with )?(?=[^?]+$)`,
+    `^(?:create |add |put in )?(?:two|three|2|3|a couple of) (?:new )?(task|reminder)s((?: (?:on |for )?(?:${dayWords}))?)\\s*[:–-]\\s*([^?]+?),? and (?=[^?]+$)`,
+    'Create a $1$2 to $3, another $1 to ',
+  ],
+  [
+    `^(?:create |add |book |schedule |put in )?(?:two|three|2|3|a couple of) (?:new )?(${meeting})s((?: (?:on |for )?(?:${dayWords}))?)\\s*[:–-]\\s*(?:with )?([^?]+?),? and (?:with )?(?=[^?]+$)`,
     'Create a $1$2 with $3, another $1 with ',
   ],
   // "Got a tip: Youghal Mills need a cold store, put it in as a lead, budget 60k"
@@ -344,6 +349,11 @@ const rewrites = [
     `^(?!(?:${question})\\b)([^?]{4,}?)[\\s,.;–-]+(?:(?:so|and|please|can you|could you) )*let(?! (?:me|us)\\b)(${person}) know[\\s.!]*$`,
     'Text$2 that $1',
   ],
+  // "Save Jim Dolan as a contact"
+  [
+    '^(?:set up|save|put|enter|register|stick)(?: in)? (?=[^?]+ as an? (?:new )?(?:contact|customer|prospect|client|account)\\b)',
+    'Add ',
+  ],
   ['^(?:record|enter|save|take|write) (?:the following|this) note ', 'Add a note '],
   ['^(?:take|leave|drop|jot)(?: down)? an? (?:quick |short )?note (?=(?:for|on|about|to|that)\\b|:)', 'Add a note '],
   [`^(?:register|record|enter) (?=an? (?:new )?${customerType}\\b)`, 'Create '],
@@ -441,8 +451,8 @@ function withCommand(written: string): string {
   const { text } = correctSpelling(written);
   // Capitals distinguish commands from questions such as "task list".
   if (/^TASK (?!LIST\b)\p{L}/u.test(written)) return written.replace(/^TASK /, 'Create a task to ');
-  const change = toChange(text);
-  if (change) return change;
+  const request = toNewRecord(written) ?? toChange(text);
+  if (request) return request;
   for (const [pattern, replacement] of rewrites) {
     const source = [written, text].find((each) => pattern.test(each));
     if (source !== undefined) return source.replace(pattern, replacement);

@@ -57,7 +57,8 @@ const statement = new RegExp(
   'isu',
 );
 
-const ending = '(?<remark>[,.;] .*)?[\\s.!]*$';
+// In "lost the Blast chiller, Bandon deal", the comma belongs to the name.
+const ending = '(?<remark>[,.;] (?![^?,]* (?:deal|opportunity)[\\s.!]*$).*)?[\\s.!]*$';
 /** Matches changes whose verb contains the new value. */
 const outcomes = Object.entries({
   done: `(?:${actor}(?:done|finished|completed|did|sorted)|finished|done with|(?:(?:you|i) can )?(?:tick|cross|check|strike) off|complete|finish) (?<record>${record})`,

@@ -329,7 +329,6 @@ test.each<[string, object]>([
   ['log a call with Eoin Gleeson, he wants a quote by Friday', { ignoredWords: ['wants a quote by Friday'] }],
   ['add a note for Aoife Brennan and Ronan Kerrigan: they pay late', { ignoredWords: ['Ronan Kerrigan'] }],
   ['create a contact for Nobody & Sons', { ignoredWords: ['Nobody & Sons'] }],
-  ['add a new customer Bantry Bay Foods in Bantry', { ignoredWords: ['in Bantry'] }],
   ['remind me to ring him on Friday', { ignoredWords: ['him'] }],
   [
     'Show appointment Reference visit > move it to Friday with Marta Silva',
@@ -467,6 +466,10 @@ test.each([
     { Subject: 'Visit to Dunmore Bakery Group', ActivityDescription: 'They close early' },
   ],
   ['create an account for Lahinch Seafood', { OrganizationName: 'Lahinch Seafood' }],
+  [
+    'add Bantry Bay Foods in Bantry as a customer',
+    { OrganizationName: 'Bantry Bay Foods', Type: 'CUSTOMER', Address: { items: [{ City: 'Bantry' }] } },
+  ],
   [
     'new contact John Joe Murphy, buyer in Cahir Dairies, 087 555 1234',
     { PersonFirstName: 'John Joe', PersonLastName: 'Murphy', JobTitle: 'Buyer', AccountName: 'Cahir Dairies' },
@@ -1494,6 +1497,8 @@ const conversations: Readonly<Record<string, string>> = {
   "Show today's meetings > when is the first one": 'requested_field appointments Freezer retrofit, site walk',
   'my open opportunities > actually call the second one': 'CALL contacts Róisín O’Sullivan',
   'meet Aoife Brennan on friday at 2': 'create appointments Meeting with Aoife Brennan',
+  'meeting with Aoife Brennan on friday at 2 and remind me to ring Ronan Kerrigan on Monday':
+    'create appointments Meeting with Aoife Brennan',
   'follow up > yes': 'pick_one appointments list',
   'follow up on my last visit > 1': 'confirm_follow_up_type appointments Service plan for next year',
   'follow up > no': '',

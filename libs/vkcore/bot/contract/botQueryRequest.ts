@@ -72,6 +72,8 @@ export class BotQueryRequest {
   followUpResource: string | undefined;
   /** True if the user wants a series of new records, as in "every Monday". */
   isSeries = false;
+  /** Another request in the same utterance, as in "log the call and remind me to ring him on Friday". It isn't handled. */
+  otherRequest: string | undefined;
   predefinedQuery: BotQueryTypes | undefined;
   version: unknown;
   /** The number that the user has chosen, or -1. */

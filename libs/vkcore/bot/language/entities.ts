@@ -74,7 +74,7 @@ export function findNewName(answer: IBotResponse): FullMatch | undefined {
   ];
   const isNamedBefore = ({ endOffset }: FullMatch) =>
     type !== undefined &&
-    /^\s+(?:(?:at|from) .+ )?as (?:an?|the|my)(?: new)?\s+$/i.test(answer.query.slice(endOffset, type.beginOffset));
+    /^\s+(?:(?:at|from|in) .+ )?as (?:an?|the|my)(?: new)?\s+$/i.test(answer.query.slice(endOffset, type.beginOffset));
   return matchesOf(entities, VK_RECORD_NAME).find((match) => ends.includes(match.beginOffset) || isNamedBefore(match));
 }
 

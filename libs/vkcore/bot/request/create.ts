@@ -27,6 +27,7 @@ import { readCreateFields } from '../conversation/create/createFields.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { findIgnoredValues, type SpokenValue } from '../conversation/create/ignoredValues.ts';
+import { fillTown } from '../conversation/create/newAddress.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
 import { findOmissions, findOtherRequest } from '../conversation/create/remarks.ts';
 import { applyRequestedChange, findNewValue } from '../conversation/create/requestedChanges.ts';
@@ -39,6 +40,7 @@ import { escapePattern, isOtherSpelling, removePhrases } from '../language/phras
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { changesRecord, findNewTitle, movesRecord } from '../transform/selection.ts';
+import { transform } from '../transform/transform.ts';
 import { applyContext, copyIdAndNameFields } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import { findNamedEmployee, findOwner, findOwnerOfNote, findTextOfNote, joinNames, newActivityTypes } from './guess.ts';
@@ -131,20 +133,17 @@ function findTimesOfQuestion(answer: IBotResponse): readonly SpokenValue[] {
 
 /** Starts to create a record: with questions if the company has enabled them, otherwise in the form. */
 export async function handleCreateAction(
-  wholeAnswer: IBotResponse,
+  answer: IBotResponse,
   request: BotQueryRequest,
   result: BotQueryResult,
   contextResource?: string,
 ): Promise<BotQueryResult> {
-  const { resource } = request;
+  const { resource, otherRequest } = request;
   if (!resource) throw unknownRequest();
   result.resource = resource;
-  const otherRequest = findOtherRequest(wholeAnswer, resource);
-  const answer = otherRequest ? withoutWords(wholeAnswer, otherRequest.from, otherRequest.to) : wholeAnswer;
   const row = await createRowWithoutContext(resource, request);
   if (otherRequest) {
-    const { text } = otherRequest;
-    const omission = { entity: BotEntity.VK_RECORD_NAME, words: text, value: text };
+    const omission = { entity: BotEntity.VK_RECORD_NAME, words: otherRequest, value: otherRequest };
     BotCreateConversationHandler.getInstance().ignoreValues(row, [omission]);
   }
   BotCreateConversationHandler.getInstance().ignoreValues(row, findTimesOfQuestion(answer));
@@ -155,7 +154,8 @@ export async function handleCreateAction(
     return initiateCreateConversation(row, request, result, answer, contextResource);
   }
   const type = row.getDefinition().getTypeDefinition();
-  const remainingAnswer = await fillFromUtterance(row, answer, (name) => type.getAttribute(name) !== undefined);
+  const filledAnswer = await fillFromUtterance(row, answer, (name) => type.getAttribute(name) !== undefined);
+  const remainingAnswer = resource === 'accounts' ? await fillTown(row, filledAnswer) : filledAnswer;
   BotCreateConversationHandler.getInstance().ignoreValues(row, findOmissions(row, remainingAnswer, request));
   if (JSON.stringify(row.currentValues) !== JSON.stringify(blank.currentValues)) {
     BotCreateConversationHandler.getInstance().filledRows.add(row);
@@ -497,6 +497,13 @@ export async function handleCreateOrEdit(
     if (!request.resource) throw unknownRequest();
     if (!isNamed) return askForRecord(answer, request, result);
     return resolveParentRowForCreateOrEdit(answer, request, result);
+  }
+  const otherRequest = request.resource && !request.otherRequest && findOtherRequest(answer, request.resource);
+  if (otherRequest) {
+    // The customer of the second record must not get the first one.
+    const ownAnswer = withoutWords(answer, otherRequest.from, otherRequest.to);
+    Object.assign(request, await transform(ownAnswer), { otherRequest: otherRequest.text });
+    return handleCreateOrEdit(ownAnswer, request, result);
   }
   const question = request.botResource?.context ? undefined : askWhichRecord(answer, request);
   if (question) return question;

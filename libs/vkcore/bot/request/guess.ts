@@ -242,6 +242,8 @@ const contactVerbs =
  * is a customer.
  */
 export async function findOwner(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
+  // In "a new customer: Moyne Ices, Galway", the second name is a town.
+  if (request.resource === 'accounts') return;
   const newName = findNewName(answer)?.value;
   // In "new deal, cold room, Tralee Cider", the customer follows the name.
   const [, customer] = /,\s*([^,]*)$/.exec(String(newName ?? '')) ?? [];

@@ -11,6 +11,7 @@ import { lengthPattern } from './lengths.ts';
 const {
   DATE_ENTITY,
   DURATION_ENTITY,
+  TIME_ENTITY,
   VK_PRONOUNS,
   VK_RECORD_NAME,
   VK_STANDARD_FIELDS,
@@ -82,17 +83,22 @@ function joinParts(parts: readonly Span[], isJoined: (between: string) => boolea
  */
 export function findOtherRequest({ query, ...answer }: IBotResponse, resource: string): Remark | undefined {
   const type = '(?:meeting|appointment|visit|lunch|task|reminder|call|note|lead|deal|opportunity|contact)';
-  const days = '(?:today|tomorrow|next|(?:mon|tues|wednes|thurs|fri|satur|sun)day|\\d)';
-  const request = `(?:remind me\\b|(?:create|add|book|schedule|set up|arrange|log|make|put in) (?:an?|another) (?:\\p{L}+ )?${type}\\b|(?:another )?one to \\p{L}|another to \\p{L}|(?:an?|another) ${type}\\b(?=.*${days}| (?:to|about|for|with)\\b))`;
+  // Days are replaced with this sign, because the service also knows forms such as "tmrw".
+  const day = '\u0000';
+  const entities = constructBotEntities({ query, ...answer }, true);
+  const text = matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).reduce(
+    (rest, { beginOffset, endOffset }) =>
+      rest.slice(0, beginOffset) + day.repeat(endOffset - beginOffset) + rest.slice(endOffset),
+    query,
+  );
+  const request = `(?:remind me\\b|(?:create|add|book|schedule|set up|arrange|log|make|put in) (?:an?|another) (?:\\p{L}+ )?${type}\\b|(?:another )?one to \\p{L}|another to \\p{L}|(?<=\\b(?:remind|task)\\b.*and )to \\p{L}(?=.*${day})|(?:an?|another) ${type}\\b(?=.*${day}| (?:to|about|for|with)\\b))`;
   const match = new RegExp(
-    `(?<=${days}.*|\\blog .*)(?:[,.;]\\s+|\\s+(?=and|then|also|plus))(?:(?:and|then|also|plus|please)\\s+)*(?=${request})`,
+    `(?<=(?:${day}|\\d).*|\\blog .*)(?:[,.;]\\s+|\\s+(?=and|then|also|plus))(?:(?:and|then|also|plus|please)\\s+)*(?=${request})`,
     'iu',
-  ).exec(query);
+  ).exec(text);
   if (!match) return undefined;
   const from = match.index + match[0].length;
-  const types = matchesOf(constructBotEntities({ query, ...answer }, true), VK_STANDARD_OBJECT_ENTITY).filter(
-    ({ value }) => value === resource,
-  );
+  const types = matchesOf(entities, VK_STANDARD_OBJECT_ENTITY).filter(({ value }) => value === resource);
   const isSecond = types.length > 0 && types.every(({ beginOffset }) => beginOffset >= from);
   // In "I was talking to Ana on Friday, remind me to call her", there's only one request.
   if (isSecond && !/\p{L}/u.test(match[0])) return undefined;
