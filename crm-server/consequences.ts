@@ -224,7 +224,7 @@ const updateMainAddress =
 const allCopies = copiedValues();
 
 /** Resources that document the past. They keep the names of deleted people and companies. */
-const logs: readonly string[] = ['interactions', 'conversationMessages', 'salesOrders'];
+const logs: readonly string[] = ['interactions', 'wrapUps', 'conversationMessages', 'salesOrders'];
 
 /**
  * When a record changes, updates the values that other records have copied from it, such as its name. When it's deleted,
@@ -312,7 +312,9 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
     if (!write.before) recordContact(write.after?.AccountPartyId, write.after?.SentDate, find);
     else if (!write.after) findLastContact(write.before.AccountPartyId, find);
   },
-  interactions({ before }, find) {
+  interactions(write, find) {
+    const { before, after } = write;
+    if (before && after) updateCopies('interactions')(write, find);
     if (before) findLastContact(before.AccountPartyId, find);
   },
   /** The app saves the outcome of a call separately, after the call. */

@@ -16,6 +16,8 @@ function copy(resource: string, sourceKey: string, name: string, target: CopiedV
 }
 
 const contact = (name: string) => ({ resource: 'contacts', key: 'PartyId', name });
+/** Values that the notes of a call copy from the call. */
+const callValues = ['AccountPartyId', 'AccountPartyUniqueName', 'ContactPartyId', 'ContactPartyUniqueName'];
 const position = { resource: 'accounts', key: 'PartyId', name: 'GeoLocation' };
 
 /** Returns the names of related records, and all other values that the server copies between records. */
@@ -35,6 +37,9 @@ export const copiedValues = (): readonly CopiedValue[] => [
     key: 'PartyId',
     name: 'EmailAddress',
   }),
+  ...callValues.map((name) =>
+    copy('wrapUps', 'InteractionId', name, { resource: 'interactions', key: 'InteractionId', name }),
+  ),
   copy('contacts', 'AccountPartyId', 'GeoLocation', position),
   copy('leads', 'CustomerId', 'GeoLocation', position),
   copy('opportunities', 'TargetPartyId', 'GeoLocation', position),

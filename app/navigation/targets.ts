@@ -139,10 +139,13 @@ export const targets: Readonly<Partial<Record<NavigationAction, TargetFinder>>> 
     state: 'edit',
     parameters: { objectName: relatedObject?.name ?? '', navigationType: 'selector', queryParams },
   }),
-  [Constants.NAVIGATION_ACTION_EDIT]: ({ objectName, parameters }) => ({
-    state: 'edit',
-    parameters: { objectName, props: parameters },
-  }),
+  [Constants.NAVIGATION_ACTION_EDIT]: (request) => {
+    const { objectName, row, parameters } = request;
+    // The notes of a call are edited together with the call.
+    const key = objectName === 'wrapUps' ? row?.get('InteractionId') : undefined;
+    if (key) return findKeyedEdit({ ...request, parameters: { key } });
+    return { state: 'edit', parameters: { objectName, props: parameters } };
+  },
   [Constants.NAVIGATION_ACTION_SUMMARY]: ({ objectName, parameters: { contextParams } }) =>
     objectName === 'callsToLog'
       ? { state: 'edit', parameters: { objectName: 'callReports', type: 'create', contextParams } }

@@ -140,6 +140,9 @@ test('records contain the current names of people and of the records that they r
   expect(renamed.body.TargetPartyName).toBe('Ballymore Dairy');
   const freed = await call('PATCH', `${recordsPath}/opportunities/${created.OptyId}`, { TargetPartyId: null });
   expect(freed.body).toMatchObject({ TargetPartyName: null, GeoLocation: null });
+  const { body: talk } = await call('POST', `${recordsPath}/interactions`, { AccountPartyId: deal.TargetPartyId });
+  const notes = await call('POST', `${recordsPath}/wrapUps`, { InteractionId: talk.InteractionId });
+  expect(notes.body.AccountPartyUniqueName).toBe('Ballymore Dairy');
   const people = `${recordsPath}/opportunities/${created.OptyId}/child/OpportunityContact`;
   expect((await call('POST', people, { PERPartyId: body.PartyId })).body.PartyName).toBe('Ada Daw');
   await call('PATCH', `${recordsPath}/contacts/${body.PartyId}`, { PersonLastName: 'Finch' });

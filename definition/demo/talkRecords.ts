@@ -69,19 +69,28 @@ function addCall(
   const { id, customer, mainContact, deals } = knownCustomer;
   const start = calendar.at(day, time);
   const dates = { CreationDate: start, LastUpdateDate: start };
+  const people = {
+    ContactPartyId: mainContact.id,
+    ContactPartyUniqueName: mainContact.name,
+    AccountPartyId: id,
+    AccountPartyUniqueName: customer.name,
+  };
   const InteractionId = ledger.add(interactions, {
     Subject: subject,
     StartTime: start,
     DirectionCd: direction ?? 'CRV_WQP_OUTBOUND',
     ChannelTypeCd: 'CRV_WQP_PHONE',
-    ContactPartyId: mainContact.id,
-    ContactPartyUniqueName: mainContact.name,
-    AccountPartyId: id,
-    AccountPartyUniqueName: customer.name,
+    ...people,
     ...(deals[0] && { OpportunityId: deals[0].id, OpportunityName: deals[0].name }),
     ...dates,
   });
-  ledger.add(wrapUps, { InteractionId, ResolutionCd: outcome, ...(notes && { CallNotes: notes }), ...dates });
+  ledger.add(wrapUps, {
+    InteractionId,
+    ResolutionCd: outcome,
+    ...(notes && { CallNotes: notes }),
+    ...people,
+    ...dates,
+  });
 }
 
 /** Adds recent calls and emails between the user and the known customers. */

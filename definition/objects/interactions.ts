@@ -4,6 +4,9 @@ import { belongsTo, objectType } from '../authoring/objectType.ts';
 import { resource } from '../authoring/resource.ts';
 import { attachments } from './children.ts';
 
+const ofAccount = belongsTo('accounts', 'AccountPartyId', 'PartyId', ['AccountPartyUniqueName', 'OrganizationName']);
+const ofContact = belongsTo('contacts', 'ContactPartyId', 'PartyId', ['ContactPartyUniqueName', 'ContactName']);
+
 /** Past calls and other contacts with customers. */
 export const interactions = objectType(
   resource('interactions', {
@@ -30,8 +33,8 @@ export const interactions = objectType(
     icon: 'bookmark',
     display: ['Subject', 'AccountPartyUniqueName'],
     related: [
-      belongsTo('contacts', 'ContactPartyId', 'PartyId', ['ContactPartyUniqueName', 'ContactName']),
-      belongsTo('accounts', 'AccountPartyId', 'PartyId', ['AccountPartyUniqueName', 'OrganizationName']),
+      ofContact,
+      ofAccount,
       belongsTo('opportunities', 'OpportunityId', 'OptyId', ['OpportunityName', 'Name']),
       belongsTo('leads', 'LeadId', 'LeadId', ['LeadName', 'Name']),
     ],
@@ -54,6 +57,11 @@ export const wrapUps = objectType(
       InteractionId: key('Interaction'),
       ResolutionCd: choice('Outcome', 'CALL_OUTCOME'),
       CallNotes: longText('Notes'),
+      // Copied from the interaction, so that users can see whose notes they have found.
+      ContactPartyId: key('Contact', readOnly),
+      ContactPartyUniqueName: text('Contact', readOnly),
+      AccountPartyId: key('Account', readOnly),
+      AccountPartyUniqueName: text('Account', readOnly),
     },
     children: { Attachments: attachments },
   }),
@@ -61,9 +69,18 @@ export const wrapUps = objectType(
     id: 'WrapUp',
     icon: 'bookmark',
     display: ['CallNotes'],
-    related: [belongsTo('interactions', 'InteractionId', 'InteractionId')],
+    searchResult: { places: { secondaryItem: 'AccountPartyUniqueName', tertiaryItem: 'ContactPartyUniqueName' } },
+    related: [belongsTo('interactions', 'InteractionId', 'InteractionId'), ofContact, ofAccount],
     orders: ['-CreationDate'],
-    card: { style: cardStyles.plain, places: { primaryItem: 'CallNotes', secondaryItem: 'ResolutionCd' } },
+    card: {
+      style: cardStyles.plain,
+      places: {
+        primaryItem: 'CallNotes',
+        secondaryItem: 'AccountPartyUniqueName',
+        tertiaryItem: 'ContactPartyUniqueName',
+        quaternaryItem: 'CreationDate',
+      },
+    },
     parentInForm: interactions,
     isOnNavigator: false,
   },
