@@ -29,7 +29,7 @@ export const appointments = objectType(activityRecords, {
   canBeInvitation: true,
   recurrence: recurrenceForm,
   orders: ['ActivityStartDate', 'Subject'],
-  firstFacts: ['PrimaryContactName', 'ActivityDescription'],
+  firstFacts: ['StatusCode', 'PrimaryContactName', 'ActivityDescription'],
   card: {
     style: cardStyles.appointment,
     places: {
