@@ -46,3 +46,11 @@ it("keeps showing the phone's records when the phone changes to another network"
   app.phone.network.goOnline('cellular');
   expect(list.showsStored.value).toBe(true);
 });
+
+it.each([
+  { queryId: 'my-accounts', showsStored: false },
+  { queryId: undefined, showsStored: true },
+])("offline, the saved search $queryId is replaced by the phone's own records: $showsStored", (expected) => {
+  list.start({ choice: { queryId: expected.queryId }, reach: { topIndex: 0 } });
+  expect(list.showsStored.value).toBe(expected.showsStored);
+});

@@ -173,7 +173,8 @@ export class ObjectList {
   }
 
   get #isPhoneSearched(): boolean {
-    return (this.searchText.peek() !== '' || !this.searches.queryId) && util.Utility.isOffline();
+    const { searchText, queryId } = this.#choice;
+    return (Boolean(searchText) || !queryId) && util.Utility.isOffline();
   }
 
   #showSavedSearch(): void {
@@ -193,7 +194,8 @@ export class ObjectList {
 
   /** After a reconnect, searches on the server instead of the phone. Keeps a sort order that the user has chosen. */
   #findSourceOnline(): RowSource | undefined {
-    if (!this.showsStored.peek() || (!this.searchText.peek() && this.searches.queryId)) return undefined;
+    const { searchText, queryId } = this.#choice;
+    if (!this.showsStored.peek() || (!searchText && queryId)) return undefined;
     this.showsStored.value = false;
     if (!this.#choice.isSortChosen) this.#setSort(this.#getDefaultSort());
     return this.#source;
@@ -206,9 +208,9 @@ export class ObjectList {
 
   #show(chosenSort?: Sort): void {
     this.showRecents.value = false;
-    this.showsStored.value = this.#isPhoneSearched;
     const isSortChosen = chosenSort !== undefined;
     this.#choice = { queryId: this.searches.queryId, searchText: this.searchText.peek(), isSortChosen };
+    this.showsStored.value = this.#isPhoneSearched;
     this.#setSort(chosenSort ?? this.#getDefaultSort());
     this.records.open(this.#source);
     this.onRestart();
