@@ -359,8 +359,9 @@ describe('keywords', () => {
   );
 
   test.for([
-    ['several words in any order', 'creamery ÖREBRO'],
+    ['several words in any order', 'creamery, ÖREBRO'],
     ['words without their accents', 'orebro'],
+    ['umlauts in their other spelling', 'oerebro'],
     ['characters with a meaning in databases', '100%'],
     ['characters with a meaning in databases', 'a_b'],
     ['letters of another script', 'йогурт'],

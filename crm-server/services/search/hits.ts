@@ -29,7 +29,8 @@ export function findHits(entity: Entity, { q, keywords, keywordsFields }: JsonOb
     .replace(/(?<!\S)\(?(?:(?:\+|00)(?:[ ()/-]*\d){3}|0)((?:[ ()/-]*\d){6,})(?!\S)/g, (_, number: string) =>
       number.replace(/\D/g, ' '),
     )
-    .split(/\s+/)
+    // Omits commas after words, as in "Brennan, Aoife".
+    .split(/[,;]*\s+|[,;]+$/)
     .filter(Boolean);
   const fields = entity.seed.keywordFields
     .filter((name) => !Array.isArray(keywordsFields) || keywordsFields.includes(name))

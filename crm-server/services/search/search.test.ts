@@ -45,7 +45,7 @@ test('finds, sorts and pages records, and rejects invalid requests', async ({ on
   const where = (attribute: string, op: string, values: object = {}) => ({ q: { attribute, op, ...values } });
   const cases: readonly (readonly [body: object, found: readonly number[] | number])[] = [
     [{ keywords: 'BOAT' }, [2, 1]],
-    [{ keywords: 'crane red' }, [4]],
+    [{ keywords: 'crane, red' }, [4]],
     [{ keywords: "o'shea" }, [4]],
     [where('Close', '$wi', { value1: '2026-01-31', value2: '2026-02-28' }), [1, 2]],
     [where('Sum', '$in', { values: ['10', 30] }), [1, 3]],

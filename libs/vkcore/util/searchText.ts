@@ -6,11 +6,14 @@ import { foldSearchedText, foldText } from 'platform';
  */
 const dialedNumber = /(?<!\S)\(?(?:(?:\+|00)(?:[ ()/-]*\d){3}|0)((?:[ ()/-]*\d){6,})(?!\S)/g;
 
-/** Splits search text into words. Omits the zero or "+353" before phone numbers, since records may contain the other. */
+/**
+ * Splits search text into words. Omits the zero or "+353" before phone numbers, since records may contain the other, and
+ * commas after words, as in "Brennan, Aoife".
+ */
 export const splitSearchText = (text: string): readonly string[] =>
   text
     .replace(dialedNumber, (_, number: string) => number.replace(/\D/g, ' '))
-    .split(/\s+/)
+    .split(/[,;]*\s+|[,;]+$/)
     .filter(Boolean);
 
 /** Splits search text into words, normalized for comparing them with records. */
