@@ -1,3 +1,4 @@
+import { toPlainQuestion } from './plainQuestions.ts';
 import { toPlainRequest } from './plainRequests.ts';
 import type { JsonObject } from './route.ts';
 import { correctSpelling } from './spelling.ts';
@@ -35,7 +36,7 @@ const objects: Words = {
   opportunities: 'opportunit(?:y|ies)|(?<!\\b(?:i|we|to) )deals?',
   leads: '(?:sales )?leads?',
   tasks:
-    'tasks?|to-?dos?|(?<=\\b(?:an?|another) )reminder(?= (?:for|about) the\\b)|(?<=\\bmake (?:an?|me an?) )note(?= to\\b)|(?<=^what\\b.*)to do|(?<=\\bwhat .*)to (?:finish|complete)',
+    'tasks?|to[- ]?do list|to-?dos?|(?<=\\b(?:an?|another) )reminder(?= (?:for|about) the\\b)|(?<=\\bmake (?:an?|me an?) )note(?= to\\b)|(?<=^what\\b.*)to do|(?<=\\bwhat .*)to (?:finish|complete)',
   callReports:
     'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|(?<!\\bteam )calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)|call(?=.*\\blog (?:it|that|this)\\b)|(?<=^|\\b(?:my|our|any) )calls(?= (?:with|to)\\b)',
   appointments:
@@ -62,7 +63,7 @@ const implied: Words = {
     // "Do I have anything with Una coming up"
     '(?<=\\b(?:have i|i have|i got|i) )anything(?= (?:with|at)\\b)|' +
     // "Am I in Cork tomorrow", "are we there next week"
-    '(?<=\\b(?:am|are) )(?:i|we)(?= (?:back )?(?:there|in|at|with)\\b)|' +
+    '(?<=\\b(?:am|are|will) )(?:i|we)(?= (?:be )?(?:back )?(?:there|in|at|with)\\b)|' +
     "agenda|calendar|plate|(?<=\\bon the )cards|(?<=\\bi have )time|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available)|(?<=^is\\b.* |^\\s{4,})free(?=(?: from| at| after| before| until)?[\\s?.!\\d]*$)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them|(?:\\p{L}+ ){1,5}one)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* (?:next|back)\\b)|(?:what|anything|something)(?! have (?:they|he|she)\\b)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
@@ -93,12 +94,12 @@ const fields: Words = {
   EmailAddress: 'e-?mail address|(?<=(?:her|his|their|the|s) )e-?mail|e-?mail(?= ?\\?)',
   CloseDate:
     "close date|closing date|(?<=when(?:[’']?s| is) (?:it|this|that) )(?:closing|due to close)|(?<=when (?:does|will|do) .*)close(?=[\\s?.!]*$)",
-  DueDate: `due date|(?<=when(?: is|.s) ${record} )due`,
+  DueDate: `due date|(?<=when(?: is|.s) (?:${record}|the .{3,40}) )due`,
   JobTitle:
     'job title|(?<=\\b(?:her|his|their|s) )title|(?<=\\b(?:her|his|their|s) )job|(?<=what do(?:es)? (?:she|he|they) )do',
-  Amount: `(?:amount|revenue|value|price(?= (?:of|for)\\b))(?! (?:of )?(?:\\s|more|less|over|under|above|below|at|up|between|exactly|around|about|greater|higher|bigger|[€$£\\d]))|worth(?! (?:\\s|more|less|over|under|above|below|at|up|between|[€$£\\d]))|how much(?= is ${record}\\b|[\\s?.!]*$)`,
+  Amount: `(?:amount|revenue|budget|value|price(?= (?:of|for)\\b))(?! (?:of )?(?:\\s|more|less|over|under|above|below|at|up|between|exactly|around|about|greater|higher|bigger|[€$£\\d]))|worth(?! (?:\\s|more|less|over|under|above|below|at|up|between|[€$£\\d]))|how much(?= is ${record}\\b|[\\s?.!]*$)`,
   LastContact:
-    'last contact|(?<=^(?:(?:when|what|and|our|my|the|their|was|is|s|show|me)\\W+)*)last (?:visit|meeting)(?= (?:with|to|at)\\b|[\\s?.!]*$)|(?<=when was i )last (?:(?:out )?there|at)|(?<=when did (?:i|we) )last (?:see|meet|visit|call|contact|(?:talk|speak)(?: to| with)?|hear from)',
+    'last contact|(?<=^(?:(?:when|what|and|our|my|the|their|was|is|s|show|me)\\W+)*)last (?:visit|meeting)(?= (?:with|to|at)\\b|[\\s?.!]*$)|(?<=when was i )last (?:(?:out )?there|at|with|in)|(?<=when did (?:i|we) )last (?:see|meet|visit|call|contact|(?:talk|speak)(?: to| with)?|hear from)',
   WinProbability: 'win probability|(?<!\\b(?:by|any) )chances?|how likely',
   Stage: 'stage',
   Status: 'status|(?<=\\bis (?:it|this|that) )(?:done|finished|complete)',
@@ -109,7 +110,7 @@ const fields: Words = {
   Owner: 'owner|(?<=who )owns',
   Subject: 'subject',
   Location: `location|place|where(?=(?: is|.s| was| are) ${record}\\b|[\\s?.!]*$)`,
-  Contact: `(?:main|primary) contact|with whom|who(?=(?:(?: is|.s| was) (?:${record}|the (?:lead|deal|opportunity|meeting|appointment|visit|task)))? (?:with|for)\\b| am i (?:meeting|seeing|visiting)[\\s?.!]*$)`,
+  Contact: `(?:main|primary) contact|with whom|who(?=(?:(?: is|.s| was) (?:${record}|the (?:lead|deal|opportunity|meeting|appointment|visit|task)))? (?:with|for)\\b| am i (?:meeting|seeing|visiting) ?[?.!]*$)`,
   Account: 'where(?= do(?:es)? .{2,40} work\\b)|who(?= do(?:es)? .{2,40} work for\\b)',
   City: 'town|(?<!\\b(?:in|from|around|near) \\p{L}+ )city',
   Type: 'type|what kind(?= of)',
@@ -120,6 +121,8 @@ const fields: Words = {
 const functionWords =
   // "I'm heading to Cork, which accounts are there"
   "(?<=\\b(?:i|we)(?:['’]?(?:m|re)| am| are) )\\p{L}+ing|" +
+  // The "next" in "when am I next seeing Una" has been replaced with spaces.
+  '(?<=\\b(?:am i|are we)\\s+)(?:seeing|meeting|visiting)|' +
   "(?<=^)may(?= i\\b)|(?<=\\bmay i )ask|(?:that|there)s|im|ive|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|" +
   "very(?= much)|(?<=\\bthanks a )lot|first thing|(?<=\\b(?:how|who|what|where|when)['’])d|" +
   'instead(?= (?:show|list|find|open|tell|give)\\b)|happening|news|update(?= (?:on|about)\\b)|count|number|looking|based|co(?=\\.)|ah|oh|howya|well|love|mind|showing|sector|crowd|what time|around|near|area|region|county|' +
@@ -220,7 +223,7 @@ const selections: Words = {
   VK_Mine:
     'my(?= (?:\\p{L}+ ){0,3}(?:opportunities|deals|leads|accounts|customers|clients|contacts)\\b)|(?<=\\b(?:only|just|are|is) )mine',
   VK_Open:
-    '(?:open|current|live)(?= (?:\\p{L}+ ){0,2}(?:opportunities|opps|deals|leads|tasks|to-?dos)\\b)|(?:unfinished|outstanding|pending|incomplete)(?= (?:\\p{L}+[- ]){0,3}(?:tasks|to-?dos)\\b)|open(?= ones\\b)|(?:not|(?:have|are)n[’]?t)(?: yet)? (?:done|finished|completed?)(?: yet)?|(?<=\\b(?:only|just|still|are)(?: the)? )open(?=[\\s.!?]*$)|(?<=\\b(?:opportunities|deals|leads|tasks|to-?dos)(?: \\w+){0,3} )open(?=[\\s.!?]*$)',
+    '(?:open|current|live)(?= (?:\\p{L}+ ){0,2}(?:opportunities|opps|deals|leads|tasks|to-?dos)\\b)|(?:unfinished|outstanding|pending|incomplete)(?= (?:\\p{L}+[- ]){0,3}(?:tasks|to-?dos)\\b)|open(?= ones\\b)|(?:not|(?:have|are)n[’]?t)(?: yet)? (?:done|finished|completed?)(?: yet)?|(?<=\\b(?:only|just|still|are)(?: the)? )open(?=[\\s.!?]*$)|(?<=^(?:and|just|only) )open(?=[\\s.!?]*$)|(?<=\\b(?:opportunities|deals|leads|tasks|to-?dos)(?: \\w+){0,3} )open(?= (?:with|for|at|in|there)\\b|[\\s.!?]*$)',
   VK_Completed:
     'closed(?= (?:deals|opportunities)\\b)|(?<=\\b(?:deals|opportunities) (?:(?:i|we|that (?:i|we|were)) )?)closed|(?:completed|finished|done)(?= (?:\\p{L}+[- ]){0,3}(?:tasks|to-?dos)\\b)|(?<=\\b(?:tasks|to-?dos) (?:that|which) (?:are|were) (?:already )?)(?:completed?|finished|done)|(?<=\\b(?:that|which) (?:are|is|were) (?:already )?)(?:completed?|finished|done)(?=[\\s.!?]*$)|(?<=\\b(?:tasks|to-?dos) (?:(?:did|have) )?(?:i|we) (?:have )?)(?:complete|finish|do)(?:d|ed|ne)?',
 };
@@ -283,7 +286,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [/\banother\b/, 'Get Another'],
   [/\bsmart lists?\b/, 'Smart List'],
   [
-    /\b(?:her|his|him|their|its|related|(?:with|for|about|on|to|sell|sold|see(?:ing)?|meet(?:ing)?|visit(?:ing)?) (?:them|it|th(?:at|is)(?: one|(?=[?.!]*$)))|(?:does|do|has|have) (?:he|she|they)|(?:works?|know(?: any(?:one|body))?|contacts|people|deals|opportunities|leads|tasks|visits|meetings|appointments) there)\b|(?<!\b(?:is|are|was|were) )\bthere(?: next| today| tomorrow| (?:this|next) week| on \w+day)?[?.!]*$/,
+    /\b(?:her|his|him|their|its|related|(?:with|for|about|on|to|sell|sold|see(?:ing)?|meet(?:ing)?|visit(?:ing)?) (?:them|it|th(?:at|is)(?: one|(?=[?.!]*$)))|(?:does|do|has|have) (?:he|she|they)|(?:works?|know(?: any(?:one|body))?|contacts|people|deals|opportunities|leads|tasks|visits|meetings|appointments) there)\b|(?<!\b(?:is|are|was|were) )\bthere(?: next| today| tomorrow| (?:this|next|last) \p{L}+| (?:on|in) \p{L}+)?[?.!]*$/u,
     'Get In Context',
   ],
 ];
@@ -461,7 +464,7 @@ const synonyms: Words = {
   won: 'win|sell|sold',
   lost: 'lose',
   high: 'urgent',
-  cool: 'cold(?= (?:(?:un)?qualified|leads?|ones?)\\b)',
+  cool: 'cold(?= (?:un)?qualified\\b)',
   'trade show': 'trade fair|fair',
   'not started': "haven't started",
 };
@@ -504,7 +507,9 @@ function findFreeText(query: string): readonly [start: number, end: number] {
 
 /** Whether an utterance is about the past. `wasPast` says whether the one before was. */
 export function isAboutPast(query: string, wasPast = false): boolean {
-  const utterance = correctSpelling(toPlainRequest(query)).text.trim().toLowerCase();
+  const utterance = correctSpelling(toPlainQuestion(toPlainRequest(query)))
+    .text.trim()
+    .toLowerCase();
   const intent = findIntent(utterance)?.[1];
   // "Move it to Friday, I was away" means the next Friday.
   if (intent === 'Update Sales Records') return false;
@@ -525,7 +530,7 @@ export function understand(
   time = new UserTime(new Date()),
   isPast = isAboutPast(spokenQuery),
 ): JsonObject {
-  const written = toPlainRequest(spokenQuery);
+  const written = toPlainQuestion(toPlainRequest(spokenQuery));
   const { text: query, toOriginal } = correctSpelling(written);
   const utterance = query.trim().toLowerCase();
   const answer = answers.find(([pattern]) => pattern.test(utterance))?.[1];

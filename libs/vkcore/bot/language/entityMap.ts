@@ -28,7 +28,7 @@ export interface ImpliedCondition extends ParamTemplate {
   /** True if periods that aren't over don't replace the condition either, as in "deals closing this month". */
   readonly isForCurrentPeriod?: boolean;
   /** True if the condition also applies to the records that belong to another record, as in "her tasks". */
-  readonly isForRelated?: boolean;
+  readonly isForRelated?: boolean | string;
 }
 
 interface ResourceEntry {

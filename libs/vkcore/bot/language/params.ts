@@ -65,12 +65,12 @@ const MILLISECONDS_PER_DAY = 86_400_000;
 
 /**
  * Returns the conditions that users expect for a list without saying them. `params` are the conditions that the user
- * has said. Set `isRelated` for lists such as "her tasks".
+ * has said. Set `related` for lists such as "her tasks", or for one of their records.
  */
 export async function getImpliedParams(
   resource: string,
   params: readonly BotQueryParam[],
-  isRelated = false,
+  related?: 'list' | 'record',
 ): Promise<readonly BotQueryParam[]> {
   const conditions = (await loadEntityMap()).entityAttributeMapping[resource]?.impliedConditions ?? [];
   const isFuture = ({ operator, value }: BotQueryParam, isForCurrentPeriod = false) => {
@@ -80,7 +80,7 @@ export async function getImpliedParams(
     return isForCurrentPeriod && ['between', 'equals'].includes(operator) && end > Date.now() - MILLISECONDS_PER_DAY;
   };
   return conditions
-    .filter(({ isForRelated }) => isForRelated || !isRelated)
+    .filter(({ isForRelated }) => !related || isForRelated === true || (isForRelated && related === 'list'))
     .filter(
       ({ attribute, unless = [], isForCurrentPeriod }) =>
         !params.some(

@@ -15,7 +15,7 @@ import { followSavedRecords } from '../context/savedRecords.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
-import type { IBotResponse } from '../contract/botResponse.ts';
+import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { PickOneUserAction, PromptUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler, handleConversation } from '../conversation/conversationHandler.ts';
@@ -24,7 +24,14 @@ import { handleConfirmFollowUpType } from '../conversation/create/followUp.ts';
 import { findFreeText } from '../conversation/create/saidValues.ts';
 import { addReminder, reopenLeftForm, suspendRecord } from '../conversation/create/suspendedRecords.ts';
 import { answerFromList, findListed } from '../conversation/listReplies.ts';
-import { activityTypes, constructBotEntities, matchesOf, valuesOf, withoutWords } from '../language/entities.ts';
+import {
+  activityTypes,
+  constructBotEntities,
+  matchesOf,
+  replaceWords,
+  valuesOf,
+  withoutWords,
+} from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { hasWholeWords, removePhrases } from '../language/phrases.ts';
 import { readParams } from '../transform/params.ts';
@@ -289,7 +296,8 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   if (!next) return undefined;
   // After "the smallest", "over 50k" means all of them again.
   const hasLimit = valuesOf(entities, NUMBER_ENTITY).length > 0;
-  if (isOnlyFirst || hasLimit) next.botResource = { ...next.botResource, resource, isSingular: isOnlyFirst };
+  if (isOnlyFirst || hasLimit || asksForSeveral(answer))
+    next.botResource = { ...next.botResource, resource, isSingular: isOnlyFirst };
   const name = response.isFilter ? response.searchText : keptName ? undefined : earlier.recordName;
   return keepIgnoredConditions(await processBotQueryRequest(answer, next, new BotQueryResult()), response, name);
 }
@@ -299,7 +307,10 @@ async function filterByName(answer: IBotResponse, request: BotQueryRequest): Pro
   const lists = BotMultiRowContextHandler.getInstance();
   // After "tasks for Ballymore" and questions about one of them, "and for Lough Derg?" still means tasks.
   const isContinuation =
-    !conversation().userAction && continuesRequest(answer) && /\b(?:in|at|for|with)\b/i.test(answer.query);
+    !conversation().userAction &&
+    (continuesRequest(answer) ||
+      ((refersToList(answer) || /^(?:in|any|is there)\b/i.test(answer.query.trim())) &&
+        /\b(?:in|at|for|with)\b/i.test(answer.query)));
   const isAboutList = lists.isLatest || lists.isSearchLatest || isSearchOpen() || isContinuation;
   // In "only the warm ones in Galway", both the value and the name filter the list.
   const values = refersToList(answer) ? matchesOf(constructBotEntities(answer, true), FIELD_VALUE_ENTITY) : [];
@@ -312,6 +323,7 @@ async function filterByName(answer: IBotResponse, request: BotQueryRequest): Pro
   // "How many with Ballymore this year" also changes the period.
   const conditions = await readParams(constructBotEntities(answer, true), next, await loadEntityMap());
   next.params = replaceConditions(next.params, conditions);
+  if (asksForSeveral(answer)) next.botResource = { ...next.botResource, isSingular: false };
   const result = await processBotQueryRequest(answer, next, new BotQueryResult());
   // Lists can only be filtered by one name. If "only those in Galway" follows "tasks for Kerrigan", the answer has to
   // mention that it ignores "Kerrigan".
@@ -325,15 +337,50 @@ async function filterByName(answer: IBotResponse, request: BotQueryRequest): Pro
   return keepIgnoredConditions(result, list, name);
 }
 
+/** Whether a follow-up asks for a list, although the last search was for "the biggest deal". */
+const asksForSeveral = ({ query }: IBotResponse): boolean => /\b(?:ones|any|all|many|list)\b/i.test(query);
+
+/** Remembers questions such as "when did I last see Aoife Brennan", so that "and Ronan Kerrigan?" can repeat them. */
+function rememberQuestion(answer: IBotResponse, { intent }: BotQueryResult): void {
+  const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
+  const isQuestion = names.length === 1 && intent === 'GET';
+  BotMultiRowContextHandler.getInstance().lastQuestion = isQuestion ? answer : undefined;
+}
+
+/** Returns the last question with another name, as in "and Ronan Kerrigan?". Searches are refined instead. */
+function repeatQuestion(answer: IBotResponse): IBotResponse | undefined {
+  const { lastQuestion, isSearchLatest } = BotMultiRowContextHandler.getInstance();
+  const { [STOPWORDS_ENTITY]: _, ...understood } = answer.fullEntityMatches;
+  const [name, ...others] = Object.values(understood).flat();
+  const isOnlyName = name?.entityName === BotEntity.VK_RECORD_NAME && others.length === 0;
+  const isContinuation = continuesRequest(answer) && !conversation().userAction;
+  if (!lastQuestion || isSearchLatest || !name || !isOnlyName || !isContinuation) return undefined;
+  const [earlier] = matchesOf(constructBotEntities(lastQuestion, true), BotEntity.VK_RECORD_NAME);
+  if (!earlier) return undefined;
+  const { beginOffset, endOffset } = earlier;
+  // After "tasks for Ballymore" and "when is the revised quote due", "and for Kerrigan?" means his tasks.
+  const hasPreposition = (text: string, end: number) => /\b(?:in|at|for|with) $/i.test(text.slice(0, end));
+  if (hasPreposition(answer.query, name.beginOffset) && !hasPreposition(lastQuestion.query, beginOffset))
+    return undefined;
+  const words = name.originalString;
+  const repeated = replaceWords(lastQuestion, beginOffset, endOffset, words);
+  const match: FullMatch = { ...name, beginOffset, endOffset: beginOffset + words.length };
+  return {
+    ...repeated,
+    entityMatches: { ...repeated.entityMatches, [BotEntity.VK_RECORD_NAME]: [words] },
+    fullEntityMatches: { ...repeated.fullEntityMatches, [BotEntity.VK_RECORD_NAME]: [match] },
+  };
+}
+
 /** Shows the last list again, with its number of records, after "how many is that" or "list them". */
 function repeatList(answer: IBotResponse): BotQueryResult | undefined {
   const isRepetition =
     /^(?:(?:and|so|ok)[\s,]+)*(?:how many(?: (?:is|are|was|were) (?:that|there|they|those|them|it))?|(?:list|show)(?: me)? (?:them|those))(?: all| in total| altogether)?[.?!]*$/i;
   const lists = BotMultiRowContextHandler.getInstance();
   if (!isRepetition.test(answer.query.trim())) return undefined;
-  const { request, response } = (lists.isSearchLatest ? lists.lastSearch : lists.getContext()) ?? {};
+  const { request, response } = (lists.isLatest ? undefined : lists.lastSearch) ?? lists.getContext() ?? {};
   if (!request || !response) return undefined;
-  if ((lists.isLatest || lists.isSearchLatest) && (response.getRows()?.rows.length ?? 0) <= 1) return response;
+  if ((response.getRows()?.rows.length ?? 0) <= 1) return response;
   const list = BotContextManager.getInstance().isCurrent ? undefined : askWhichListed(answer, request);
   // The user wants the number of records, and doesn't have to choose one.
   if (list?.userAction instanceof PickOneUserAction) list.userAction.getInContext = false;
@@ -384,7 +431,11 @@ const askForRequest = (answer: IBotResponse, result: BotQueryResult): BotQueryRe
 export async function process(spokenAnswer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   const answer = await restoreWholeName(await restoreApostrophe(spokenAnswer));
-  return addReminder(addIgnoredConditions(answer, answerUtterance(answer, isQuestionNew)));
+  const repeated = isQuestionNew ? undefined : repeatQuestion(answer);
+  const question = repeated ?? answer;
+  const result = await addReminder(addIgnoredConditions(question, answerUtterance(question, isQuestionNew)));
+  rememberQuestion(question, result);
+  return result;
 }
 
 async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
@@ -444,7 +495,13 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   const whichOne = isInList.test(answer.query.trim()) ? askWhichListed(answer, request) : undefined;
   if (whichOne) return finish(whichOne, request);
   const repeatedList = repeatList(answer);
-  if (repeatedList) return finish(repeatedList, request);
+  if (repeatedList) {
+    const { isSearchLatest } = BotMultiRowContextHandler.getInstance();
+    const result = finish(repeatedList, request);
+    // "How many is that" doesn't change the subject.
+    BotMultiRowContextHandler.getInstance().isSearchLatest = isSearchLatest;
+    return result;
+  }
   if (filtersByOtherType(answer, request)) return askForRequest(answer, reply.response);
   VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);
   logBotUsage(request.resource, UsageAction.BOT_INTENT);

@@ -497,6 +497,15 @@ function isAboutColleagues({ resource, utterance, method }: BotQueryRequest): bo
   return method === 'GET' && resource === 'contacts' && current === resource && /\bthere\b/i.test(utterance);
 }
 
+/** Whether "them" and "there" refer to the customer of the current deal, appointment, lead or task. */
+function isAboutCustomer({ resource, utterance, method, botResource }: BotQueryRequest): boolean {
+  const contexts = BotContextManager.getInstance();
+  const current = contexts.isCurrent ? contexts.getContextRow()?._getResourceName() : undefined;
+  const isOther = current !== undefined && !['accounts', 'contacts'].includes(current);
+  const isList = method === 'GET' && resource !== undefined && resource !== 'accounts' && !botResource?.isSingular;
+  return isOther && isList && /\b(?:they|them|their|there)\b/i.test(utterance);
+}
+
 /** Continues the conversation with the account of the current record. */
 async function switchToAccount(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
   const accountRequest = Object.assign(request.clone(), { resource: 'accounts', params: [] });
@@ -561,7 +570,8 @@ export async function handleContextQuery(
     const question = askWhichListed(answer, request);
     if (question) return question;
   }
-  if (!contextRequest && isAboutColleagues(request)) await switchToAccount(answer, request);
+  if (!contextRequest && (isAboutColleagues(request) || isAboutCustomer(request)))
+    await switchToAccount(answer, request);
   const owner = contextRequest || request.requestedFields.length > 0 ? undefined : await findOwnerInContext(request);
   const currentResource = owner ?? getContextResource(contextRequest?.resource, request);
   const isNamed = contextRequest !== undefined || request.resource !== undefined;
@@ -599,7 +609,8 @@ export async function handleContextQuery(
   await getRelatedContext(resource, contextResource);
   const contextQuery = await calculateContextQuery(resource, contextResource, row);
   const { params, furtherProcessing } = request;
-  const allParams = [...params, ...(await getImpliedParams(resource, params, true))];
+  const isList = request.method === 'GET' && !request.child;
+  const allParams = [...params, ...(await getImpliedParams(resource, params, isList ? 'list' : 'record'))];
   const search = { target: resource, context: contextResource, params: allParams, sort: furtherProcessing?.sort };
   const found = await executeRelatedQuery(contextQuery, search, result);
   // "What did we sell them" after "who is Fergal Ahern" means his company.

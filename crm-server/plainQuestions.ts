@@ -1,0 +1,38 @@
+const roles =
+  '(?:\\p{L}+ ){0,2}(?:manager|buyer|director|engineer|owner|supervisor|chef|accountant|foreman)|head of \\p{L}+';
+const stages = 'proposal|negotiation|qualification|site survey';
+const unfinished = 'to do|to finish|outstanding|pending|left to do|to be done';
+const have = "(?:['’]?s| is| (?:do|have) (?:i|we)(?: (?:still )?(?:have|got))?)?(?: still)?";
+
+/** Questions that don't name a type, or name it in an unusual place, and how to begin them instead. */
+const rewrites: readonly (readonly [RegExp, string])[] = [
+  // "What's outstanding for Tralee Cider", "anything to do for Tralee Cider"
+  [new RegExp(`^(?:what|anything|something)${have} (?:${unfinished}) (?:for|with|at|about) `, 'iu'), 'open tasks for '],
+  // "What needs doing today"
+  [/^what(?:['’]?s| is| else)? needs? (?:doing|to be done|to get done|finishing)(?= \p{L})/iu, 'tasks due'],
+  [/^(?:what|which tasks?) (?:am i|are we) (?:late|behind) (?:with|on)\b/iu, 'overdue tasks'],
+  // "What have we open with Tralee Cider"
+  [new RegExp(`^what${have} open (?=(?:with|for|at) )`, 'iu'), 'open deals '],
+  [new RegExp(`^what(?:['’]?s| is) (?:in|at) (?=(?:${stages})\\b)`, 'iu'), 'deals in '],
+  // "I'm in Tralee, who can I visit"
+  [
+    /^(?:i['’]?m|i am|we['’]?re|we are) (?:.{0,20} )?(?:in|near|around|to) ([\p{L}\s]+?)(?: \w+day| today| tomorrow)?[,.]? (?:who|what|which \p{L}+) (?:can|could|should|will) (?:i|we) (?:visit|see|call (?:in )?(?:to|on|into)|drop in (?:to|on))\b/iu,
+    'accounts in $1',
+  ],
+  [/^who(?:['’]?s| is| are) at (?=\S)/iu, 'who works at '],
+  // "Is there a buyer at Tralee Cider"
+  [
+    new RegExp(
+      `^(?:is there |(?:do|have) (?:i|we) (?:have |know |got )?|any )?(?:an? |the )?(${roles}) (?:at|in|for|with|of) (?=\\S)`,
+      'iu',
+    ),
+    "who's the $1 at ",
+  ],
+];
+
+/** Begins questions such as "what's outstanding for Tralee Cider" with a type. Returns all others unchanged. */
+export function toPlainQuestion(written: string): string {
+  const text = written.trimStart();
+  const [pattern, replacement] = rewrites.find(([each]) => each.test(text)) ?? [];
+  return pattern && replacement ? text.replace(pattern, replacement) : written;
+}
