@@ -200,6 +200,23 @@ const cases: readonly (readonly [name: string, policy: string, runScenario: Scen
     [true, 'Theirs'],
   ],
   [
+    "the log names an edit that lost to a colleague's, even if the answer to the other changes was lost",
+    SERVER_WIN_POLICY,
+    async (server, phone) => {
+      const row = await open();
+      phone.network.goOffline();
+      await save(row, { NextStep: 'Mine', URL: 'https://acme.example' });
+      await sendAsColleague(server, 'PATCH', accountPath, { NextStep: 'Theirs' });
+      phone.network.goOnline();
+      server.fail({ on: `PATCH ${accountPath}`, status: 412 });
+      server.fail({ on: `PATCH ${accountPath}`, drop: 'after the work' });
+      await sendAll();
+      const logs = await (await offline.PersistenceManager.getInstance()).getAllTransaxtionLogs();
+      return logs.map(({ conflictData }) => conflictData);
+    },
+    [{ NextStep: 'Theirs' }],
+  ],
+  [
     'a discarded edit whose answer was lost does not return, nor conflict with the next one',
     SERVER_WIN_POLICY,
     async (server) => {

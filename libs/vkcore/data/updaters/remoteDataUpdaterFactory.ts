@@ -106,6 +106,11 @@ class RemoteUpdateConflictResolver extends RemoteDataUpdater {
 class ServerwinDataUpdater extends RemoteUpdateConflictResolver {
   override readonly id = 'ServerwinDataUpdater';
 
+  constructor(row: Row, changeObject: ChangeTree, provider: RecordReader) {
+    // An earlier attempt may have left out values in conflict, so what it sent doesn't tell whether the server got them.
+    super(row, changeObject, provider, 'none');
+  }
+
   override resolveChanges(): Promise<ChangeTree> {
     return this.compareWithServer();
   }
@@ -136,11 +141,11 @@ export const RemoteDataUpdaterFactory = {
     const settings = await AppSettingsProvider.getInstance().getOfflineSettings();
     switch (settings?.conflictPolicy) {
       case Constants.SERVER_WIN_POLICY:
-        return new ServerwinDataUpdater(row, changeObject, provider, receipt);
+        return new ServerwinDataUpdater(row, changeObject, provider);
       case Constants.CONFLICT_RESOLUTION_POLICY:
         return new RemoteUpdateConflictResolver(row, changeObject, provider, receipt);
       case Constants.CLIENT_WIN_IF_OWNER_POLICY:
-        if (!userOwnsRow(row)) return new ServerwinDataUpdater(row, changeObject, provider, receipt);
+        if (!userOwnsRow(row)) return new ServerwinDataUpdater(row, changeObject, provider);
     }
     // The last write wins. But if the server may already have this write from an earlier attempt, another user's value
     // may be older or newer than the user's. So the user decides.
