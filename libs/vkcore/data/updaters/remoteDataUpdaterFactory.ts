@@ -29,7 +29,7 @@ class RemoteUpdateConflictResolver extends RemoteDataUpdater {
     row: Row,
     changeObject: ChangeTree,
     private readonly provider: RecordReader,
-    private readonly receipt: Receipt,
+    private readonly receipt: Receipt = 'none',
   ) {
     super(row, changeObject);
   }
@@ -102,14 +102,12 @@ class RemoteUpdateConflictResolver extends RemoteDataUpdater {
   }
 }
 
-/** Keeps the server's values if another user has changed them in the meantime. */
+/**
+ * Keeps the server's values if another user has changed them in the meantime. Has no receipt: an earlier attempt may
+ * have left out values in conflict, so the arrival of the others says nothing about these.
+ */
 class ServerwinDataUpdater extends RemoteUpdateConflictResolver {
   override readonly id = 'ServerwinDataUpdater';
-
-  constructor(row: Row, changeObject: ChangeTree, provider: RecordReader) {
-    // An earlier attempt may have left out values in conflict, so what it sent doesn't tell whether the server got them.
-    super(row, changeObject, provider, 'none');
-  }
 
   override resolveChanges(): Promise<ChangeTree> {
     return this.compareWithServer();
