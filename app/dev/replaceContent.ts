@@ -5,3 +5,14 @@ export function replaceContent(host: Element, ...content: readonly Element[]): v
   for (const child of host.children) DataBindingProvider.getInstance().__CleanNode(child);
   host.replaceChildren(...content);
 }
+
+/** Runs a change that replaces controls in `host`. The control at the same position gets the focus of a replaced one. */
+export function keepFocus(host: HTMLElement, change: () => void): void {
+  const findControls = () => [...host.querySelectorAll<HTMLElement>('button, summary, input')];
+  const position = findControls().findIndex((control) => control === document.activeElement);
+  change();
+  if (position < 0 || host.contains(document.activeElement)) return;
+  const controls = findControls();
+  host.tabIndex = -1;
+  (controls[position] ?? controls.at(-1) ?? host).focus();
+}

@@ -4,6 +4,7 @@ import { labelledInput } from '../input.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import { createConnectionChoice, follow } from '../records.ts';
+import { keepFocus } from '../replaceContent.ts';
 
 const key = 'workbench-edit';
 const { store } = state;
@@ -42,7 +43,9 @@ function showQueue(container: HTMLElement): void {
     }
     return make('li', {}, description, make('div', { className: 'workbench-row' }, ...buttons));
   });
-  container.replaceChildren(...(items.length > 0 ? items : [make('li', {}, 'No pending writes')]));
+  keepFocus(container, () =>
+    container.replaceChildren(...(items.length > 0 ? items : [make('li', {}, 'No pending writes')])),
+  );
 }
 
 export const piece: Piece = {
@@ -61,7 +64,7 @@ export const piece: Piece = {
     const edit = (row: model.Row | undefined) => {
       if (row === edited) return;
       edited = row;
-      fields.replaceChildren(...(row ? textFields(row) : []));
+      keepFocus(fields, () => fields.replaceChildren(...(row ? textFields(row) : [])));
     };
     const open = (row: model.Row) =>
       void store.dispatch(actions.fetchDetail(key, { objectName, row: row.currentValues }));
@@ -76,7 +79,10 @@ export const piece: Piece = {
     const ends = [
       follow(
         ({ list }) => list[key]?.data,
-        (page) => rows.replaceChildren(...(page?.rows ?? []).map((row) => button(titleOf(row), () => open(row)))),
+        (page) => {
+          const buttons = (page?.rows ?? []).map((row) => button(titleOf(row), () => open(row)));
+          keepFocus(rows, () => rows.replaceChildren(...buttons));
+        },
       ),
       follow(
         ({ detail }) => detail[key]?.data,

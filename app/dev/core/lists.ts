@@ -5,6 +5,7 @@ import { labelledInput } from '../input.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import { createConnectionChoice, describeEntry, follow } from '../records.ts';
+import { keepFocus } from '../replaceContent.ts';
 
 const key = 'workbench';
 const { store } = state;
@@ -40,7 +41,7 @@ export const piece: Piece = {
         ({ list }) => list[key],
         (entry) => {
           listState.textContent = describeEntry(entry);
-          rows.replaceChildren(...(entry?.data?.rows ?? []).map(card));
+          keepFocus(rows, () => rows.replaceChildren(...(entry?.data?.rows ?? []).map(card)));
         },
       ),
       follow(

@@ -4,6 +4,7 @@ import { labelledInput } from '../input.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import { createConnectionChoice, describeEntry, follow } from '../records.ts';
+import { keepFocus } from '../replaceContent.ts';
 
 const key = 'workbench-search';
 const { store } = state;
@@ -57,7 +58,7 @@ export const piece: Piece = {
           search();
         };
         const names = saved.map(({ name }) => name);
-        savedSearches.replaceChildren(choice(names, choose));
+        keepFocus(savedSearches, () => savedSearches.replaceChildren(choice(names, choose)));
         choose(names[0]);
       },
     );

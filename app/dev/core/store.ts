@@ -2,6 +2,7 @@ import { actions, state } from 'vkcore';
 import { actionsWithLog } from '../actions.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
+import { keepFocus } from '../replaceContent.ts';
 
 /** Maximum number of members to show for each branch. Lists can have thousands of rows. */
 const maxMembers = 50;
@@ -50,6 +51,6 @@ export const piece: Piece = {
         'Forget all records': () => store.dispatch(actions.resetObjectState()),
       }),
     );
-    return store.subscribe(update);
+    return store.subscribe(() => keepFocus(tree, update));
   },
 };

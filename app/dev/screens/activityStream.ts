@@ -1,4 +1,5 @@
 import { actions, state } from 'vkcore';
+import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
@@ -14,6 +15,7 @@ export const piece: Piece = {
   needsCore: true,
   render(host) {
     const container = make('div', {});
+    createNavigationTracker();
     const show = async () => {
       const request = { objectName: 'accounts', query: { params: { PartyId: account } } };
       try {
