@@ -3,9 +3,11 @@ import { log, model, Runtime, services, util } from 'vkcore';
 import { say } from '../i18n/reminders.ts';
 import { isAppReady } from '../navigation/arrival.ts';
 import { handleNotificationNavigation } from '../navigation/notificationUtils.ts';
+import { ownRecords } from '../records/list/listRequest.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { listAppointments } from '../templates/occurrences.ts';
 import { readWholeDays } from '../templates/values/activityDates.ts';
+import { getTypeDefinition } from '../userAccess/entityDetails.ts';
 import { isAppointmentLocalNotificiationEnabled } from '../userAccess/featureSwitches.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { findDeletedAppointments } from './followAppointments.ts';
@@ -26,6 +28,9 @@ const thisWeek = new model.QueryParam({
 });
 
 async function readAppointments(isFromServer: boolean): Promise<readonly model.Row[]> {
+  const { attributes } = await getTypeDefinition('appointments');
+  // Otherwise the phone would also remind the user of all meetings of their colleagues.
+  const own = attributes.has(ownRecords.id) ? [new model.QueryParam(ownRecords)] : [];
   const { LIST_VIEW, DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = util.Constants;
   const page = await new services.DataManager().fetchPage({
     resource: 'appointments',
@@ -33,7 +38,7 @@ async function readAppointments(isFromServer: boolean): Promise<readonly model.R
     source: isFromServer ? remote : local,
     queryNames: ['default'],
     limit: maxReminders,
-    dynamicParams: [thisWeek],
+    dynamicParams: [thisWeek, ...own],
     sort: [{ attribute: 'ActivityStartDate', direction: 'ascending' }],
   });
   return listAppointments(page.rows);
@@ -44,8 +49,9 @@ function remindersOf(appointment: model.Row): readonly Reminder[] {
     'appointments',
     appointment.currentValues,
   );
+  const isOver = StatusCode === 'CANCELED' || StatusCode === 'COMPLETE';
   // An all-day appointment begins at midnight, when a reminder would wake the user.
-  if (AllDayFlag === true || StatusCode === 'CANCELED' || ResponseCode === 'REJECT') return [];
+  if (AllDayFlag === true || isOver || ResponseCode === 'REJECT') return [];
   const start = Date.parse(String(ActivityStartDate));
   return minutesBefore.map((minutes) => {
     const when = say(minutes > 0 ? 'reminders.SOON' : 'reminders.NOW', minutes);

@@ -56,6 +56,8 @@ it('schedules reminders from the start until the sign-out, and updates them when
   document.body.dispatchEvent(new CustomEvent('bootstrapComplete'));
   // Each appointment gets two reminders, 15 minutes before it and at its start, unless that time has passed.
   await expect.poll(getScheduled).toEqual(['2 09:10', '3 10:45', '3 11:00']);
+  const own = expect.objectContaining({ id: 'RecordSet', value: 'RECORDS_RESOURCE' });
+  expect(spyOnFetch()).toHaveBeenCalledWith(expect.objectContaining({ dynamicParams: expect.arrayContaining([own]) }));
   await provideAppointments([3, '14:00']);
   app.phone.appLife.toBack();
   app.phone.appLife.toFront();

@@ -13,7 +13,7 @@ export interface ListChoice {
 }
 
 /** Leaves out the records of colleagues. Ignored for object types without this attribute. */
-const own = { id: 'RecordSet', operator: 'equals', value: 'RECORDS_RESOURCE' };
+export const ownRecords = { id: 'RecordSet', operator: 'equals', value: 'RECORDS_RESOURCE' };
 
 /** Calls to log are appointments with their own query, which the search service doesn't know. */
 const callsToLog = { useElastic: false, query: { name: ['defaultCTL'] } };
@@ -30,6 +30,6 @@ export function requestFor(objectName: string, { queryId, searchText, sort }: Li
  */
 export function localRequestFor(objectName: string, { searchText, sort }: ListChoice): actions.RouteDef {
   const request = requestFor(objectName, { searchText, sort });
-  const query = { name: ['default'], dynamicParams: [own] };
+  const query = { name: ['default'], dynamicParams: [ownRecords] };
   return { ...request, ...(!searchText && !request.query && { query }), useElastic: false, local: true };
 }
