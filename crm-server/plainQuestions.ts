@@ -10,6 +10,10 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   [new RegExp(`^(?:what|anything|something)${have} (?:${unfinished}) (?:for|with|at|about) `, 'iu'), 'open tasks for '],
   // "What needs doing today"
   [/^what(?:['’]?s| is| else)? needs? (?:doing|to be done|to get done|finishing)(?= \p{L})/iu, 'tasks due'],
+  // "What else have I for Aoife Brennan" also asks for tasks, and "what's coming up with her" for appointments.
+  [/^what else (?:have (?:i|we)|do (?:i|we) have|is there)(?: got)?(?: to do)? for /iu, 'tasks for '],
+  [/^what(?:['’]?s| is|s) coming up\b/iu, 'appointments'],
+  [/^(?:and )?when(?:['’]?s| is) the next (?:time|one)\b/iu, 'next appointment with them'],
   [/^(?:what|which tasks?) (?:am i|are we) (?:late|behind) (?:with|on)\b/iu, 'overdue tasks'],
   // "What have we open with Tralee Cider"
   [new RegExp(`^what${have} open (?=(?:with|for|at) )`, 'iu'), 'open deals '],

@@ -27,7 +27,11 @@ export async function renameListFilter({
   const before = utterance.slice(0, utterance.indexOf(name ?? '')).trim();
   // "Just Cork" and "what about Cork" also mean a place, and "and Kilrush Creamery?" a customer.
   const isBare = /^(?:(?:and|or|but|so|ok)[\s,]+)*(?:only|just|and|(?:what|how) about)$/i.test(before);
-  const preposition = isBare ? 'in' : beforeName.exec(before)?.[1];
+  // "Only the Limerick ones"
+  const isDescription =
+    /^(?:(?:and|but|no|show)[\s,]+)*(?:only|just|and|what about) the$/i.test(before) &&
+    /\bones?[\s.?!]*$/i.test(utterance);
+  const preposition = isBare || isDescription ? 'in' : beforeName.exec(before)?.[1];
   if (!earlier || !resource || !name || !isPlain || !preposition) return undefined;
   const accounts = placePrepositions.includes(preposition.toLowerCase()) ? await findAccountsIn(name) : undefined;
   const isAccount = accounts?.some((row) => isSameName(row.getPrimaryDisplayAttributeName(), name)) === true;

@@ -33,6 +33,7 @@ import {
   withoutWords,
 } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
+import { fieldsOf } from '../language/objectMatches.ts';
 import { hasWholeWords, removePhrases } from '../language/phrases.ts';
 import { readParams } from '../transform/params.ts';
 import {
@@ -169,7 +170,9 @@ async function answerDescribedOne(answer: IBotResponse, request: BotQueryRequest
   const resource = list?.response.resource;
   const description = findDescription(answer, request);
   const isCreating = request.method === 'CREATE' || BotCreateConversationHandler.getInstance().isCreating;
-  if (!description || !list || !resource || countNumberedRecords() < 2 || isCreating) return undefined;
+  // "Only the Limerick one" filters the list.
+  const isFilter = /^(?:(?:and|but|no) )?(?:only|just)\b/i.test(answer.query.trim());
+  if (!description || !list || !resource || countNumberedRecords() < 2 || isCreating || isFilter) return undefined;
   const { from, to, words, isCertain } = description;
   const objects = matchesOf(constructBotEntities(answer, true), BotEntity.VK_STANDARD_OBJECT_ENTITY);
   const verb = isCertain ? undefined : objects.find(({ endOffset }) => endOffset <= from);
@@ -241,7 +244,7 @@ function keepIgnoredConditions(
 
 /** Matches a superlative for a single record, as in "which is the biggest?" or "the most valuable one". */
 const onlyFirstPattern =
-  /\b(?:the|is|['’]s|my) (?:\p{L}+est|(?:most|least) \p{L}+)(?: one| of (?:them|those|these))?[\s.?!]*$|^which (?:one )?(?:of (?:them|those|these) )?closes (?:first|next|soonest)\b/iu;
+  /^which (?:one )?is worth the most[\s.?!]*$|\b(?:the|is|['’]s|my) (?:\p{L}+est|(?:most|least) \p{L}+)(?: one| of (?:them|those|these))?[\s.?!]*$|^which (?:one )?(?:of (?:them|those|these) )?closes (?:first|next|soonest)\b/iu;
 
 /**
  * Handles conditions such as "over 50k", "only the lost ones" or "and in May" that refer to a list: repeats the list's
@@ -340,10 +343,14 @@ async function filterByName(answer: IBotResponse, request: BotQueryRequest): Pro
 /** Whether a follow-up asks for a list, although the last search was for "the biggest deal". */
 const asksForSeveral = ({ query }: IBotResponse): boolean => /\b(?:ones|any|all|many|list)\b/i.test(query);
 
+const possessive = /\b(?:his|her|their|its)\b/i;
+
 /** Remembers questions such as "when did I last see Aoife Brennan", so that "and Ronan Kerrigan?" can repeat them. */
 function rememberQuestion(answer: IBotResponse, { intent }: BotQueryResult): void {
   const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
-  const isQuestion = names.length === 1 && intent === 'GET';
+  // "And their number" can be repeated, too.
+  const isOfContext = names.length === 0 && fieldsOf(constructBotEntities(answer, true)).length > 0;
+  const isQuestion = (names.length === 1 || (isOfContext && possessive.test(answer.query))) && intent === 'GET';
   BotMultiRowContextHandler.getInstance().lastQuestion = isQuestion ? answer : undefined;
 }
 
@@ -353,11 +360,18 @@ function repeatQuestion(answer: IBotResponse): IBotResponse | undefined {
   const { [STOPWORDS_ENTITY]: _, ...understood } = answer.fullEntityMatches;
   const [name, ...others] = Object.values(understood).flat();
   const isOnlyName = name?.entityName === BotEntity.VK_RECORD_NAME && others.length === 0;
-  const isContinuation = continuesRequest(answer) && !conversation().userAction;
+  const { contextRequest, response } = conversation().getLastConversation() ?? {};
+  // While the assistant asks which Liam the user means in "tasks for Liam", "and for Kerrigan?" is another question.
+  const asksForOwner = contextRequest !== undefined && contextRequest.resource !== response?.resource;
+  const isContinuation = continuesRequest(answer) && (asksForOwner || !conversation().userAction);
   if (!lastQuestion || isSearchLatest || !name || !isOnlyName || !isContinuation) return undefined;
-  const [earlier] = matchesOf(constructBotEntities(lastQuestion, true), BotEntity.VK_RECORD_NAME);
-  if (!earlier) return undefined;
-  const { beginOffset, endOffset } = earlier;
+  const [earlierName] = matchesOf(constructBotEntities(lastQuestion, true), BotEntity.VK_RECORD_NAME);
+  const pronoun = possessive.exec(lastQuestion.query);
+  const { beginOffset, endOffset } = earlierName ?? {
+    beginOffset: pronoun?.index ?? 0,
+    endOffset: (pronoun?.index ?? 0) + (pronoun?.[0].length ?? 0),
+  };
+  if (endOffset === 0) return undefined;
   // After "tasks for Ballymore" and "when is the revised quote due", "and for Kerrigan?" means his tasks.
   const hasPreposition = (text: string, end: number) => /\b(?:in|at|for|with) $/i.test(text.slice(0, end));
   if (hasPreposition(answer.query, name.beginOffset) && !hasPreposition(lastQuestion.query, beginOffset))
@@ -367,6 +381,7 @@ function repeatQuestion(answer: IBotResponse): IBotResponse | undefined {
   const match: FullMatch = { ...name, beginOffset, endOffset: beginOffset + words.length };
   return {
     ...repeated,
+    ...(!earlierName && { intentMatches: { summary: [{ score: 1, intent: 'Get Fields' }] } }),
     entityMatches: { ...repeated.entityMatches, [BotEntity.VK_RECORD_NAME]: [words] },
     fullEntityMatches: { ...repeated.fullEntityMatches, [BotEntity.VK_RECORD_NAME]: [match] },
   };

@@ -77,7 +77,7 @@ export async function inheritOwner(answer: IBotResponse, request: BotQueryReques
   const isPlain = method === 'GET' && !recordName && !child && !deviceAction && !requestedFields[0] && !predefinedQuery;
   if (!isPlain || !resource || botResource?.context || !isSearchLatest || !lastSearch) return;
   const isPlace = therePattern.test(answer.query);
-  const isContinuation = continuesRequest(answer);
+  const isContinuation = continuesRequest(answer) || /^\p{L}+\s*\?$/u.test(answer.query.trim());
   if (!isPlace && !isContinuation && !pronounPattern.test(answer.query)) return;
   const { owner, request: earlier, response } = lastSearch;
   if (owner && owner._getResourceName() !== resource) {

@@ -510,6 +510,8 @@ function isAboutCustomer({ resource, utterance, method, botResource }: BotQueryR
 async function switchToAccount(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
   const accountRequest = Object.assign(request.clone(), { resource: 'accounts', params: [] });
   const found = await handleContextQuery(answer, accountRequest, new BotQueryResult());
+  // "Them" would otherwise mean the current record again.
+  Object.assign(found, { parentResource: undefined, parentRecordName: undefined });
   BotContextManager.getInstance().setContextByResponse(found, accountRequest);
 }
 

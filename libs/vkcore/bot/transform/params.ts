@@ -268,7 +268,10 @@ export async function readParams(
         // Due dates have no time, so "tasks after 3pm" can't be limited.
         if (isDate && isDateOnly && entities !== spokenEntities) continue;
         const hasHours = entity === DATE_ENTITY && !isDateOnly && isObject(value);
-        const limitedValue = hasHours ? limitHours(entities, map, value, isExact) : value;
+        const isRest = !isDateOnly && includesNow(value) && /\b(?:left|remaining|rest of)\b/i.test(request.utterance);
+        // "What's left today" leaves out what is over.
+        const period = isRest && isObject(value) ? { ...value, startDate: Date.now() } : value;
+        const limitedValue = hasHours && isObject(period) ? limitHours(entities, map, period, isExact) : period;
         // Accounts that weren't visited this month were last visited before it.
         const isBefore = isNegated && !operator && pastDatePattern.test(template.attribute) && includesNow(value);
         const condition = createCondition(
