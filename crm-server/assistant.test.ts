@@ -332,6 +332,11 @@ test.each([
   ['the site drawings are sorted, tick it off', 'Mark the site drawings as completed'],
   ["Adare Dairies aren't interested anymore, close the lead", 'Change the status of the Adare Dairies lead to retired'],
   ['the deal closing in march', 'the deal closing in march'],
+  ['log it, he was busy', 'Log a call with them, he was busy'],
+  ['had a meeting with Mary on Monday, all good', 'met Mary last Monday, all good, log a visit report'],
+  ['Mary Byrne: she wants a quote, note that down', 'Add a note for Mary Byrne: she wants a quote'],
+  ['tomorrow at 10 coffee with Mary', 'Create a coffee with Mary tomorrow at 10'],
+  ['I need to book the forklift on Friday', 'Remind me to book the forklift on Friday'],
   [
     "met a new guy at Adare Dairies, Jim Dolan, he's the plant manager, 087 222 3344",
     'Create a new contact Jim Dolan, plant manager at Adare Dairies, 087 222 3344',

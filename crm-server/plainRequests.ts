@@ -5,6 +5,7 @@ import { amountWords } from './spokenAmounts.ts';
 import { dayWords, durationWords, lengthWords, timeWords } from './spokenTimes.ts';
 import { toChange } from './statedChanges.ts';
 
+const weekdayNames = '(?:monday|tuesday|wednesday|thursday|friday|saturday|sunday)';
 const isolate = (pattern: string) => `(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])`;
 
 /** Verbs of the requests that are rewritten, with their forms after "would you mind". */
@@ -81,10 +82,13 @@ const toDiary =
   '(?:so |and |(?:can|could|will|would) you |please )*(?:mark|put|write|enter|note|stick|pop|add)(?: it| that)?(?: down)? (?:(?:in|into|on|to) (?:my |the )?(?:book|diary|calendar)|(?<= (?:it|that) )in)(?: please| thanks)*[\\s.!?]*$';
 
 const reporter = "(?:(?:i|we)(?:['’]?ve| have| was| were)? )?(?:just )?";
-const pastVisit = `${reporter}(?:visited|met|saw|had (?:an? )?(?:quick |short |long |good )?${meeting} with|dropped in(?:to)?|popped in(?:to)?|called in(?:to)?) `;
+const pastVisit = `(?:${reporter}(?:visited|met|saw|had (?:an? )?(?:quick |short |long |good )?${meeting} with|dropped in(?:to)?|popped in(?:to)?|called in(?:to)?)|(?:(?:i|we) )?(?:was|were) (?:just )?(?:in |out |over )?(?:with|at)) `;
 const pastCall = `${reporter}(?:(?:got |came )?off the phone|spoke|talked|chatted|rang|phoned|called(?! in)) `;
 /** Matches a person or company and what the user has learned there, without a question or another request. */
 const remark = `(?=\\p{L})[^?,]{3,60}[,.;–-]\\s+(?!(?:so |and |then |please |can you )*(?:${question}|${creation}|${plainVerbs}|show|list|find|open|any|move|push|change)\\b)(?!.*\\b(?:log|remind|note|report|diary|calendar)\\b)[^?]*?(?=[\\s.!]*$)`;
+
+/** In "book the forklift on Friday", the user has to do it. "Book the van for service on Friday at 9" is an appointment. */
+const bookThing = `book(?= the\\b(?!.*(?:\\b${meeting}|${isolate(timeWords)})))`;
 
 /** Short or roundabout forms of requests, and plain ones for them. The first match counts. */
 const rewrites = [
@@ -118,6 +122,18 @@ const rewrites = [
     `^(?:i['’]?m |i )?(?:just )?(?:out of|back from|left|leaving|was (?:at|with)|met|saw|visited) ([^?,]{3,40}), ([^?]{4,}?)[\\s,.;–-]+(?:so |and |can you |please )*(?:(?:put|write|jot|note) (?:that|it) down)(?: for me| please| thanks)*[\\s.!]*$`,
     'Add a note for $1: $2',
   ],
+  // After a call: "log it, he was busy"
+  [
+    '^log (?:it|that|this|(?:the|that|this) call)(?: please)?(?:\\s*[,.:;–-]\\s*|$| (?=(?:he|she|they)\\b))',
+    'Log a call with them, ',
+  ],
+  // "Gerard Hanley: he's away, note that down"
+  [
+    `^([^:,?]{3,40}): ([^?]{3,}?)[\\s,.;–-]+(?:so |and |(?:can|could) you |please )*(?:put|write|jot|note) (?:that|it) down(?: for me| please| thanks)*[\\s.!]*$`,
+    'Add a note for $1: $2',
+  ],
+  // "Make a note on Gerard, he's away"
+  ['^(?:make|take|add|put|write|leave) an? note (?:on|for|to|about) ([^:,?]{3,40}), (?=[^?]+$)', 'Add a note for $1: '],
   // "I rang Gerard back, tick that off"
   [
     `^(?:(?:i|we)(?:['’]?ve| have)? )?(?:just )?(?:rang|called|phoned|spoke (?:to|with)|talked to|e-?mailed)(${person})(?: back)?[\\s,.;–-]+(?:so |and |(?:can|could) you |please )*(?:tick|cross|check|strike) (?:that|it)(?: one)? off[\\s.!]*$`,
@@ -140,12 +156,12 @@ const rewrites = [
   ],
   // "I need to get the drawings over to Kerrigan by Friday"
   [
-    `^(?:(?:i|we)(?:['’]?(?:ve|ll)| have| will)?(?: got)? )?(?:need to|needs? 2|have to|must|gotta|got to) (?!(?:see|know|find|look|check (?:if|what)|list|move|push|change|cancel|delete|edit|update|mark|reschedule|postpone|meet|visit|${creation})\\b)(?=[^?]*\\b(?:${dayWords}|next (?:week|month))\\b)`,
+    `^(?:(?:i|we)(?:['’]?(?:ve|ll)| have| will)?(?: got)? )?(?:need to|needs? 2|have to|must|gotta|got to|(?<=ve )to) (?!(?:see|know|find|look|check (?:if|what)|list|move|push|change|cancel|delete|edit|update|mark|reschedule|postpone|meet|visit|(?!${bookThing})(?:${creation}))\\b)(?=[^?]*\\b(?:${dayWords}|next (?:week|month))\\b)`,
     'Remind me to ',
   ],
   // "Order toner by Friday"
   [
-    `^(?!send\\b.*\\b(?:e-?mail|text|sms|message)\\b)(?=(?:order|buy|ask|send|pay|pick up|bring|fix|collect|prepare|chase|follow up with) (?!it\\b|this\\b|that\\b|me\\b|one\\b)[^?]* (?:${dayWords}|next (?:week|month))\\b)(?!.*\\b(?:forward|back|earlier|later)\\b)`,
+    `^(?!send\\b.*\\b(?:e-?mail|text|sms|message)\\b)(?=(?:order|buy|${bookThing}|ask|send|pay|pick up|bring|fix|collect|prepare|chase|follow up with) (?!it\\b|this\\b|that\\b|me\\b|one\\b)[^?]* (?:${dayWords}|next (?:week|month))\\b)(?!.*\\b(?:forward|back|earlier|later)\\b)`,
     'Remind me to ',
   ],
   // "Kerrigan compressor deal: stage is now negotiation"
@@ -155,6 +171,11 @@ const rewrites = [
   ],
   // "Reduce the amount of the cold room to 39,500"
   [`^(?:reduce|lower|raise|increase|cut|drop) (?=[^?]+ to [€$£]?\\d)`, 'Change '],
+  // "Reminder tomorrow: renew the licence"
+  [
+    `^(?:an? |new )*(task|to-?do|reminder) ((?:(?:on|for|by|due) )*(?:${dayWords})[^:?–-]{0,20}): (?=\\p{L})`,
+    'Create a $1 $2: ',
+  ],
   // "Task for next Wednesday - renew the licence"
   [`^(?:an? |new )*(task|to-?do|reminder)( (?:for|on|due|by) [^:?–-]{3,30}) [-–] (?=\\p{L})`, 'Create a $1$2: '],
   // "The second one, push it to Monday"
@@ -174,7 +195,7 @@ const rewrites = [
   [`^(?:log|record|note|write) (?:down )?that (?=${pastVisit})([^?]+?)[\\s.!]*$`, '$1, log a visit report'],
   // "Open a lead for Dingle Meats"
   [
-    `^(?:(?:open|start)(?= (?:an?|another)\\b)|(?:i|we) need(?= an? new\\b)) (?=(?:an?|another) (?:new )?${customerType}\\b)`,
+    `^(?:(?:open|start)(?= (?:an?|another)\\b)|(?:i|we) need(?= an? (?:new|(?:\\p{L}+ )?${meeting} with)\\b)) (?=(?:an?|another) (?:new )?(?:${customerType}|(?:\\p{L}+ )?${meeting})\\b)`,
     'Create ',
   ],
   ["^don['’]?t let me forget (?=(?!to|about|that|on|at|by|in)\\p{L}+['’ ])", 'Remind me about '],
@@ -267,6 +288,11 @@ const rewrites = [
     `^(?!(?:${question}|${creation})\\b)(.{6,}?)[\\s,.;–-]+(?:so |and |(?:can|could|will|would) you |please )*log (?:it|that|this)(?: for me)?(?: please| thanks)*[\\s.!?]*$`,
     '$1, log a call',
   ],
+  // "Visit report for Aoife: all good"
+  [
+    '^(?:log )?(?:an? )?(call|visit) report ((?:for|on|about|with|to|from|at) [^:,?]+): (?=[^?]+$)',
+    'Log a $1 report $2, ',
+  ],
   // "Visit report for Aoife, the compressor is noisy"
   ['^(?:an? )?(call|visit) report (?=(?:for|on|about|with|to|from|at) [^,:?]+[,:]\\s[^?]+$)', 'Log a $1 report '],
   // "The close date of the cold room is the 15th"
@@ -285,11 +311,13 @@ const rewrites = [
     'Add a note for $2: $1',
   ],
   ['^note to self[\\s,:;–-]+', 'Add a note: '],
+  // "Log a call to Gerard: he'll sign"
+  [`^log (?:an? )?call (?!report)(?:(?:to|for|with|from) )?([^,:]{3,60}?)(?:: | [–-] )`, 'Log a call with $1, '],
   // "Log a visit to Kinsale Poultry"
-  ['^log (an?) (?:visit|meeting) (?:to|at|in) (?!.*\\b(?:tomorrow|next)\\b)', 'Log $1 visit report for '],
+  ['^log (an?) (?:visit|meeting) (?:to|at|in) (?![^,.;:]*\\b(?:tomorrow|next)\\b)', 'Log $1 visit report for '],
   // "Log a visit with Seamus yesterday at 10"
   [
-    '^log (an?) ((?:\\p{L}+ )?)(?:visit|meeting|lunch|breakfast|dinner|coffee|demo)\\b(?! report)(?!.*\\b(?:tomorrow|next)\\b)',
+    '^log (an?) ((?:\\p{L}+ )?)(?:visit|meeting|lunch|breakfast|dinner|coffee|demo)\\b(?! report)(?![^,.;:]*\\b(?:tomorrow|next)\\b)',
     'Log $1 $2visit report',
   ],
   // "Diarize a meeting with Ana on Monday"
@@ -340,6 +368,25 @@ const rewrites = [
   [`^(?:stick|pop|slot|squeeze|fit|put|pencil) me (?:in|down) for (?=an? )`, 'Create '],
   // "Stick Gerard in for 3 on Thursday"
   [`^(?:stick|pop|slot|squeeze|fit|put)(${person}) (?:in|down) (?:for|at) (?=\\d)`, 'Create an appointment with$1 at '],
+  [
+    `^(?:stick|pop|slot|squeeze|fit|put)(${person}) (?:in|down) (?:for |on )?(?=${dayWords})`,
+    'Create an appointment with$1 on ',
+  ],
+  // "The 12th at 10 coffee with Gerard"
+  [
+    `^(the \\d{1,2}(?:st|nd|rd|th),? (?:${timeWords}|\\d{1,2})),? (?:an? )?((?:\\p{L}+ )?(?:${meeting}|call)) (?=(?:with|at|to) )([^?]+)$`,
+    'Create a $2 $3 on $1',
+  ],
+  // "Tomorrow at 10 coffee with Gerard"
+  [
+    `^((?:on )?(?:${dayWords}),? (?:${timeWords}|\\d{1,2})),? (?:an? )?((?:\\p{L}+ )?(?:${meeting}|call)) (?=(?:with|at|to) )([^?]+)$`,
+    'Create a $2 $3 $1',
+  ],
+  // "Call over to Kinsale Poultry on Tuesday at 10"
+  [
+    `^(?:call|drop|pop|go) (?:over|in|out|round|around|down|up)(?: to| and see| into)? (?!to )${hasTime}`,
+    'Create a visit to ',
+  ],
   // "Running late, let Marta know"
   [
     `^(?:(?:can|could|will|would) you |please )*let(?! (?:me|us)\\b)(${person}) know,? (?:that )?(?=\\p{L})`,
@@ -386,6 +433,7 @@ const rewrites = [
     `^(?:i|we)(?:['’]?m| am|['’]?re| are|['’]ll| will)(?: be)?(?: going to| gonna|(?<=ll|will|be)) (?:see|visit|meet)(?:ing)? ${hasTime}(?=\\p{L})`,
     'Create a visit with ',
   ],
+  [`^(?:i|we)(?:['’]ll| will) be (?:over |out |down |up )?(?:at|in|with) ${hasTime}(?=\\p{L})`, 'Create a visit to '],
   [`^(?:seeing|visiting) ${hasTime}(?=\\p{L})`, 'Create a visit with '],
   ['^(?:make|set|arrange) (?:me )?an? date with ', 'Create a meeting with '],
   [
@@ -414,6 +462,10 @@ const rewrites = [
     'Make $1 ',
   ],
   ['^(?:bump|knock|nudge|slide|switch) (it|this|that)\\b', 'Move $1'],
+  // "Friday, and high priority"
+  [`^(?=(?:on )?(?:${dayWords})(?:,? and|,) (?:\\p{L}+ priority|urgent)[\\s.!]*$)`, 'Make it '],
+  // "What's it at now?"
+  ["^what(?:['’]?s| is) (it|that) (?:at|going for|up to)(?: now)?[\\s.?!]*$", 'How much is $1'],
   // Users also ask for the other people of a contact's company.
   [
     "^(?:and )?(?:(?:who|contacts|people)(?: else)?(?:['’]?s| is| are| works?)* (?:at|in|for) (?:his|her|their) (?:company|firm|place)|who else(?:['’]?s| is| works) there)(?=[\\s?.!]*$)",
@@ -461,6 +513,16 @@ function withCommand(written: string): string {
   return written;
 }
 
+/** In reports, "Monday" is the last one. Remarks after the first clause can contain other days. */
+const withPastDay = (request: string): string =>
+  request.replace(
+    new RegExp(
+      `^((?:log an? (?:\\p{L}+ )?(?:call|(?:visit|call) report)\\b|${pastVisit}|${pastCall})[^,.;:]*? )(?:on )?(?=${weekdayNames}\\b)`,
+      'iu',
+    ),
+    (words) => `${words.replace(/on $/i, '')}last `,
+  );
+
 /** Removes the "um" and "like" in "a visit on, um, Friday at like three". */
 const withoutHesitation = (text: string): string =>
   text
@@ -472,6 +534,11 @@ const withoutHesitation = (text: string): string =>
     .replace(
       /(?<=\p{L}[.!,;]\s*)(?:how (?:do|can|would) (?:i|we|you) do (?:that|it|this)|(?:can|could|would) you do (?:that|it|this)(?: for me)?|is that possible)\?\s*$/iu,
       '',
+    )
+    // Otherwise, the meeting would be a new one.
+    .replace(
+      new RegExp(`^((?:i |we )?(?:just )?)had (?:an? )?(?:quick |short |long |good )?${meeting} with (?=[^?]+$)`, 'iu'),
+      '$1met ',
     )
     // In "remind me Friday to order seals then", it isn't part of the task.
     .replace(new RegExp(`(?<=\\bremind me\\b.*${isolate(dayWords)}.*)\\s+then[\\s.!]*$`, 'iu'), '')
@@ -502,4 +569,4 @@ const withColons = (text: string): string =>
  * with a usual command. Returns other utterances unchanged.
  */
 export const toPlainRequest = (written: string): string =>
-  withCommand(withoutCourtesy(withoutRetractions(withColons(withoutHesitation(written)))));
+  withPastDay(withCommand(withoutCourtesy(withoutRetractions(withColons(withoutHesitation(written))))));

@@ -24,7 +24,8 @@ const dayPatterns = [
   '\\d{4}-\\d\\d-\\d\\d',
   '\\d{1,2}/\\d{1,2}(?:/\\d{2,4})?',
   '\\d{1,2}\\.(?:0?[1-9]|1[0-2])\\.(?:\\d{4})?',
-  `(?:${weekday},? )?${dayOfMonth}(?: of)? ${month}${year}`,
+  // In "at half 10 Jan 14th", the first number is a time.
+  `(?:${weekday},? )?${dayOfMonth}(?: of)? ${month}(?! \\d{1,2}(?:st|nd|rd|th)\\b)${year}`,
   `(?:${weekday},? )?${month} ${dayOfMonth}${year}`,
   `mid[- ]${month}${year}`,
   `${weekday},? (?:the )?(?:\\d{1,2}(?:st|nd|rd|th)|${ordinal})(?! one)`,

@@ -150,8 +150,9 @@ export function findRemarks(row: Row, answer: IBotResponse): readonly Remark[] {
       const part = parts.find((each) => includes(each, field.from));
       return part && values.some(({ from, isUsed }) => isUsed && includes(part, from));
     });
+  // Codes aren't words: all appointments contain "BUSY", but not the "he was busy" of a report.
   const recordText = Object.values(row.currentValues)
-    .filter((value) => typeof value === 'string')
+    .filter((value) => typeof value === 'string' && !/^[A-Z]+(?:_[A-Z]+)*$/.test(value))
     .join('\n');
   const missing = findIgnoredWords(
     query,
