@@ -12,6 +12,7 @@ import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { handleFollowUp } from '../conversation/create/followUp.ts';
 import { createAccessError } from '../conversation/replies.ts';
 import { constructBotEntities, matchesOf } from '../language/entities.ts';
+import { addActivityParams } from '../language/params.ts';
 import { findSpokenAddress } from '../language/spokenAddresses.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
 import { findAddressee } from './addressee.ts';
@@ -24,7 +25,7 @@ import {
   handleRetryPrompt,
   promptUserFromMoreInfoOnMlEntity,
 } from './prompts.ts';
-import { executePredefinedQueries, idsOf } from './queries.ts';
+import { executePredefinedQueries, idsOf, search } from './queries.ts';
 import { inheritOwner } from './refineRequest.ts';
 import { askWhichListed, canHaveRelated, findCustomerOf, findNamedOwner, handleContextQuery } from './related.ts';
 import {
@@ -108,12 +109,35 @@ export async function processBotQueryRequest(
   return response;
 }
 
+const pastVisits = /\bdid (?:i|we) (?:see|visit|meet)\b|\b(?:visits|meetings) did (?:i|we) (?:do|have|make)\b/i;
+
+/**
+ * Answers "who did I see last week" with the reports of visits, unless there are more appointments with customers: not every
+ * visit was planned.
+ */
+async function preferReports({
+  resource,
+  params,
+  recordName,
+  botResource,
+  ...request
+}: BotQueryRequest): Promise<boolean> {
+  const isList = resource === 'appointments' && request.method === 'GET' && params.length > 0 && !recordName;
+  if (!isList || botResource?.context || !pastVisits.test(request.utterance)) return false;
+  const [visits, reports] = await Promise.all(
+    ['appointments', 'callReports'].map((type) => search({ resource: type, params: addActivityParams(type, params) })),
+  );
+  const withCustomer = visits?.rows.filter((row) => row.get('AccountName') || row.get('PrimaryContactName')) ?? [];
+  return reports !== undefined && reports.rows.length > 0 && reports.rows.length >= withCustomer.length;
+}
+
 async function findAnswer(
   answer: IBotResponse,
   request: BotQueryRequest,
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
   await guessResourceByName(request);
+  if (await preferReports(request)) request.resource = 'callReports';
   const { intentType, predefinedQuery, resource } = request;
   if (!(await hasAccess(request)) || (await checkifCallReportDisabled(request))) throw createAccessError(resource);
   if (intentType === 'HELP') return handleHelpMessage(result);

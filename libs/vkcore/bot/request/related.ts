@@ -497,11 +497,13 @@ function isAboutColleagues({ resource, utterance, method }: BotQueryRequest): bo
   return method === 'GET' && resource === 'contacts' && current === resource && /\bthere\b/i.test(utterance);
 }
 
-/** Whether "them" and "there" refer to the customer of the current deal, appointment, lead or task. */
+/** Whether "them" and "there" refer to the customer of the current record, such as a deal. */
 function isAboutCustomer({ resource, utterance, method, botResource }: BotQueryRequest): boolean {
   const contexts = BotContextManager.getInstance();
   const current = contexts.isCurrent ? contexts.getContextRow()?._getResourceName() : undefined;
-  const isOther = current !== undefined && !['accounts', 'contacts'].includes(current);
+  // "There" isn't a person.
+  const isPerson = current === 'contacts' && !/\bthere\b/i.test(utterance);
+  const isOther = current !== undefined && current !== 'accounts' && !isPerson;
   const isList = method === 'GET' && resource !== undefined && resource !== 'accounts' && !botResource?.isSingular;
   return isOther && isList && /\b(?:they|them|their|there)\b/i.test(utterance);
 }

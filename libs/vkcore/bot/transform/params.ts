@@ -175,6 +175,13 @@ function includesNow(period: EntityValue): boolean {
   return Number(startDate) <= Date.now() && Number(endDate) >= Date.now();
 }
 
+/** Leaves out what is over in "what's left today", and what is still to come in "who did I see today". */
+function limitToNow(period: EntityValue, utterance: string): EntityValue {
+  if (!isObject(period) || !includesNow(period)) return period;
+  if (/\b(?:left|remaining|rest of)\b/i.test(utterance)) return { ...period, startDate: Date.now() };
+  return /\bdid (?:i|we) (?:see|visit|meet|do)\b/i.test(utterance) ? { ...period, endDate: Date.now() } : period;
+}
+
 /**
  * Limits a day to the hours in "after 3pm" or "before noon". With `isExact`, also finds the beginning of "my 3 o'clock". Returns
  * the same object if the utterance has no such limit.
@@ -268,9 +275,7 @@ export async function readParams(
         // Due dates have no time, so "tasks after 3pm" can't be limited.
         if (isDate && isDateOnly && entities !== spokenEntities) continue;
         const hasHours = entity === DATE_ENTITY && !isDateOnly && isObject(value);
-        const isRest = !isDateOnly && includesNow(value) && /\b(?:left|remaining|rest of)\b/i.test(request.utterance);
-        // "What's left today" leaves out what is over.
-        const period = isRest && isObject(value) ? { ...value, startDate: Date.now() } : value;
+        const period = isDateOnly ? value : limitToNow(value, request.utterance);
         const limitedValue = hasHours && isObject(period) ? limitHours(entities, map, period, isExact) : period;
         // Accounts that weren't visited this month were last visited before it.
         const isBefore = isNegated && !operator && pastDatePattern.test(template.attribute) && includesNow(value);
