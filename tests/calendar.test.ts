@@ -137,7 +137,9 @@ test(
         await day(24).click();
         await page.getByText('No appointments on this phone').waitFor();
         await context.setOffline(false);
-        await appointment(page, 'Fair').waitFor();
+        await appointment(page, 'Fair').first().waitFor();
+        await goToMonth(0);
+        await expect.poll(() => day(25).getAttribute('class')).toContain('dots');
         await expect.poll(() => page.getByText('on this phone').count()).toBe(0);
       },
       { server, phone: { timezoneId: 'America/New_York' } },

@@ -30,7 +30,6 @@ import {
   addFreeDays,
   arrangeByDay,
   type CalendarEntry,
-  daysOf,
   removeDuplicatePtqAndSort,
   toDayKey,
 } from './appointmentRows.ts';
@@ -328,7 +327,8 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     this.rawCollectionOfRows = current;
     this.#entries = arrangeByDay(removeDuplicatePtqAndSort(current), toDayKey(range.endDate));
     this.#search = new AppointmentSearch();
-    counts?.add(current.flatMap((row) => daysOf(row, '').slice(0, 1)));
+    // The counts only contain the first day of each appointment.
+    counts?.add(this.#entries.map(({ day }) => day));
     this.#arrange();
   }
 
