@@ -194,6 +194,11 @@ test.each([
     { subject: 'Meeting at 11:00' },
   ],
   ['a fair that lasts all day today', [days('08', '12')], { start: 'All day', end: '', day: '' }],
+  [
+    'a meeting during a fair',
+    [days('08', '12'), allDay('10'), meeting('11:00', '12:00')],
+    { subject: 'Meeting at 11:00', start: expect.stringContaining('11:00') },
+  ],
   ['a fair that ends today', [days('08', '10')], { start: 'Until', end: expect.stringContaining('4:00'), day: '' }],
   [
     'a fair that begins tomorrow',

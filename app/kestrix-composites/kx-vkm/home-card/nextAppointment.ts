@@ -11,13 +11,21 @@ const readTimes = (row: model.Row) => {
 };
 
 /**
- * Returns the first appointment that isn't over yet, nor canceled or declined. The server sorts and selects all-day
+ * Returns the first appointment that isn't over yet, nor canceled or declined. One that lasts all day, such as a fair,
+ * doesn't hide today's meetings. The server sorts and selects all-day
  * appointments by UTC, so in the user's time zone they may be over, or begin later than others. Cached appointments may
  * also be over.
  */
-export const findNextAppointment = (rows: readonly model.Row[], now = new Date()): model.Row | undefined =>
-  listAppointments(rows)
+export function findNextAppointment(rows: readonly model.Row[], now = new Date()): model.Row | undefined {
+  const appointments = listAppointments(rows)
     .filter((row) => row.get('StatusCode') !== 'CANCELED' && row.get('ResponseCode') !== 'REJECT')
     .map(readTimes)
     .filter(({ end }) => !(end < now.getTime()))
-    .toSorted((one, other) => one.start - other.start || 0)[0]?.row;
+    .toSorted((one, other) => one.start - other.start || 0);
+  const today = new Date(now.getFullYear(), now.getMonth(), now.getDate()).getTime();
+  const tomorrow = new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1).getTime();
+  // All-day appointments end in the last second of the day.
+  const lastsAllDay = ({ start, end }: ReturnType<typeof readTimes>) => start <= today && end >= tomorrow - 1000;
+  const meeting = appointments.find((each) => each.start < tomorrow && !lastsAllDay(each));
+  return (meeting ?? appointments[0])?.row;
+}
