@@ -333,6 +333,7 @@ test.each([
   ["Adare Dairies aren't interested anymore, close the lead", 'Change the status of the Adare Dairies lead to retired'],
   ['the deal closing in march', 'the deal closing in march'],
   ['log it, he was busy', 'Log a call with them, he was busy'],
+  ['can we do Friday instead?', 'Make it Friday instead?'],
   ['had a meeting with Mary on Monday, all good', 'met Mary last Monday, all good, log a visit report'],
   ['Mary Byrne: she wants a quote, note that down', 'Add a note for Mary Byrne: she wants a quote'],
   ['tomorrow at 10 coffee with Mary', 'Create a coffee with Mary tomorrow at 10'],

@@ -5,6 +5,7 @@ import { amountWords } from './spokenAmounts.ts';
 import { dayWords, durationWords, lengthWords, timeWords } from './spokenTimes.ts';
 import { toChange } from './statedChanges.ts';
 
+const meeting = '(?:meeting|appointment|visit|lunch|breakfast|dinner|coffee|demo)';
 const weekdayNames = '(?:monday|tuesday|wednesday|thursday|friday|saturday|sunday)';
 const isolate = (pattern: string) => `(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])`;
 
@@ -57,10 +58,13 @@ const courtesyPattern = new RegExp(
   'iu',
 );
 
+/** In "I need to book the forklift on Friday", "book" is a part of the task. */
+const bookThing = `book(?= the\\b(?!.*(?:\\b${meeting}|${isolate(timeWords)})))`;
+
 /** Removes the words before "book a visit" in "I was wondering if you could book a visit". */
 function withoutCourtesy(text: string): string {
   const match = courtesyPattern.exec(text);
-  if (!match) return text;
+  if (!match || new RegExp(`\\b(?:need|have|got) to ${bookThing}`, 'iu').test(text)) return text;
   const request = text.slice(match[0].length);
   const { gerund } = match.groups ?? {};
   const verb = gerund && Object.entries(commands).find(([, form]) => new RegExp(`^${form}$`, 'i').test(gerund))?.[0];
@@ -71,7 +75,6 @@ const obligation =
   "(?:i(?:['’]m| am) supposed to |(?:(?:i|we)(?:['’]?(?:ve|ll)| have| will)?(?: got)? )?(?:have to|need to|needs? 2|must|gotta|got to|to) )";
 const question = 'what|when|who|whom|which|where|why|how|did|do|does|is|are|was|have|has';
 const creation = 'create|add|make|book|schedule|plan|log|remind|set|put|new';
-const meeting = '(?:meeting|appointment|visit|lunch|breakfast|dinner|coffee|demo)';
 const customerType = '(?:lead|deal|opportunity|contact|customer|account)';
 const taskVerb =
   '(?:call|ring|phone|text|email|order|buy|send|check|get|pay|pick|book|bring|write|fix|ask|collect|prepare)';
@@ -86,9 +89,6 @@ const pastVisit = `(?:${reporter}(?:visited|met|saw|had (?:an? )?(?:quick |short
 const pastCall = `${reporter}(?:(?:got |came )?off the phone|spoke|talked|chatted|rang|phoned|called(?! in)) `;
 /** Matches a person or company and what the user has learned there, without a question or another request. */
 const remark = `(?=\\p{L})[^?,]{3,60}[,.;–-]\\s+(?!(?:so |and |then |please |can you )*(?:${question}|${creation}|${plainVerbs}|show|list|find|open|any|move|push|change)\\b)(?!.*\\b(?:log|remind|note|report|diary|calendar)\\b)[^?]*?(?=[\\s.!]*$)`;
-
-/** In "book the forklift on Friday", the user has to do it. "Book the van for service on Friday at 9" is an appointment. */
-const bookThing = `book(?= the\\b(?!.*(?:\\b${meeting}|${isolate(timeWords)})))`;
 
 /** Short or roundabout forms of requests, and plain ones for them. The first match counts. */
 const rewrites = [
@@ -141,7 +141,7 @@ const rewrites = [
   ],
   // "Ring Gerard, remind me on Thursday"
   [
-    `^(?:${obligation})?(?!(?:please|can|could|would|${question}|${creation})\\b)(?<thing>.{4,}?)[\\s,.;–-]+(?:so |and |can you |please )*(?:remind me(?<moment> (?:on|at|in|by|later|tomorrow|today|next|this|${dayWords})\\b.*?)?|don['’]?t let me forget|(?:stick|put|add|throw|pop) (?:that|it) (?:on|in|to) (?:the|my) (?:list|tasks?|to-?dos?)|(?:put|write|jot|note) (?:that|it) down(?: for me)?)(?: about it| please| thanks| x+)*[\\s.!]*$`,
+    `^(?:${obligation})?(?!(?:please|can|could|would|${question}|(?!${bookThing})(?:${creation}))\\b)(?<thing>.{4,}?)[\\s,.;–-]+(?:so |and |can you |please )*(?:remind me(?<moment> (?:on|at|in|by|later|tomorrow|today|next|this|${dayWords})\\b.*?)?|don['’]?t let me forget|(?:stick|put|add|throw|pop) (?:that|it) (?:on|in|to) (?:the|my) (?:list|tasks?|to-?dos?)|(?:put|write|jot|note) (?:that|it) down(?: for me)?)(?: about it| please| thanks| x+)*[\\s.!]*$`,
     'Remind me$<moment> to $<thing>',
   ],
   // "Call Eoin on Friday": nobody wants to call him now.
@@ -161,7 +161,7 @@ const rewrites = [
   ],
   // "Order toner by Friday"
   [
-    `^(?!send\\b.*\\b(?:e-?mail|text|sms|message)\\b)(?=(?:order|buy|${bookThing}|ask|send|pay|pick up|bring|fix|collect|prepare|chase|follow up with) (?!it\\b|this\\b|that\\b|me\\b|one\\b)[^?]* (?:${dayWords}|next (?:week|month))\\b)(?!.*\\b(?:forward|back|earlier|later)\\b)`,
+    `^(?!send\\b.*\\b(?:e-?mail|text|sms|message)\\b)(?=(?:order|buy|ask|send|pay|pick up|bring|fix|collect|prepare|chase|follow up with) (?!it\\b|this\\b|that\\b|me\\b|one\\b)[^?]* (?:${dayWords}|next (?:week|month))\\b)(?!.*\\b(?:forward|back|earlier|later)\\b)`,
     'Remind me to ',
   ],
   // "Kerrigan compressor deal: stage is now negotiation"
@@ -195,7 +195,7 @@ const rewrites = [
   [`^(?:log|record|note|write) (?:down )?that (?=${pastVisit})([^?]+?)[\\s.!]*$`, '$1, log a visit report'],
   // "Open a lead for Dingle Meats"
   [
-    `^(?:(?:open|start)(?= (?:an?|another)\\b)|(?:i|we) need(?= an? (?:new|(?:\\p{L}+ )?${meeting} with)\\b)) (?=(?:an?|another) (?:new )?(?:${customerType}|(?:\\p{L}+ )?${meeting})\\b)`,
+    `^(?:(?:open|start)(?= (?:an?|another)\\b)|(?:i|we) need(?= an? (?:new|(?:\\p{L}+ )?(?:${meeting}|call) with)\\b)) (?=(?:an?|another) (?:new )?(?:${customerType}|(?:\\p{L}+ )?(?:${meeting}|call))\\b)`,
     'Create ',
   ],
   ["^don['’]?t let me forget (?=(?!to|about|that|on|at|by|in)\\p{L}+['’ ])", 'Remind me about '],
@@ -422,7 +422,10 @@ const rewrites = [
   ],
   ['^(?:an? )?job (?=for [^:]{2,30}:)', 'Create a task '],
   ['^(?=task, [^:]{2,50}:)', 'Create a '],
-  [`^(?:an? |new )*(?:task|to-?do|job)(?:\\s*[:–-]\\s*|\\s+)(?=${taskVerb}\\b)`, 'Create a task to '],
+  [
+    `^(?:an? |new )*(?:task|to-?do|job)(?:\\s*[:–-]\\s*|\\s+)(?=${taskVerb}\\b|(?!(?:for|on|in|at|with|about|from|of|by|is|due|to|and)\\b)\\p{L}+ (?:the|an?|my|our|up|out)\\b)`,
+    'Create a task to ',
+  ],
   // "Appointment: Liam Nolan on Thursday", "lunch with Ana on Friday at one"
   [
     `^(?:an? |new )*(${meeting})(?:\\s*[:–-]\\s*|\\s+${hasTime})(?:(?:with|w)\\s+)?(?!(?:with|at|to|for|on|about|in|from|by|and|is|the|next|last|this|report|\\d|${dayWords})(?![\\p{L}\\p{N}]))(?=\\p{L})`,
@@ -462,6 +465,13 @@ const rewrites = [
     'Make $1 ',
   ],
   ['^(?:bump|knock|nudge|slide|switch) (it|this|that)\\b', 'Move $1'],
+  // "Can we do Friday instead?"
+  [
+    `^do (?=(?:on )?(?:${dayWords}|the \\d{1,2}(?:st|nd|rd|th)|${timeWords})(?:,? (?:${timeWords}))?(?: instead)?[\\s.!?]*$)`,
+    'Make it ',
+  ],
+  // "The 12th please". "The 2nd" can be an item of a list.
+  ['^(?=the (?:1[1-9]|2\\d|3[01])(?:st|nd|rd|th)(?:,? (?:please|and|at|instead)\\b[^?]*|[\\s.!]*)$)', 'Make it '],
   // "Friday, and high priority"
   [`^(?=(?:on )?(?:${dayWords})(?:,? and|,) (?:\\p{L}+ priority|urgent)[\\s.!]*$)`, 'Make it '],
   // "What's it at now?"

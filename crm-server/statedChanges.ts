@@ -71,7 +71,7 @@ const outcomes = Object.entries({
 
 /** Matches "Tralee Cider aren't interested anymore, close the lead". */
 const lostInterest =
-  /^(?<customer>.+?) (?:are|is|was|were)(?:n['’]?t| not| no longer) interested(?: any ?more| any longer)?[,.;]? (?:so |and |please |can you )*(?:close|retire|drop|kill|bin) (?<record>(?:the|their|that|this) lead.*?|it|that)[\s.!]*$/isu;
+  /^(?<customer>.+?) (?:are|is|was|were)(?:n['’]?t| not| no longer) interested(?: any ?more| any longer)?[,.;]? (?:so |and |please |can you )*(?:close|retire|drop|kill|bin) (?<record>(?:the|their|that|this) (?:[^?,.;]{2,40} )?lead.*?|it|that)[\s.!]*$/isu;
 
 /** Matches remarks that only repeat the change, as in "the drawings are sorted, tick it off". */
 const repetition = /^[,.;] (?:so |and |please |(?:can|could) you )*\p{L}+ (?:it|that)(?: off| down| done)?[\s.!]*$/iu;
@@ -94,7 +94,7 @@ function describeChange(target: string, value: string, link = ''): string {
   if (new RegExp(`^${amount}$`, 'iu').test(value)) {
     // Without the type, "the doors in Cork" would be a customer there.
     const deal = isDeal || isLead ? target : target.replace(/ (?=(?:in|at|with) )/i, ' deal ');
-    return `Change the ${isLead ? 'budget' : 'amount'} of ${deal} to ${value}`;
+    return `Change the amount of ${deal} to ${value}`;
   }
   return isDeal ? change('close date') : `Push ${target} to ${value.replace(/^(?:at|around) /i, '')}`;
 }
@@ -107,7 +107,7 @@ export function toChange(text: string): string | undefined {
   if (text.trim().endsWith('?')) return undefined;
   const { customer = '', record: lead = '' } = lostInterest.exec(text)?.groups ?? {};
   if (lead) {
-    const isNamed = /^(?:it|that|they|he|she)$/i.test(customer) || /lead \S/i.test(lead);
+    const isNamed = /^(?:it|that|they|he|she)$/i.test(customer) || !/^\S+ lead$/i.test(lead);
     return describeChange(isNamed ? lead : `the ${customer} lead`, 'retired');
   }
   const withRemark = (change: string, remark = '') => (repetition.test(remark) ? change : change + remark);
