@@ -26,7 +26,7 @@ export async function renameListFilter({
   const resource = list?.resource;
   const before = utterance.slice(0, utterance.indexOf(name ?? '')).trim();
   // "Just Cork" and "what about Cork" also mean a place, and "and Kilrush Creamery?" a customer.
-  const isBare = /^(?:(?:and|or|but|so|ok)[\s,]+)*(?:only|just|and|(?:what|how) about)$/i.test(before);
+  const isBare = /^(?:(?:and|or|but|so|ok)[\s,]+)*(?:only|just|and|or|(?:what|how) about)$/i.test(before);
   // "Only the Limerick ones"
   const isDescription =
     /^(?:(?:and|but|no|show)[\s,]+)*(?:only|just|and|what about) the$/i.test(before) &&
