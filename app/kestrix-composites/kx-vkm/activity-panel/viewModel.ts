@@ -52,5 +52,11 @@ export class ActivityPanelViewModel implements ViewModel<ActivityPanelProperties
 
   readonly forwardEvent = ({ type, detail }: CustomEvent<Activity>): void =>
     emitEvent(this.context.element, type, detail);
-  readonly tryAgain = (): void => emitEvent(this.context.element, 'tryAgain', null);
+
+  readonly tryAgain = (): void => {
+    const { element } = this.context;
+    // The pressed button disappears while the activities are loading.
+    element.querySelector('button')?.focus({ preventScroll: true });
+    emitEvent(element, 'tryAgain', null);
+  };
 }

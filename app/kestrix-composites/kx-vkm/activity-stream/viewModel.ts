@@ -20,6 +20,8 @@ export class activityStreamViewModel implements ViewModel<ActivityStreamProperti
   readonly translate = say;
 
   #detachGestures = () => {};
+  /** Had the focus before the sheet opened. */
+  #previousFocus: Element | null = null;
 
   constructor(private readonly context: ViewModelContext<ActivityStreamProperties>) {}
 
@@ -52,6 +54,8 @@ export class activityStreamViewModel implements ViewModel<ActivityStreamProperti
 
   readonly closeActivities = (): void => {
     if (this.sheet.peek() !== 'open') return;
+    const hasFocus = this.context.element.contains(document.activeElement);
+    if (hasFocus && this.#previousFocus instanceof HTMLElement) this.#previousFocus.focus({ preventScroll: true });
     this.sheet.value = 'closed';
     this.#storeState({ streamListOpen: false });
     this.context.properties.showStreamList = false;
@@ -89,6 +93,7 @@ export class activityStreamViewModel implements ViewModel<ActivityStreamProperti
   };
 
   #open(): void {
+    this.#previousFocus = document.activeElement;
     this.getActivityStream();
     this.sheet.value = 'open';
     void findEditRights().then((rights) => {
