@@ -39,6 +39,17 @@ const endlessPieces = /^(collections\/(lists|streams|treeView|waterfall)|kernel\
 /** Shows all colors, including those that aren't meant for text. */
 const colorsPiece = 'theme/colours';
 
+/**
+ * Runs before the page's own scripts. Makes links to phone numbers do nothing. The browser would ask whether to open
+ * another application, and ignore all input until then.
+ */
+function preventCalls(): void {
+  const { click } = HTMLAnchorElement.prototype;
+  HTMLAnchorElement.prototype.click = function () {
+    if (this.protocol !== 'tel:') click.call(this);
+  };
+}
+
 /** Uses a piece of the workbench in a new window, with the same steps in each round. */
 class PieceUse {
   readonly #findings = new Map<string, string>();
@@ -185,6 +196,7 @@ export async function visit(options: Options): Promise<readonly string[]> {
     await context.addInitScript(watchFocus);
     await context.addInitScript(watchResults);
     await context.addInitScript(watchLayout);
+    await context.addInitScript(preventCalls);
     const page = await context.newPage();
     const devtools = await context.newCDPSession(page);
     await devtools.send('Performance.enable');
