@@ -332,6 +332,7 @@ test.each([
   ['the site drawings are sorted, tick it off', 'Mark the site drawings as completed'],
   ["Adare Dairies aren't interested anymore, close the lead", 'Change the status of the Adare Dairies lead to retired'],
   ['the deal closing in march', 'the deal closing in march'],
+  ["Mary Byrne can't make Monday, move our visit to Tuesday at 10", 'Push the visit with Mary Byrne to Tuesday at 10'],
   ['log it, he was busy', 'Log a call with them, he was busy'],
   ['can we do Friday instead?', 'Make it Friday instead?'],
   ['had a meeting with Mary on Monday, all good', 'met Mary last Monday, all good, log a visit report'],

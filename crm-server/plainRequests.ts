@@ -202,7 +202,7 @@ const rewrites = [
   ["^(?:be reminded|don['’]?t let me forget)(?= |$)", 'Remind me'],
   ['^remember me (?=.*\\bto )', 'Remind me '],
   ['^remind me of (?=\\S)', 'Remind me about '],
-  ['^(?:remember|bear in mind|keep in mind) that ', 'Note that '],
+  ['^(?:remember|bear in mind|keep in mind|(?:jot|write|put) down) that ', 'Note that '],
   // "We won it!"
   [
     "^(?:(?:yes|yay|great|good news|well|bad news)[\\s,.!:]+)*(?:i|we)(?:['’]ve| have)?(?: just| finally)? (won|lost|finished|completed|done) (it|this|that|the (?:.{3,} )?(?:deal|opportunity|task))[\\s.!]*$",

@@ -52,7 +52,7 @@ const command = new RegExp(
 );
 /** Matches what precedes it in "the cold room deal went up to 80k" or "the quote can wait until Friday". */
 const statement = new RegExp(
-  `${begin}(?<record>${record})(?<link>(?:['’](?:s|ll)| (?:is|are|was|has|will|would|should|can|needs?|got|gone|went|now|closes|moved|slipped|dropped|jumped|fell|rose)|,|:)` +
+  `${begin}(?<record>${record})(?<link>(?:['’](?:s|ll)| (?:is|are|was|has|will|would|should|can|needs?|got|gone|went|now|closes|starts|begins|moved|slipped|dropped|jumped|fell|rose)|,|:)` +
     `(?: (?:is|are|has|have|had|been|be|got|gone|went|now|only|just|actually|closes?|closing|moved?|pushed|postponed|changed|slipped|dropped|wait|worth|valued|at|to|on|until|till|for|by|as|an?|of|new|put it|make it|${fields}|${directions}))*)$`,
   'isu',
 );
@@ -62,7 +62,7 @@ const ending = '(?<remark>[,.;] (?![^?,]* (?:deal|opportunity)[\\s.!]*$).*)?[\\s
 /** Matches changes whose verb contains the new value. */
 const outcomes = Object.entries({
   done: `(?:${actor}(?:done|finished|completed|did|sorted)|finished|done with|(?:(?:you|i) can )?(?:tick|cross|check|strike) off|complete|finish) (?<record>${record})`,
-  won: `${actor}?won (?<record>${record})`,
+  won: `(?:${actor}?won|${actor}(?:landed|got(?=.*\\bdeal\\b))) (?<record>${record})`,
   lost: `${actor}?lost (?<record>${record})`,
   canceled: `(?:call off|scrap|drop) (?<record>(?=.*\\b${meeting}\\b)${record})`,
   qualified: `qualify (?<record>${record})`,
@@ -72,6 +72,12 @@ const outcomes = Object.entries({
 /** Matches "Tralee Cider aren't interested anymore, close the lead". */
 const lostInterest =
   /^(?<customer>.+?) (?:are|is|was|were)(?:n['’]?t| not| no longer) interested(?: any ?more| any longer)?[,.;]? (?:so |and |please |can you )*(?:close|retire|drop|kill|bin) (?<record>(?:the|their|that|this) (?:[^?,.;]{2,40} )?lead.*?|it|that)[\s.!]*$/isu;
+
+/** Matches the reason in "Eoin can't make Monday, move our visit to Tuesday". It says whose visit it is. */
+const reason = new RegExp(
+  `^(?<name>\\p{Lu}[\\p{L}’'-]*?(?: \\p{Lu}[\\p{L}’'-]*?)?)(?:['’]s| (?:can|is|has|will|won|wants|needs|asked)(?!\\p{L}))[^,?]*, (?:so |please |(?:can|could) (?:you|we) )*(?<verb>move|push|reschedule|postpone|change) (?:our|the|my) (?<type>${meeting})(?= (?:to|until|for|back)\\b)`,
+  'u',
+);
 
 /** Matches remarks that only repeat the change, as in "the drawings are sorted, tick it off". */
 const repetition = /^[,.;] (?:so |and |please |(?:can|could) you )*\p{L}+ (?:it|that)(?: off| down| done)?[\s.!]*$/iu;
@@ -103,8 +109,9 @@ function describeChange(target: string, value: string, link = ''): string {
  * Returns a plain request for a change that the user describes in any word order, such as "the heat recovery deal in Bandon
  * slipped to March", "they knocked the cold room down to 35k" or "tick off the site drawings". Undefined for other utterances.
  */
-export function toChange(text: string): string | undefined {
-  if (text.trim().endsWith('?')) return undefined;
+export function toChange(request: string): string | undefined {
+  if (request.trim().endsWith('?')) return undefined;
+  const text = request.replace(reason, '$<verb> the $<type> with $<name>');
   const { customer = '', record: lead = '' } = lostInterest.exec(text)?.groups ?? {};
   if (lead) {
     const isNamed = /^(?:it|that|they|he|she)$/i.test(customer) || !/^\S+ lead$/i.test(lead);
