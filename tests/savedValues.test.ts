@@ -168,8 +168,8 @@ test('names typed into a lead are saved, and offline it can be converted only on
   }),
 );
 
-test('a changed status clears its reason, and asks for another one', journeyTimeout, () =>
-  withList(async (list, { page, server }) => {
+test('a changed status clears its reason, and asks for another one, also offline', journeyTimeout, () =>
+  withList(async (list, { page, server, context }) => {
     const deal = 'Compressor exchange, store 3';
     const choose = async (label: string, choice: string) => {
       await field(page, label).click();
@@ -188,12 +188,14 @@ test('a changed status clears its reason, and asks for another one', journeyTime
     await save(list, page);
     await expect.poll(readOutcome).toEqual(['LOST', 'RIVAL']);
 
+    await list.goOffline();
     await edit(page);
     await choose('Status', 'Won');
     await list.press('Save');
     await form(page).getByText('This field is required').waitFor();
     await choose('Reason', 'Long relationship');
     await save(list, page);
+    await context.setOffline(false);
     await expect.poll(readOutcome).toEqual(['WON', 'TRUST']);
   }),
 );

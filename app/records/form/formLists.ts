@@ -1,4 +1,4 @@
-import { actions, type model } from 'vkcore';
+import { actions, log, type model, util } from 'vkcore';
 
 /** Fetches missing lists of values for the fields of a form. */
 export function fetchFormLists(objectName: string, row: model.Row): void {
@@ -9,5 +9,18 @@ export function fetchFormLists(objectName: string, row: model.Row): void {
       row,
       isPrefetched: false,
     });
+  }
+}
+
+/**
+ * Stores the lists that depend on another field, such as the reasons for winning and losing a deal, because users may
+ * change that field offline.
+ */
+export async function storeDependentLists(objectName: string): Promise<void> {
+  if (util.Utility.isOffline()) return;
+  try {
+    await actions.LovPrefetcher.fetchLovDataForShapeTypeForTraversal(objectName, 'detail', { objectName });
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error(`Failed to store the lists of values for ${objectName}: `, error);
   }
 }
