@@ -637,7 +637,12 @@ export function understand(
   reader.takeAll('VK_StandardFields', fields, (from) => isFreeText(from) || (isCall && from < verbEnd));
   // In "Thurles Brewing Company", the word is part of a name.
   const isCompanyName = (from: number) =>
-    /^Company\b/.test(query.slice(from)) && /\p{Lu}\S* $/u.test(query.slice(0, from));
+    (/^Company\b/.test(query.slice(from)) && /\p{Lu}\S* $/u.test(query.slice(0, from))) ||
+    // "Deals at thurles brewing company", but not "who works at the company"
+    (/^company\b/.test(query.slice(from)) &&
+      /\b(?:at|for|with) (?!(?:the|this|that|an?|my|our|his|her|their|which|what)\b)(?:\p{L}+ )+$/iu.test(
+        query.slice(0, from),
+      ));
   const isNew = intent === 'Create Sales Records';
   // "Tasks for customers in Cork" are tasks.
   reader.take('STOPWORDS', ownersInPlace, (words) => words);
