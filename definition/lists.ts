@@ -103,6 +103,7 @@ const valueLists = {
     REFERENCE: 'Offer a reference visit',
   },
   INVITATION_ANSWER: { NO_ACTION: 'Not answered', ACCEPT: 'Accept', TENTATIVELY_ACCEPT: 'Maybe', REJECT: 'Decline' },
+  COLLEAGUE_ANSWER: { ACCEPT: 'Accepted', TENTATIVELY_ACCEPT: 'Maybe', REJECT: 'Declined' },
   OPPORTUNITY_REASON: {
     WON: { PRICE_WON: 'Price', SERVICE_WON: 'Service nearby', TRUST: 'Long relationship' },
     LOST: { PRICE_LOST: 'Price', DELIVERY: 'Delivery time', RIVAL: 'Chose a competitor', NO_BUDGET: 'No budget' },

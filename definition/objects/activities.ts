@@ -62,13 +62,20 @@ const assignees = collection({
     PrimaryEmail: email('Email', readOnly),
     /** "Y" or "N". */
     PrimaryAssigneeFlag: inRole('ownerFlag', code('Owner')),
+    /** The colleague's response to the invitation. */
+    ResponseCode: choice('Response', 'COLLEAGUE_ANSWER', readOnly),
     /** True if the user doesn't want to report this call. */
     DismissFlag: flag('Don’t log'),
   },
   card: {
     style: cardStyles.avatar,
     avatar: 'AssigneeName',
-    places: { primaryItem: 'AssigneeName', emailItem: 'PrimaryEmail', typeItem: 'PrimaryAssigneeFlag' },
+    places: {
+      primaryItem: 'AssigneeName',
+      secondaryItem: 'ResponseCode',
+      emailItem: 'PrimaryEmail',
+      typeItem: 'PrimaryAssigneeFlag',
+    },
     shownAs: { typeItem: 'owner' },
   },
   actions: { makeOwner: "@PrimaryAssigneeFlag != 'Y'" },

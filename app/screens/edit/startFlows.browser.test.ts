@@ -67,7 +67,9 @@ test('fills in the time and the other participants of a call in its report', asy
   const participants = {
     PrimaryContactId: 8,
     ActivityContact: { items: [{ ContactId: 8 }, { ContactId: 9, ContactName: 'Aoife' }] },
-    ActivityAssignee: { items: [{ AssigneeId: 1 }, { AssigneeId: 2, AssigneeName: 'Marek' }] },
+    ActivityAssignee: {
+      items: [{ AssigneeId: 1 }, { AssigneeId: 2, AssigneeName: 'Marek' }, { AssigneeId: 3, ResponseCode: 'REJECT' }],
+    },
   };
   const appointment = { ...call, ...participants, ActivityId: 3, ActivityFunctionCode: 'APPOINTMENT' };
   setRowStack([await sampleRecord('callsToLog', appointment)]);

@@ -57,8 +57,8 @@ const participantFields = {
 } as const;
 
 /**
- * Adds the participants of an appointment to its report, except for the main contact and the user, whom the server adds
- * to each new activity.
+ * Adds the participants of an appointment to its report, except for colleagues who have declined, and for the main contact
+ * and the user, whom the server adds to each new activity.
  */
 async function copyParticipants(visit: ScreenVisit, report: model.Row, appointment: model.Row): Promise<void> {
   const resource = appointment._getResourceName();
@@ -69,7 +69,7 @@ async function copyParticipants(visit: ScreenVisit, report: model.Row, appointme
   const added = [appointment.get('PrimaryContactId'), getUserInfo(Constants.USER_SETTINGS_KEY_PARTYID)];
   for (const [child, fields] of Object.entries(participantFields)) {
     for (const item of itemsOf(source?.currentValues, child)) {
-      if (added.some((key) => util.isSameKey(key, item[fields[0]]))) continue;
+      if (item.ResponseCode === 'REJECT' || added.some((key) => util.isSameKey(key, item[fields[0]]))) continue;
       const values = Object.fromEntries(fields.map((name) => [name, item[name]]));
       report.insertChildRow(child, { ...report.createNewChildRow(child), ...values });
     }
