@@ -28,7 +28,11 @@ function openImageViewer(util: DOMUtil, opener: HTMLElement, address: string, ti
   close.addEventListener('click', () => viewer.close());
   header.append(util.createDiv(['image-preview-title'], title), close);
   viewer.append(header, util.createImage(address, ['image-preview'], title));
-  viewer.addEventListener('close', () => viewer.remove());
+  viewer.addEventListener('close', () => {
+    viewer.remove();
+    // The browser does this only if the user has pressed the button, not the image.
+    opener.focus({ preventScroll: true });
+  });
   // The window's colors are only defined inside the window.
   const root = opener.closest(`.${util.cssClass('wrapper')}`) ?? document.body;
   root.append(viewer);

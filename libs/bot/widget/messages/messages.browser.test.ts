@@ -172,8 +172,7 @@ test('an image opens over the page, and Escape returns the focus', async () => {
   const { element } = show({ type: 'attachment', attachment: { type: 'image', url: picture, title: 'The%20plant' } });
   const findZoomButton = () => element.querySelector<HTMLElement>('button[title="Open image viewer"]');
   await expect.poll(findZoomButton).not.toBeNull();
-  findZoomButton()?.focus();
-  await userEvent.keyboard('{Enter}');
+  element.querySelector('img')?.click();
   const viewer = document.querySelector('dialog');
   expect(viewer?.ariaLabel).toBe('The plant');
   await userEvent.keyboard('{Escape}');
