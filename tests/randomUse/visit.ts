@@ -30,8 +30,11 @@ const windowOptions: Readonly<Record<InputMethod, object>> = {
   program: { viewport: { width: 390, height: 844 } },
 };
 
-/** Some pieces of the workbench fail on purpose and log the error. Only errors of these kinds are always faults. */
-const isFault = (text: string) => /TypeError|ReferenceError|Content Security Policy/.test(text);
+/**
+ * Some pieces of the workbench fail on purpose and log the error, or open a page that can't be framed. Only errors of
+ * these kinds are always faults.
+ */
+const isFault = (text: string) => /^(?!Framing ).*(TypeError|ReferenceError|Content Security Policy)/s.test(text);
 
 /** Pieces with samples that load forever, to show how this looks. */
 const endlessPieces = /^(collections\/(lists|streams|treeView|waterfall)|kernel\/busy|tables\/tables)$/;
