@@ -396,6 +396,8 @@ const rewrites = [
     `^(?!(?:${question})\\b)([^?]{4,}?)[\\s,.;–-]+(?:(?:so|and|please|can you|could you) )*let(?! (?:me|us)\\b)(${person}) know[\\s.!]*$`,
     'Text$2 that $1',
   ],
+  // Only amounts are read with their unit, as in "125k".
+  ['^(change|update|set) the budget (?=(?:of|for) )', '$1 the amount '],
   // "Save Jim Dolan as a contact"
   [
     '^(?:set up|save|put|enter|register|stick)(?: in)? (?=[^?]+ as an? (?:new )?(?:contact|customer|prospect|client|account)\\b)',
