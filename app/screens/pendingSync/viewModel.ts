@@ -33,7 +33,7 @@ interface CardContext {
 }
 
 function confirmationOf({ isCreation, isUpdate, isTypeRemoved, isUnsent, isFailed }: WaitingChange) {
-  if (isTypeRemoved && !isUnsent) return 'CANCEL_UNSURE_CONFIRMATION';
+  if ((isTypeRemoved || (isCreation && isFailed)) && !isUnsent) return 'CANCEL_UNSURE_CONFIRMATION';
   if (isCreation) return isUnsent ? 'CANCEL_CREATED_CONFIRMATION' : 'CANCEL_SENT_CONFIRMATION';
   // The record may have been deleted on the server, so the message must not promise to restore it.
   if (isUpdate && isFailed) return 'CANCEL_REFUSED_CONFIRMATION';

@@ -71,7 +71,9 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
     const withDependents = findWithDependents(entries, queue);
     const marks = cancelMarks(queue, withDependents);
     const cancelled = [...withDependents, ...marks.obsolete];
-    const mayBeOnServer = (each: Entry) => wasSent(each) || each.delivery === 'confirmed';
+    // Users are asked to look for a failed new record in their CRM. If it's there, it must stay when they discard it here.
+    const mayBeOnServer = (each: Entry) =>
+      each.delivery === 'confirmed' || (wasSent(each) && !(each.type === create && each.transactionStatus === failed));
     // If the company has removed the type, nothing can be undone on the server.
     const provider = await MetadataProvider.getInstance();
     const shapes = await Promise.all(cancelled.map((each) => findEntryShape(provider, each)));
