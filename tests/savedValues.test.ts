@@ -57,14 +57,14 @@ test("a product's page and form continue with the saved values, online and offli
     await waitForQuantity('8');
     await change('Price', '200');
     await list.press('Back');
-    await recordPage(page)
-      .getByRole('heading', { name: /^Products/ })
-      .waitFor();
-    const offlinePage = await recordPage(page).innerText();
     await context.setOffline(false);
     await expect.poll(readProduct).toEqual([8, 200, 1600]);
+    // Only the server calculates the revenue of the deal.
     const { Revenue } = await readRecord(server, 'opportunities', `Name='${deal}'`);
-    expect(offlinePage).toContain(`€${Number(Revenue).toLocaleString('en-US')}`);
+    await recordPage(page)
+      .getByText(`€${Number(Revenue).toLocaleString('en-US')}`)
+      .first()
+      .waitFor();
     await recordPage(page).getByText(product).first().click();
     await waitForQuantity('8');
 

@@ -75,25 +75,6 @@ export const opportunityScripts: readonly StandardScript[] = [
       if (lacksReason) outcome.setErrorMessage('Choose a reason before you close this opportunity.');`,
   },
   {
-    scriptId: 'opportunityRevenue',
-    type: opportunities,
-    on: ['beforeSave'],
-    // Online, the server calculates the revenue, in the same way.
-    content: `
-      const before = row.getOriginalValues() ?? {};
-      const revenue = Number(row.getColumn('Revenue')) || 0;
-      const isTyped = row.isNew() ? revenue > 0 : revenue !== (Number(before.Revenue) || 0);
-      const round = (amount) => Math.round(amount * 100) / 100;
-      const sum = (products) =>
-        round((products?.items ?? []).reduce((total, { RevnAmount }) => total + (Number(RevnAmount) || 0), 0));
-      const [oldSum, newSum] = [sum(before.ChildRevenue), sum(row.getColumn('ChildRevenue'))];
-      if (!isTyped && newSum !== oldSum && !getDeviceInformation().isDeviceOnline()) {
-        // A higher revenue than that of the products is an estimate for all of them.
-        const isEstimate = revenue > oldSum;
-        row.setColumn('Revenue', isEstimate ? Math.max(revenue, newSum) : Math.max(0, round(revenue + newSum - oldSum)));
-      }`,
-  },
-  {
     scriptId: 'productCurrency',
     type: opportunities,
     on: ['onFieldValueChange'],
