@@ -8,7 +8,7 @@ import 'kxs/kxstreamlist';
 import { useTestPage } from 'kxs/kxtestpage';
 import 'kxs/kxtreeview';
 import 'kxs/kxwaterfalllayout';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished } from 'vitest';
 import type { DataProvider, FetchListParameters, FetchListResult } from '../providers/contract.ts';
 import { DataProviderRefreshEvent } from '../providers/events.ts';
 import { randomFrom } from '../testing/random.testing.ts';
@@ -202,5 +202,24 @@ it.each([
       return shown.map(({ id }) => id);
     };
     await expect.poll(loadAndReadIds, { timeout: 10_000 }).toEqual(getExpectedIds(rows.value));
+  },
+);
+
+it.each(['kx-list-view', 'kx-stream-list'])(
+  '%s shows its rows although they are refreshed faster than the provider responds',
+  async (tag) => {
+    const data = new ArrayDataProvider([{ id: 'Cork' }], { keyAttributes: 'id' });
+    const { fetchFirst } = data;
+    data.fetchFirst = (parameters) => {
+      const iterator = fetchFirst.call(data, parameters)[Symbol.asyncIterator]();
+      return { [Symbol.asyncIterator]: () => ({ next: () => pause(100).then(() => iterator.next()) }) };
+    };
+    const refreshes = setInterval(() => data.dispatchEvent(new DataProviderRefreshEvent()), 20);
+    onTestFinished(() => clearInterval(refreshes));
+    const row = '<template slot="itemTemplate"><div :id="[[$current.data.id]]"></div></template>';
+    const isBound = page.bind(`<${tag} data="[[data]]">${row}</${tag}>`, { data });
+    await expect.poll(() => document.getElementById('Cork')).not.toBeNull();
+    clearInterval(refreshes);
+    await isBound;
   },
 );

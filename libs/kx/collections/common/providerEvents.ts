@@ -20,8 +20,14 @@ export interface ProviderListener {
 const timeBetweenChecks = 500;
 
 /**
+ * Maximum number of consecutive refresh events that may interrupt the fetch in progress. Without it, rows that are
+ * refreshed faster than the provider responds would never be shown.
+ */
+const maxInterruptions = 3;
+
+/**
  * Forwards the events of a provider. Holds back mutations that arrive while rows are being fetched, until the fetched
- * rows are in place. Forwards refresh events immediately.
+ * rows are in place. Forwards refresh events immediately, unless too many have interrupted a fetch.
  */
 export class ProviderEvents {
   #pending: MutationDetail[] = [];
@@ -33,6 +39,9 @@ export class ProviderEvents {
   /** True from a check until rows are fetched without any moves. Until then, the next check has to wait. */
   #hasJustChecked = false;
   #checkTimer: ReturnType<typeof setTimeout> | undefined;
+  #interruptions = 0;
+  /** Refresh event to forward when the fetch in progress has ended. */
+  #delayedRefresh: ProviderEvent<RefreshDetail> | undefined;
 
   constructor(
     private readonly provider: DataProvider,
@@ -66,6 +75,7 @@ export class ProviderEvents {
   /** Drops pending mutations. Call this when all rows are fetched again, because the new rows include these changes. */
   dropPending(): void {
     this.#pending = [];
+    this.#delayedRefresh = undefined;
     this.forgetMoves();
   }
 
@@ -91,9 +101,23 @@ export class ProviderEvents {
     this.#applyPending();
   };
 
-  readonly #handleRefresh = ({ detail }: ProviderEvent<RefreshDetail>): void => this.listener.refresh(detail);
+  readonly #handleRefresh = (event: ProviderEvent<RefreshDetail>): void => {
+    if (this.isHeld && this.#interruptions >= maxInterruptions) {
+      this.#delayedRefresh = event;
+      return;
+    }
+    this.#interruptions = this.isHeld ? this.#interruptions + 1 : 0;
+    this.listener.refresh(event.detail);
+  };
 
   #applyPending(): void {
+    if (!this.isHeld && this.#delayedRefresh) {
+      const { detail } = this.#delayedRefresh;
+      this.#interruptions = 0;
+      this.dropPending();
+      this.listener.refresh(detail);
+      return;
+    }
     while (!this.isHeld) {
       const detail = this.#pending.shift();
       if (!detail) {
