@@ -171,15 +171,33 @@ test('short questions after one about the past are about the past, too', async (
   expect(isAboutPast('and remind me on Monday to call Mary', true)).toBe(false);
 });
 
-test('"the week after" begins after the period of the last question', () => {
+/** Returns the first moment of the period in each utterance of a conversation. */
+function readPeriods(utterances: readonly string[]): readonly number[] {
   const assistant = new Assistant([]);
   const connection = {};
-  const periods = ["what's on tomorrow", 'the week after?', 'and the week after that'].map((text) => {
+  return utterances.map((text) => {
     const [answer] = assistant.answer({ messagePayload: { type: 'text', text } }, connection);
     const { entityMatches } = JSON.parse(Object(answer).messagePayload.channelExtensions.payload);
     return [entityMatches.DATE, entityMatches.DURATION].flat().find(Boolean).startDate;
   });
-  const [, first = 0, second = 0] = periods;
+}
+
+test('periods in short questions refer to the one in the last question', () => {
+  const [monday = 0, friday = 0] = readPeriods(["what's on next week", 'and on Friday']);
+  expect(Math.round((friday - monday) / (24 * 60 * 60 * 1000))).toBe(4);
+  const date = new Date();
+  date.setMonth(date.getMonth() + 1, 1);
+  const nextMonth = date.toLocaleString('en', { month: 'long' });
+  const [next, , again] = readPeriods([
+    'deals closing next month',
+    'and the month after',
+    `how many was it in ${nextMonth}`,
+  ]);
+  expect(again).toBe(next);
+});
+
+test('"the week after" begins after the period of the last question', () => {
+  const [, first = 0, second = 0] = readPeriods(["what's on tomorrow", 'the week after?', 'and the week after that']);
   const tomorrow = new Date();
   tomorrow.setDate(tomorrow.getDate() + 1);
   const monday = new Date(tomorrow);
@@ -267,6 +285,9 @@ test.each([
   ['book a visit on 7 January at 10 hour', '2027-01-07 10:00'],
   ['schedule Mary, 6 January, 1400 to 1530', '2027-01-06 14:00 15:30'],
   ['move that to next Monday around 11 please', '2027-01-04 11:00'],
+  ['book a visit on Monday 2 til 4', '2027-01-04 14:00 16:00'],
+  ['am I free Thursday afternoon next week', '2027-01-07'],
+  ['make it 65', '65'],
 ])('understands the dates, times and amounts in "%s"', (utterance, values) => {
   expect(readValues(utterance)).toBe(values);
 });
@@ -321,6 +342,12 @@ test.each([
     'there is a deal in Mallow worth forty, no, forty five thousand, log it',
     'Create a new deal in Mallow worth forty five thousand',
   ],
+  ["cancel my 2 o'clock", "Mark my 2 o'clock meeting as canceled"],
+  ['sorry its 65', "sorry it's 65"],
+  ['Mary Byrne, shes the owner, and its budget', "Mary Byrne, she's the owner, and its budget"],
+  ['put prepare my numbers in for Friday', 'Create an appointment called prepare my numbers on Friday'],
+  ['what did I talk to Mary about last time', 'visit reports with Mary'],
+  ['anything I need to do for her', 'open tasks for her'],
   ['start a deal for Adare Dairies', 'Create a deal for Adare Dairies'],
   ['I need a new lead for Adare Dairies', 'Create a new lead for Adare Dairies'],
   ['I need a contact at Adare Dairies', 'I need a contact at Adare Dairies'],

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
-import { UserTime } from './spokenTimes.ts';
+import { type Span, UserTime } from './spokenTimes.ts';
 import { toTimeZone } from './timeZones.ts';
-import { isAboutPast, understand } from './understanding.ts';
+import { continuesQuestion, isAboutPast, understand } from './understanding.ts';
 
 /** Frames queued for a client without a socket. */
 class Mailbox {
@@ -43,11 +43,12 @@ const toUtterance = (analysis: JsonObject): Utterance => ({
   answers: [{ type: 'text', text: '', channelExtensions: { payload: JSON.stringify(analysis), settings } }],
 });
 
-/** Returns the first day that an utterance contains. */
-function findDay({ entityMatches }: JsonObject): number | undefined {
+/** Returns the first period that an utterance contains. */
+function findPeriod({ entityMatches }: JsonObject): Span | undefined {
   const { DATE, DURATION } = isJsonObject(entityMatches) ? entityMatches : {};
   const period = [DURATION, DATE].flat().find((value) => value !== undefined);
-  return isJsonObject(period) && typeof period.startDate === 'number' ? period.startDate : undefined;
+  const { startDate, endDate } = isJsonObject(period) ? period : {};
+  return typeof startDate === 'number' && typeof endDate === 'number' ? { startDate, endDate } : undefined;
 }
 
 /** Returns the client's time zone. Undefined if the frame has none, or an unknown one. */
@@ -84,8 +85,8 @@ export class Assistant {
   readonly #timeZones = new WeakMap<object, string>();
   /** Connections whose last question was about the past. */
   readonly #pastQuestions = new WeakSet<object>();
-  /** First day of the period in each connection's last question with one. */
-  readonly #lastPeriods = new WeakMap<object, number>();
+  /** Period of each connection's last question with one. */
+  readonly #lastPeriods = new WeakMap<object, Span>();
 
   constructor(utterances: readonly Utterance[]) {
     this.#utterances = utterances;
@@ -138,13 +139,14 @@ export class Assistant {
     const matches = ({ says }: Utterance) =>
       typeof says === 'string' ? says.toLowerCase() === utterance : says?.test(text);
     if (this.#utterances.length === 0) {
-      const isPast = isAboutPast(text, this.#pastQuestions.has(connection));
+      const lastPeriod = this.#lastPeriods.get(connection);
+      const isPast = isAboutPast(text, this.#pastQuestions.has(connection), lastPeriod);
       if (isPast) this.#pastQuestions.add(connection);
       else this.#pastQuestions.delete(connection);
-      const time = new UserTime(new Date(), this.#timeZones.get(connection), this.#lastPeriods.get(connection));
+      const time = new UserTime(new Date(), this.#timeZones.get(connection), lastPeriod, continuesQuestion(text));
       const analysis = understand(text, time, isPast);
-      const day = findDay(analysis);
-      if (day !== undefined) this.#lastPeriods.set(connection, day);
+      const period = findPeriod(analysis);
+      if (period) this.#lastPeriods.set(connection, period);
       return toUtterance(analysis);
     }
     return this.#utterances.find(matches) ?? this.#utterances.find(({ says }) => says === undefined) ?? fallback;

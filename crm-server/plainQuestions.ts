@@ -8,6 +8,25 @@ const have = "(?:['’]?s| is| (?:do|have) (?:i|we)(?: (?:still )?(?:have|got))?
 const rewrites: readonly (readonly [RegExp, string])[] = [
   // "What's outstanding for Tralee Cider", "anything to do for Tralee Cider"
   [new RegExp(`^(?:what|anything|something)${have} (?:${unfinished}) (?:for|with|at|about) `, 'iu'), 'open tasks for '],
+  // "What's he got open with us"
+  [
+    /^what(?:['’]?s| has| have| do| does) (?:he|she|they) (?:have |got )?open(?: with us| now| at the moment)?(?=[\s.?!]*$)/iu,
+    'open deals with them',
+  ],
+  // "Anything I need to do for her"
+  [
+    /^(?:(?:is|have|do) (?:there|i|we)(?: have| got)? )?(?:what|anything|something)(?: else)?(?: that)?(?: do| should| must| have)? (?:i|we)(?:['’]ve| have| still| need| got| should| must)* (?:to )?do (?=(?:for|with|about) )/iu,
+    'open tasks ',
+  ],
+  // "What did I talk to Aoife about last time", "what was agreed at the last meeting with Aoife"
+  [
+    /^what (?:did (?:i|we) (?:last )?(?:talk|speak|chat|discuss|agree|say)(?: about)?|was (?:last )?(?:said|discussed|agreed|decided)(?: (?:at|in|on|during) (?:the|our|my) (?:last )?(?:meeting|visit|call|appointment))?) (?:to|with) ([^?,]{2,60}?)(?: about)?(?: (?:the )?last time| last)?[\s.?!]*$/iu,
+    'visit reports with $1',
+  ],
+  [
+    /^what (?:did (?:i|we) (?:last )?(?:talk about|discuss|agree)|was (?:said|discussed|agreed))(?: (?:with|to) (?:them|him|her))?(?: (?:the )?last time| last)?[\s.?!]*$/iu,
+    'visit reports with them',
+  ],
   // "What needs doing today"
   [/^what(?:['’]?s| is| else)? needs? (?:doing|to be done|to get done|finishing)(?= \p{L})/iu, 'tasks due'],
   // "What else have I for Aoife Brennan" also asks for tasks, and "what's coming up with her" for appointments.

@@ -222,6 +222,11 @@ const rewrites = [
     "^(it|this|that|(?:first|second|third|fourth|fifth|last) one|the (?:[\\p{L}’'-]+ ){1,6}?(?:one|task|deal|opportunity))(?:['’]s| is)(?: now| all| already)? (done|finished|completed?|won|lost)[\\s.!]*$",
     'Mark $1 as $2',
   ],
+  // "Cancel my 2 o'clock"
+  [
+    `^(?:cancel|call off|scrap) ((?:my|the|our) (?:${timeWords}|\\d{1,2})(?: (?:on |for )?(?:${dayWords}))?)(?: one)?((?:,.*)?)[\\s.!]*$`,
+    'Mark $1 meeting as canceled$2',
+  ],
   // "Cancel tomorrow's visit, he's sick"
   [
     `^cancel (?!an?\\b)(?=[^?]*\\b(?:${meeting}|team call|task|to-?do|one)s?\\b)([^?,]+?)((?:,.*)?)[\\s.!]*$`,
@@ -368,6 +373,11 @@ const rewrites = [
   [`^(?:stick|pop|slot|squeeze|fit|put|pencil) me (?:in|down) for (?=an? )`, 'Create '],
   // "Stick Gerard in for 3 on Thursday"
   [`^(?:stick|pop|slot|squeeze|fit|put)(${person}) (?:in|down) (?:for|at) (?=\\d)`, 'Create an appointment with$1 at '],
+  // "Put prepare my numbers in for Friday at two"
+  [
+    `^(?:stick|pop|slot|squeeze|fit|put) (?=[^,?]* (?:my|the|our|some|up|for|to|out) )(?!(?:an?|the|my|our) (?:\\p{L}+ )?${meeting}\\b)([^,?]{3,60}?) (?:in|down) (?:for |on )?(?=${dayWords})`,
+    'Create an appointment called $1 on ',
+  ],
   [
     `^(?:stick|pop|slot|squeeze|fit|put)(${person}) (?:in|down) (?:for |on )?(?=${dayWords})`,
     'Create an appointment with$1 on ',
@@ -535,11 +545,39 @@ const withPastDay = (request: string): string =>
     (words) => `${words.replace(/on $/i, '')}last `,
   );
 
+/** Forms without an apostrophe that are no words of their own. */
+const contractions: Readonly<Record<string, string>> = {
+  hes: "he's",
+  shes: "she's",
+  itll: "it'll",
+  theyre: "they're",
+  theyll: "they'll",
+  theyve: "they've",
+  youre: "you're",
+  weve: "we've",
+};
+/** Matches "its" where it means "it is", as in "sorry, its 65" or "and its high priority", but not in "its budget". */
+const itIs = new RegExp(
+  `(?<=(?:^|[.,;:!?–-]\\s*)(?:(?:and|but|so|no|oh|sorry|actually|because|cause|wait)[\\s,]+)*)(it)(?=s (?:${amountWords}|${dayWords}|next|\\d+|the|an?|at|on|in|for|about|with|to|not|now|only|just|actually|really|more|worth|closing(?! date)|due(?! date)|high|medium|normal|low|top|urgent|hot|warm|cool|cold|done|finished|complete|won|lost|going|gone|been|moved|pushed|half|quarter)(?![\\p{L}\\p{N}]))`,
+  'giu',
+);
+
+/** Adds the apostrophes that people leave out when they type in a hurry. */
+const withApostrophes = (text: string): string =>
+  text
+    .replace(
+      new RegExp(`(?<![\\p{L}\\p{N}'’])(?:${Object.keys(contractions).join('|')})(?![\\p{L}\\p{N}'’])`, 'giu'),
+      (word) => word.charAt(0) + (contractions[word.toLowerCase()] ?? word).slice(1),
+    )
+    .replace(itIs, "$1'");
+
 /** Removes the "um" and "like" in "a visit on, um, Friday at like three". */
 const withoutHesitation = (text: string): string =>
   text
     .replace(/(?<=^|[\s,])(?:um+|uh+|er+m)\b[\s,]*/giu, '')
     .replace(/(?<=\b(?:at|around|for|on|by) )like /gi, '')
+    .replace(/(?<![\p{L}'’])['’]?til(?= )/giu, 'till')
+    .replace(/(?<=(?:^|,|\bfor|\btakes?|\babout) )hour(?= and a half\b)/giu, 'an hour')
     .replace(/(?<=\bme )2(?= (?!(?:days?|hours?|hrs?|weeks?|min(?:ute)?s?)\b)\p{L})/giu, 'to')
     // In "they need 2 more doors", it's a number.
     .replace(/(?<=\b(?:need|want|have|got) )2(?= (?!(?:\p{L}+ ){0,2}\p{L}+s\b)\p{L})/giu, 'to')
@@ -581,4 +619,6 @@ const withColons = (text: string): string =>
  * with a usual command. Returns other utterances unchanged.
  */
 export const toPlainRequest = (written: string): string =>
-  withPastDay(withCommand(withoutCourtesy(withoutRetractions(withColons(withoutHesitation(written))))));
+  withPastDay(
+    withCommand(withoutCourtesy(withoutRetractions(withColons(withoutHesitation(withApostrophes(written)))))),
+  );

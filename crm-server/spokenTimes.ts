@@ -65,7 +65,7 @@ export const questionPeriodWords = [
 /** Repeated days, as in "deals closing on a Friday". Searches can't filter by them. */
 export const repeatedDayWords = `(?:on )?(?:an?|any|every|each) (?:${weekday}|weekend|weekday)(?! (?:morning|afternoon|evening))|(?:on )(?:${weekday}|weekend|weekday)s`;
 /** "Thursday next week" and "the end of next week" are single days. Read it before periods such as "next week". */
-export const dayInWeekWords = `${weekday},? (?:of |in )?(?:next|this|last) week|(?:next|this|last) week,? (?:on )?${weekday}|(?:the )?(?:end|last day) of (?:this|next) (?:week|month|quarter|year)`;
+export const dayInWeekWords = `${weekday}(?: morning| afternoon| evening)?,? (?:of |in )?(?:next|this|last) week|(?:next|this|last) week,? (?:on )?${weekday}(?: morning| afternoon| evening)?|(?:the )?(?:end|last day) of (?:this|next) (?:week|month|quarter|year)`;
 export const durationWords = [
   "(?<!\\b(?:after|since|from) (?:the )?)(?:the )?new year(?!['’]?s)",
   'this (?:week|month|quarter|year) (?:and|or) (?:the )?next(?: one)?(?=[\\s.!?]*$)',
@@ -96,7 +96,7 @@ const minutes = '(?:half|quarter|five|ten|twenty(?:[- ]five)?|\\d{1,2})';
 const afterTime = `(?: ?[ap]\\.?m\\b\\.?| o['’]?clock| hours?\\b|ish\\b)?(?: sharp\\b)?(?: in the (?:morning|afternoon|evening)\\b)?`;
 // "9 to 12" is a period.
 const relativeTime = `(?:half|(?:a )?(?!(?!(?:5|10|20|25) )\\d+ to )${minutes}(?: minutes?)? (?:past|to)) ${hour}${afterTime}`;
-const numericTime = `(?:\\d{1,2}[:.]\\d\\d|\\d{1,2}h(?:\\d\\d)?|\\d{1,2})${afterTime}`;
+const numericTime = `(?:\\d{1,2}[:.]\\d\\d|\\d{1,2}h(?:\\d\\d)?|(?:[01]?\\d|2[0-4])(?!\\d))${afterTime}`;
 const clockTime = `(?:${relativeTime}|(?:[01]\\d|2[0-3])[0-5]\\d|${numericTime}|(?:${numberNames.join('|')})(?: (?:thirty|fifteen|forty[- ]five))?${afterTime}|noon|midday)`;
 /**
  * Text that can follow a time. Without it, the "20" in "about 20 pallets" would be a time. Days have already been
@@ -128,6 +128,11 @@ export const timeWords = [
   `\\d{1,2}:\\d\\d${afterTime}|\\d{1,2}(?:[.]\\d\\d)? ?[ap]\\.?m\\b\\.?|\\d{1,2}(?: o['’]?clock|ish)|noon|midday`,
 ].join('|');
 
+export interface Span {
+  readonly startDate: number;
+  readonly endDate: number;
+}
+
 /** The user's local date and time. Without a time zone, the server's is used. */
 export class UserTime {
   /** The user's local time, stored as if it were UTC. */
@@ -136,8 +141,10 @@ export class UserTime {
   constructor(
     now: Date,
     private readonly zone?: string,
-    /** A moment in the period of the user's last question, for "the week after". */
-    readonly lastPeriod?: number,
+    /** The period of the user's last question, for "the week after". */
+    readonly lastPeriod?: Span,
+    /** Whether the utterance continues the last question, as in "and on Friday?". */
+    readonly isContinuation = false,
   ) {
     this.#wall = new Date(now.getTime() + this.#offsetAt(now.getTime()));
   }
@@ -166,11 +173,6 @@ export class UserTime {
     const wall = new Date(moment).toLocaleString('sv', { timeZone: this.zone });
     return Date.parse(`${wall.replace(' ', 'T')}Z`) - Math.floor(moment / 1000) * 1000;
   }
-}
-
-interface Span {
-  readonly startDate: number;
-  readonly endDate: number;
 }
 
 type Day = readonly [year: number, month: number, day: number];
@@ -271,6 +273,11 @@ function daysUntil(weekdayIndex: number, which: string | undefined, time: UserTi
   const inThisWeek = sinceMonday(weekdayIndex) - sinceMonday(time.weekday);
   if (which === 'next') return inThisWeek + 7;
   if (which === 'this') return inThisWeek;
+  const lastPeriod = which || !time.isContinuation ? undefined : time.lastPeriod;
+  const daysToPeriod = lastPeriod && Math.round((lastPeriod.startDate - dayAway(0, 'day', time).startDate) / DAY);
+  // After "next week", "and on Friday?" means the one in that week, and after "next Thursday", the day after it.
+  if (daysToPeriod && daysToPeriod > 0 && lastPeriod.endDate - lastPeriod.startDate < 8 * DAY)
+    return daysToPeriod + ((weekdayIndex - time.weekday - daysToPeriod + 7 * 100) % 7);
   return which === 'last' || isPast ? ahead - 7 : ahead || 7;
 }
 
@@ -285,7 +292,13 @@ const dayParts: Readonly<Record<string, readonly [number, number]>> = {
 function dayOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
   const holiday = Object.entries(holidays).find(([name]) => new RegExp(`^(?:the )?(?:${name})$`).test(spokenWords));
   const words = holiday?.[1] ?? spokenWords;
-  const [, day, part = ''] = /^(\w+) (morning|afternoon|evening)$/.exec(words) ?? [];
+  const [, part = ''] = /\b(morning|afternoon|evening)\b/.exec(words) ?? [];
+  const day =
+    part &&
+    words
+      .replace(part, '')
+      .replace(/[\s,]+/g, ' ')
+      .trim();
   const hours = dayParts[part];
   if (day && hours) {
     const { startDate } = dayOf(day === 'this' ? 'today' : day, time, isPast);
@@ -324,12 +337,12 @@ function dayOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
 
 /** Returns how many weeks, months, quarters or years the last question's period is away. Undefined if it's far away. */
 function findOffset(unit: string, time: UserTime): number | undefined {
-  const { lastPeriod } = time;
-  if (lastPeriod === undefined) return undefined;
+  const lastDay = time.lastPeriod?.startDate;
+  if (lastDay === undefined) return undefined;
   const offsets = Array.from({ length: 25 }, (_, index) => index - 12);
   return offsets.find((offset) => {
     const { startDate, endDate } = spanAround(unit, offset, time);
-    return startDate <= lastPeriod && lastPeriod <= endDate;
+    return startDate <= lastDay && lastDay <= endDate;
   });
 }
 

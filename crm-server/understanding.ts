@@ -18,6 +18,7 @@ import {
   readDuration,
   readTime,
   repeatedDayWords,
+  type Span,
   shiftWords,
   timeWords,
   UserTime,
@@ -84,8 +85,8 @@ const record = '(?:it|this|that|they|the \\p{L}+ one)';
 const fields: Words = {
   // Comes first, because "due" is still in "when is it due" then.
   StartDate:
-    "start(?: date| time)?|what time(?=(?: is| was|['’]s| does)? (?:it|this|that|the \\w+ (?:one|meeting))\\b|[\\s?]*$)|when(?=[\\s?.!]*$)|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one)?[\\s?.!]*$)",
-  EndDate: `end (?:date|time)|(?<=\\b(?:when|what time) (?:does|will) ${record} )(?:finish|end)`,
+    "start(?: date| time)?|what time(?!.*\\b(?:finish|end|over|done|finished)\\b)(?=(?: is| was|['’]s| does)? (?:it|this|that|the \\w+ (?:one|meeting))\\b|[\\s?]*$)|when(?=[\\s?.!]*$)|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one)?[\\s?.!]*$)",
+  EndDate: `end (?:date|time)|(?<=\\b(?:when|what time) (?:does|will) ${record} )(?:finish|end)|(?<=\\b(?:when|what time)(?: is|['’]?s) ${record} )(?:over|done|finished)`,
   MobileNumber: '(?:mob(?:ile)?|cell)(?: (?:number|phone|no))?',
   PhoneNumber:
     '(?<!\\bon (?:her|his|their) )(?:office|work|landline) (?:phone |tele)?(?:number|phone)|' +
@@ -204,7 +205,7 @@ const readOrder = (words: string): string => {
 
 /** Words for calculations and selections that searches can't do. Answers mention them. */
 const unsupported =
-  'why|how come|(?<=\\bfree )(?:from|after|until) \\d{1,2}(?=[\\s?.!]*$)|how much(?=.* worth[\\s?]*$)|(?<=how much .*)worth(?=[\\s?]*$)|' +
+  'why|how come|(?<=\\bfree )(?:from|after|until) \\d{1,2}(?=[\\s?.!]*$)|how much(?=.* worth[\\s?]*$)|(?<=(?:how much|\\bpipeline) .*)worth(?=[\\s?]*$)|' +
   // Lists begin with the next appointments.
   `(?:(?:my|the|our) )?last (?:${count}|few|couple of) (?:visits|meetings|appointments)|` +
   'average (?:deal|order) (?:size|value)|' +
@@ -508,14 +509,24 @@ function findFreeText(query: string): readonly [start: number, end: number] {
   return [Math.min(...ends, query.length), query.length];
 }
 
-/** Whether an utterance is about the past. `wasPast` says whether the one before was. */
-export function isAboutPast(query: string, wasPast = false): boolean {
+export const continuesQuestion = (query: string): boolean => continuation.test(query.trim().toLowerCase());
+
+/** Matches "which were over 100k in March" or "how many was it", which can also be about a period that is still to come. */
+const resultQuestion =
+  /^(?:(?:ok|and|so|right|well|then|back to \p{L}+)[\s,]+)*(?:(?:how many|which|what|how much)(?: ones?)?(?: of (?:them|those))? (?:was|were) (?:it|that|they|there|those|the|in|over|under|at|with|for|closing)\b)(?!.*\b(?:ago|last|yesterday)\b)/u;
+
+/**
+ * Whether an utterance is about the past. `wasPast` says whether the one before was, and `lastPeriod` is the period that the
+ * user has asked about.
+ */
+export function isAboutPast(query: string, wasPast = false, lastPeriod?: Span): boolean {
   const utterance = correctSpelling(toPlainQuestion(toPlainRequest(query)))
     .text.trim()
     .toLowerCase();
   const intent = findIntent(utterance)?.[1];
   // "Move it to Friday, I was away" means the next Friday.
   if (intent === 'Update Sales Records') return false;
+  if (lastPeriod && lastPeriod.startDate > Date.now() && resultQuestion.test(utterance)) return false;
   // In "remind me on Monday to ask what was agreed", Monday is still to come.
   const isCreating = intent === 'Create Sales Records';
   const question = isCreating ? utterance.slice(0, findFreeText(utterance)[0]) : utterance;
@@ -619,6 +630,12 @@ export function understand(
   if (intent === 'Create Sales Records')
     reader.take('TIME', hourAfterDayWords, (words) => readTime(words, time, endTime));
   if (isChange && !changesText) {
+    // In "make it 65", the number is too high for a time.
+    reader.take(
+      'NUMBER',
+      '(?<=\\b(?:make|change|put|bring|push|set) (?:it|this|that)(?: up| down)?(?: to)? )\\d{2,3}(?=[\\s.!]*$|,? (?:please|instead|not)\\b)',
+      (words) => readAmount(words),
+    );
     takeSynonyms();
     takeNewValue();
   }

@@ -696,6 +696,7 @@ test.each([
   [deal, 'mark it as lost', { StatusCode: 'LOST' }],
   [deal, 'change its amount to 50k', { Revenue: 50_000 }],
   [deal, 'make it 50k', { Revenue: 50_000 }],
+  [deal, 'change the amount to 65', { Revenue: 65_000 }],
   [task, 'set its priority to low', { PriorityCode: '3' }],
   [task, 'mark it as done', { StatusCode: 'COMPLETE' }],
   ['open tasks', 'mark the second one as done', { StatusCode: 'COMPLETE' }],

@@ -32,7 +32,7 @@ async function isPartOfName(words: string): Promise<boolean> {
 export async function restoreApostrophe(answer: IBotResponse): Promise<IBotResponse> {
   const { query, entityMatches, fullEntityMatches } = answer;
   const isPossessive = ({ originalString, endOffset }: FullMatch) =>
-    /\p{L}{3}(?<!s)s$/iu.test(originalString) && /^ \p{L}/u.test(query.slice(endOffset));
+    /\p{L}{3}(?<!s)s$/iu.test(originalString) && /^(?: \p{L}|[\s?.!]*$)/u.test(query.slice(endOffset));
   const match = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME).find(isPossessive);
   // Doesn't change the user's own text in a new record.
   const isText =

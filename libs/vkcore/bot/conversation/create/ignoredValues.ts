@@ -76,7 +76,9 @@ export function isInRecord(row: Row, spoken: SpokenValue): boolean {
   if (entity === VK_RECORD_NAME) return words.split(/\s+/).every((word) => hasWordStart(text, word));
   if (!isObject(value)) return false;
   if (entity === FIELD_VALUE_ENTITY) return row.get(String(value.attribute)) === value.code;
-  if (entity === NUMBER_ENTITY) return values.some((each) => Number(each) === value.number);
+  // "Sorry, it's 65" can mean 65,000.
+  if (entity === NUMBER_ENTITY)
+    return values.some((each) => [1, 1000].some((factor) => Number(each) === Number(value.number) * factor));
   return hasDate(texts, spoken, value);
 }
 

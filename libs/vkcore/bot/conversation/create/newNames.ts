@@ -77,7 +77,7 @@ const jobs =
 
 /** Matches a contact's job, as in "she's the purchasing manager" or "Mary Moran, buyer at Mallow Creamery". */
 const jobPattern = new RegExp(
-  `^(?:(?:(?:s?he|who)(?:['’]s)?|and|is|works|as|their|the|an?|our|new)\\s+)*((?:(?!(?:at|for|from|with)\\b)\\p{L}+ ){0,3}(?:${jobs})(?: of \\p{L}+)?|head of \\p{L}+)(?: (?:there|(?:at|for|in|from) .+))?$`,
+  `^(?:(?:(?:s?he|who)(?:['’]?s)?|and|is|works|as|their|the|an?|our|new)\\s+)*((?:(?!(?:at|for|from|with)\\b)\\p{L}+ ){0,3}(?:${jobs})(?: of \\p{L}+)?|head of \\p{L}+)(?: (?:there|(?:at|for|in|from) .+))?$`,
   'iu',
 );
 

@@ -63,6 +63,19 @@ async function findByCondition(
   return condition && [condition.id, condition.value];
 }
 
+/**
+ * Returns 65,000 for "sorry, it's 65" after an amount of 62,000. Amounts with a unit or currency are exact, and so are those
+ * that replace a small one.
+ */
+function withThousands(value: unknown, earlier: unknown, query: string): unknown {
+  const [amount, earlierAmount] = [Number(value), Number(earlier)];
+  const isShort = amount > 0 && amount < 1000 && earlierAmount >= 1000 && earlierAmount / amount >= 100;
+  const isExact = /[€$£]|\b(?:euros?|eur|dollars?|usd|pounds?|gbp|quid|cents?|hundred|only|percent|per cent)\b|%/i.test(
+    query,
+  );
+  return isShort && !isExact ? amount * 1000 : value;
+}
+
 /** Matches the second change in "push it to Monday and make it low priority". */
 const nextChangePattern = /\s+and (?:make|set|mark|move|push|change) (?:it|this|that)\b/gi;
 
@@ -186,7 +199,8 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
   if (condition && !changes.some(([id]) => id === condition[0])) changes.push(condition);
   for (const [changedName, value] of changes) {
     const before = row.copy();
-    row.put(changedName, formatData(row.getDefinition().getTypeDefinition(), changedName, value));
+    const spokenValue = withThousands(value, row.get(changedName), answer.query);
+    row.put(changedName, formatData(row.getDefinition().getTypeDefinition(), changedName, spokenValue));
     await runChangeScripts(row, before, changedName);
   }
   return hasNewDates || changes.length > 0;
