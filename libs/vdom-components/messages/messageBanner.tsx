@@ -45,8 +45,11 @@ export function MessageBanner({ data, onClose, ...animation }: BannerProps) {
  */
 function moveFocusToNextMessage(_key: unknown, _index: number, message: Element): void {
   const { parentElement: banner } = message;
-  if (!banner || !message.contains(document.activeElement)) return;
-  const buttons = [...banner.querySelectorAll('button')].filter((button) => !message.contains(button));
+  const hadFocus = message.contains(document.activeElement);
+  // Other messages can disappear at the same time, and must not move the focus to this one.
+  message.toggleAttribute('inert', true);
+  if (!banner || !hadFocus) return;
+  const buttons = [...banner.querySelectorAll('button')].filter((button) => !button.closest('[inert]'));
   const isAfterMessage = (button: Element) =>
     message.compareDocumentPosition(button) & Node.DOCUMENT_POSITION_FOLLOWING;
   (buttons.find(isAfterMessage) ?? buttons.at(-1) ?? banner).focus();

@@ -28,14 +28,22 @@ test('a field shows each message with its icon, and treats one without a severit
   expect(read()).toEqual([['kx-c-messageinline-error', 'Wrong']]);
 });
 
-test('a closed message stays in the banner until its animation ends, and keeps the page busy', async () => {
+test('closed messages stay in the banner until their animations end, and keep the page busy', async () => {
   const busy = new Set<string>();
   const addBusyState = (description: string) => {
     busy.add(description);
     return () => void busy.delete(description);
   };
-  let endAnimation = () => {};
-  const startAnimation = () => new Promise<boolean>((resolve) => (endAnimation = () => resolve(true)));
+  let endAnimations = () => {};
+  const startAnimation = () =>
+    new Promise<boolean>((resolve) => {
+      const endEarlier = endAnimations;
+      // The last one ends first.
+      endAnimations = () => {
+        resolve(true);
+        endEarlier();
+      };
+    });
   const show = (keys: readonly number[]) => {
     const data = keys.map((key) => ({ key, data: { summary: `Message ${key}` } }));
     const banner = createElement(MessageBanner, { data, animations: { exit: 'fade' }, startAnimation });
@@ -43,15 +51,18 @@ test('a closed message stays in the banner until its animation ends, and keeps t
     act(() => render(createElement(EnvironmentProvider, { environment }, inContext), page.host));
   };
   const read = () => [...page.host.querySelectorAll('[role=heading]')].map(({ textContent }) => textContent);
-  show([1, 2]);
+  show([1, 2, 3]);
   page.host.querySelector('button')?.focus();
-  show([2]);
-  expect([read(), [...busy]]).toEqual([['Message 1', 'Message 2'], ['performing message animation - exit']]);
-  endAnimation();
-  await vi.waitFor(() => expect(read()).toEqual(['Message 2']));
+  show([3]);
+  expect([read(), [...busy]]).toEqual([
+    ['Message 1', 'Message 2', 'Message 3'],
+    ['performing message animation - exit'],
+  ]);
+  endAnimations();
+  await vi.waitFor(() => expect(read()).toEqual(['Message 3']));
   expect([busy.size, document.activeElement]).toEqual([0, page.host.querySelector('button')]);
   show([]);
-  endAnimation();
+  endAnimations();
   await vi.waitFor(() => expect(read()).toEqual([]));
   expect(document.activeElement?.className).toBe('kx-message-banner');
 });
