@@ -95,6 +95,7 @@ export const savedSearches = () => [
     ['my-accounts', 'My accounts', 'OrganizationName', mine],
     ['favourite-accounts', 'My favorites', 'OrganizationName', starred],
     ['customers', 'Customers', 'OrganizationName', is('Type', 'CUSTOMER')],
+    ['all-accounts', 'All accounts', 'OrganizationName'],
     ['silent-accounts', 'No contact for a month', 'LastContactDate', mine, before('LastContactDate', 'now/d-30d')],
   ),
   ...searchesOf(
@@ -115,6 +116,7 @@ export const savedSearches = () => [
       within('EffectiveDate', 'now/d', 'now/d+31d'),
     ],
     ['won-opportunities', 'Won opportunities', '-EffectiveDate', is('StatusCode', 'WON')],
+    ['all-opportunities', 'All opportunities', 'Name'],
   ),
   ...searchesOf(
     leads,
