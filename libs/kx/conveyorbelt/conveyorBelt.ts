@@ -148,7 +148,7 @@ export class ConveyorBelt extends BaseComponent<ConveyorBeltOptions> {
     subtreeDetached(element);
     const settings = {
       isVertical,
-      contentParent: (typeof parent === 'string' ? element.querySelector(parent) : parent) ?? undefined,
+      contentParent: (typeof parent === 'string' ? parent && element.querySelector(parent) : parent) || undefined,
       scrollPosition: this.option('scrollPosition') ?? 0,
     };
     this.#engine = new ConveyorBeltEngine(element, settings, {
