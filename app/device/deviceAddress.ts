@@ -17,8 +17,8 @@ export function deviceAddress(kind: DeviceActionKind, target: string, extra: str
   const to = withoutSpaces.replace(/[%?&#]/g, encodeURIComponent);
   switch (kind) {
     case 'phone':
-      // Without the extension, which follows an "x".
-      return `tel:${to.split('x', 1)[0]}`;
+      // Without the extension, which follows "x" or "ext".
+      return `tel:${to.split(/e?x/i, 1)[0]}`;
     case 'text':
       return `${facts.isIOS ? 'sms:/open?addresses=' : 'sms:'}${to}${extra}`;
     case 'email':
