@@ -64,6 +64,11 @@ export function watchFocus(): void {
     if (target instanceof Element && !target.closest(focusable)) window.forgetFocus();
   };
   document.addEventListener('pointerdown', handlePress, true);
+  // After the last control, Tab leaves the page.
+  const handleKeyUp = ({ key }: KeyboardEvent) => {
+    if (key === 'Tab' && document.activeElement === document.body) window.forgetFocus();
+  };
+  document.addEventListener('keyup', handleKeyUp, true);
   // Another piece was opened.
   window.addEventListener('hashchange', window.forgetFocus);
   window.findLostFocus = () => {
