@@ -43,13 +43,22 @@ const allCopies = copiedValues();
 const withFormattedAddress = (address: Json): Json =>
   isJsonObject(address) ? { ...address, ...formatAddress(address) } : address;
 
+/** Codes of countries whose numbers keep their leading zero after the country's code. */
+const codesBeforeZero: readonly string[] = ['39', '225', '242', '378'];
+
 /** Joins the parts in which a lead stores the phone number that the user has typed. */
 function joinPhone(lead: JsonObject): string {
-  const getPart = (part: string) => lead[`PrimaryContactPhone${part}`];
-  const country = getPart('CountryCode') && `+${getPart('CountryCode')}`;
-  const extension = getPart('Extension') && `ext. ${getPart('Extension')}`;
-  const parts = getPart('Number') ? [country, getPart('AreaCode'), getPart('Number'), extension] : [];
-  return parts.filter(Boolean).join(' ');
+  const getPart = (part: string) => String(lead[`PrimaryContactPhone${part}`] ?? '');
+  if (!getPart('Number')) return '';
+  const [country, extension] = [getPart('CountryCode'), getPart('Extension')];
+  const number = [getPart('AreaCode'), getPart('Number')].filter(Boolean).join(' ');
+  return [
+    country && `+${country}`,
+    country && !codesBeforeZero.includes(country) ? number.replace(/^0/, '') : number,
+    extension && `ext. ${extension}`,
+  ]
+    .filter(Boolean)
+    .join(' ');
 }
 
 /** Returns the phone number and the email address that the user has typed into a lead, or those of its main contact. */

@@ -17,8 +17,8 @@ export function deviceAddress(kind: DeviceActionKind, target: string, extra: str
   const to = withoutSpaces.replace(/[%?&#]/g, encodeURIComponent);
   switch (kind) {
     case 'phone':
-      // Without the extension, which follows "x" or "ext".
-      return `tel:${to.split(/e?x/i, 1)[0]}`;
+      // Without the extension, which follows "x" or "ext", and without the zero in "+353 (0)61 555".
+      return `tel:${to.replace(/e?x.*/i, '').replace(/^(\+\d+)\(0\)/, '$1')}`;
     case 'text':
       return `${facts.isIOS ? 'sms:/open?addresses=' : 'sms:'}${to}${extra}`;
     case 'email':

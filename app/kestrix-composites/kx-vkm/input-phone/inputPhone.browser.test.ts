@@ -54,6 +54,9 @@ it('shows the area code as part of the number, but stores it there only when the
   await userEvent.tripleClick(number());
   await userEvent.keyboard('+49 221');
   expect(items.map(({ value }) => value.peek())).toEqual([null, null, '+49221', '12']);
+  await press('Country +');
+  await press('+49 Germany');
+  expect(items.map(({ value }) => value.peek())).toEqual(['49', null, '221', '12']);
 });
 
 it('offers the countries that have a code, and shows an error in any part', async () => {

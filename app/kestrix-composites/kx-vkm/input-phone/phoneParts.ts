@@ -45,5 +45,13 @@ export const countriesOf = (rows: readonly unknown[]): readonly Country[] =>
       name: String(TerritoryShortName ?? ''),
     }));
 
+/** Returns the number without its international prefix, such as "+353" or "00353", if a country has this code. */
+export function withoutDiallingCode(number: string, countries: readonly Country[]): string {
+  const [, digits = ''] = /^\s*(?:\+|00)\s*(\d.*)$/.exec(number) ?? [];
+  const codes = countries.map(({ diallingCode }) => writeDiallingCode(diallingCode).slice(1));
+  const code = codes.filter((each) => each && digits.startsWith(each)).sort((a, b) => b.length - a.length)[0];
+  return code ? digits.slice(code.length).replace(/^[\s-]*(\(0\))?\s*/, '') : number;
+}
+
 /** Returns the code with a plus sign, whether or not the sign is stored. */
 export const writeDiallingCode = (code: unknown): string => `+${String(code ?? '').replace(/^\+/, '')}`;

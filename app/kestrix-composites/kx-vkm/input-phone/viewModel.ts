@@ -3,7 +3,14 @@ import { computed, observable } from 'kxs/kxobservable';
 import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import type { FormField } from '../../../layout/layoutField.ts';
 import { allowOnlyNumbers, type FormFieldGroup, FormInput, type InputState } from '../shared/field/index.ts';
-import { type Country, countriesOf, findParts, type PhoneParts, writeDiallingCode } from './phoneParts.ts';
+import {
+  type Country,
+  countriesOf,
+  findParts,
+  type PhoneParts,
+  withoutDiallingCode,
+  writeDiallingCode,
+} from './phoneParts.ts';
 
 export interface InputPhoneProperties {
   readonly item: FormFieldGroup;
@@ -72,7 +79,11 @@ export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
 
   handleCountrySelect(_event: Event, { data }: { readonly data: Country }): void {
     this.#closeCountries();
-    this.#write(this.parts.countryCode, data.diallingCode);
+    const { countryCode, number } = this.parts;
+    this.#write(countryCode, data.diallingCode);
+    const oldNumber = String(number?.value.peek() ?? '');
+    const newNumber = withoutDiallingCode(oldNumber, this.countries);
+    if (newNumber !== oldNumber) this.#write(number, newNumber);
   }
 
   onPhoneNumberChange({ target }: Event): void {
