@@ -84,7 +84,8 @@ export const durationWords = [
   `(?<=(?:\\b(?:have|has|had|did|was|were)(?:n['’]t| not)|\\b(?:i|we)['’]?ve not|\\bnot (?:been|seen|met|visited|called|contacted)|\\bnever)\\b.* )(?:in|for) ${number} (?:days?|weeks?|months?)`,
 ].join('|');
 
-const shiftNumber = `(?:half an|\\d+[.,]\\d+|(?:(?:twenty|thirty|forty|fifty)[- ])?${number}|fifteen|twenty|thirty|forty|fifty)`;
+const tens = 'twenty|thirty|forty|fifty|sixty|seventy|eighty|ninety';
+const shiftNumber = `(?:half an|\\d+[.,]\\d+|(?:(?:${tens})[- ])?${number}|fifteen|${tens})`;
 /** How long an appointment takes, as in "for two hours" or "a 90-minute meeting". */
 export const lengthWords = `(?<!\\b(?:in|after|within|half|at) )(?:(?:for|lasting) (?:about |around |roughly )?)?${shiftNumber}(?: and a half)?[- ]?(?:min(?:ute)?s?|h(?:ou)?rs?)(?: and a half)?(?! (?:ago|later|earlier)\\b)`;
 /** How far to move a date, as in "push it back an hour" or "by an hour and a half". */

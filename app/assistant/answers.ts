@@ -78,6 +78,8 @@ async function findHeadline(message: bot.BotMessage, count: number): Promise<str
   }
   if (!(responseType instanceof bot.DynamicParamsResponseType)) return undefined;
   const { dynamicParams = [], id } = responseType;
+  // "One opportunity closes in January" would be wrong for the largest one of several.
+  if (count === 1 && /^(?:largest|smallest|earliest)First$/.test(id ?? '')) return undefined;
   return (
     currentNextAptMessages(rows?.rows ?? [], id) ??
     dynamicParamMessage(resourceName, dynamicParams, count, id) ??

@@ -384,6 +384,7 @@ test.each([
   ['create a task > create a task > buy milk', { Subject: 'buy milk' }],
   ['create a task > get the load data', { Subject: 'get the load data' }],
   ['create a task to buy milk > and make it urgent', { PriorityCode: '1' }],
+  ['create a task to buy milk > tasks for Ballymore > and for Kerrigan? > make it urgent', { PriorityCode: '1' }],
   [
     'Show Ballymore Creamery > new deal, cold room, Tralee Cider, 20k',
     { Name: 'Cold room', TargetPartyName: 'Tralee Cider', Revenue: 20_000 },
@@ -1198,6 +1199,11 @@ const conversations: Readonly<Record<string, string>> = {
   'calls with Eoin Gleeson yesterday': 'callReports ActivityTypeCode equals CALL, ActivityStartDate between',
   'Show Eoin Gleeson > who else is at his company?': 'contacts list',
   'Show Gerard Hanley > what do I still owe him?': 'prompt',
+  'who is the buyer at Fermoy Fish Market > and the plant manager there?': 'contacts Liam Daly',
+  'Show appointment Reference visit > anything after that':
+    'appointments ActivityStartDate between, StatusCode notequals',
+  'deals in negotiation > which closes soonest': 'opportunities SalesStage equals NEGOTIATION, StatusCode equals OPEN',
+  'who do we know in Kerrigans': 'contacts list',
   'cancel the call with Gerard': 'error BOT_UNSUPPORTED_REQUEST',
   'what did I promise Eoin': 'contacts Eoin Gleeson (not "promise")',
   'which customers have never bought anything': 'prompt (not "never bought anything")',
@@ -1265,7 +1271,7 @@ const conversations: Readonly<Record<string, string>> = {
   'thursday free?': 'appointments ActivityStartDate between, StatusCode notequals',
   'did I visit Gerard Hanley': 'appointments ActivityStartDate lte',
   "who haven't I seen in 3 months": 'accounts LastContactDate lt',
-  "Show Fermoy Fish Market > who's the buyer there": 'contacts list (not "buyer")',
+  "Show Fermoy Fish Market > who's the buyer there": 'contacts Fergal Ahern',
   'Show Fermoy Fish Market > which contacts there are buyers': 'contacts list (not "buyers")',
   "Show Gerard Hanley > text him I'll be 10 mins late": 'SMS contacts Gerard Hanley "I\'ll be 10 mins late"',
   "tasks due this week > second one's done": 'edit tasks Send Mallow site drawings',

@@ -60,6 +60,7 @@ import { addIgnoredConditions } from './ignoredConditions.ts';
 import { renameListFilter } from './nameFilters.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { search } from './queries.ts';
+import { resolveTimeReference, resolveWorkplace } from './references.ts';
 import { getKeptName, refineLastSearch, replaceConditions } from './refineRequest.ts';
 import { askWhichListed } from './related.ts';
 import { findAccountsIn } from './search.ts';
@@ -207,7 +208,7 @@ function isSearchOpen(): boolean {
 
 /** Whether an utterance is about the shown list, as in "how many of them close in May". */
 const refersToList = ({ query }: IBotResponse): boolean =>
-  /\b(?:of|among) (?:them|these|those)\b|^(?:(?:and|but|no) )?(?:only|just|not|(?:how many|which) (?:are|is|were|close)\b|closing|due|(?:which|the|those) ones?|those)\b/i.test(
+  /\b(?:of|among) (?:them|these|those)\b|^(?:(?:and|but|no) )?(?:only|just|not|(?:how many|which) (?:are|is|were|closes?)\b|what closes (?:first|next|soonest)\b|closing|due|(?:which|the|those) ones?|those)\b/i.test(
     query.trim(),
   );
 
@@ -294,7 +295,8 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
     recordName: keptName,
     params: replaceConditions(earlier.params, newConditions),
     furtherProcessing: order ?? earlier.furtherProcessing,
-    ...(hasDates && earlier.predefinedQuery && { predefinedQuery: undefined, recordName: undefined }),
+    ...((hasDates || order?.key === 'earliestFirst') &&
+      earlier.predefinedQuery && { predefinedQuery: undefined, recordName: undefined }),
   });
   if (!next) return undefined;
   // After "the smallest", "over 50k" means all of them again.
@@ -322,6 +324,8 @@ async function filterByName(answer: IBotResponse, request: BotQueryRequest): Pro
   const next = isAboutList ? await renameListFilter(Object.assign(request.clone(), { utterance })) : undefined;
   if (!next) return undefined;
   const list = lists.lastSearch?.response;
+  // Repeats the question about an unsaved record after the answer.
+  suspendRecord(request);
   conversation().resetConversation();
   // "How many with Ballymore this year" also changes the period.
   const conditions = await readParams(constructBotEntities(answer, true), next, await loadEntityMap());
@@ -445,7 +449,8 @@ const askForRequest = (answer: IBotResponse, result: BotQueryResult): BotQueryRe
  */
 export async function process(spokenAnswer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
-  const answer = await restoreWholeName(await restoreApostrophe(spokenAnswer));
+  const named = await restoreWholeName(await restoreApostrophe(spokenAnswer));
+  const answer = (await resolveWorkplace(named)) ?? resolveTimeReference(named);
   const repeated = isQuestionNew ? undefined : repeatQuestion(answer);
   const question = repeated ?? answer;
   const result = await addReminder(addIgnoredConditions(question, answerUtterance(question, isQuestionNew)));

@@ -1,0 +1,105 @@
+import { toInstant } from '../../util/dates.ts';
+import { BotContextManager } from '../context/contextManager.ts';
+import { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { EntityValue, FullMatch, IBotResponse } from '../contract/botResponse.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import { constructBotEntities, matchesOf, replaceWords } from '../language/entities.ts';
+import { handleContextQuery } from './related.ts';
+
+/** Matches "after that", "before it" and "on that day" at the end of a question, or before a day. */
+const referencePattern =
+  /\b(?:(after|before) (?:that|this|it)(?: one)?|(?:on )?(?:that|the same) day)(?=[\s?.!]*$| (?:today|tomorrow|on)\b)/i;
+
+function addMatch(answer: IBotResponse, entity: string, words: string, from: number, value: EntityValue): IBotResponse {
+  const match: FullMatch = {
+    beginOffset: from,
+    endOffset: from + words.length,
+    entityName: entity,
+    originalString: words,
+    type: entity,
+    value,
+  };
+  return {
+    ...answer,
+    entityMatches: { ...answer.entityMatches, [entity]: [...(answer.entityMatches[entity] ?? []), value] },
+    fullEntityMatches: { ...answer.fullEntityMatches, [entity]: [...(answer.fullEntityMatches[entity] ?? []), match] },
+  };
+}
+
+/**
+ * Replaces "after that" and "that day" with the time of the appointment that the conversation is about. Assistant services
+ * don't know this appointment. Returns other questions unchanged.
+ */
+export function resolveTimeReference(answer: IBotResponse): IBotResponse {
+  const contexts = BotContextManager.getInstance();
+  const row = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
+  const [reference, operator = ''] = referencePattern.exec(answer.query) ?? [];
+  const isQuestion = /^(?:Get .*|None)$/.test(answer.intentMatches?.summary?.[0]?.intent ?? '');
+  if (!reference || !isQuestion || row?._getResourceName() !== 'appointments') return answer;
+  const types = matchesOf(constructBotEntities(answer, true), BotEntity.VK_STANDARD_OBJECT_ENTITY);
+  const moment = toInstant(row.get(operator.toLowerCase() === 'after' ? 'ActivityEndDate' : 'ActivityStartDate'));
+  if (Number.isNaN(moment) || types.some(({ value }) => value !== 'appointments')) return answer;
+  const [startDate, endDate] = [new Date(moment).setHours(0, 0, 0, 0), new Date(moment).setHours(23, 59, 59, 999)];
+  const from = answer.query.indexOf(reference);
+  const clock = new Date(moment).toTimeString().slice(0, 5);
+  const day = new Date(startDate).toLocaleDateString('sv');
+  const hasDay = matchesOf(constructBotEntities(answer, true), BotEntity.DATE_ENTITY).length > 0;
+  const words = [operator, operator && clock, hasDay ? '' : day].filter(Boolean);
+  let next = replaceWords(answer, from, from + reference.length, words.join(' '));
+  const add = (entity: string, text: string, value: EntityValue) => {
+    next = addMatch(next, entity, text, next.query.indexOf(text, from), value);
+  };
+  if (operator) {
+    add(BotEntity.VK_OPERATORS, operator, operator.toLowerCase());
+    add(BotEntity.TIME_ENTITY, clock, {
+      originalString: clock,
+      entityName: BotEntity.TIME_ENTITY,
+      date: moment,
+      hasTime: true,
+    });
+  }
+  if (!hasDay) {
+    const value = { originalString: day, entityName: BotEntity.DATE_ENTITY, date: moment, startDate, endDate };
+    add(BotEntity.DATE_ENTITY, day, value);
+  }
+  return next;
+}
+
+/** Matches a person's job in "who's the buyer there" or "and the plant manager?". */
+const colleaguePattern =
+  /^(?:(?:and|ok|so)[\s,]+)*(?:(?:who(?:['’]?s| is)|what about) )?(?:the|their) (\p{Ll}+(?: (?!there\b|at\b)\p{Ll}+){0,3})(?: there| at that (?:place|company))?[\s?.!]*$/u;
+
+/**
+ * Names the company in "who's the buyer there" or "and the plant manager there?". Otherwise, buyers of all companies would be
+ * found. Undefined for other questions.
+ */
+export async function resolveWorkplace(answer: IBotResponse): Promise<IBotResponse | undefined> {
+  const contexts = BotContextManager.getInstance();
+  const type = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow()?._getResourceName() : undefined;
+  const [, job = ''] = colleaguePattern.exec(answer.query.trim()) ?? [];
+  const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
+  const isJob = names.length === 1 && names[0]?.originalString === job;
+  const isOpen = BotConversationHandler.getInstance().isInConversation();
+  if (!isJob || isOpen || !type || !['accounts', 'contacts'].includes(type)) return undefined;
+  const accountRequest = Object.assign(new BotQueryRequest(), { resource: 'accounts', method: 'GET' });
+  const account =
+    type === 'accounts'
+      ? contexts.getContextRow()
+      : (await handleContextQuery(answer, accountRequest, new BotQueryResult())).getRows()?.rows[0];
+  const company = account?.getPrimaryDisplayAttributeName();
+  if (!company) return undefined;
+  const query = `who is the ${job} at ${company}`;
+  const question = {
+    query,
+    entityMatches: {},
+    fullEntityMatches: {},
+    intentMatches: { summary: [{ score: 1, intent: 'Get Sales Records' }] },
+  };
+  const withType = addMatch(question, BotEntity.VK_STANDARD_OBJECT_ENTITY, 'who is', 0, 'contacts');
+  return [job, company].reduce(
+    (next, name) => addMatch(next, BotEntity.VK_RECORD_NAME, name, query.indexOf(name), name),
+    withType,
+  );
+}
