@@ -56,16 +56,21 @@ const collator = new Intl.Collator('en', { sensitivity: 'accent' });
 
 type SortKey = string | number | undefined;
 
-/** Missing values come first, as in the business objects. */
-function compareKeys(one: SortKey, other: SortKey): number {
-  if (one === undefined || other === undefined) return Number(other === undefined) - Number(one === undefined);
-  return typeof one === 'number' ? one - Number(other) : collator.compare(one, String(other));
+/** Missing values come last in both directions, so that tasks without a due date come after overdue ones. */
+function compareKeys(one: SortKey, other: SortKey, sign: number): number {
+  if (one === undefined || other === undefined) return Number(one === undefined) - Number(other === undefined);
+  return sign * (typeof one === 'number' ? one - Number(other) : collator.compare(one, String(other)));
 }
 
 function sortKeyOf(entry: JsonObject, { entity, record, score }: Hit): SortKey {
   if (entry.attribute === '_score') return score;
   const field = entity.field(entry.attribute);
   const [value] = field.valuesOf(record);
+  if (field.meanings && value !== undefined) {
+    // Codes have the order of their list, such as the stages of a sale. Unknown codes come after them.
+    const codes = Object.keys(field.meanings);
+    return codes.includes(String(value)) ? codes.indexOf(String(value)) : codes.length;
+  }
   if (entry.latitude === undefined) return value === undefined ? undefined : toComparable(value, field.kind);
   return value === undefined ? Number.MAX_VALUE : distanceFrom(entry)(value);
 }
@@ -79,6 +84,6 @@ export function sortHits(hits: readonly Hit[], sort: Json | undefined): readonly
   });
   return hits
     .map((hit) => ({ hit, keys: entries.map((entry) => sortKeyOf(entry, hit)) }))
-    .sort((one, other) => signs.map((sign, at) => sign * compareKeys(one.keys[at], other.keys[at])).find(Boolean) ?? 0)
+    .sort((one, other) => signs.map((sign, at) => compareKeys(one.keys[at], other.keys[at], sign)).find(Boolean) ?? 0)
     .map(({ hit }) => hit);
 }
