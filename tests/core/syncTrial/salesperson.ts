@@ -88,15 +88,18 @@ export class Salesperson {
     if (record && row) await this.#save(row, record, this.#edit(record, row));
   }
 
-  /** Retries all failed writes, except those that the server already has. These are discarded. */
-  async retryFailed(): Promise<void> {
+  /**
+   * Retries all failed writes, except those that the server already has. New records among these are discarded. Edits are
+   * retried when the server works without faults, so that the app can find their new notes.
+   */
+  async retryFailed(isServerHealthy = false): Promise<void> {
     const manager = await offline.PersistenceManager.getInstance();
     const processor = offline.PendingTransactionProcessor.getInstance();
     for (const entry of await manager.getPendingTransactionQ([util.Constants.OFFLINE_TRANSACTION_STATE_FAILED])) {
-      // Edits have no id here. The app is unsure about an edit only if the server lacks its new note, so the edit has
-      // to be sent again.
+      const isUnsure = unsureReason.test(entry.exception);
       const id: string | undefined = Object(entry.modifiedPayload?.ConflictId).value;
-      const isThere = id && unsureReason.test(entry.exception) && (await this.findRecord(id)) !== undefined;
+      if (isUnsure && !id && !isServerHealthy) continue;
+      const isThere = isUnsure && id && (await this.findRecord(id)) !== undefined;
       await (isThere ? processor.deletePTQEntry(entry.seqNo) : processor.retryPTQEntry(entry.seqNo));
     }
   }

@@ -249,7 +249,7 @@ async function settle(
     idleRounds = entries.length < fewest ? 0 : idleRounds + 1;
     fewest = Math.min(fewest, entries.length);
     await decisions.answerQuestions(entries, mayKeepRecords && round > 2);
-    await salesperson.retryFailed();
+    await salesperson.retryFailed(true);
   }
   const left = (await manager.getPendingTransactionQ()).map(
     ({ seqNo, type, objectType, primaryKey, transactionStatus, exception }) =>
