@@ -62,15 +62,19 @@ test.each([
   expect(row.get('StatusCode')).toBe(status);
 });
 
-test('closing an opportunity asks for a reason, and reopening it restores its stage', async () => {
+test('closing an opportunity asks for a reason and sets the date, and reopening it restores stage and date', async () => {
   const row = await find('opportunities', { StatusCode: 'OPEN', SalesStage: 'PROPOSAL' });
+  const date = row.get('EffectiveDate');
+  const today = new Date().toLocaleDateString('sv');
   expect(await change(row, 'StatusCode', 'WON')).toMatchObject({
+    EffectiveDate: { value: today },
     SalesStage: { value: 'WON', updatable: false },
     WinProb: { value: 100, visible: false },
     ReasonWonLostCode: { visible: true, mandatory: true },
   });
   await change(row, 'ReasonWonLostCode', 'TRUST');
   expect(await change(row, 'StatusCode', 'OPEN')).toMatchObject({
+    EffectiveDate: { value: date },
     SalesStage: { value: 'PROPOSAL', updatable: true },
     WinProb: { value: 60, visible: true },
     ReasonWonLostCode: { visible: false, mandatory: false },

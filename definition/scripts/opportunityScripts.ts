@@ -13,25 +13,27 @@ const readClosingState = `
   const isClosedNow = isClosed && (row.isNew() || row.getOriginalValues()?.StatusCode !== status);
   const lacksReason = isClosedNow && !row.getColumn('ReasonWonLostCode');`;
 
+const declareToDay = `
+      const toDay = (date) =>
+        [date.getFullYear(), date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, '0')).join('-');`;
+
 export const opportunityScripts: readonly StandardScript[] = [
   {
     scriptId: 'opportunityDefaults',
     type: opportunities,
     on: ['onCreate'],
-    content: `
+    content: `${declareToDay}
       const close = new Date();
       close.setDate(close.getDate() + 30);
-      const parts = [close.getFullYear(), close.getMonth() + 1, close.getDate()];
-      if (!row.getColumn('EffectiveDate')) {
-        row.setColumn('EffectiveDate', parts.map((part) => String(part).padStart(2, '0')).join('-'));
-      }
+      if (!row.getColumn('EffectiveDate')) row.setColumn('EffectiveDate', toDay(close));
       row.setColumn('WinProb', row.getColumn('WinProb') ?? ${chances.QUALIFICATION});`,
   },
   {
     scriptId: 'opportunityChance',
     type: opportunities,
     on: ['onFieldValueChange'],
-    content: `
+    // Closing a deal also sets its date to today, unless the user has chosen another one.
+    content: `${declareToDay}
       const chances = ${JSON.stringify(chances)};
       const changed = context.getAttribute();
       const stage = row.getColumn('SalesStage');
@@ -40,6 +42,11 @@ export const opportunityScripts: readonly StandardScript[] = [
       if (changed === 'StatusCode') {
         const before = row.getOriginalValues()?.SalesStage;
         row.setColumn('SalesStage', isClosed ? status : before in chances ? before : 'NEGOTIATION');
+      }
+      if (['StatusCode', 'SalesStage'].includes(changed)) {
+        const [today, date, dateBefore] = [toDay(new Date()), row.getColumn('EffectiveDate'), row.getOriginalValues()?.EffectiveDate];
+        if (isClosedNow && (row.isNew() ? date > today : date === dateBefore)) row.setColumn('EffectiveDate', today);
+        if (!isClosed && dateBefore && date === today) row.setColumn('EffectiveDate', dateBefore);
       }
       const chance = isClosed ? (status === 'WON' ? 100 : 0) : chances[row.getColumn('SalesStage')];
       if (['StatusCode', 'SalesStage'].includes(changed) && chance !== undefined) row.setColumn('WinProb', chance);`,
