@@ -110,8 +110,11 @@ export const phoneConverter = {
 
 const otherDigits = '٠١٢٣٤٥٦٧٨٩۰۱۲۳۴۵۶۷۸۹';
 
-/** Characters that people use in phone numbers, besides Latin digits and the point. Extensions begin with "x" or "ext". */
-export const phoneSigns = `${otherDigits}+ ()-/extEXT`;
+/**
+ * Characters that people use in phone numbers, besides Latin digits and the point. Extensions begin with "x" or "ext".
+ * Phones pause at a comma.
+ */
+export const phoneSigns = `${otherDigits}+ ()-/,extEXT`;
 
 /**
  * Characters that people use in numbers of any region. Ignoring one of these keys would result in another number than
