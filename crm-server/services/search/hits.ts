@@ -67,9 +67,9 @@ function sortKeyOf(entry: JsonObject, { entity, record, score }: Hit): SortKey {
   const field = entity.field(entry.attribute);
   const [value] = field.valuesOf(record);
   if (field.meanings && value !== undefined) {
-    // Codes have the order of their list, such as the stages of a sale. Unknown codes come after them.
+    // The first code of a list is the highest: hot leads come before cool ones in descending order, which users get first.
     const codes = Object.keys(field.meanings);
-    return codes.includes(String(value)) ? codes.indexOf(String(value)) : codes.length;
+    return -(codes.includes(String(value)) ? codes.indexOf(String(value)) : codes.length);
   }
   if (entry.latitude === undefined) return value === undefined ? undefined : toComparable(value, field.kind);
   return value === undefined ? Number.MAX_VALUE : distanceFrom(entry)(value);

@@ -59,7 +59,7 @@ test('finds, sorts and pages records, and rejects invalid requests', async ({ on
     ],
     [{ sort: [{ attribute: 'Sum', direction: 'descending' }], offset: 1, limit: 2 }, [2, 1]],
     [{ sort: [{ attribute: 'Close' }] }, [1, 2, 3, 4]],
-    [{ sort: [{ attribute: 'Stage' }, { attribute: 'Sum', direction: 'descending' }] }, [3, 2, 1, 4]],
+    [{ sort: [{ attribute: 'Stage', direction: 'descending' }, { attribute: 'Sum' }] }, [2, 3, 1, 4]],
     [{ offset: -1, limit: 1 }, [1]],
     [where('constructor', '$eq'), 400],
     [where('Sum', '$near'), 400],
