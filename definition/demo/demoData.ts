@@ -76,7 +76,12 @@ function addSuggestion({ id, customer, mainContact }: KnownCustomer, { ledger, c
       AccountId: id,
       AccountName: customer.name,
       DueDate: calendar.day(1),
-      ActivityContact: { count: 1, items: [{ ContactId: mainContact.id, ContactName: mainContact.name }] },
+      PrimaryContactId: mainContact.id,
+      PrimaryContactName: mainContact.name,
+      ActivityContact: {
+        count: 1,
+        items: [{ ContactId: mainContact.id, ContactName: mainContact.name, PrimaryContactFlag: true }],
+      },
     },
     userActionAdditionalData: {
       explainability: { resource: 'accounts', textTrigger: `No contact for ${customer.daysSinceContact} days` },

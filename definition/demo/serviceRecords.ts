@@ -40,6 +40,8 @@ function recommendationsFor(account: DemoRecord, calendar: Calendar): readonly D
   const {
     PartyId: id = 0,
     OrganizationName: name = '',
+    PrimaryContactPartyId = null,
+    PrimaryContactName = null,
     LastContactDate,
     AccountScore,
     NumberOfOpenOpportunities,
@@ -53,6 +55,8 @@ function recommendationsFor(account: DemoRecord, calendar: Calendar): readonly D
       ActivityFunctionCode: 'TASK',
       AccountId: id,
       AccountName: name,
+      PrimaryContactId: PrimaryContactPartyId,
+      PrimaryContactName,
       DueDate: calendar.day(1),
     }),
     RecommendationExplainability: JSON.stringify({ resource: 'accounts', textTrigger: 'No contact for over a month' }),
