@@ -1,3 +1,4 @@
+import { Config } from 'kxs/kxconfig';
 import { util } from 'vkcore';
 import type { FormField } from '../../layout/layoutField.ts';
 import { isEmpty, type Values } from '../../templates/record.ts';
@@ -21,6 +22,12 @@ export function toRecordValue(value: unknown, attributeType: string | undefined,
   return Number.isFinite(Number(value)) ? util.toExactNumber(value) : value;
 }
 
+/** Returns the name of a country with a two-letter code. Other texts stay unchanged. */
+const nameCountry = (code: unknown) =>
+  typeof code === 'string' && /^[A-Z]{2}$/.test(code)
+    ? new Intl.DisplayNames(Config.getLocale(), { type: 'region' }).of(code)
+    : code;
+
 /**
  * Returns an address as a single line, and as several lines separated by "<BR>". Callers must not insert these as HTML,
  * since the texts aren't escaped.
@@ -28,7 +35,7 @@ export function toRecordValue(value: unknown, attributeType: string | undefined,
 export function joinAddress(parts: readonly string[], address: Values) {
   const lines = parts
     .filter((part) => part !== 'AddressType')
-    .map((part) => address[part])
+    .map((part) => (part === 'Country' ? nameCountry(address.Country) : address[part]))
     .filter((value) => !isEmpty(value));
   return { FormattedAddress: lines.join(', '), FormattedMultilineAddress: lines.join('<BR>') };
 }
