@@ -27,6 +27,16 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^what (?:did (?:i|we) (?:last )?(?:talk about|discuss|agree)|was (?:said|discussed|agreed))(?: (?:with|to) (?:them|him|her))?(?: (?:the )?last time| last)?[\s.?!]*$/iu,
     'visit reports with them',
   ],
+  // "What have I got on after lunch", "what's my afternoon like"
+  [/^((?:what|anything|am i|do i)\b[^,?]*?) after lunch(?: today)?(?=[\s.?!]*$)/iu, '$1 this afternoon'],
+  [
+    /^(?:what|how)(?:['’]?s| is| does) (?:my|the) (morning|afternoon|evening)(?: look(?:ing)?)?(?: like)?(?=[\s.?!]*$)/iu,
+    "what's on this $1",
+  ],
+  [
+    /^(?:(?:and|so|ok)[\s,]+)*(?:what|how much) (?:are|do) (?:they|those|these)(?: all)? (?:worth|come to|add up to)(?: all)? (?:together|altogether|in total)[\s.?!]*$/iu,
+    "what's the total",
+  ],
   // "What needs doing today"
   [/^what(?:['’]?s| is| else)? needs? (?:doing|to be done|to get done|finishing)(?= \p{L})/iu, 'tasks due'],
   // "What else have I for Aoife Brennan" also asks for tasks, and "what's coming up with her" for appointments.

@@ -90,6 +90,9 @@ const pastCall = `${reporter}(?:(?:got |came )?off the phone|spoke|talked|chatte
 /** Matches a person or company and what the user has learned there, without a question or another request. */
 const remark = `(?=\\p{L})[^?,]{3,60}[,.;–-]\\s+(?!(?:so |and |then |please |can you )*(?:${question}|${creation}|${plainVerbs}|show|list|find|open|any|move|push|change)\\b)(?!.*\\b(?:log|remind|note|report|diary|calendar)\\b)[^?]*?(?=[\\s.!]*$)`;
 
+const hasNew = "(?:['’](?:s|ve)| has| have)(?: got)? an? new";
+const beforeNumber = '(?=\\+?[\\d(][\\d\\s()-]{6,}[\\s.!]*$)';
+
 /** Short or roundabout forms of requests, and plain ones for them. The first match counts. */
 const rewrites = [
   // "Two meetings tomorrow: Gerard at 9 and Ana at 11". Only the first one is created, and the answer mentions the other.
@@ -214,9 +217,23 @@ const rewrites = [
     'Move $1 by $2 $3',
   ],
   [`^add (${lengthWords}) to (.{3,}?)[\\s.!]*$`, 'Move $2 by $1 longer'],
+  // "Make the budget 70k", "mark it cool"
+  [
+    '^(?:make|put|set) (?:the|its) (amount|value|revenue|budget|price|stage|status|priority|rank|close date|closing date|due date) (?!to\\b|of\\b|for\\b)(?:at |on )?(?=[^?]+$)',
+    'Change the $1 to ',
+  ],
+  [
+    '^mark (it|this|that) (?=(?:hot|warm|cool|cold|(?:un)?qualified|urgent|(?:high|medium|normal|low|top) priority)[\\s.!]*$)',
+    'Make $1 ',
+  ],
   // "Mark it done", "complete the second one"
   ['^mark (it|this|that|the .{3,}?) (done|finished|completed?|won|lost)[\\s.!]*$', 'Mark $1 as $2'],
   ['^(?:complete|finish) (it|this|that|the (?:[\\p{L}\\d]+ )?(?:one|task|to-?do))[\\s.!]*$', 'Mark $1 as completed'],
+  // "Oops, that's not done yet"
+  [
+    `^(?:(?:oops|oh|no|wait|sorry|actually|hang on)[\\s,.!]+)*(?:it|that)(?:['’]s not| is not| isn['’]?t|['’]s isn['’]?t) (?:done|finished|completed?)(?: yet| actually)?[\\s.!]*$`,
+    'Mark it as not started',
+  ],
   // "The first one is done"
   [
     "^(it|this|that|(?:first|second|third|fourth|fifth|last) one|the (?:[\\p{L}’'-]+ ){1,6}?(?:one|task|deal|opportunity))(?:['’]s| is)(?: now| all| already)? (done|finished|completed?|won|lost)[\\s.!]*$",
@@ -226,6 +243,28 @@ const rewrites = [
   [
     `^(?:cancel|call off|scrap) ((?:my|the|our) (?:${timeWords}|\\d{1,2})(?: (?:on |for )?(?:${dayWords}))?)(?: one)?((?:,.*)?)[\\s.!]*$`,
     'Mark $1 meeting as canceled$2',
+  ],
+  // "Gerard has a new mobile, 086 …", "new number for Gerard 086 …", "he changed his mobile to 086 …"
+  [
+    `^(?:he|she|they)${hasNew} (?:mobile|phone)?(?: ?number)?[\\s,:;–-]+(?:it['’]s )?${beforeNumber}`,
+    'Change their mobile number to ',
+  ],
+  [
+    `^([^,?]{3,40}?)${hasNew} (?:mobile|phone)?(?: ?number)?[\\s,:;–-]+(?:it['’]s )?${beforeNumber}`,
+    'Change the mobile of $1 to ',
+  ],
+  [`^([^,?]{3,40}?)${hasNew} e-?mail(?: address)?[\\s,:;–-]+(?:it['’]s )?(?=\\S+@\\S+$)`, 'Change the email of $1 to '],
+  [
+    `^(?:the )?new (?:mobile|phone)?(?: ?number)? (?:for|of) ([^,?\\d]{3,40}?)(?: is)?[\\s,:;–-]+${beforeNumber}`,
+    'Change the mobile of $1 to ',
+  ],
+  [
+    `^(?:the )?new e-?mail(?: address)? (?:for|of) ([^,?\\d]{3,40}?)(?: is)?[\\s,:;–-]+(?=\\S+@\\S+$)`,
+    'Change the email of $1 to ',
+  ],
+  [
+    `^([^,?]{2,40}?)(?: has| have|['’]s)? changed (?:his|her|their) (mobile|phone|e-?mail)(?: number| address)? to `,
+    'Change the $2 of $1 to ',
   ],
   // "Cancel tomorrow's visit, he's sick"
   [
@@ -355,7 +394,7 @@ const rewrites = [
   ],
   // "They want a discount, so it's now 95,000"
   [
-    `^(?:.*\\b)?(?:it|that)(?:['’]s| is) (?:now )?(?:at )?(${amountWords}|\\d{1,3}(?:[.,]\\d{3})+)(?: now)?[\\s.!]*$`,
+    `^(?:.*\\b)?(?:it|that)(?:['’]s| is) (?:now )?(?:at )?((?:${amountWords}|\\d{1,3}(?:[.,]\\d{3})+)(?: ?(?:euros?|quid))?)(?: now)?[\\s.!]*$`,
     'Change the amount to $1',
   ],
   // "I've a meeting with Eoin on Monday"
@@ -535,6 +574,19 @@ function withCommand(written: string): string {
   return written;
 }
 
+/**
+ * Adds the comma to "spoke to Eoin he wants a visit on Thursday". Speech recognition leaves it out, and the day would
+ * otherwise be the one of the call.
+ */
+const withClause = (text: string): string =>
+  text.replace(
+    new RegExp(
+      `^((?:log an? (?:\\p{L}+ )?(?:call|(?:visit|call) report)\\b|${pastVisit}|${pastCall})[^,.;:?]{3,60}?) (?=(?:he|she|they|it)(?:['’](?:ll|s|d|re|ve)| (?:will|wants?|needs?|is|are|was|were|has|have|had|can|could|would|said|says|asked|agreed|thinks?|likes?|loved?|decided?))(?!\\p{L}))`,
+      'iu',
+    ),
+    '$1, ',
+  );
+
 /** In reports, "Monday" is the last one. Remarks after the first clause can contain other days. */
 const withPastDay = (request: string): string =>
   request.replace(
@@ -547,6 +599,7 @@ const withPastDay = (request: string): string =>
 
 /** Forms without an apostrophe that are no words of their own. */
 const contractions: Readonly<Record<string, string>> = {
+  thats: "that's",
   hes: "he's",
   shes: "she's",
   itll: "it'll",
@@ -620,5 +673,7 @@ const withColons = (text: string): string =>
  */
 export const toPlainRequest = (written: string): string =>
   withPastDay(
-    withCommand(withoutCourtesy(withoutRetractions(withColons(withoutHesitation(withApostrophes(written)))))),
+    withCommand(
+      withoutCourtesy(withClause(withoutRetractions(withColons(withoutHesitation(withApostrophes(written)))))),
+    ),
   );

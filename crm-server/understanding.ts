@@ -576,7 +576,7 @@ export function understand(
     reader.take('VK_Completed', completion, (words) => words);
     // These words don't name a record.
     reader.matches.push(...reader.matches.map((match) => ({ ...match, entity: 'STOPWORDS' })));
-    if (/\b(?:amount|revenue|worth|value)\b/.test(utterance)) {
+    if (/\b(?:amount|revenue|worth|value|budget|price)\b/.test(utterance)) {
       reader.take('NUMBER', `(?<=\\bto )(?:${amountWords}|\\d[\\d.,]*)`, (words) => readAmount(words));
     }
   }

@@ -698,6 +698,7 @@ test.each([
   [deal, 'change its amount to 50k', { Revenue: 50_000 }],
   [deal, 'make it 50k', { Revenue: 50_000 }],
   [deal, 'change the amount to 65', { Revenue: 65_000 }],
+  [deal, 'make the amount 70k', { Revenue: 70_000 }],
   [task, 'set its priority to low', { PriorityCode: '3' }],
   [task, 'mark it as done', { StatusCode: 'COMPLETE' }],
   ['open tasks', 'mark the second one as done', { StatusCode: 'COMPLETE' }],

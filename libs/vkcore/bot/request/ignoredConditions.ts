@@ -3,7 +3,12 @@ import { type BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { BotEntities, FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { DynamicParamsResponseType } from '../contract/responseTypes.ts';
-import { PickOneUserAction, RequestedFieldUserAction, SearchAllResultsUserAction } from '../contract/userActions.ts';
+import {
+  PickOneUserAction,
+  PromptUserAction,
+  RequestedFieldUserAction,
+  SearchAllResultsUserAction,
+} from '../contract/userActions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { conditionEntities, constructBotEntities, matchesOf, valuesOf } from '../language/entities.ts';
@@ -193,6 +198,12 @@ export async function addIgnoredConditions(
     result.ignoredConditions = [quantity];
   }
   addMessageText(answer, result);
+  // "What's the total" asks for a calculation, so the answer says that the assistant can't do it.
+  const sums = matchesOf(entities, UNSUPPORTED_ENTITY)
+    .map(({ originalString }) => originalString)
+    .filter((words) => /\b(?:total|sum|average)\b/i.test(words));
+  if (result.userAction instanceof PromptUserAction && !result.resource && sums.length > 0)
+    result.ignoredConditions = sums;
   const isField = result.userAction instanceof RequestedFieldUserAction;
   if (!isField && (!isSearchResult(result) || asksForOwner(result) || readIndex(query) >= 0)) return result;
   const conditions = isField ? [] : await readConditions(answer, entities, result);

@@ -21,7 +21,8 @@ import { findMainDate, readNewDates } from './saidValues.ts';
 const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY, VK_STANDARD_FIELDS } = BotEntity;
 
 /** Finds the new value in "change the subject to Call Mary", "mark it as complete" or "her number is 087 123 4567 now". */
-const newValuePattern = /(?:\s(?:to|as|is(?: now)?)|\bmake (?:it|this|that))\s+(\S.*?)(?:\s+now(?<=\sis\s.*))?[.!]*$/i;
+const newValuePattern =
+  /(?:\s(?:to|as|is(?: now)?)|\b(?:make|mark) (?:it|this|that)(?! as\b))\s+(\S.*?)(?:\s+now(?<=\sis\s.*))?[.!]*$/i;
 
 /** Finds the new values in "no, Friday, and high priority". */
 const correctedValuePattern = /^\s*(?:no|nope|nah|sorry|actually|wait)[\s,.!–-]+(\S.*?)[.!]*$/i;
