@@ -67,6 +67,23 @@ describe('kx-menu', () => {
     await page.settle();
     expect(events).toEqual(['kxBeforeOpen', 'kxOpen', 'call', 'kxClose', 'kxBeforeOpen', 'kxOpen', 'kxClose']);
   });
+
+  it('runs a command once while it is opening, and leaves the focus where the command moves it', async () => {
+    menu.close();
+    await page.settle();
+    events.length = 0;
+    page.host.insertAdjacentHTML('beforeend', '<input>');
+    const input = page.find('input');
+    menu.addEventListener('kxAction', () => input.focus());
+    menu.open(null, { launcher: '#launcher' });
+    const option = page.find('[data-kx-command=call]');
+    option.click();
+    const isFocusAllowed = option.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
+    option.click();
+    await page.settle();
+    expect([events, isFocusAllowed]).toEqual([['kxBeforeOpen', 'call', 'kxOpen', 'kxClose'], false]);
+    expect(document.activeElement).toBe(input);
+  });
 });
 
 it('Menu can be created from a plain list', async () => {

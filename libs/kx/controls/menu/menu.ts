@@ -176,7 +176,7 @@ export class Menu extends BaseComponent<MenuOptions> {
       return;
     }
     // A listener of the click may have taken the focus.
-    if (!this.element.contains(document.activeElement)) this.#takeFocus();
+    if (!this.#operation?.isCloseQueued && !this.element.contains(document.activeElement)) this.#takeFocus();
     this._trigger('open', event);
   }
 
@@ -284,7 +284,7 @@ export class Menu extends BaseComponent<MenuOptions> {
   #choose(entry: MenuEntry, originalEvent: Event): void {
     const { item, target, submenu } = entry;
     // The second press of a double click must not repeat the command.
-    if (getStatus(this.element) === STATUS.CLOSING) return;
+    if (getStatus(this.element) === STATUS.CLOSING || this.#operation?.isCloseQueued) return;
     if (submenu) {
       const isOpen = target.ariaExpanded === 'true';
       this.#expand(isOpen ? this.#entries.findLast((each) => each.submenu?.contains(item)) : entry);

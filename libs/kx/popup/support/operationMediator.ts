@@ -25,6 +25,7 @@ export class PopupOperationMediator {
   readonly #completed = new Deferred<void>();
   readonly #ended = new AbortController();
   #pending: PopupOperation | 'none';
+  #isCloseQueued = false;
 
   constructor(
     private readonly element: HTMLElement,
@@ -52,6 +53,11 @@ export class PopupOperationMediator {
     return this.#pending;
   }
 
+  /** Whether the popup will close as soon as it has opened. */
+  get isCloseQueued(): boolean {
+    return this.#isCloseQueued;
+  }
+
   /** Resolves when the operation has completed. */
   get whenReady(): Promise<void> {
     return this.#completed.promise;
@@ -74,6 +80,12 @@ export class PopupOperationMediator {
       return true;
     }
     Logger.info(this.texts.queued, this.widgetName, operation, pending);
+    if (operation === 'close' && !this.#isCloseQueued) {
+      this.#isCloseQueued = true;
+      // Pressing a popup that is about to close must not move the focus into it.
+      const { signal } = this.#ended;
+      this.element.addEventListener('mousedown', (event) => event.preventDefault(), { signal });
+    }
     void this.#completed.promise.then(() => {
       // The user may have left the page in the meantime. Its popup must not open above another page.
       if (operation === 'close' || this.element.isConnected) component[methodName](...parameters);
