@@ -10,14 +10,17 @@ import './cards.css';
 export const piece: Piece = {
   title: 'Home cards',
   async render(host) {
-    const page = make('div', { className: 'workbench-home-cards' });
+    const page = make('div', { className: 'workbench-home-cards', tabIndex: -1 });
     const output = make('output');
     const draw = (properties: HomeCardProperties) => {
       const card = make('kx-vkm-home-card', properties);
       for (const type of ['cardAction', 'cardButtonAction']) {
         card.addEventListener(type, (event) => {
-          if (event instanceof CustomEvent)
-            output.textContent = `${type}: ${event.detail.action?.id ?? event.detail.type}`;
+          if (!(event instanceof CustomEvent)) return;
+          const id = event.detail.action?.id;
+          output.textContent = `${type}: ${id ?? event.detail.type}`;
+          // The pressed button disappears. On the home page, the next suggestion gets the focus.
+          if (id === 'dismissSuggestion') page.focus();
         });
       }
       return card;
