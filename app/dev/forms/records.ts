@@ -10,7 +10,7 @@ import { longText } from '../cards/samples/sampleRows.ts';
 import { choice } from '../choice.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { replaceContent } from '../replaceContent.ts';
+import { keepFocus, replaceContent } from '../replaceContent.ts';
 import '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import './records.css';
 
@@ -69,7 +69,7 @@ export const piece: Piece = {
           if (event instanceof CustomEvent) output.value = `${type} ${JSON.stringify(event.detail)}`;
         });
       }
-      replaceContent(stage, form);
+      keepFocus(stage, () => replaceContent(stage, form));
     };
     const choose = (member: keyof typeof chosen) => (value: string) => {
       chosen[member] = value;

@@ -4,7 +4,7 @@ import { VkRouter } from '../../shell/router.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import { createConnectionChoice } from '../records.ts';
-import { replaceContent } from '../replaceContent.ts';
+import { keepFocus, replaceContent } from '../replaceContent.ts';
 import '../../kestrix-composites/kx-vkm/activity-stream/index.ts';
 
 /** First account of the sample company. */
@@ -16,6 +16,8 @@ export const piece: Piece = {
   render(host) {
     const container = make('div', {});
     createNavigationTracker();
+    // The user may be in the old sheet when the server answers.
+    const replaceSheet = (content: Element) => keepFocus(container, () => replaceContent(container, content));
     const show = async () => {
       const request = { objectName: 'accounts', query: { params: { PartyId: account } } };
       try {
@@ -24,9 +26,9 @@ export const piece: Piece = {
         const { localStore } = VkRouter.getInstance();
         const routerState = { objectName: 'accounts' };
         const sheet = make('kx-vkm-activity-stream', { currentRow, routerState, localStore, showStreamList: true });
-        replaceContent(container, sheet);
+        replaceSheet(sheet);
       } catch (error) {
-        replaceContent(container, make('p', { className: 'workbench-failure' }, String(error)));
+        replaceSheet(make('p', { className: 'workbench-failure' }, String(error)));
       }
     };
     const connectionChoice = createConnectionChoice(['Server answers', 'Server fails', 'No network'], show);
