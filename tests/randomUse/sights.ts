@@ -93,12 +93,12 @@ export function isTyping(): boolean {
 
 /** Waits until the page is ready. If it isn't after `timeout` milliseconds, returns the reason. */
 export async function waitForPage(timeout: number): Promise<string | undefined> {
-  try {
-    await window.kx.Context.getPageContext().getBusyContext().whenReady(timeout);
-    return undefined;
-  } catch (error) {
-    return String(error);
-  }
+  const busyContext = window.kx.Context.getPageContext().getBusyContext();
+  // When one caller's timeout ends, `whenReady` also cancels those of all others.
+  const end = new Promise<string>((resolve) => {
+    setTimeout(() => resolve(`Busy for more than ${timeout} ms`), timeout + 1000);
+  });
+  return Promise.race([busyContext.whenReady(timeout).then(() => undefined, String), end]);
 }
 
 /** Waits for all animations, except endless ones. */
