@@ -35,6 +35,9 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     CANCEL_REFUSED_CONFIRMATION: 'This change won’t be synced. {0} stays as it is on the server.',
     CANCEL_CREATED_CONFIRMATION: '{0} is only on this phone and will be deleted.',
     CANCEL_SENT_CONFIRMATION: '{0} will be deleted from this phone, and from the server if it’s already there.',
+    /** For a new record that failed to sync. The user was asked to look for it in the CRM. */
+    CANCEL_FAILED_CONFIRMATION:
+      '{0} and your later changes to it will be removed from this phone. If it’s already on the server, it stays there.',
     CANCEL_CONFLICT: 'Discard your values?',
     /** Preceded by the names of the fields that both users have changed. */
     CANCEL_CONFLICT_CONFIRMATION:
@@ -46,6 +49,8 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     CANCEL_UNSURE_CONFIRMATION:
       'This change will be removed from this phone. If the server already has it, it stays there.',
     CANCEL_ALL_CONFIRMATION: 'New records will be deleted, and others will go back to how they were before.',
+    /** Follows `CANCEL_ALL_CONFIRMATION` if new records have failed to sync. */
+    CANCEL_ALL_FAILED: 'Failed new records that are already on the server stay there.',
     CANCEL_DEPENDENCY: 'Discard this and related changes?',
     CANCEL_BATCH_SYNC_CONFIRMATION: 'Other pending changes need this new record. They’ll be discarded, too.',
     CONFIRM_YES: 'Discard',

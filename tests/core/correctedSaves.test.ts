@@ -129,6 +129,20 @@ test.for(policies.flatMap((policy) => [true, false].map((isReceived) => [policy,
   },
 );
 
+test('a failed new record that users discard after finding it on the server stays there', async () => {
+  const { server } = await start(true);
+  const row = await manager().createRow('accounts', DETAIL_VIEW);
+  server.fail({ on: `POST ${accountsPath}`, drop: 'after the work' });
+  await save(row, { OrganizationName: 'Rook & Son', NextStep: 'Call' });
+  const endFault = server.fail({ on: `GET ${accountsPath}`, status: 500, times: Infinity });
+  await expect.poll(() => send().then(readQueue), { interval: 0 }).toMatchObject([{ transactionStatus: 'failed' }]);
+  endFault();
+  const [entry] = await readQueue();
+  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+  await send();
+  expect([await readQueue(), await readAccount(server, newKey, 0)]).toEqual([[], ['Call', [], 1]]);
+});
+
 /**
  * Prepares a conflict: the creation of a record is pending, but the server already has the record, with another user's
  * changes.

@@ -33,8 +33,9 @@ interface CardContext {
 }
 
 function confirmationOf({ isCreation, isUpdate, isTypeRemoved, isUnsent, isFailed }: WaitingChange) {
-  if ((isTypeRemoved || (isCreation && isFailed)) && !isUnsent) return 'CANCEL_UNSURE_CONFIRMATION';
-  if (isCreation) return isUnsent ? 'CANCEL_CREATED_CONFIRMATION' : 'CANCEL_SENT_CONFIRMATION';
+  if (isTypeRemoved && !isUnsent) return 'CANCEL_UNSURE_CONFIRMATION';
+  if (isCreation && isUnsent) return 'CANCEL_CREATED_CONFIRMATION';
+  if (isCreation) return isFailed ? 'CANCEL_FAILED_CONFIRMATION' : 'CANCEL_SENT_CONFIRMATION';
   // The record may have been deleted on the server, so the message must not promise to restore it.
   if (isUpdate && isFailed) return 'CANCEL_REFUSED_CONFIRMATION';
   return isUpdate || isUnsent ? 'CANCEL_SYNC_CONFIRMATION' : 'CANCEL_UNSURE_CONFIRMATION';
@@ -123,8 +124,11 @@ export default class PendingSyncViewModel implements ModuleViewModel {
       return;
     }
     const title = say('pendingSync.CANCEL_SYNC_ALL');
-    const message = say('pendingSync.CANCEL_ALL_CONFIRMATION');
-    const shown = this.ptqData.peek().map(({ seqNo }) => seqNo);
+    const changes = this.ptqData.peek();
+    const message = changes.some(({ mayBeOnServer }) => mayBeOnServer)
+      ? `${say('pendingSync.CANCEL_ALL_CONFIRMATION')} ${say('pendingSync.CANCEL_ALL_FAILED')}`
+      : say('pendingSync.CANCEL_ALL_CONFIRMATION');
+    const shown = changes.map(({ seqNo }) => seqNo);
     this.#askToDiscard(title, message, 'pendingSync.CONFIRM_CANCEL_YES_ALL', shown, () =>
       this.#cancel(findQueuedNumbers()),
     );
