@@ -1,6 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { runJourney } from './support/journey.ts';
+import { ListPage } from './support/listPage.ts';
 import { acceptLicence, signIn } from './support/signIn.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -68,6 +69,8 @@ test('a salesperson finds records and creates a task by chat, and the chat is st
     await button(page, 'Back').click();
     await button(page, 'Menu').click();
     await page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name: 'Tasks' }).click();
+    // Tasks without a due date come last.
+    await new ListPage(page).search('price list');
     await page.locator('.record-list').getByText('Send the price list').waitFor();
   }));
 

@@ -253,7 +253,8 @@ test('asks whether to log a call if the phone has ended the app during the call'
       const [name = ''] = await list.waitForTitles();
       await list.cards.first().locator('a[href^="tel:"]').first().click();
       await page.getByRole('button', { name: 'Call', exact: true }).click({ noWaitAfter: true });
-      await page.reload();
+      // Opening the phone number can interrupt the first attempt.
+      await page.reload().catch(() => page.reload());
       await signIn(page);
       await page.getByRole('heading', { name: 'Log this call?' }).waitFor();
       await page.getByText(name, { exact: true }).waitFor();

@@ -56,7 +56,7 @@ it('accepts a phone number as people write it, including international ones', as
   const item = makeField('Mobile', '');
   const events = collectEvents(await show('kx-vkm-input-number', { item, type: 'phone' }), 'valueChange');
   await page.getByRole('textbox', { name: 'Mobile' }).click();
-  await userEvent.keyboard('+353 (0)86x 123-4567');
+  await userEvent.keyboard('+353 (0)86o 123-4567');
   await userEvent.tab();
   const value = '+353 (0)86 123-4567';
   expect(events.at(-1)).toEqual(['valueChange', { name: 'Mobile', value, userActionUpdate: true }]);
