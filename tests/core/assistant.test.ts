@@ -52,6 +52,13 @@ const say = (utterance: string) => bot.process(JSON.parse(JSON.stringify(underst
 
 type Result = Awaited<ReturnType<typeof say>>;
 
+/** Says several utterances, separated by " > ". Returns the last answer. */
+async function converse(conversation: string): Promise<Result | undefined> {
+  let result: Result | undefined;
+  for (const utterance of conversation.split(' > ')) result = await say(utterance);
+  return result;
+}
+
 const namesIn = (result: Result) => (result.getRows()?.rows ?? []).map((row) => row.getPrimaryDisplayAttributeName());
 
 const writes = () =>
@@ -353,8 +360,7 @@ test.each<[string, object]>([
     { type: 'edit', changes: { Revenue: 50_000 }, ignoredWords: ['the stage to purple'] },
   ],
 ])('"%s" reports what the record won\'t contain: %j', async (conversation, omissions) => {
-  let result: Result | undefined;
-  for (const utterance of conversation.split(' > ')) result = await say(utterance);
+  const result = await converse(conversation);
   expect(result?.userAction).toMatchObject(omissions);
 });
 
@@ -480,8 +486,7 @@ test.each([
   ["need to get the spec sheet over to Kerrigan's by Friday", { Subject: "Get the spec sheet over to Kerrigan's" }],
   ['add Mary Moran at Mallow Creamery > a contact', { PersonFirstName: 'Mary', PersonLastName: 'Moran' }],
 ])('"%s" creates a record with the values %j, and omits nothing', async (conversation, values) => {
-  let result: Result | undefined;
-  for (const utterance of conversation.split(' > ')) result = await say(utterance);
+  const result = await converse(conversation);
   expect(result?.getRows()?.rows[0]?.getCurrentValues()).toMatchObject(values);
   expect(Reflect.get(Object(result?.userAction), 'ignoredWords')).toBeUndefined();
 });
@@ -523,8 +528,7 @@ test.each([
   // There are no prospects in Killarney.
   ['prospects in Killarney > and customers?', 'Killarney'],
 ])('"%s" only finds accounts in %s', async (conversation, city) => {
-  let result: Result | undefined;
-  for (const utterance of conversation.split(' > ')) result = await say(utterance);
+  const result = await converse(conversation);
   expect(new Set(result?.getRows()?.rows.map((row) => row.get('City')))).toEqual(new Set([city]));
 });
 
@@ -533,8 +537,7 @@ test.each([
   ['tasks for Ballymore > when is the revised quote due > and for Lough Derg?', 'Lough Derg Distillers'],
   ['tasks for Ballymore > show Kilrush Dairies > and next week?', 'Ballymore Creamery'],
 ])('"%s" means records of %s', async (conversation, parentRecordName) => {
-  let result: Result | undefined;
-  for (const utterance of conversation.split(' > ')) result = await say(utterance);
+  const result = await converse(conversation);
   expect(result).toMatchObject({ parentRecordName });
 });
 
