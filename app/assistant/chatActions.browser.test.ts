@@ -110,7 +110,9 @@ test('sends answers only while the assistant can be reached, but always opens fo
   press({ label: 'Skip', type: 'skip' });
   press({ label: 'No', payload });
   chat.cardSelected(event({ itemKey: undefined, related: undefined, index: 2 }));
-  expect([messages.length, post.mock.calls.length]).toEqual([1, 1]);
+  // This question has already been answered.
+  press({ label: 'Save', payload: { type: 'confirmCreate' }, confirmResponse: true, resourceName: 'tasks', rows });
+  expect([messages.length, post.mock.calls.length, assistantForm.peek()]).toEqual([1, 1, undefined]);
   press({ label: 'Form', type: 'confirmCreateAfterNoResponse', confirmResponse: true, resourceName: 'tasks', rows });
   await expect.poll(() => getCurrentScreen()?.name).toBe('edit');
   expect(assistantForm.peek()).toEqual({

@@ -122,8 +122,11 @@ export class ChatActions {
     logGesture(BOT_CLICK_ACTION, Constants.ROUTER_STATE_BOT, { botMessage: type });
     const opensForm = type === 'useCreateForms' || (type === 'confirmCreateAfterNoResponse' && confirmResponse);
     if (opensForm) openPreparedForm(this.chat, option);
-    else if (!this.chat.canAsk()) return;
-    else if (payload) void state.store.dispatch(bot.addPostback({ payload, displayLabel: userInputText || label }));
+    else if (!this.chat.canAsk()) {
+      // The assistant can't save offline, but the form can.
+      if (payload && confirmResponse && bot.canAnswer(payload))
+        openPreparedForm(this.chat, { ...option, type: 'useCreateForms' }, getTranslatedText('TBQ_SAVE_OFFLINE'));
+    } else if (payload) void state.store.dispatch(bot.addPostback({ payload, displayLabel: userInputText || label }));
     else if (type && label) this.chat.say(value ?? label, label);
   };
 

@@ -163,6 +163,8 @@ export function getCreateConfirmPrompt(
     userInputText: getTranslatedText(utterance),
     invertColor: !confirmResponse,
     payload: { type: 'confirmCreate', resourceName, child, key, confirmResponse },
+    // Offline, "Save" opens the form instead.
+    ...(confirmResponse && { resourceName: message.resourceName, rows: message.rows, child, confirmResponse }),
   });
   return {
     lines: [

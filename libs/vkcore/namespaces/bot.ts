@@ -16,7 +16,7 @@ export { isDuplicateOrSubset, isSuperset } from '../bot/notes/pruning.ts';
 export { analyseNote, type NoteOrigin, postRecommendations } from '../bot/notes/recommendations.ts';
 export { type RequestContext, setRequestContext, setRequestContextWithoutRows } from '../bot/notes/requestContext.ts';
 export { VerbNounExtraction, verbNounProvider } from '../bot/notes/verbNounExtraction.ts';
-export { BotPostbackActionHandler, type BotPostbackPayload } from '../bot/postback/postbackHandler.ts';
+export { BotPostbackActionHandler, type BotPostbackPayload, canAnswer } from '../bot/postback/postbackHandler.ts';
 export { type FeedRequest, processFeed } from '../bot/request/feeds.ts';
 export { process } from '../bot/request/process.ts';
 export { SavedSearchMatch } from '../bot/request/savedSearchMatch.ts';
