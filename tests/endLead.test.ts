@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { signInHeaders } from './core/signIn.ts';
 import { journeyTimeout, withList } from './support/listPage.ts';
 import { signIn } from './support/signIn.ts';
 
@@ -33,6 +34,9 @@ test('a lead can be retired by its owner, or rejected offline, with a reason', j
     await context.setOffline(false);
     const parameters = [{ leadId: expect.any(Number), RejectReasonCode: 'NOT_MINE', ReasonComment: null }];
     await expect.poll(sentBodies).toEqual([retirement, { name: 'rejectLead', parameters }]);
+    const address = `${server.url}/crmRestApi/resources/latest/leads?q=StatusCode='REJECTED'`;
+    const { items } = await (await fetch(address, { headers: signInHeaders })).json();
+    expect(items).toContainEqual(expect.objectContaining({ Name: rejected, RejectReasonCode: 'NOT_MINE' }));
   }),
 );
 

@@ -37,28 +37,23 @@ function findDuplicates(records: Records, body: JsonObject): JsonObject {
 }
 
 /**
- * Simulates the actions that a company has defined itself. Writes their parameters into the record that the parameters
- * refer to.
+ * Simulates the actions that a company has defined itself. Writes their parameters and the given changes into the record
+ * that the parameters refer to.
  */
-function runCustomAction(records: Records, { parameters }: JsonObject): JsonObject {
+function runCustomAction(records: Records, { parameters }: JsonObject, changes: JsonObject = {}): JsonObject {
   const parameterObjects = Array.isArray(parameters) ? parameters.filter(isJsonObject) : [];
   const values = Object.fromEntries(parameterObjects.flatMap((parameter) => Object.entries(parameter)));
   const keyName = Object.keys(values).find((name) => toWord(name) === toWord(records.keyName)) ?? '';
   const { [keyName]: key, ...others } = values;
   const record = records.get(String(key));
   if (!record) throw new Refusal(404, `There is no record ${key}`);
-  records.update(record, others);
+  records.update(record, { ...others, ...changes });
   return { result: 'done' };
 }
 
 /** Rejects a lead and removes its owner, since somebody else has to take care of it. */
-function rejectLead(leads: Records, body: JsonObject): JsonObject {
-  const answer = runCustomAction(leads, body);
-  const [{ leadId } = {}] = Array.isArray(body.parameters) ? body.parameters.filter(isJsonObject) : [];
-  const lead = leads.get(String(leadId));
-  if (lead) leads.update(lead, { StatusCode: 'REJECTED', OwnerId: null, OwnerPartyName: null });
-  return answer;
-}
+const rejectLead = (leads: Records, body: JsonObject): JsonObject =>
+  runCustomAction(leads, body, { StatusCode: 'REJECTED', OwnerId: null, OwnerPartyName: null });
 
 /** Attributes of an opportunity, and the attributes of a lead from which they are copied. */
 const leadAttributesOfOpportunity = {

@@ -11,8 +11,8 @@ export interface Hit {
   readonly score: number;
 }
 
-/** Removes case and accents. */
-const fold = (text: string) => toPlainMarks(text).normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase();
+/** Removes case and accents. Only upper case turns "ß" into the usual other spelling, "SS". */
+const fold = (text: string) => toPlainMarks(text).normalize('NFKD').replace(/\p{M}/gu, '').toUpperCase().toLowerCase();
 
 /** Folds a searched text, and adds the other spelling of umlauts: "Müller" becomes "muller mueller". */
 function foldSearched(text: string): string {

@@ -15,7 +15,7 @@ const seed: Seed = {
       records: [
         { Id: 1, Name: 'Red boat', Stage: 'A', Sum: 10, Close: '2026-01-31', Owner: 7, Line: [{ Done: true }] },
         { Id: 2, Name: 'Boat house', Stage: 'B', Sum: 20, Close: '2026-02-01', Owner: 8 },
-        { Id: 3, Name: 'Crane', Stage: 'B', Sum: 30, Close: '2026-02-28', Owner: 7 },
+        { Id: 3, Name: 'Crane Weiß', Stage: 'B', Sum: 30, Close: '2026-02-28', Owner: 7 },
         { Id: 4, Name: 'Red crane of O’Shea', Owner: 7 },
       ],
     },
@@ -47,6 +47,7 @@ test('finds, sorts and pages records, and rejects invalid requests', async ({ on
     [{ keywords: 'BOAT' }, [2, 1]],
     [{ keywords: 'crane, red' }, [4]],
     [{ keywords: "o'shea" }, [4]],
+    [{ keywords: 'weiss' }, [3]],
     [where('Close', '$wi', { value1: '2026-01-31', value2: '2026-02-28' }), [1, 2]],
     [where('Sum', '$in', { values: ['10', 30] }), [1, 3]],
     [where('Stage', '$ne', { value: 'b' }), [1, 4]],
