@@ -42,20 +42,31 @@ describe('a place in a form', () => {
     return { item, element, events: collectEvents(element, 'valueChange', 'search') };
   };
 
-  it('accepts a country only if it is chosen from the list', async () => {
+  it('accepts only countries from the list', async () => {
     const { item, events } = await showCountry();
+    const leave = () => box('Country').element().blur();
     await box('Country').click();
     await userEvent.keyboard('Fra');
     await expect.poll(rows).toEqual(['France FR']);
-    await userEvent.tab();
+    leave();
     await expect.element(box('Country')).toHaveValue('Germany');
     expect([events, item.value.peek(), rows()]).toEqual([[], 'DE', []]);
-    await box('Country').click();
     // Presses the keys before the list has been filtered by the text.
-    await userEvent.keyboard('fr{ArrowDown}{Enter}');
-    await expect.element(box('Country')).toHaveValue('France');
-    await expect.element(box('Country')).toHaveFocus();
-    expect([events, item.value.peek()]).toEqual([[change('Country', 'FR')], 'FR']);
+    for (const [keys, code, name] of [
+      ['fr{ArrowDown}{Enter}', 'FR', 'France'],
+      ['ger{Enter}', 'DE', 'Germany'],
+      ['irel{Tab}', 'IE', 'Ireland'],
+      ['atlantis{Tab}', 'IE', 'Ireland'],
+      ['france', 'FR', 'France'],
+    ] as const) {
+      await box('Country').click();
+      await userEvent.keyboard(keys);
+      if (keys.endsWith('{Enter}')) await expect.element(box('Country')).toHaveFocus();
+      leave();
+      await expect.element(box('Country')).toHaveValue(name);
+      expect(item.value.peek()).toBe(code);
+    }
+    expect(events).toEqual(['FR', 'DE', 'IE', 'FR'].map((code) => change('Country', code)));
   });
 
   it('accepts a place that is found while the user types, or any other text', async () => {

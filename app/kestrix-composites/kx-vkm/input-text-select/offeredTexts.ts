@@ -29,16 +29,26 @@ export const placesOf = (places: readonly Values[], rowAttribute = ''): readonly
     rowValue: place[rowAttribute],
   }));
 
+/** Returns the option with this name or code, in upper or lower case. */
+export function findOption(options: readonly ChoiceOption[], text: string): ChoiceOption | undefined {
+  const name = text.toLowerCase();
+  const isNamed = (part: unknown) => textOf(part).toLowerCase() === name;
+  return options.find(({ label }) => isNamed(label)) ?? options.find(({ value }) => isNamed(value));
+}
+
 /**
- * Puts names that begin with the text first. Returns the original option objects, so that the list keeps their rows.
+ * Puts the option with exactly this name or code first, then the names that begin with the text. Returns the original
+ * option objects, so that the list keeps their rows.
  */
 export function filterOptions(options: readonly ChoiceOption[], text: string): readonly ChoiceOption[] {
   const searchText = text.toLowerCase();
   const matches = options.filter(({ value, label }) =>
     [value, label].some((part) => textOf(part).toLowerCase().includes(searchText)),
   );
-  const beginsWithText = ({ label }: ChoiceOption) => label.toLowerCase().startsWith(searchText);
-  return [...matches.filter(beginsWithText), ...matches.filter((option) => !beginsWithText(option))];
+  const named = findOption(matches, text);
+  const rankOf = (option: ChoiceOption) =>
+    option === named ? 0 : option.label.toLowerCase().startsWith(searchText) ? 1 : 2;
+  return matches.sort((one, other) => rankOf(one) - rankOf(other));
 }
 
 /** Returns an option that clears the field, for places that aren't in the list. */

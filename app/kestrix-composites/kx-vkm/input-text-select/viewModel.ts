@@ -8,7 +8,7 @@ import { USER_INPUT_TIMEOUT_INTERVAL } from '../../../vocabulary/limits.ts';
 import { OTHER_VALUE_NO_RESULT } from '../../../vocabulary/serverNames.ts';
 import { emitEvent } from '../shared/elementEvents.ts';
 import { type FieldProperties, FormInput } from '../shared/field/index.ts';
-import { type ChoiceOption, countriesOf, filterOptions, otherOption, placesOf } from './offeredTexts.ts';
+import { type ChoiceOption, countriesOf, filterOptions, findOption, otherOption, placesOf } from './offeredTexts.ts';
 
 export interface TextSelectProperties extends FieldProperties {
   /** Results of a search. */
@@ -23,7 +23,7 @@ export interface SearchDetail {
 }
 
 /**
- * The typed text becomes the value when the user leaves the field, except that countries must be chosen from the list.
+ * The typed text becomes the value when the user leaves the field, except that countries must be in the list.
  * The field keeps the focus when the user taps an option.
  */
 export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
@@ -116,6 +116,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     if (!this.isOpen.peek()) return;
     // Updates the list first, so that the keys don't reach options that are about to disappear.
     if (event.key.startsWith('Arrow')) this.#searchLater.flush();
+    if (this.isCountry && (event.key === 'Enter' || event.key === 'Tab')) this.#chooseByKey(event);
     followArrowKeys(event, [...this.context.element.querySelectorAll('button')]);
   }
 
@@ -128,7 +129,11 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     if (!isInside) this.#finish();
   }
 
-  handleOptionSelect(_event: Event, { data: { value, rowValue } }: { readonly data: ChoiceOption }): void {
+  handleOptionSelect(_event: Event, { data }: { readonly data: ChoiceOption }): void {
+    this.#choose(data);
+  }
+
+  #choose({ value, rowValue }: ChoiceOption): void {
     this.#returnFocusToField();
     this.#close();
     if (value === OTHER_VALUE_NO_RESULT) this.#showText('');
@@ -147,6 +152,19 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
       }),
     );
     return [...this.#placeOptions.values()];
+  }
+
+  /** Chooses the country to which the user has moved, or the first match for the typed text. */
+  #chooseByKey(event: KeyboardEvent): void {
+    this.#searchLater.flush();
+    const options = this.options.peek();
+    const buttons = [...this.context.element.querySelectorAll('button')];
+    const focused = options[buttons.findIndex((button) => button === document.activeElement)];
+    const hasTyped = this.text.peek().trim() !== this.#chosenText.peek();
+    const option = focused ?? (hasTyped && this.text.peek().trim() ? options[0] : undefined);
+    // Enter would also submit the form, while Tab continues from the field.
+    if (event.key === 'Enter') event.preventDefault();
+    if (option) this.#choose(option);
   }
 
   /** Moves the focus from the options to the field, since the options are about to be removed. */
@@ -193,8 +211,10 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     const { isDataLoading } = this.item;
     if (isDataLoading) isDataLoading.value = false;
     const text = this.text.peek().trim();
-    if (this.isCountry || text === this.#chosenText.peek().trim()) this.#showText(this.#chosenText.peek());
-    else this.#setValue(text);
+    const isUnchanged = text === this.#chosenText.peek().trim();
+    const country = this.isCountry ? findOption(this.#allOptions.peek(), text) : undefined;
+    if (isUnchanged || (this.isCountry && !country)) this.#showText(this.#chosenText.peek());
+    else this.#setValue(country ? country.value : text);
   }
 
   #setValue(value: unknown, rowValue?: unknown): void {
