@@ -690,6 +690,28 @@ test('discarding two edits one after another restores the original value, even i
   expect([await readQueue(), (await readFromServer(server, row)).NextStep ?? null]).toEqual([[], original]);
 });
 
+test.for<[string, Fault]>([
+  ['whose answer was lost', { on: `POST ${restPath}`, drop: 'after the work' }],
+  ["whose record couldn't be read afterwards", { on: `GET ${restPath}/accounts/300100000000001`, status: 500 }],
+])('discarding an edit restores the earlier one, %s', async ([, fault]) => {
+  const { server, phone } = await start();
+  const row = await openAccount();
+  Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: 'QQ==' });
+  server.fail(fault);
+  for (const NextStep of ['Call', 'Visit']) {
+    await change(row, { NextStep });
+    phone.network.goOffline();
+  }
+  phone.network.goOnline();
+  server.fail({ on: patch, drop: 'after the work' });
+  await send();
+  const [visit, ...others] = await (await database()).getPendingTransactionQ();
+  expect([visit?.getChanges(), others]).toMatchObject([{ NextStep: { value: 'Visit' } }, []]);
+  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(visit?.seqNo ?? 0);
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  expect((await readFromServer(server, row)).NextStep).toBe('Call');
+});
+
 test('discarding a new note whose answer was lost keeps what the user has typed into it since', async () => {
   const { server, phone } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();

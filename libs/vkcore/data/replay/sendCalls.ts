@@ -66,10 +66,8 @@ export const sendFavoriteMark: Send = async (replay, first) => {
   const mark = markFavorite.current;
   if (!mark) return true;
   // Only the record's last mark counts. An unanswered older mark could otherwise be sent after it.
-  const isOutdated = replay
-    .getWritesOfRecord(first)
-    .some(({ type, seqNo }) => type === first.type && seqNo > first.seqNo);
-  if (isOutdated) {
+  const laterWrites = replay.getWritesOfRecord(first).filter(({ seqNo }) => seqNo > first.seqNo);
+  if (laterWrites.some(({ type }) => type === first.type)) {
     await replay.manager.deleteFromPendingTransactionQ(first);
     return true;
   }
@@ -79,7 +77,10 @@ export const sendFavoriteMark: Send = async (replay, first) => {
       const { row } = await readRecord(replay.manager, entry);
       const handler = await getRequestHandler();
       const send = (signal?: AbortSignal) => withRecord(row, handler, () => mark(payload, signal));
-      await sendOrAwait(row, entry, send).catch(acceptGone);
+      await sendOrAwait(row, entry, send).catch((error: unknown) => {
+        // A deleted record needs no mark.
+        if (!(error instanceof RecordDeletedError)) throw error;
+      });
     }
     await replay.manager.deleteFromPendingTransactionQ(entry);
   });
@@ -93,11 +94,6 @@ const sendOrAwait = (row: Row, entry: Entry, send: (signal?: AbortSignal) => Pro
     await sendWrite(() => send(signal));
     return row;
   });
-
-/** A deleted record needs no mark. */
-function acceptGone(error: unknown): void {
-  if (!(error instanceof RecordDeletedError)) throw error;
-}
 
 /** Doesn't wait for the answer, and never tries again, because suggestions aren't important enough. */
 export const sendSuggestion: Send = async ({ manager }, entry) => {

@@ -1,12 +1,13 @@
 import { Constants } from '../../constants/index.ts';
 import { getRequestHandler } from '../../definition/serverAnswers.ts';
 import type { Row } from '../../model/row.ts';
+import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { RecordDeletedError, withRecord } from '../remote/writes/presence.ts';
-import { readIntoCache } from '../writes/cachedRecords.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
 import { saveRecord } from '../writes/saveRecord.ts';
 import { findCreatedRecord, ifUnsure } from '../writes/sentBefore.ts';
 import { isUnanswered, untilServerSettled, wasNotProcessed } from '../writes/serverWrites.ts';
+import { storeSaved } from '../writes/writeAhead.ts';
 import { storeFailedWrites } from './failedWrites.ts';
 import { readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
@@ -20,12 +21,13 @@ const { OFFLINE_TRANSACTION_TYPE_DELETE: deletion } = Constants;
 /** Reads the record of a write that the server has confirmed. Returns whether other writes can be sent now. */
 export const readConfirmed: Send = async ({ manager }, entry) => {
   try {
-    const { row } = await readRecord(manager, entry);
-    await withRecord(row, await getRequestHandler(), () => readIntoCache(row));
+    const { row, cached } = await readRecord(manager, entry);
+    const read = () => new RemoteDataProvider().refetchObject(row);
+    await storeSaved(manager, await withRecord(row, await getRequestHandler(), read), [entry], cached);
   } catch (error) {
     if (!(error instanceof RecordDeletedError)) return !isUnanswered(error) && !wasNotProcessed(error);
+    await manager.deleteFromPendingTransactionQ(entry);
   }
-  await manager.deleteFromPendingTransactionQ(entry);
   return true;
 };
 

@@ -94,10 +94,8 @@ function splitChanges(
       reasons.add(label);
     } else if (isChildChange(change) && itemType) {
       const items = change.children.map((item) => splitItem(item, itemType, labels, `${name}.`));
-      const [remainingItems, withdrawnItems] = [
-        items.flatMap((item) => item.remaining ?? []),
-        items.flatMap((item) => item.withdrawn ?? []),
-      ];
+      const remainingItems = items.flatMap((item) => item.remaining ?? []);
+      const withdrawnItems = items.flatMap((item) => item.withdrawn ?? []);
       if (remainingItems.length > 0) remaining[name] = { ...change, children: remainingItems };
       if (withdrawnItems.length > 0) withdrawn[name] = { ...change, children: withdrawnItems };
       for (const reason of items.flatMap((item) => [...item.reasons])) reasons.add(reason);

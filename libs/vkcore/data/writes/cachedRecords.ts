@@ -52,13 +52,6 @@ export async function ensureCached(row: Row): Promise<number> {
   return cachedId ?? Math.max(0, Number(await addRowToCache(row, row.getSnapshot())));
 }
 
-/** Reads the record from the server, caches it and returns it. */
-export async function readIntoCache(row: Row): Promise<Row> {
-  const fresh = await new RemoteDataProvider().refetchObject(row);
-  await addRowToCache(fresh);
-  return fresh;
-}
-
 /** Returns whether the record was removed. */
 export const deleteRowFromCache = (row: Row): Promise<boolean> =>
   orElse('deleteRowFromCache: Exception: ', false, () =>

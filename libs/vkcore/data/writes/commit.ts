@@ -1,7 +1,8 @@
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
 import type { ChangeTree } from '../../util/changes.ts';
-import { readIntoCache } from './cachedRecords.ts';
+import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { addRowToCache } from './cachedRecords.ts';
 import { queueRow } from './queueRow.ts';
 import { queueRows } from './queueRows.ts';
 import { usesQueue } from './queueUse.ts';
@@ -55,7 +56,8 @@ export async function commitRows(rows: readonly Row[]): Promise<readonly Row[]> 
 
 async function readAgain(saved: Row): Promise<Row> {
   try {
-    const fresh = await readIntoCache(saved);
+    const fresh = await new RemoteDataProvider().refetchObject(saved);
+    await addRowToCache(fresh);
     fresh.setConflictValues(saved.getConflictValues());
     return fresh;
   } catch (error) {

@@ -1,11 +1,13 @@
 import type { SqlRow, SqlTransaction, SqlValue } from 'platform';
 import { Constants } from '../../constants/index.ts';
+import { renewFirstState } from '../../model/knownStates.ts';
 import { removeMatchingAttributesFromChanges } from '../../util/changes.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { type FieldColumns, insert, readFields, toColumns } from '../db/statements.ts';
 import { textOf } from '../db/values.ts';
 import { type Delivery, PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import { combineChanges, joinWrites } from './joinWrites.ts';
+import type { AcceptedWrite } from './settledWrites.ts';
 
 const {
   OFFLINE_TRANSACTION_STATE_PENDING: pending,
@@ -239,15 +241,18 @@ export class TransactionQueue {
   }
 
   /**
-   * Removes attributes from earlier writes if the server has already received newer values. Sending the earlier writes
-   * would undo these.
+   * Adapts the record's other writes after the server has received some of them. Removes attributes from earlier writes
+   * that would undo newer values. Lets later ones start from the server's record, so that discarding them restores it.
    */
-  async _removeOutdated(tx: SqlTransaction, objectId: number, sent: readonly Entry[]): Promise<void> {
-    const firstSeqNo = Math.min(...sent.map(({ seqNo }) => seqNo));
+  async _adaptOthers(tx: SqlTransaction, { objectId, record, entries, type }: AcceptedWrite): Promise<void> {
+    const firstSeqNo = Math.min(...entries.map(({ seqNo }) => seqNo));
     for (const entry of await this._getPendingTransactionQForObjects(tx, [objectId])) {
       const changes = entry.getChanges();
-      if (!changes || entry.seqNo >= firstSeqNo || entry.type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE) continue;
-      removeMatchingAttributesFromChanges(changes, combineChanges(sent));
+      if (!changes || entry.type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE) continue;
+      if (entry.seqNo < firstSeqNo) removeMatchingAttributesFromChanges(changes, combineChanges(entries));
+      else if (type && entry.delivery === 'not sent') {
+        entry.base = renewFirstState(entry.base, record.payload ?? {}, type);
+      }
       await this._updatePendingTransaction(tx, entry);
     }
   }

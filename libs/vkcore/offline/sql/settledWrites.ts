@@ -16,7 +16,7 @@ import { recreateItems } from './recreateItems.ts';
 
 const { OFFLINE_TRANSACTION_TYPE_CREATE: create, OFFLINE_TRANSACTION_TYPE_DELETE: deletion } = Constants;
 
-interface AcceptedWrite {
+export interface AcceptedWrite {
   /** The server's version of the record. */
   readonly record: ObjectDescrip;
   readonly objectId: number;
@@ -82,9 +82,10 @@ export class SettledWrites {
   /** Removes accepted writes from the queue, and stores what the server has returned, all in one step. */
   async #finish(
     operation: string,
-    { record, objectId, entries, keys, type }: AcceptedWrite,
+    accepted: AcceptedWrite,
     store: (tx: SqlTransaction, index: IndexTable) => Promise<void>,
   ): Promise<void> {
+    const { record, objectId, entries, keys, type } = accepted;
     const [index, ...copies] = await Promise.all(
       [record.objectType, ...getTypeAliases(record.objectType)].map((name) => IndexTable.of(name)),
     );
@@ -94,7 +95,7 @@ export class SettledWrites {
         this.queue._removeConfirmed(tx, objectId),
         ...[...keys].map((pair) => this.keys._addToLocalKeyMap(tx, ...pair)),
       ]);
-      await this.queue._removeOutdated(tx, objectId, entries);
+      await this.queue._adaptOthers(tx, accepted);
       await this.#updateCopies(tx, record, copies, type);
       if (index) await store(tx, index);
     });
