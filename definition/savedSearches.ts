@@ -17,7 +17,15 @@ type Criterion<Name extends string> = { readonly attribute: Name } & (
   | { readonly op: '$eq' | '$ne' | '$lt' | '$ge'; readonly value: AttributeValue }
   | { readonly op: '$in'; readonly values: readonly AttributeValue[] }
   | { readonly op: '$wi'; readonly value1: string; readonly value2: string }
+  /** True if the attribute has no value. */
+  | { readonly op: '$npr' }
 );
+
+/** True if one of the conditions is. */
+interface Alternatives<Name extends string> {
+  readonly op: '$or';
+  readonly criteria: readonly Criterion<Name>[];
+}
 
 const is = <N extends string>(attribute: N, value: AttributeValue): Criterion<N> => ({ attribute, op: '$eq', value });
 const isNot = <N extends string>(attribute: N, value: AttributeValue): Criterion<N> => ({
@@ -35,6 +43,11 @@ const within = <N extends string>(attribute: N, value1: string, value2: string):
   value2,
 });
 
+const beforeOrNever = <N extends string>(attribute: N, value: string): Alternatives<N> => ({
+  op: '$or',
+  criteria: [before(attribute, value), { attribute, op: '$npr' }],
+});
+
 const mine = is('_userRelevantItems', true);
 const isOpenLead = oneOf('StatusCode', 'UNQUALIFIED', 'QUALIFIED');
 const isOpenTask = [isNot('StatusCode', 'COMPLETE'), isNot('StatusCode', 'CANCELED')];
@@ -48,7 +61,7 @@ type Search<Name extends string> = readonly [
   id: string,
   name: string,
   order: Name | `-${Name}`,
-  ...Criterion<Name | '_userRelevantItems' | '_userFavorite' | `${string}.${string}`>[],
+  ...(Criterion<Name | '_userRelevantItems' | '_userFavorite' | `${string}.${string}`> | Alternatives<Name>)[],
 ];
 
 /** By default, lists show the result of the first search. */
@@ -96,7 +109,13 @@ export const savedSearches = () => [
     ['favourite-accounts', 'My favorites', 'OrganizationName', starred],
     ['customers', 'Customers', 'OrganizationName', is('Type', 'CUSTOMER')],
     ['all-accounts', 'All accounts', 'OrganizationName'],
-    ['silent-accounts', 'No contact for a month', 'LastContactDate', mine, before('LastContactDate', 'now/d-30d')],
+    [
+      'silent-accounts',
+      'No contact for a month',
+      'LastContactDate',
+      mine,
+      beforeOrNever('LastContactDate', 'now/d-30d'),
+    ],
   ),
   ...searchesOf(
     contacts,

@@ -69,6 +69,7 @@ test('records only contain attributes of their resource, and refer to existing r
 test('saved searches only use values that are in the lists of values', () => {
   const faults = savedSearches().flatMap(({ queryUuid, resource: name, q }) =>
     q.criteria.flatMap((criterion) => {
+      if ('criteria' in criterion) return [];
       const { choices } = resources.get(name)?.attributes[criterion.attribute] ?? {};
       const values = 'value' in criterion ? [criterion.value] : 'values' in criterion ? criterion.values : [];
       const unknown = values.filter((code) => choices && !codesOf(choices.list).includes(String(code)));
