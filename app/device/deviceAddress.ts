@@ -8,22 +8,31 @@ export interface DeviceFacts {
 }
 
 /**
+ * Returns the number without its extension, which follows "x", "ext" or "DW", without the zero in "+353 (0)61 555", and
+ * without dashes and other signs that phones can't dial. Keeps commas, which pause or separate several numbers.
+ */
+const toDialed = (number: string) =>
+  number
+    .replace(/(?:e?x|dw).*/i, '')
+    .replace(/^(\s*\+[^(]*)\(0\)/, '$1')
+    .replace(/[^\p{L}\p{N}+*#,]/gu, '')
+    .replaceAll('#', '%23');
+
+/**
  * Returns the URL that makes the phone start a call, a text message or an email. `extra` is an encoded query. Email
  * recipients are separated by semicolons.
  */
 export function deviceAddress(kind: DeviceActionKind, target: string, extra: string, facts: DeviceFacts): string {
   const withoutSpaces = target.replace(/\s/g, '');
-  // A phone number or address from a record must not add a query, for example with hidden recipients.
-  const to = withoutSpaces.replace(/[%?&#]/g, encodeURIComponent);
   switch (kind) {
     case 'phone':
-      // Without the extension, which follows "x" or "ext", and without the zero in "+353 (0)61 555".
-      return `tel:${to.replace(/e?x.*/i, '').replace(/^(\+\d+)\(0\)/, '$1')}`;
+      return `tel:${toDialed(target)}`;
     case 'text':
-      return `${facts.isIOS ? 'sms:/open?addresses=' : 'sms:'}${to}${extra}`;
+      return `${facts.isIOS ? 'sms:/open?addresses=' : 'sms:'}${toDialed(target)}${extra}`;
     case 'email':
       return facts.mailClient === 'outlook'
         ? `ms-outlook://emails/new?to=${encodeURIComponent(withoutSpaces)}${extra.replace(/^\?/, '&')}`
-        : `mailto:${to.replaceAll(';', ',')}${extra}`;
+        : // An address from a record must not add a query, for example with hidden recipients.
+          `mailto:${withoutSpaces.replace(/[%?&#]/g, encodeURIComponent).replaceAll(';', ',')}${extra}`;
   }
 }

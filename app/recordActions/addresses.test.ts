@@ -4,8 +4,9 @@ import { makeShareLinks } from './shareLinks.ts';
 
 it.each<[DeviceActionKind, string, string, Partial<DeviceFacts>, string]>([
   ['phone', '+353 61 555 010 x12', '?body=a', {}, 'tel:+35361555010'],
-  ['phone', '(617) 555-0142 Ext. 7', '', {}, 'tel:(617)555-0142'],
-  ['phone', '+353 (0)61 555 010', '', {}, 'tel:+35361555010'],
+  ['phone', '(617) 555-0142 Ext. 7', '', {}, 'tel:6175550142'],
+  ['phone', '+49 (0)89 / 12 34–56 DW 7', '', {}, 'tel:+4989123456'],
+  ['phone', '*100#', '', {}, 'tel:*100%23'],
   ['text', '087 1,087 2', '?&body=Late', {}, 'sms:0871,0872?&body=Late'],
   ['text', '087 1', '&body=Late', { isIOS: true }, 'sms:/open?addresses=0871&body=Late'],
   ['email', 'a@b.ie?bcc=spy@c.ie', '?subject=Hi', {}, 'mailto:a@b.ie%3Fbcc=spy@c.ie?subject=Hi'],

@@ -111,10 +111,10 @@ export const phoneConverter = {
 const otherDigits = '٠١٢٣٤٥٦٧٨٩۰۱۲۳۴۵۶۷۸۹';
 
 /**
- * Characters that people use in phone numbers, besides Latin digits and the point. Extensions begin with "x" or "ext".
- * Phones pause at a comma.
+ * Characters that people use in phone numbers, besides Latin digits and the point. Extensions begin with "x", "ext" or
+ * "DW". Phones pause at a comma.
  */
-export const phoneSigns = `${otherDigits}+ ()-/,extEXT`;
+export const phoneSigns = `${otherDigits}+ ()-–/,extEXTdwDW`;
 
 /**
  * Characters that people use in numbers of any region. Ignoring one of these keys would result in another number than
