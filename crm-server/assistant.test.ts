@@ -196,6 +196,11 @@ test('periods in short questions refer to the one in the last question', () => {
   expect(again).toBe(next);
 });
 
+test('"the day after" and "then" refer to the day of the last question', () => {
+  const [thursday = 0, friday, again] = readPeriods(['am I free next Thursday', 'and the day after', 'am I free then']);
+  expect([friday, again]).toEqual([thursday + 24 * 60 * 60 * 1000, thursday + 24 * 60 * 60 * 1000]);
+});
+
 test('"the week after" begins after the period of the last question', () => {
   const [, first = 0, second = 0] = readPeriods(["what's on tomorrow", 'the week after?', 'and the week after that']);
   const tomorrow = new Date();
@@ -309,6 +314,8 @@ test.each([
   ['meetings with Aoife', 'Get Sales Records appointments'],
   ['the traffic is terrible', 'None undefined'],
   ['deals we lost', 'Get Sales Records opportunities'],
+  ['how many calls did I log this month', 'Get Sales Records callReports'],
+  ['who is the Adare job with', 'Get Fields opportunities'],
 ])('understands "%s" as "%s"', (utterance, expected) => {
   const { intentMatches, entityMatches } = JSON.parse(JSON.stringify(understand(utterance, userTime)));
   expect(`${intentMatches.summary[0].intent} ${entityMatches.VK_StandardObjects}`).toBe(expected);
@@ -351,6 +358,7 @@ test.each([
   ['put prepare my numbers in for Friday', 'Create an appointment called prepare my numbers on Friday'],
   ['what did I talk to Mary about last time', 'visit reports with Mary'],
   ['anything I need to do for her', 'open tasks for her'],
+  ['morning, who am I seeing first today', 'What is my next appointment today'],
   ['start a deal for Adare Dairies', 'Create a deal for Adare Dairies'],
   ['I need a new lead for Adare Dairies', 'Create a new lead for Adare Dairies'],
   ['I need a contact at Adare Dairies', 'I need a contact at Adare Dairies'],

@@ -4,8 +4,35 @@ const stages = 'proposal|negotiation|qualification|site survey';
 const unfinished = 'to do|to finish|outstanding|pending|left to do|to be done';
 const have = "(?:['’]?s| is| (?:do|have) (?:i|we)(?: (?:still )?(?:have|got))?)?(?: still)?";
 
+/** Matches greetings and remarks before a question, as in "morning, who am I seeing first today". */
+const greeting =
+  /^(?:(?:good )?(?:morning|afternoon|evening)|hi|hiya|hey|hello|howya|listen|look|quick (?:one|question)|sorry|thanks|thank you|cheers|great|grand|perfect|lovely|brilliant|super|sound|ah|oh)(?: there| again| a lot)?[\s,.!:–-]+(?=(?:what|when|who|where|which|how|do|does|did|is|are|am|any|anything|have|has)(?:['’]?s)?\b)/iu;
+
 /** Questions that don't name a type, or name it in an unusual place, and how to begin them instead. */
 const rewrites: readonly (readonly [RegExp, string])[] = [
+  [
+    /^who(?:['’]?s| is| do i have| have i| am i (?:seeing|meeting|visiting))(?: up| on)? first(?= (?:today|tomorrow|on|thing)\b|[\s?.!]*$)/iu,
+    'What is my next appointment',
+  ],
+  // "How much is the freezer job worth", "who's the Cahir job with"
+  [
+    /^how much (?:is|was) ((?:the|that|this|my|our) (?:[\p{L}\d’'-]+ ){1,5}?(?:deal|job|opportunity|lead))(?: (?:worth|for))?(?=[\s?.!]*$)/iu,
+    "what's the value of $1",
+  ],
+  [
+    /^who(?:['’]?s| is| was) (the (?:[\p{L}\d’'-]+ ){1,5}?(?:deal|job|opportunity|lead|meeting|visit|appointment|task)) (?:with|for)(?=[\s?.!]*$)/iu,
+    "who's the main contact of $1",
+  ],
+  // "Which one is worth more"
+  [
+    /^which (?:one |of (?:them|those|these) )?(?:is|['’]s) (?:worth more|(?:the )?(?:bigger|larger)(?: one)?)(?=[\s?.!]*$)/iu,
+    'which is the biggest',
+  ],
+  // "How much have we open with him"
+  [
+    /^how much (?:have (?:i|we)|do (?:i|we) have) (?:got )?(?:open|going) (?=(?:with|for|at)\b)/iu,
+    'open deals how much ',
+  ],
   // "What's outstanding for Tralee Cider", "anything to do for Tralee Cider"
   [new RegExp(`^(?:what|anything|something)${have} (?:${unfinished}) (?:for|with|at|about) `, 'iu'), 'open tasks for '],
   // "What's he got open with us"
@@ -52,7 +79,7 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^(?:i['’]?m|i am|we['’]?re|we are) (?:.{0,20} )?(?:in|near|around|to) ([\p{L}\s]+?)(?: \w+day| today| tomorrow)?[,.]? (?:who|what|which \p{L}+) (?:can|could|should|will) (?:i|we) (?:visit|see|call (?:in )?(?:to|on|into)|drop in (?:to|on))\b/iu,
     'accounts in $1',
   ],
-  [/^who(?:['’]?s| is| are) at (?=\S)/iu, 'who works at '],
+  [/^who(?: else)?(?:['’]?s| is| are)(?: else)? at (?=\S)/iu, 'who works at '],
   // "Is there a buyer at Tralee Cider"
   [
     new RegExp(
@@ -65,7 +92,7 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
 
 /** Begins questions such as "what's outstanding for Tralee Cider" with a type. Returns all others unchanged. */
 export function toPlainQuestion(written: string): string {
-  const text = written.trimStart();
+  const text = written.trimStart().replace(greeting, '');
   const [pattern, replacement] = rewrites.find(([each]) => each.test(text)) ?? [];
-  return pattern && replacement ? text.replace(pattern, replacement) : written;
+  return pattern && replacement ? text.replace(pattern, replacement) : text;
 }

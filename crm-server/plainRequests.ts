@@ -116,10 +116,6 @@ const rewrites = [
     `^(?:(?:no|oh|sorry|actually|wait)[\\s,]+)*(?:(?:that['’]?s|that is|it['’]?s) )?(?:the |a )?wrong (?:mobile |phone )?number[\\s,.;–-]+(?:(?:it|that)(?:['’]?s| is| should be)|should be|make (?:it|that)) (?=[+\\d])`,
     'Change the mobile number to ',
   ],
-  [
-    "^who(?:['’]?s| is| do i have| am i (?:seeing|meeting))(?: up)? first(?= (?:today|tomorrow|on)\\b|[\\s?.!]*$)",
-    'What is my next appointment',
-  ],
   // "Just out of Aoife Brennan, she wants the drawings as a PDF, note that down"
   [
     `^(?:i['’]?m |i )?(?:just )?(?:out of|back from|left|leaving|was (?:at|with)|met|saw|visited) ([^?,]{3,40}), ([^?]{4,}?)[\\s,.;–-]+(?:so |and |can you |please )*(?:(?:put|write|jot|note) (?:that|it) down)(?: for me| please| thanks)*[\\s.!]*$`,

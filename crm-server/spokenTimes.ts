@@ -66,11 +66,16 @@ export const questionPeriodWords = [
 export const repeatedDayWords = `(?:on )?(?:an?|any|every|each) (?:${weekday}|weekend|weekday)(?! (?:morning|afternoon|evening))|(?:on )(?:${weekday}|weekend|weekday)s`;
 /** "Thursday next week" and "the end of next week" are single days. Read it before periods such as "next week". */
 export const dayInWeekWords = `${weekday}(?: morning| afternoon| evening)?,? (?:of |in )?(?:next|this|last) week|(?:next|this|last) week,? (?:on )?${weekday}(?: morning| afternoon| evening)?|(?:the )?(?:end|last day) of (?:this|next) (?:week|month|quarter|year)`;
+/** Days that refer to the last question, as in "and the day after?" or "am I free then". */
+export const referredDayWords =
+  '(?:the )?(?:next|following) day|the day (?:after|before)(?: that)?(?=[\\s?.!]*$)|' +
+  '(?:on )?(?:that|the same) day|(?<=\\b(?:free|busy|available|on|planned|booked|meeting|seeing|due) )then(?=[\\s?.!]*$)';
 export const durationWords = [
   "(?<!\\b(?:after|since|from) (?:the )?)(?:the )?new year(?!['’]?s)",
   'this (?:week|month|quarter|year) (?:and|or) (?:the )?next(?: one)?(?=[\\s.!?]*$)',
   `(?:from|between) (?:${dayOfMonth}|${dayWords}|now) (?:to|until|till|and) (?:${dayWords})`,
   `(?<=\\b(?:in|over|during|within) )the (?:last|past) (?:week|month|year)(?! of\\b)`,
+  `(?:the )?week (?:of|beginning|starting|commencing) (?:the )?(?:\\d{1,2}(?:st|nd|rd|th)|${dayWords})`,
   `(?:last|past|this|next) (?:${periodNames.join('|')}|weekend)(?! of\\b)`,
   'the (?:week|month|quarter|year) (?:after(?: next| that|(?=[?.!]*$))|before(?: last| that|(?=[?.!]*$)))',
   'the following (?:week|month|quarter|year)',
@@ -347,6 +352,12 @@ function findOffset(unit: string, time: UserTime): number | undefined {
   });
 }
 
+/** Returns the week, from Monday to Sunday, that contains a moment. */
+function daysOfWeek(moment: number, time: UserTime): Span {
+  const thisWeek = spanAround('week', 0, time);
+  return spanAround('week', Math.floor((moment - thisWeek.startDate) / (7 * DAY) + 0.01), time);
+}
+
 /** Returns the days of a period. */
 function daysOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
   const [, spokenQuarterYear] = /(20\d\d)$/.exec(spokenWords) ?? [];
@@ -363,6 +374,11 @@ function daysOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
     const lastOffset = isFixed ? undefined : findOffset(period, time);
     const direction = side === 'after' ? 1 : -1;
     return spanAround(period, (lastOffset ?? direction) + direction, time);
+  }
+  const [, dayOfWeek] = /^(?:the )?week (?:of|beginning|starting|commencing) (?:the )?(.+)$/.exec(words) ?? [];
+  if (dayOfWeek) {
+    const { startDate } = dayOf(/^\d+\w\w$/.test(dayOfWeek) ? `the ${dayOfWeek}` : dayOfWeek, time, isPast);
+    return daysOfWeek(startDate, time);
   }
   if (words.endsWith('new year')) return spanAround('year', 1, time);
   const [, unitOfBoth] = /^this (\w+) (?:and|or)/.exec(words) ?? [];
@@ -424,6 +440,24 @@ export const readDuration = (words: string, time: UserTime, isPast = false): Jso
 export function readDay(words: string, time: UserTime, isPast = false): JsonObject {
   const days = dayOf(words, time, isPast);
   return { originalString: words, entityName: 'DATE', date: days.startDate + DAY / 2, ...days };
+}
+
+/** Reads a day that refers to the last question. Undefined if that question had no period. */
+export function readReferredDay(words: string, time: UserTime): JsonObject | undefined {
+  if (!time.lastPeriod) return undefined;
+  const { startDate, endDate } = time.lastPeriod;
+  const isLater = /\b(?:next|following|after)\b/.test(words);
+  const isEarlier = /\bbefore\b/.test(words);
+  // After "next week", "that day" is a day of an answer, which the service doesn't know.
+  if (/^(?:on )?(?:that|the same) day$/.test(words) && endDate - startDate > DAY) return undefined;
+  const dayFrom = (moment: number, days: number) => {
+    const distance = Math.floor((moment - dayAway(0, 'day', time).startDate) / DAY);
+    // Days on which the clocks change have 23 or 25 hours.
+    const index = [distance - 1, distance, distance + 1].find((each) => dayAway(each, 'day', time).endDate >= moment);
+    return dayAway((index ?? distance) + days, 'day', time);
+  };
+  const day = isLater ? dayFrom(endDate, 1) : isEarlier ? dayFrom(startDate, -1) : time.lastPeriod;
+  return { originalString: words, entityName: 'DATE', date: day.startDate + DAY / 2, ...day };
 }
 
 const minuteNames: Readonly<Record<string, number>> = {

@@ -16,7 +16,9 @@ import {
   questionPeriodWords,
   readDay,
   readDuration,
+  readReferredDay,
   readTime,
+  referredDayWords,
   repeatedDayWords,
   type Span,
   shiftWords,
@@ -34,7 +36,10 @@ const objects: Words = {
   contacts:
     'contacts|who else(?= (?:is|are)\\b)|(?<!\\b(?:no|in) )contact(?! (?:is|will be)\\b)|people|persons?|(?<=\\b(?:the|that|a) )(?:(?:wo)?man|lady|guy)',
   // In "who do I deal with there", it's a verb.
-  opportunities: 'opportunit(?:y|ies)|(?<!\\b(?:i|we|to) )deals?',
+  opportunities:
+    'opportunit(?:y|ies)|(?<!\\b(?:i|we|to) )deals?|' +
+    // "How much is the freezer job worth", but not "her job" or "a job for Gerard"
+    "(?<=\\b(?:the|that|this|our) (?:(?!(?:first|next|last|only|other|same|new)\\b)[\\p{L}’'-]+ ){1,4})jobs?(?! title)",
   leads: '(?:sales )?leads?',
   tasks:
     'tasks?|to[- ]?do list|to-?dos?|(?<=\\b(?:an?|another) )reminder(?= (?:for|about) the\\b)|(?<=\\bmake (?:an?|me an?) )note(?= to\\b)|(?<=^what\\b.*)to do|(?<=\\bwhat .*)to (?:finish|complete)',
@@ -57,7 +62,7 @@ const implied: Words = {
     "who(?:['’]?s| is| are)(?= who\\b| the (?:[\\p{L}-]+ ){1,4}(?:at|in|for|of|there)\\b)|know any(?:one|body)|who (?:else )?works|who (?:else )?do (?:i|we) (?:know|talk to|speak to|deal with|call)",
   opportunities:
     "(?<=\\b(?:what|anything|something)(?:['’]?s| is)? )open(?= (?:with|for|at|there)\\b)|" +
-    '(?<!\\b(?:did|have) (?:i|we) (?:ever )?)sell(?:ing)?(?= to\\b)|clos(?:e|es|ing)|closing soon|(?<=\\b(?:did|have|what) )(?:i|we)(?= (?:ever )?(?:win|won|lose|lost|sell|sold)\\b)',
+    '(?<!\\b(?:did|have) (?:i|we) (?:ever )?)sell(?:ing)?(?= to\\b)|clos(?:e|es|ing)|closing soon|(?<=\\b(?:did|have|what) )(?:i|we)(?= (?:ever )?(?:win|won|lose|lost|sell|sold)\\b)|(?<=\\bones? )(?:i|we)(?= (?:ever |just )?(?:win|won|lose|lost|sold)\\b)',
   appointments:
     // The "my" in "push my 2 o'clock to 3". The time has been replaced with spaces.
     '(?<=^\\s*(?:move|push|shift|bring|reschedule|postpone|change|cancel) )(?:my|the)(?=\\s{4})|' +
@@ -98,7 +103,7 @@ const fields: Words = {
     "close date|closing date|(?<=when(?:[’']?s| is) (?:it|this|that) )(?:closing|due to close)|(?<=when (?:does|will|do) .*)close(?=[\\s?.!]*$)",
   DueDate: `due date|(?<=when(?: is|.s) (?:${record}|the .{3,40}) )due`,
   JobTitle:
-    'job title|(?<=\\b(?:her|his|their|s) )title|(?<=\\b(?:her|his|their|s) )job|(?<=what do(?:es)? (?:she|he|they) )do',
+    'job title|(?<=\\b(?:her|his|their|s) )title|(?<=\\b(?:her|his|their|s) )job|(?<=^(?:and )?(?:what(?:.?s| is) )?(?!(?:the|that|this|our|my)\\b)\\p{L}+s )job(?=[\\s?.!]*$)|(?<=what do(?:es)? (?:she|he|they) )do',
   Amount: `(?:amount|revenue|budget|value|price(?= (?:of|for)\\b))(?! (?:of )?(?:\\s|more|less|over|under|above|below|at|up|between|exactly|around|about|greater|higher|bigger|[€$£\\d]))|worth(?! (?:\\s|more|less|over|under|above|below|at|up|between|[€$£\\d]))|how much(?= (?:is|are) ${record}\\b|[\\s?.!]*$)`,
   LastContact:
     'last contact|(?<=^(?:(?:when|what|and|our|my|the|their|was|is|s|show|me)\\W+)*)last (?:visit|meeting)(?= (?:with|to|at)\\b|[\\s?.!]*$)|(?<=when was i )last (?:(?:out )?there|at|with|in)|(?<=when did (?:i|we) )last (?:see|meet|visit|call|contact|(?:talk|speak)(?: to| with)?|hear from)',
@@ -149,7 +154,7 @@ const reversals = 'after all|any ?more|no longer|instead(?! (?:show|list|find|op
  */
 const meaningfulWords =
   `${negations}|${reversals}|rather|` +
-  'date|nobody(?=.s| has)|outside(?: of)?|in touch|over|ever|reached|way|down|thing|nearby|within|so far|last(?= (?:contacted|visited|seen|met|called))|more|through|per|busy|stuff|car|longer|shorter|sharp|re|regarding|' +
+  'date|besides|apart from|nobody(?=.s| has)|outside(?: of)?|in touch|over|ever|reached|way|down|thing|nearby|within|so far|last(?= (?:contacted|visited|seen|met|called))|more|through|per|busy|stuff|car|longer|shorter|sharp|re|regarding|' +
   'else|day|back|forward|off|out|earlier|later|still|already|again|another|late|related|left|remaining|overdue|due|starting|' +
   'amount|revenue|budget|value|worth|euros?|percent|per cent|probability|compared?|comparison|versus|vs|total|sum|altogether|overall|average|' +
   'diary|calendar|agenda|contact(?:ed|ing)?|taking|visit|scheduled|planned|talk(?:ed)?|speak|dial|arrange|coming|push|shift|bring|pull|delay|go|going|created|added|entered|came|come|met|saw|seen|made|spoke|spoken|visited|' +
@@ -192,7 +197,7 @@ const superlative =
 /** Words such as "biggest", "top 5" or "3 latest". */
 const beforePlural = '(?= (?:\\p{L}+ ){0,2}\\p{L}+s\\b)';
 const order =
-  '(?<=\\bcloses )(?:first|next|soonest)|worth the most|(?:sort(?:ed)?|ordered) (?:(?:it|them|these|those) )?by (?:amount|value|size|revenue|budget)|' +
+  '(?<=\\b(?:closes|closing|due) )(?:first|next|soonest)|worth the most|(?:sort(?:ed)?|ordered) (?:(?:it|them|these|those) )?by (?:amount|value|size|revenue|budget)|' +
   `(?:(?:top|first|last) )?(?:${count} )?(?:${superlative})(?: ${count}${beforePlural})?(?: (?:amount|value|revenue|budget))?(?: first)?|` +
   `(?:top|first|last|next) ${count}${beforePlural}|top${beforePlural}|(?<=\\b(?:my|the) )first(?= (?:meeting|appointment|visit)\\b)|(?<=^.*\\bwhat(?:['’]?s| is) )(?:first|last)(?! name)`;
 
@@ -299,8 +304,16 @@ const intents: readonly (readonly [RegExp, string])[] = [
 const questionBeginning =
   /\bremind me (?=(?:what|which|who|where|how (?:many|much)|when(?:['’]s| is| was| does| do| did))\b)/;
 
+/** Matches questions such as "how many calls did I log this month". They never ask for a new record, unlike what follows a comma. */
+const plainQuestion =
+  /^(?:(?:and|so|ok|but)[\s,]+)*(?:how (?:many|much|often|long)|which|who|whose|where|when|what (?!about\b)|did (?:i|we)|(?:have|has) (?:i|we|he|she|they))\b[^,.;:–]*$/;
+
 const findIntent = (utterance: string) =>
-  intents.find(([pattern]) => pattern.test(utterance.replace(questionBeginning, '')));
+  intents.find(
+    ([pattern, name]) =>
+      pattern.test(utterance.replace(questionBeginning, '')) &&
+      !(name === 'Create Sales Records' && plainQuestion.test(utterance)),
+  );
 
 const answers: readonly (readonly [RegExp, string])[] = [
   [
@@ -586,6 +599,7 @@ export function understand(
   const isQuestion = intent !== 'Create Sales Records' && intent !== 'Update Sales Records' && !answer;
   if (isQuestion) {
     reader.take('VK_Unsupported', repeatedDayWords, (words) => words);
+    reader.take('DATE', referredDayWords, (words) => readReferredDay(words, time));
     reader.take('DURATION', questionPeriodWords, (words) => readDuration(words, time, isPast));
   }
   reader.take('DATE', dayInWeekWords, (words) => readDay(words, time, isPast));

@@ -136,7 +136,7 @@ async function findAnswer(
   request: BotQueryRequest,
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
-  await guessResourceByName(request);
+  await guessResourceByName(answer, request);
   if (await preferReports(request)) request.resource = 'callReports';
   const { intentType, predefinedQuery, resource } = request;
   if (!(await hasAccess(request)) || (await checkifCallReportDisabled(request))) throw createAccessError(resource);

@@ -86,13 +86,42 @@ export async function joinNames(answer: IBotResponse, request: BotQueryRequest):
   );
   if (!resource || !recordName || botResource?.context || names.length < 2) return;
   const words = names.map(({ value }) => value).join(' ');
-  const find = () => search({ resource, words, params, limit: 1 });
-  const found = await orElse('Failed to search for several names: ', undefined, find);
-  if (found?.rows.length) request.recordName = words;
+  const isFound = async (text: string, conditions = params) =>
+    (await search({ resource, words: text, params: conditions, limit: 1 })).rows.length > 0;
+  await orElse('Failed to search for several names: ', undefined, async () => {
+    const isExact = await isFound(words);
+    // "Did we win the cold room with Lough Derg" is about that deal, even if it isn't won.
+    if (isExact || (params.length > 0 && (await isFound(words, [])))) {
+      Object.assign(request, { recordName: words, params: isExact ? params : [] });
+      return;
+    }
+    // In "who's the boss at Kerrigan's", only the customer is known. The answer mentions the other words.
+    if (method !== 'GET' || (await isFound(recordName))) return;
+    for (const { originalString } of names) {
+      if (originalString === recordName || !(await isFound(originalString, []))) continue;
+      request.recordName = originalString;
+      return;
+    }
+  });
+}
+
+/**
+ * Returns the part of a question's names that a record has, as in "what's the story with Ballymore". Undefined if there is
+ * none, or if it's the whole name.
+ */
+async function findKnownName(answer: IBotResponse, name: string): Promise<string | undefined> {
+  const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
+  const words = name.split(/\s+/);
+  const ends = words.length > 1 ? [words.slice(1).join(' '), words.slice(0, -1).join(' ')] : [];
+  const parts = [...names.filter((other) => other !== name), ...ends].filter((part) => /\p{L}{3}/u.test(part));
+  for (const part of parts.slice(0, MAX_NAMES)) {
+    if (describesSomething(part) && (await findTypesOf(part, candidateTypes)).length > 0) return part;
+  }
+  return undefined;
 }
 
 /** Finds the object type of a record when the user only says its name. The type must have the requested fields. */
-export async function guessResourceByName(request: BotQueryRequest): Promise<void> {
+export async function guessResourceByName(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
   const { recordName, canGuessBotResource, requestedFields, deviceAction } = request;
   if (!recordName || !canGuessBotResource) return;
   const map = await loadEntityMap();
@@ -133,6 +162,12 @@ export async function guessResourceByName(request: BotQueryRequest): Promise<voi
     ));
   // The user can also ask for a field that the named record doesn't have.
   const resource = namedType ?? (requestedFields.length > 0 ? (await findTypesOf(recordName, possible))[0] : undefined);
+  const isQuestion = request.method === 'GET' && !deviceAction;
+  const knownName = resource || !isQuestion ? undefined : await findKnownName(answer, recordName);
+  if (knownName) {
+    request.recordName = knownName;
+    return guessResourceByName(answer, request);
+  }
   if (!resource || resource === request.resource) return;
   request.resource = resource;
   request.botResource = { ...request.botResource, resource };

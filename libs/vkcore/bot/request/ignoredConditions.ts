@@ -42,7 +42,7 @@ interface SpokenCondition extends SpokenPart {
 /** Finds exceptions such as "except for Gerard" or "not closing this month". Only values of fields can be excluded. */
 function findException(query: string, entities: BotEntities): SpokenCondition | undefined {
   const pattern =
-    /\b(?:except|excluding|without|other than|not (?:at|by|closing|due|for|from|in|with)|not (?:visited|seen|met|called|contacted)|(?:never|nobody)(?: has| is)? (?!mind\b)\w+|(?:have|has|did|do|does|are|is|was|were)n['’]?t (?!(?:i|we|you|he|she|it|they|there|done(?! anything)|finished|completed?)\b)\w+)\b[^,.?!]*/i;
+    /\b(?:except|excluding|without|other than|besides|apart from|not (?:at|by|closing|due|for|from|in|with)|not (?:visited|seen|met|called|contacted)|(?:never|nobody)(?: has| is)? (?!mind\b)\w+|(?:have|has|did|do|does|are|is|was|were)n['’]?t (?!(?:i|we|you|he|she|it|they|there|done(?! anything)|finished|completed?)\b)\w+)\b[^,.?!]*/i;
   const match = pattern.exec(query);
   if (!match) return undefined;
   const [from, to] = [match.index, match.index + match[0].length];

@@ -245,7 +245,7 @@ function keepIgnoredConditions(
 
 /** Matches a superlative for a single record, as in "which is the biggest?" or "the most valuable one". */
 const onlyFirstPattern =
-  /^which (?:one )?is worth the most[\s.?!]*$|\b(?:the|is|['’]s|my) (?:\p{L}+est|(?:most|least) \p{L}+)(?: one| of (?:them|those|these))?[\s.?!]*$|^which (?:one )?(?:of (?:them|those|these) )?closes (?:first|next|soonest)\b/iu;
+  /^which (?:one )?is worth the most[\s.?!]*$|\b(?:the|is|['’]s|my) (?:\p{L}+est|(?:most|least) \p{L}+)(?: one| of (?:them|those|these))?[\s.?!]*$|^which (?:one )?(?:of (?:them|those|these) )?(?:closes|is closing|is due) (?:first|next|soonest)\b/iu;
 
 /**
  * Handles conditions such as "over 50k", "only the lost ones" or "and in May" that refer to a list: repeats the list's
@@ -415,10 +415,26 @@ function filtersByOtherType({ query }: IBotResponse, { resource, method }: BotQu
   const isOtherType = method === 'GET' && resource !== undefined && listedType !== undefined && resource !== listedType;
   return (
     isOtherType &&
-    /^(?:(?:and|but|no) )?(?:only|just) (?:the ones|those|them)\b|\b(?:of|among) (?:them|these|those)\b/i.test(
+    // "Which were with new customers"
+    /^(?:(?:and|but|no) )?(?:only|just) (?:the ones|those|them)\b|\b(?:of|among) (?:them|these|those)\b|^(?:and )?which (?:ones )?(?:are|is|were|was|have|has) (?:\p{L}+ )?(?:with|for|at|about|from)\b/iu.test(
       query.trim(),
     )
   );
+}
+
+/** Matches words for earlier records, places or days. "There" isn't a place in "are there any leads". */
+const referencePattern =
+  /\b(?:them|their|they|him|his|her|hers|he|she|those|these)\b|(?<!\b(?:is|are|was|were|if|whether) )\bthere\b|\b(?:free|busy|on|available) then\b|\bthat (?:one|day|week|month)\b/i;
+
+/**
+ * Whether a list has nothing to do with the "them" or "there" in the question. It would otherwise look like the answer, as
+ * "133 open opportunities" after "what have they open".
+ */
+function isReferenceLost({ query }: IBotResponse, request: BotQueryRequest, result: BotQueryResult): boolean {
+  const { method, child, isFieldQuery, deviceAction } = request;
+  const isList = method === 'GET' && !child && !isFieldQuery && !deviceAction && !result.userAction;
+  const isRelated = result.parentRecordName !== undefined || result.searchText !== undefined;
+  return isList && !isRelated && !request.recordName && referencePattern.test(query);
 }
 
 /** Whether "cancel it" refers to the record that was shown last. */
@@ -525,7 +541,9 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   if (filtersByOtherType(answer, request)) return askForRequest(answer, reply.response);
   VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);
   logBotUsage(request.resource, UsageAction.BOT_INTENT);
-  return finish(await processBotQueryRequest(answer, request, reply.response), request);
+  const result = await processBotQueryRequest(answer, request, reply.response);
+  if (isReferenceLost(answer, request, result)) return askForRequest(answer, new BotQueryResult());
+  return finish(result, request);
 }
 
 /** If a single record was found, makes it the context of the conversation. */

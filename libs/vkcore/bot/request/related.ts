@@ -269,7 +269,7 @@ async function findOwnerInContext({ resource, utterance, method }: BotQueryReque
   const parent = /\b(?:they|them|their)\b/i.test(utterance) && contexts.getContext()?.response.parentResource;
   const parentRow = parent && contexts.getContextRow(parent);
   if (parent && parentRow && (await canHaveRelated(resource, parentRow))) return parent;
-  const isPerson = /\b(?:he|she|his|hers?|him)\b/i.test(utterance);
+  const isPerson = personPattern.test(utterance);
   for (const type of new Set(contexts.getContextRows().map((row) => row._getResourceName()))) {
     const row = isPerson && type !== 'contacts' ? undefined : contexts.getContextRow(type);
     if (row && (await canHaveRelated(resource, row))) return type;
@@ -447,15 +447,25 @@ async function askForContext(
   return handleConversation(turn, PROMPT);
 }
 
-/** Whether the user asks for a field that contacts have, but records of the type in context don't. */
-async function isFieldOfPerson({ requestedFields }: BotQueryRequest, contextResource: string): Promise<boolean> {
+/** Matches pronouns that only refer to people. */
+const personPattern = /\b(?:he|she|his|hers?|him)\b/i;
+
+/**
+ * Whether the user asks for a field that contacts have, but records of the type in context don't. "His number" is never that of
+ * a company.
+ */
+async function isFieldOfPerson(
+  { requestedFields, utterance }: BotQueryRequest,
+  contextResource: string,
+): Promise<boolean> {
   const [field] = requestedFields;
   if (!field || contextResource === 'contacts') return false;
   const map = await loadEntityMap();
   const [own, ofPerson] = await Promise.all(
     [contextResource, 'contacts'].map((type) => resolveAttribute(field.id, type, map)),
   );
-  return own === undefined && ofPerson !== undefined && (await isRelated('contacts', contextResource)).hasRelationShip;
+  const isOfPerson = own === undefined || personPattern.test(utterance);
+  return isOfPerson && ofPerson !== undefined && (await isRelated('contacts', contextResource)).hasRelationShip;
 }
 
 /**
@@ -560,7 +570,12 @@ export async function handleContextQuery(
   if (!contextRequest && !request.resource && request.requestedFields.length > 0 && !isChosen) {
     // After "their deals", "what is it worth" is about a deal, even if the account has an amount, too.
     const isAboutDeal = BotMultiRowContextHandler.getInstance().isLatest && /\b(?:it|that)\b/i.test(request.utterance);
-    const choice = await chooseFromList(answer, request, result, isAboutDeal);
+    // After a company's contacts, "his number" is that of one of them.
+    const isAboutPerson =
+      listedType === 'contacts' &&
+      contexts.getContextRow()?._getResourceName() !== listedType &&
+      personPattern.test(request.utterance);
+    const choice = await chooseFromList(answer, request, result, isAboutDeal || isAboutPerson);
     if (choice) return choice;
   }
   // After a list of deals, "the contact for that one" and "my contact there" aren't those of an earlier task.
@@ -569,7 +584,7 @@ export async function handleContextQuery(
     !contextRequest &&
     isAboutListed &&
     !contexts.isCurrent &&
-    /\b(?:th(?:at|is) one|there)\b/i.test(request.utterance)
+    /\b(?:th(?:at|is) one|there|them|they|their)\b/i.test(request.utterance)
   ) {
     const question = askWhichListed(answer, request);
     if (question) return question;

@@ -33,7 +33,7 @@ const link = 'at|by|closing|due|for|from|in|on|with|over|under|above|below|after
 const typePattern = /\b(?:without|with no|(?:has|have) no|per)(?: (?:any|an?))?\s+$/i;
 /** Matches the words before what users exclude, as in "tasks not for Kerrigan" or "contacts with no email address". */
 const exclusionPattern = new RegExp(
-  `(?:\\b(?:except|excluding|without|other than|apart from|outside|but not|(?:with|has|have) no|missing)|(?:\\bnot|\\b(?:(?:that|which|who) )?(?:are|is|was|were|do|does|did|has|have)n['’]?t)(?= (?:${link})\\b))(?: (?:${link}|the|an?|any|than|ones?|those|anything|everything))*\\s+$`,
+  `(?:\\b(?:except|excluding|without|other than|besides|apart from|outside|but not|(?:with|has|have) no|missing)|(?:\\bnot|\\b(?:(?:that|which|who) )?(?:are|is|was|were|do|does|did|has|have)n['’]?t)(?= (?:${link})\\b))(?: (?:${link}|the|an?|any|than|ones?|those|anything|everything))*\\s+$`,
   'i',
 );
 
