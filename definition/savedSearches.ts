@@ -22,10 +22,7 @@ type Criterion<Name extends string> = { readonly attribute: Name } & (
 );
 
 /** True if one of the conditions is. */
-interface Alternatives<Name extends string> {
-  readonly op: '$or';
-  readonly criteria: readonly Criterion<Name>[];
-}
+type Alternatives<Name extends string> = { readonly op: '$or'; readonly criteria: readonly Criterion<Name>[] };
 
 const is = <N extends string>(attribute: N, value: AttributeValue): Criterion<N> => ({ attribute, op: '$eq', value });
 const isNot = <N extends string>(attribute: N, value: AttributeValue): Criterion<N> => ({
