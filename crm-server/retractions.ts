@@ -7,7 +7,7 @@ const isolate = (pattern: string) => `(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L
 const strongRetraction =
   "i mean|i meant|make that|scratch that|or rather|my mistake|(?:no|sorry|oh|actually|hang on|hold on|wait)[\\s,.!–-]+(?:no|sorry|wait|actually|hang on|hold on|make it|it['’]s)";
 const retraction = new RegExp(
-  `(?:\\s*[,.;–-]+\\s*(?:no(?! (?:rush|hurry|problem|worries|need|bother|matter|idea)\\b)|nope|nah|sorry|wait|hang on|hold on|actually|rather|oops|correction)|\\s+(?:${strongRetraction}|sorry|actually|wait))(?![\\p{L}\\p{N}])(?:[\\s,.!–-]+(?:no|sorry|wait|actually|hang on|hold on|i mean|i meant|make (?:it|that)|it['’]s|oh|that['’]s)(?![\\p{L}\\p{N}]))*[\\s,.!–-]+(?:(?:on|at|for|with|to|by|from) )?`,
+  `(?:\\s*[,.;–-]+\\s*(?:no(?! (?:rush|hurry|problem|worries|need|bother|matter|idea)\\b)|nope|nah|sorry|wait|hang on|hold on|actually|rather|oops|correction)|\\s+(?:${strongRetraction}|sorry|actually|wait|no|nope|nah))(?![\\p{L}\\p{N}])(?:[\\s,.!–-]+(?:no|sorry|wait|actually|hang on|hold on|i mean|i meant|make (?:it|that)|it['’]s|oh|that['’]s)(?![\\p{L}\\p{N}]))*[\\s,.!–-]+(?:(?:on|at|for|with|to|by|from) )?`,
   'giu',
 );
 
@@ -18,9 +18,19 @@ const capitalizedCalendarNames = calendarNames.replace(/(?<=^|\|)\p{L}/gu, (lett
 const capitalizedName = `(?!(?:${capitalizedCalendarNames}|I['’]\\p{L}+)\\b)\\p{Lu}[\\p{L}’'-]+`;
 const capitalizedNames = `${capitalizedName}(?: ${capitalizedName})*`;
 const afterName = `on|at|about|for|to|by|in|from|next|this|the|today|tomorrow|${calendarNames}`;
-const plainName = `(?!(?:${afterName})\\b)\\p{L}[\\p{L}’'-]+`;
+const otherWords =
+  "i|he|she|it|we|they|you|that|this|there|who|what|when|where|how|my|his|her|their|our|your|the|an?|not|no|yes|can|can['’]?t|could|will|won['’]?t|would|should|do|don['’]?t|did|is|are|was|were|have|has|had|if|and|or|but|so|just|then|please|thanks|answer|only|also|maybe|leave|forget|cancel|never|make|change|move|put";
+const plainName = `(?!(?:${afterName}|${otherWords})(?!\\p{L}))\\p{L}[\\p{L}’'-]+`;
+/** Words for a moment between a name and its correction, as in "with Liam Daly tomorrow at four, no sorry, Liam Barry". */
+const trailingMoments = new RegExp(
+  `(?:[\\s,]+(?:(?:on|at|for|next|this) )*(?:${dayWords}|${timeWords}|\\d{1,2}(?:[:.]\\d\\d)?(?: ?[ap]m)?))+[\\s,]*$`,
+  'iu',
+);
 const hourOrNumber =
   '(?:\\d+(?:[.,:]\\d+)*(?:st|nd|rd|th)?|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)';
+
+const typeWords =
+  'an? (?:new )?(?:task|to-?do|reminder|appointment|meeting|visit|call|note|lead|deal|opportunity|contact|customer)';
 
 /** A day with a time, which users correct together: "Monday 10, sorry, Tuesday 10". */
 const momentWords = `(?:${dayWords}),? (?:${timeWords}|${hourOrNumber}(?: ?[ap]m)?)`;
@@ -50,9 +60,17 @@ function findRetracted(
     const match = sticky.exec(text);
     return match && { from: start, to: start + match[0].length };
   };
-  for (const pattern of [momentWords, dayWords, amountWords, lengthWords, timeWords]) {
+  // Nothing but days and times may follow the first value in "at nine on Monday no at ten".
+  const isAttached = (range: Range | undefined) =>
+    range !== undefined && (range.to === end || text.slice(range.to, end).replace(trailingMoments, '') === '');
+  for (const pattern of [momentWords, dayWords, amountWords, lengthWords, timeWords, typeWords]) {
     const [value, retracted] = [readHere(pattern), findLast(pattern, before)];
-    if (value && retracted) return [retracted, value];
+    // In "a meeting on Monday with no Friday deliveries", "no" takes nothing back.
+    const isClear = isAttached(retracted) || !/^\s+(?:no|nope|nah)\s/i.test(text.slice(end, start));
+    // "A meeting with Pat, sorry, a call with Pat" repeats the details.
+    if (value && retracted && pattern === typeWords && /^ (?:with|for|to|at|about)\b/i.test(text.slice(value.to)))
+      return [{ from: retracted.from, to: end }, value];
+    if (value && retracted && isClear) return [retracted, value];
   }
   const amount = readHere(amountWords);
   // "Forty, no, forty-five thousand"
@@ -61,9 +79,13 @@ function findRetracted(
   if (beginning) return [beginning, amount];
   const marker = text.slice(end, start);
   const isStrong = isStrongRetraction(marker);
-  // Without a pause, the "sorry" in "tell Ana sorry" takes nothing back.
-  if (!isStrong && !/^\s*[,.;–-]/.test(marker)) return undefined;
   const number = readHere(hourOrNumber);
+  // Speech recognition leaves out the pause in "at 3 no 4" and "with Eoin no Ronan".
+  const isReplaced = number
+    ? isAttached(findLast(hourOrNumber, before))
+    : readHere(capitalizedName, 'uy') !== undefined && findLast(`${capitalizedName}$`, before, 'gu') !== undefined;
+  // Without a pause, the "sorry" in "tell Ana sorry" takes nothing back.
+  if (!isStrong && !isReplaced && !/^\s*[,.;–-]/.test(marker)) return undefined;
   if (number) {
     const [lastNumber, lastTime] = [findLast(hourOrNumber, before), findLast(timeWords, before)];
     // "At half two, no, three" means three o'clock.
@@ -81,8 +103,11 @@ function findRetracted(
   }
   // Without capitals, any word could be a name, so this requires a clear retraction such as "I mean".
   if (!isStrong) return undefined;
-  const newName = readHere(`${plainName}(?: ${plainName}){0,2}(?=[\\s.!]*$| (?:${afterName})\\b)`);
-  const previousName = findLast(`(?<=\\b(?:${personVerbs}) )${plainName}(?: ${plainName})?$`, before);
+  const newName = readHere(`${plainName}(?: ${plainName}){0,2}(?=[\\s.!]*$| (?:${afterName}|he|she|they|who)\\b)`);
+  const previousName = findLast(
+    `(?<=\\b(?:${personVerbs}) )${plainName}(?: ${plainName}){0,3}$`,
+    before.replace(trailingMoments, ''),
+  );
   return newName && previousName ? [previousName, newName] : undefined;
 }
 
@@ -95,6 +120,11 @@ const newRequest =
 
 /** Applies corrections within an utterance: "call Aoife, no sorry, Gerard on Friday" becomes "call Gerard on Friday". */
 export function withoutRetractions(written: string): string {
+  const rejectedDay = new RegExp(
+    `(?<!\\p{L})not (?:on )?(?:${dayWords}),? (?:on )?(?=(?:${dayWords})(?!\\p{L}))`,
+    'iu',
+  );
+  if (rejectedDay.test(written)) return withoutRetractions(written.replace(rejectedDay, ''));
   const { text, toOriginal } = correctSpelling(written);
   for (const { 0: words, index } of text.matchAll(retraction)) {
     const start = index + words.length;
@@ -103,7 +133,10 @@ export function withoutRetractions(written: string): string {
       index > 0 ? (findRetracted(text, index, start) ?? findRetracted(text, index, startAfterExcuse)) : undefined;
     // The new request replaces everything before it.
     const next = [start, startAfterExcuse].find((each) => newRequest.test(text.slice(each)));
-    if (!found && next !== undefined && isStrongRetraction(words)) return written.slice(toOriginal(next));
+    const [verb = ''] = /\p{L}+/u.exec(text.slice(next)) ?? [];
+    // "Call Aoife no call Ciara" repeats the verb.
+    const isNext = isStrongRetraction(words) || new RegExp(`^(?:please )?${verb}\\b`, 'i').test(text);
+    if (!found && next !== undefined && isNext) return written.slice(toOriginal(next));
     if (!found) continue;
     const [retracted, value, preposition = ''] = found;
     const writtenPart = (from: number, to: number) => written.slice(toOriginal(from), toOriginal(to));

@@ -278,6 +278,7 @@ test.each([
     'new deal for Shannon Valley Meats worth 80k closing on 5 March 2030',
     { TargetPartyName: 'Shannon Valley Meats', Revenue: 80_000, EffectiveDate: '2030-03-05' },
   ],
+  ['create a deal for Pat Buckley, dryer cooling, 45k', { PrimaryContactPartyName: 'Pat Buckley', Revenue: 45_000 }],
   [
     'new deal for Shannon Valley Meats worth 80k with a 60% chance',
     { TargetPartyName: 'Shannon Valley Meats', Revenue: 80_000, WinProb: 60 },
@@ -1209,6 +1210,9 @@ const conversations: Readonly<Record<string, string>> = {
   'deals in negotiation > which closes soonest': 'opportunities SalesStage equals NEGOTIATION, StatusCode equals OPEN',
   'who do we know in Kerrigans': 'contacts list',
   'cancel the call with Gerard': 'error BOT_UNSUPPORTED_REQUEST',
+  "what's on today > and the tasks": 'tasks DueDate equals, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
+  "overdue tasks > which of those is Gerard's": 'tasks DueDate lt, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
+  "Show Mallow Creamery > who's my contact": 'contacts Siobhán Power',
   "what's the story with Ballymore Creamery": 'accounts Ballymore Creamery (not "story")',
   "who's the boss at Kerrigan's": 'contacts list (not "boss")',
   'who works at Ballymore Creamery > his number': 'pick_one contacts list',

@@ -22,6 +22,7 @@ export class TypeDefinition extends ResourceTypeDefinition {
   readonly requiredValues: ReadonlyMap<string, string>;
   readonly #searchAttributes: readonly string[];
   readonly #relationships: ReadonlyMap<string, RelationshipDefinition>;
+  readonly #references: ReadonlyMap<string, RelationshipDefinition>;
 
   constructor(
     facts: TypeFacts,
@@ -33,9 +34,13 @@ export class TypeDefinition extends ResourceTypeDefinition {
     this.ignoreSmartAccess = typeDef?.ignoreSmartAccess ?? false;
     this.requiredValues = facts.requiredValues ?? new Map();
     this.#searchAttributes = (typeDef?.elasticAttributes ?? []).map((json) => json.pqeRestAttributeName ?? json.id);
-    this.#relationships = new Map(
-      (typeDef?.relationships ?? []).map((json) => [json.name, Object.assign(new RelationshipDefinition(), json)]),
+    const relationships = (typeDef?.relationships ?? []).map((json) =>
+      Object.assign(new RelationshipDefinition(), json),
     );
+    this.#relationships = new Map(relationships.map((relationship) => [relationship.name, relationship]));
+    // Deals refer to a main contact, and also have a list of contacts.
+    const references = relationships.filter(({ type }) => type?.toLowerCase() === 'm21');
+    this.#references = new Map(references.map((relationship) => [relationship.name, relationship]));
     this.shapeTypes = new Map((typeDef?.shapes ?? []).map((json) => [json.id, new ShapedTypeDefinition(json, this)]));
   }
 
@@ -67,6 +72,11 @@ export class TypeDefinition extends ResourceTypeDefinition {
   /** By the resource name of the other type. */
   getRelationships(): ReadonlyMap<string, RelationshipDefinition> {
     return this.#relationships;
+  }
+
+  /** Returns the relationships in which a record refers to a single record of the other type. */
+  getReferences(): ReadonlyMap<string, RelationshipDefinition> {
+    return this.#references;
   }
 
   /** Returns the name of the child collection with the attachments. */

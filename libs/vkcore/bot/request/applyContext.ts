@@ -61,9 +61,9 @@ export function copyCommonM21RelationshipValuesForSameType(row: Row, context: Ro
  */
 async function withNames(context: Row): Promise<Row> {
   const type = typeOf(context);
-  const lacksName = [...type.getRelationships().values()].some((relation) => {
-    const name = isManyToOne(relation) && getAssociatedNameField(type, relation.sourceKey);
-    return name && context.get(relation.sourceKey) && !context.get(name);
+  const lacksName = [...type.getReferences().values()].some(({ sourceKey }) => {
+    const name = getAssociatedNameField(type, sourceKey);
+    return name && context.get(sourceKey) && !context.get(name);
   });
   if (!lacksName) return context;
   return orElse('Failed to fetch the record that a new one belongs to: ', context, async () => {
@@ -80,7 +80,8 @@ export async function applyRecord(
   resource = row._getResourceName(),
 ): Promise<void> {
   const context = await withNames(knownRecord);
-  const relation = (await MetadataProvider.getInstance()).findType(resource)?.getRelationships().get(type);
+  const rowType = (await MetadataProvider.getInstance()).findType(resource);
+  const relation = rowType?.getReferences().get(type) ?? rowType?.getRelationships().get(type);
   if (relation) copyIdAndNameFields(context, relation.targetKey, row, relation.sourceKey);
   if (type === resource) copyCommonM21RelationshipValuesForSameType(row, context);
   else applyCommonM21Relationships(row, context);

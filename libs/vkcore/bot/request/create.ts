@@ -102,8 +102,8 @@ export async function createRowWithoutContext(
 /** Adds the contact whom the user names in addition to the account of a new record. */
 async function addNamedEmployee(row: Row, answer: IBotResponse): Promise<void> {
   if (['accounts', 'contacts'].includes(row._getResourceName())) return;
-  const relationships = row.getDefinition().getTypeDefinition().getRelationships();
-  const [toAccount, toContact] = [relationships.get('accounts'), relationships.get('contacts')];
+  const references = row.getDefinition().getTypeDefinition().getReferences();
+  const [toAccount, toContact] = [references.get('accounts'), references.get('contacts')];
   const account = toAccount && row.get(toAccount.sourceKey);
   if (!account || !toContact || row.get(toContact.sourceKey)) return;
   const employee = await findNamedEmployee(answer, account);

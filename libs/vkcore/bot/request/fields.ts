@@ -100,7 +100,7 @@ export async function processRequestedFields(
 async function showLastMeeting(row: Row, result: BotQueryResult): Promise<BotQueryResult> {
   const types = await MetadataProvider.getInstance();
   const pages = ['appointments', 'callReports'].map(async (resource) => {
-    const contactKey = types.findType(resource)?.getRelationships().get(row._getResourceName())?.sourceKey;
+    const contactKey = types.findType(resource)?.getReferences().get(row._getResourceName())?.sourceKey;
     if (!contactKey) return { resource, rows: new CollectionOfRows() };
     const params = [
       new BotQueryParam(contactKey, 'equals', row.getPrimaryKeyValue()),
@@ -137,7 +137,7 @@ async function answerWithContact(
 ): Promise<BotQueryResult | undefined> {
   const resource = 'contacts';
   const field = await processRequestedField(requestedField, resource, await loadEntityMap());
-  const key = row.getDefinition().getTypeDefinition().getRelationships().get(resource)?.sourceKey;
+  const key = row.getDefinition().getTypeDefinition().getReferences().get(resource)?.sourceKey;
   const contactKey = key && field.targetKey ? row.get(key) : undefined;
   const found = contactKey ? await fetchDetailByPrimaryKey(resource, contactKey) : undefined;
   const contact = found?.rows[0];

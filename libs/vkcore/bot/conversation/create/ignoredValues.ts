@@ -59,8 +59,8 @@ function hasDate(
 
 /** Whether a record belongs to a customer. */
 function hasCustomer(row: Row): boolean {
-  const relationships = row.getDefinition().getTypeDefinition().getRelationships();
-  return ['contacts', 'accounts'].some((type) => row.get(relationships.get(type)?.sourceKey ?? ''));
+  const references = row.getDefinition().getTypeDefinition().getReferences();
+  return ['contacts', 'accounts'].some((type) => row.get(references.get(type)?.sourceKey ?? ''));
 }
 
 export function isInRecord(row: Row, spoken: SpokenValue): boolean {

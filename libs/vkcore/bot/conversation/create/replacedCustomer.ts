@@ -45,7 +45,7 @@ export async function replaceCustomer(
   const type = row.getDefinition().getTypeDefinition();
   const previousNames: string[] = [];
   for (const resource of ['contacts', 'accounts', 'opportunities', 'leads']) {
-    const key = type.getRelationships().get(resource)?.sourceKey;
+    const key = type.getReferences().get(resource)?.sourceKey;
     const nameField = key && getAssociatedNameField(type, key);
     for (const field of [nameField, key]) {
       const value = field && row.get(field);
