@@ -1,8 +1,9 @@
-import { type model, state, util } from 'vkcore';
+import { actions, type model, state, util } from 'vkcore';
 import { type PageMessage, PageMessages } from '../dialogs/pageMessages.ts';
 import { say } from '../i18n/dialogs.ts';
 import type { KeyOf } from '../i18n/translate.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
+import { getRouteDefForPrimaryKey } from '../navigation/routeDefHelper.ts';
 import { Constants } from '../vocabulary/index.ts';
 
 const banner = { isToastBanner: true, autoTimeout: Constants.BANNER_TIMER } as const;
@@ -66,19 +67,43 @@ export function commitPathSubscription(path: string, name = ''): void {
 interface Conversion {
   readonly success?: boolean | undefined;
   readonly error?: string | undefined;
+  readonly row?: model.Row | undefined;
+  readonly isPending?: boolean | undefined;
 }
 
-async function showConversion(lead: string, { success, error }: Conversion): Promise<void> {
+async function showConversion(name: string, { success, error, row, isPending }: Conversion): Promise<void> {
   const messages = PageMessages.getInstance();
   messages.remove(({ messageId }) => messageId?.startsWith('convertLeadInProgress') === true);
   if (!success) {
-    const message = error ? say('toastBanner.leadRefused', lead, error) : say('toastBanner.leadNotConverted', lead);
+    const message = error ? say('toastBanner.leadRefused', name, error) : say('toastBanner.leadNotConverted', name);
     messages.show({ ...banner, autoTimeout: refusalTime, message, type: 'MESSAGE_TYPE_ERROR' });
-  } else if (await util.Utility.isToastBannerFeatureActive()) {
-    messages.show({
-      ...banner,
-      message: say('toastBanner.leadConverted', lead),
-      type: 'MESSAGE_TYPE_CONFIRMATION',
-    });
+    return;
   }
+  // The queue reports what becomes of a call whose answer was lost.
+  if (isPending || !(await util.Utility.isToastBannerFeatureActive())) return;
+  const messageId = `leadConverted-${row?.getPrimaryKeyValue()}`;
+  const openDeal = () => {
+    messages.remove((shown) => shown.messageId === messageId);
+    if (row) void openOpportunityOf(row);
+  };
+  messages.show({
+    ...banner,
+    messageId,
+    message: say('toastBanner.leadConverted', name),
+    type: 'MESSAGE_TYPE_CONFIRMATION',
+    ...(row && { buttonLabel: say('toastBanner.review'), callback: openDeal }),
+  });
+}
+
+/** Opens the opportunity into which a lead was converted, or the lead if it doesn't refer to its opportunity. */
+async function openOpportunityOf(lead: model.Row): Promise<void> {
+  const { BANNER_REVIEW_ACTION, NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } = Constants;
+  const leadKey = lead.getPrimaryKeyValue();
+  const stateId = `converted-${leadKey}`;
+  await state.store.dispatch(actions.fetchDetailRemote(stateId, getRouteDefForPrimaryKey('leads', leadKey, 'detail')));
+  const converted = state.store.getState().detail[stateId]?.data?.rows[0];
+  const relation = lead.getDefinition().typeDefinition.getRelationships().get('opportunities');
+  const key = relation && converted?.get(relation.sourceKey);
+  const [objectName, target] = key ? ['opportunities', key] : ['leads', leadKey];
+  handleNavigation(NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY, objectName, undefined, BANNER_REVIEW_ACTION, { key: target });
 }

@@ -120,6 +120,10 @@ function findByName(records: readonly JsonObject[] = [], attribute: string, name
   return found.length === 1 ? found[0] : undefined;
 }
 
+/** First and last names of a person. Particles such as "van der" and "Ní" belong to the last name. */
+const personName =
+  /^(.*?)((?:(?<=\s)(?:[ÓO]|Ua|U[ií]|N[ií]|Nic|Ma[cg]|an|de[lnr]?|di|da|dos?|du|la|le|van|von|ter|ten|zu[mr]?|af|al|el|bin)\s+)*\S+)$/iu;
+
 /**
  * Finds the records for the names that users have typed into a lead, or creates them. Returns the keys of the lead's
  * account and contact.
@@ -137,11 +141,11 @@ function findOrCreateParties(lead: JsonObject, resources: State['resources']): J
   const CustomerId = knownAccount ?? account?.PartyId ?? null;
   const staff = contacts?.all.filter(({ AccountPartyId }) => CustomerId && AccountPartyId === CustomerId);
   const knownContact = lead.PrimaryContactId ?? findByName(staff, 'ContactName', person)?.PartyId;
-  const [PersonLastName = '', ...firstNames] = person.split(/\s+/).reverse();
+  const [, firstNames = '', PersonLastName = ''] = personName.exec(person) ?? [];
   const contact =
     !knownContact && PersonLastName
       ? contacts?.create({
-          PersonFirstName: firstNames.reverse().join(' '),
+          PersonFirstName: firstNames.trim(),
           PersonLastName,
           AccountPartyId: CustomerId,
           OwnerPartyId,
@@ -191,8 +195,9 @@ function convertLead(leads: Records, { parameters }: JsonObject, { resources }: 
     Note: leads.getItems(lead, 'Note'),
     Attachment: leads.getItems(lead, 'Attachment'),
   });
-  linkActivities(lead, { ...parties, OptyId: deal?.OptyId ?? null }, resources);
-  leads.update(lead, { ...parties, StatusCode: 'CONVERTED' });
+  const OptyId = deal?.OptyId ?? null;
+  linkActivities(lead, { ...parties, OptyId }, resources);
+  leads.update(lead, { ...parties, OpportunityId: OptyId, StatusCode: 'CONVERTED' });
   return { result: 'done' };
 }
 

@@ -92,6 +92,9 @@ export const leads = objectType(
       RetireReasonCode: choice('Reason for retiring', 'LEAD_RETIRE_REASON', notInForm),
       RejectReasonCode: choice('Reason for rejecting', 'LEAD_REJECT_REASON', notInForm),
       ReasonComment: longText('Comment', notInForm),
+      // The opportunity into which the lead was converted.
+      OpportunityId: key('Opportunity', readOnly),
+      OpportunityName: text('Opportunity', { ...readOnly, ...notInForm }),
       OwnerId: key('Owner'),
       OwnerPartyName: text('Owner', readOnly),
       RecordSet: recordSet,
@@ -124,6 +127,7 @@ export const leads = objectType(
     related: [
       belongsTo('accounts', 'CustomerId', 'PartyId', ['CustomerPartyName', 'OrganizationName']),
       belongsTo('contacts', 'PrimaryContactId', 'PartyId', ['PrimaryContactPartyName', 'ContactName']),
+      belongsTo('opportunities', 'OpportunityId', 'OptyId', ['OpportunityName', 'Name']),
       hasMany('tasks', 'LeadId', 'LeadId'),
     ],
     queries: { toFollow: [where('StatusCode', 'in', 'UNQUALIFIED,QUALIFIED')] },
@@ -139,7 +143,7 @@ export const leads = objectType(
       },
     },
     alsoInHead: { phoneItem: 'PrimaryContactFormattedPhoneNumber', emailItem: 'PrimaryContactEmailAddress' },
-    firstFacts: ['PrimaryContactPartyName', 'BudgetAmount', 'SourceCode'],
+    firstFacts: ['OpportunityName', 'PrimaryContactPartyName', 'BudgetAmount', 'SourceCode'],
     // Lists contain the reason codes so that phones also load the possible reasons, which users need offline.
     alsoInLists: ['BudgetAmount', 'CurrencyCode', 'RetireReasonCode', 'RejectReasonCode'],
     actions: [

@@ -28,10 +28,10 @@ export const invokeCustomMethod =
     const manager = new DataManager();
     dispatch(phase.loading());
     try {
-      await runAfterEarlierWrites([row], () => manager.invokeCustomMethod(row, method, params));
+      const isDone = await runAfterEarlierWrites([row], () => manager.invokeCustomMethod(row, method, params));
       const resource = getResourceNameToUse(objectName);
       dispatch(logObjectUsage(resource, Constants.DETAIL_VIEW, UsageAction.CUSTOM_METHOD));
-      dispatch(phase.success(row));
+      dispatch({ ...phase.success(row), isPending: !isDone });
       // If the call is queued, the record is read again after it was sent.
       if (autoRefresh && !(await manager.usePTQForCommit())) await manager.backgroundRefreshRow(row);
       void dispatch(processPendingTransactionQ());

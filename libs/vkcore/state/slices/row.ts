@@ -10,6 +10,8 @@ interface WriteOutcome {
   /** The server method that was called, and the record it was called for. */
   readonly methodName?: string | undefined;
   readonly row?: Row | undefined;
+  /** Whether the call of a server method is still in the queue. */
+  readonly isPending?: boolean | undefined;
 }
 
 /** Result of a write, or of creating a new record. */
@@ -24,13 +26,14 @@ const updateEntry = byKey<RowEntry>();
 
 const loading = updateEntry(({ isLoading }: Loading) => ({ isLoading }));
 
-const success = updateEntry(({ data, childIndex, methodName, row }: WriteOutcome) => ({
+const success = updateEntry(({ data, childIndex, methodName, row, isPending }: WriteOutcome) => ({
   isLoading: false,
   success: true,
   data,
   childIndex,
   methodName,
   row,
+  isPending,
   error: undefined,
   errorCode: undefined,
 }));
