@@ -73,6 +73,41 @@ it.each(
   expect(Reflect.apply(each.getKeys, undefined, [Reflect.get(element, each.option)])).toEqual(['Galway']);
 });
 
+it.each([
+  ['kx-table', 'while it is pressed'],
+  ['kx-list-view', 'while it is pressed'],
+  ['kx-list-view', 'afterwards'],
+] as const)(
+  'a row of a %s stays selected if it moves below the loaded rows %s, but not if it is deleted',
+  async (tag, time) => {
+    const { properties, getKeys, option } = collections[tag];
+    const rows = observableArray(Array.from({ length: 99 }, (_none, at) => ({ id: `Town ${at}`, people: 1 })));
+    const element = document.createElement(tag);
+    const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+    Object.assign(element, { data, ...properties });
+    element.style.blockSize = '300px';
+    page.host.append(element);
+    await page.settle();
+    const isPressed = time === 'while it is pressed';
+    const move = () => {
+      rows.value = [...rows.value.toSpliced(2, 1), ...rows.value.slice(2, 3)];
+    };
+    if (isPressed) element.addEventListener('pointerdown', () => setTimeout(move, 30), { once: true });
+    const target = [...element.querySelectorAll('td, li')].find(({ textContent }) => textContent === 'Town 2');
+    await userEvent.click(target ?? element, { delay: 200 });
+    if (!isPressed) move();
+    await page.settle();
+    const getSelected = () => Reflect.apply(getKeys, undefined, [Reflect.get(element, option)]);
+    expect(getSelected()).toEqual(['Town 2']);
+    const isInPlace = ({ textContent }: Element, index: number) =>
+      textContent.startsWith(rows.value[index]?.id ?? 'none');
+    await expect.poll(() => [...element.querySelectorAll('tbody tr, li')].every(isInPlace)).toBe(true);
+    rows.value = rows.value.filter(({ id }) => id !== 'Town 2');
+    await page.settle();
+    expect(getSelected()).toEqual([]);
+  },
+);
+
 it.each(['rows are added above', 'the row is updated'] as const)(
   'edits the double-clicked row of a table, even if %s before the release',
   async (change) => {

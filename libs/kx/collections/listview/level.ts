@@ -21,6 +21,8 @@ export interface ItemMaker {
   enter(item: ListItem): void;
   /** Removes items. Rows with keys in `moved` still exist elsewhere, and keep their state. */
   leave(items: readonly ListItem[], moved?: ReadonlySet<unknown>): void;
+  /** Deselects removed rows, whether they were loaded or not. */
+  deselect(keys: readonly unknown[]): void;
   /** Forgets the items inside an element, but doesn't change it. */
   forget(element: HTMLElement): void;
   /** Removes all items of a list at once. */
@@ -59,10 +61,16 @@ export class Level {
   }
 
   /**
-   * Applies an event of the provider. `isComplete` is false if more rows will be loaded after the last one. With
-   * `isRefresh`, redraws moved rows even if their data is still the same object.
+   * Applies an event of the provider. `isComplete` is false if more rows will be loaded after the last one. Rows with
+   * keys in `moved` still exist, even if this level no longer shows them. With `isRefresh`, redraws moved rows even if
+   * their data is still the same object.
    */
-  apply(detail: MutationDetail, isComplete: boolean, moved?: ReadonlySet<unknown>, isRefresh = false): void {
+  apply(
+    detail: MutationDetail,
+    isComplete: boolean,
+    moved: ReadonlySet<unknown> = new KeyAwareSet(detail.add?.keys),
+    isRefresh = false,
+  ): void {
     const rows = applyMutationToRead(this.#rows, detail, isComplete);
     if (!rows) return;
     this.#rows = rows;
@@ -71,6 +79,7 @@ export class Level {
     const removed = new KeyAwareSet([...(detail.remove?.keys ?? []), ...(detail.add?.keys ?? [])]);
     const items = [...removed].flatMap((key) => (placed.has(key) ? [] : (this.#get(key) ?? [])));
     this.maker.leave(items, moved);
+    this.maker.deselect([...(detail.remove?.keys ?? [])].filter((key) => !moved.has(key)));
     if (detail.update) this.#redraw(new KeyAwareSet(detail.update.keys));
     showTypedField();
     followGrowth(this.list, showTypedField);
@@ -78,11 +87,14 @@ export class Level {
 
   /**
    * Shows these rows instead of the previous ones. Rows that are already shown keep their items, and are redrawn after
-   * a refresh. With `hasMore`, missing rows may still exist, and stay selected.
+   * a refresh. Missing rows with keys in `moved` still exist, and stay selected.
    */
-  update(rows: readonly Item[], { isRefresh = false, hasMore = false } = {}): void {
+  update(
+    rows: readonly Item[],
+    { isRefresh = false, moved }: { readonly isRefresh?: boolean; readonly moved?: ReadonlySet<unknown> } = {},
+  ): void {
     const detail = mutationOf(changesBetween(this.#rows, rows, isRefresh ? () => true : undefined));
-    if (detail) this.apply(detail, true, hasMore ? new KeyAwareSet(detail.remove?.keys) : undefined, isRefresh);
+    if (detail) this.apply(detail, true, moved, isRefresh);
     else this.replace(rows);
   }
 

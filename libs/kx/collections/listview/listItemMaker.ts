@@ -146,6 +146,10 @@ export class ListItemMaker implements ItemMaker {
     for (const { element } of items) void this.#removeElement(element);
   }
 
+  deselect(keys: readonly unknown[]): void {
+    if (keys.length > 0) this.parts.selection.remove(keys);
+  }
+
   forget(element: HTMLElement): void {
     const { current } = this.parts;
     if (current.item && element.contains(current.item.element)) current.suspend();

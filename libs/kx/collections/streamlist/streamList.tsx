@@ -1,6 +1,6 @@
 import { Component, createRef } from 'preact';
 import type { ElementOf } from '../../elements/element.ts';
-import { findUsedControl, isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
+import { findUsedControl, findUsedNode } from '../../kernel/dom/isFormFieldTarget.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
@@ -209,9 +209,10 @@ export class StreamList extends Component<StreamListProps> implements Collection
     return this.#behaviour?.scroll.keyToReach;
   }
 
-  getTypedKey(): unknown {
+  getUsedKey(): unknown {
     const list = this.#list.current;
-    return list && isTypingIn(list) ? this.#focusedKey : undefined;
+    const used = list && findUsedNode(list);
+    return used ? this.#findKey(used) : undefined;
   }
 
   readonly isExpanded = (key: unknown): boolean => this.props.expanded?.has(key) ?? false;
@@ -327,8 +328,11 @@ export class StreamList extends Component<StreamListProps> implements Collection
   get #focusedKey(): unknown {
     const list = this.#list.current;
     const focused = (list && findUsedControl(list)) ?? document.activeElement;
-    if (!list?.contains(focused)) return undefined;
-    const index = this.#getRows().findIndex((row) => row.contains(focused));
+    return list?.contains(focused) ? this.#findKey(focused) : undefined;
+  }
+
+  #findKey(node: Node | null): unknown {
+    const index = this.#getRows().findIndex((row) => row.contains(node));
     return this.#drawn.data?.value.metadata[index]?.key;
   }
 

@@ -26,8 +26,8 @@ export interface CollectionElement {
   isDrawing?(): boolean;
   /** Returns the key of the row that the first fetch must include, because the element will scroll to it. */
   getKeyToReach?(): unknown;
-  /** Returns the key of the row in which the user is typing. */
-  getTypedKey?(): unknown;
+  /** Returns the key of the row in which the user is typing, or that they are pressing. */
+  getUsedKey?(): unknown;
   /** Only for trees. */
   isExpanded?(key: unknown): boolean;
   /** Called when the children of a row couldn't be loaded. */
@@ -141,7 +141,7 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
 
   /** Undefined if the provider no longer has the row. */
   protected async findKeyToReach(): Promise<unknown> {
-    const key = this.element.getKeyToReach?.() ?? this.element.getTypedKey?.();
+    const key = this.element.getKeyToReach?.() ?? this.element.getUsedKey?.();
     if (key === undefined || key === null) return undefined;
     try {
       const { results } = await this.provider.containsKeys({ keys: new Set([key]) });
@@ -152,16 +152,14 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
   }
 
   /**
-   * Whether the user is typing in a row that has moved behind the loaded ones. All rows up to there have to be fetched,
-   * or the text would be lost.
+   * Whether the user is typing in a row that has moved behind the loaded ones, or pressing it. All rows up to there have
+   * to be fetched, or the input would be lost.
    */
-  protected hasTypedRowLeft(items: readonly Item[], { add }: MutationDetail): boolean {
-    const key = this.element.getTypedKey?.();
-    const isTypedKey = (each: unknown) => equals(each, key);
+  protected hasUsedRowLeft(items: readonly Item[], { add }: MutationDetail): boolean {
+    const key = this.element.getUsedKey?.();
+    const isUsedKey = (each: unknown) => equals(each, key);
     return (
-      key !== undefined &&
-      [...(add?.keys ?? [])].some(isTypedKey) &&
-      !items.some((item) => isTypedKey(item.metadata.key))
+      key !== undefined && [...(add?.keys ?? [])].some(isUsedKey) && !items.some((item) => isUsedKey(item.metadata.key))
     );
   }
 

@@ -74,7 +74,7 @@ export class IteratingDataProviderContentHandler extends VirtualDataProviderCont
   protected override applyEvent(detail: MutationDetail): void {
     this.element.updateData((shown) => {
       const items = applyEvent(itemsOf(shown.value), detail, shown.done);
-      if (!this.hasTypedRowLeft(items, detail)) return { ...shown, value: rowsOf(items) };
+      if (!this.hasUsedRowLeft(items, detail)) return { ...shown, value: rowsOf(items) };
       void this.fetchRows();
       return undefined;
     });

@@ -81,7 +81,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
 
   protected override applyEvent(detail: MutationDetail): void {
     this.#rows?.apply(detail);
-    if (this.#rows && this.hasTypedRowLeft(this.#rows.shown, detail)) {
+    if (this.#rows && this.hasUsedRowLeft(this.#rows.shown, detail)) {
       void this.fetchRows();
       return;
     }

@@ -2,7 +2,7 @@ import { Component, createRef } from 'preact';
 import type { ElementOf } from '../../elements/element.ts';
 import { fadeIn, fadeOut, slideIn } from '../../kernel/animation/animationUtils.ts';
 import { toMilliseconds } from '../../kernel/animation/times.ts';
-import { findUsedControl } from '../../kernel/dom/isFormFieldTarget.ts';
+import { findUsedNode } from '../../kernel/dom/isFormFieldTarget.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
@@ -185,11 +185,11 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
     return this.#behaviour?.scroll.keyToReach;
   }
 
-  getTypedKey(): unknown {
+  getUsedKey(): unknown {
     const grid = this.#grid.current;
-    const control = grid && findUsedControl(grid);
-    if (!control) return undefined;
-    const index = this.#getCards().findIndex((card) => card.contains(control));
+    const used = grid && findUsedNode(grid);
+    if (!used) return undefined;
+    const index = this.#getCards().findIndex((card) => card.contains(used));
     return this.#drawn?.value.metadata[index]?.key;
   }
 

@@ -51,6 +51,12 @@ function findPressedControl(element: Element): Element | undefined {
   return control && control !== element && element.contains(control) ? control : undefined;
 }
 
+/** Like `findUsedControl`, but also returns anything else that the user is pressing inside an element. */
+export function findUsedNode(element: Element): Node | undefined {
+  const pressed = getPressedElement();
+  return findUsedControl(element) ?? (pressed && element.contains(pressed) ? pressed : undefined);
+}
+
 const isPressed = (element: Element) => element.contains(getPressedElement() ?? null);
 
 /** Whether the user is in a field inside an element, or in a popup that was opened from it. */

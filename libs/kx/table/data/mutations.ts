@@ -4,7 +4,7 @@ import { holdTypedField } from '../../collections/common/typedField.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
 import { findUsedControl, isInUse, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
 import { containsFocus } from '../../kernel/dom/logicalTree.ts';
-import { getPressedElement } from '../../kernel/dom/press.ts';
+import { getPressedElement, whenNotPressed } from '../../kernel/dom/press.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { AdditionPart, MutationDetail, MutationPart, RemovalPart } from '../../providers/events.ts';
 import type { TableHost } from '../host.ts';
@@ -52,7 +52,11 @@ export class Mutations {
   /** Rows to render again as soon as the user stops typing in them or pressing them. */
   readonly #outdated = new WeakSet<Element>();
 
-  constructor(private readonly host: TableHost) {
+  constructor(
+    private readonly host: TableHost,
+    /** Called when a row has left the displayed ones, but is still among them because the user was using it. */
+    private readonly updateOrder: () => void,
+  ) {
     this.#animations = new RowAnimations(host);
   }
 
@@ -143,8 +147,8 @@ export class Mutations {
   }
 
   /**
-   * Moves a row to its new position among the displayed rows. If the position isn't displayed, the row becomes the last
-   * one. Returns the row if it has to be rendered again now.
+   * Moves a row to its new position among the displayed rows. If the position isn't displayed, the row stays where it is
+   * until the user has released it. Returns the row if it has to be rendered again now.
    */
   #move(
     row: TableRow,
@@ -155,8 +159,11 @@ export class Mutations {
     const isMovedKey = (key: unknown) => equals(key, row.key);
     const order = [...keys].findIndex(isMovedKey);
     const at = keysAfterAddition.findIndex(isMovedKey);
-    const keysAbove = at < 0 ? keysAfterAddition : keysAfterAddition.slice(0, at);
-    const targetIndex = keysAbove.filter((key) => rows.get(key)).length;
+    if (at < 0) {
+      void whenNotPressed(row.element).then(this.updateOrder);
+      return undefined;
+    }
+    const targetIndex = keysAfterAddition.slice(0, at).filter((key) => rows.get(key)).length;
     const record = { ...row, data: data?.[order], metadata: metadata?.[order] ?? row.metadata };
     parts.layout.keepScrollPosition(() => parts.body.move(record, targetIndex));
     if (!equals(parts.editing.row?.key, row.key) && !isInUse(row.element)) return record;

@@ -128,6 +128,23 @@ it('in a sorted table, shows rows that move into the loaded part, and keeps the 
   ]);
 });
 
+it.each([500, 30])('keeps the text typed in a row that moves below the %i loaded rows', async (maxCount) => {
+  const { list, data } = createChangingData(manyTowns);
+  const renderer = ({ data: id }: CellContext) => Object.assign(document.createElement('input'), { title: String(id) });
+  const columns = [{ id: 'id', field: 'id', renderer }];
+  const table = await showTable(page, { data, columns, scrollPolicyOptions: { maxCount } });
+  const field = table.querySelectorAll('input')[4] ?? expect.unreachable();
+  await userEvent.fill(field, 'Cork');
+  const [town] = list.value.slice(4, 5);
+  list.value = [...list.value.toSpliced(4, 1), ...(town ? [town] : [])];
+  await page.settle();
+  expect([document.activeElement === field, field.value]).toEqual([true, 'Cork']);
+  field.blur();
+  const isInPlace = ({ title }: HTMLElement, index: number) => title === list.value[index]?.id;
+  await expect.poll(() => [...table.querySelectorAll('input')].every(isInPlace)).toBe(true);
+  await page.settle();
+});
+
 it('keeps visible rows in place when rows above them are added or removed', async () => {
   const { list, data } = createChangingData(manyTowns);
   const table = await showTable(page, { data, scrollPolicy: 'loadAll' });

@@ -1,7 +1,7 @@
 import { ProviderEvents } from '../../collections/common/providerEvents.ts';
 import type { LoadedBlock } from '../../collections/loading/blockLoader.ts';
 import { DomScroller } from '../../collections/loading/domScroller.ts';
-import { findUsedControl, isInUse, isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
+import { findUsedNode, isInUse, isTypingIn, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
@@ -70,7 +70,7 @@ export class TableData implements DataPart {
   isWaiting = false;
 
   constructor(private readonly host: TableHost) {
-    this.#mutations = new Mutations(host);
+    this.#mutations = new Mutations(host, () => this.#updateOrder());
   }
 
   get provider(): DataProvider | undefined {
@@ -317,8 +317,8 @@ export class TableData implements DataPart {
     const isOnePage = 'getPageCount' in provider;
     const { rows, frame, parts } = this.host;
     const hasKey = (key: unknown) => key === undefined || items.some(({ metadata }) => equals(metadata.key, key));
-    const hasRowsInUse = () =>
-      !keepsRows() || (items.length >= rows.length && hasKey(rows.containing(findUsedControl(frame.body))?.key));
+    const getRowInUse = () => rows.containing(findUsedNode(frame.body) ?? document.activeElement);
+    const hasRowsInUse = () => !keepsRows() || (items.length >= rows.length && hasKey(getRowInUse()?.key));
     const hasEnough = () =>
       loadsAll
         ? isOnePage
@@ -334,7 +334,15 @@ export class TableData implements DataPart {
     const hasAll = done || isOnePage;
     const isFinished = hasAll || items.length >= maxCount;
     this.#isLimited = isFinished && (!hasAll || items.length > maxCount) && (await this.#hasMoreThan(maxCount));
-    return { items: items.slice(0, maxCount), iterator: isFinished ? undefined : iterator, sortCriteria: order };
+    items.length = Math.min(items.length, maxCount);
+    const rowInUse = getRowInUse();
+    const keptRow = hasAll || !keepsRows() ? undefined : (rowInUse ?? rows.get(parts.editing.row?.key));
+    // The row may have moved beyond the maximum. It's removed as soon as the user has left it.
+    if (keptRow && !hasKey(keptRow.key)) {
+      items.push(keptRow);
+      if (keptRow === rowInUse) whenLeft(keptRow.element, () => this.#updateOrder());
+    }
+    return { items, iterator: isFinished ? undefined : iterator, sortCriteria: order };
   }
 
   /** Whether the last displayed row is the last one in the data. */

@@ -1,10 +1,11 @@
-import { findUsedControl } from '../../../kernel/dom/isFormFieldTarget.ts';
+import { findUsedNode } from '../../../kernel/dom/isFormFieldTarget.ts';
 import { equals } from '../../../kernel/keyUtils.ts';
 import { Logger } from '../../../kernel/logger.ts';
 import { applyMutationToRead } from '../../../providers/applyMutation.ts';
 import type { DataProvider, FetchByOffsetResults, FetchListIterator, Item } from '../../../providers/contract.ts';
 import type { MutationDetail } from '../../../providers/events.ts';
 import { findNewItems, itemsOf } from '../../../providers/iteration.ts';
+import { KeyAwareSet } from '../../../providers/keys/keyAwareSet.ts';
 import { ProviderEvents } from '../../common/providerEvents.ts';
 import { untilAborted } from '../../common/untilAborted.ts';
 import type { LoadedBlock } from '../../loading/blockLoader.ts';
@@ -35,6 +36,8 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
    * were added.
    */
   #retry: (() => void) | undefined;
+  /** Key of a row that is displayed after the loaded ones because the user was using it when it left them. */
+  #displacedKey: unknown;
 
   constructor(
     readonly provider: DataProvider,
@@ -47,16 +50,16 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
         const retry = this.#retry;
         this.#retry = undefined;
         if (!retry || this.#level.rows.length > 0) {
-          const isTypedRowKept = this.#keepTypedRow(detail);
-          if (!isTypedRowKept) this.#level.apply(detail, !this.hasMore);
+          const isUsedRowKept = this.#keepUsedRow(detail);
+          if (!isUsedRowKept) this.#level.apply(detail, !this.hasMore);
           owner.handleRendered();
-          if (isTypedRowKept) void this.#reload(0);
+          if (isUsedRowKept) void this.#reload(0);
         }
         retry?.();
       },
       refresh: () => {
-        // Scrolls to the beginning, unless the user is typing.
-        if (this.#typedKey === undefined) owner.handleRefresh();
+        // Scrolls to the beginning, unless the user is in a row.
+        if (this.#usedKey === undefined) owner.handleRefresh();
         void this.#fetchFirst();
       },
       check: (missing) => void this.#reload(missing),
@@ -90,7 +93,8 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
   }
 
   /**
-   * Fetches the rows from the beginning. While the user is typing in a row, the rows are updated instead of replaced.
+   * Fetches the rows from the beginning. While the user is typing in a row or pressing it, the rows are updated instead
+   * of replaced.
    */
   async #fetchFirst(): Promise<void> {
     const { owner } = this;
@@ -106,8 +110,8 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
       if (!first || signal.aborted) return;
       const { rows, iterator } = first;
       hideLoading();
-      if (this.#typedKey === undefined) this.#level.replace(rows);
-      else this.#level.update(rows, { isRefresh: true, hasMore: iterator !== undefined });
+      if (this.#usedKey === undefined) this.#level.replace(rows);
+      else this.#level.update(rows, { isRefresh: true, ...(iterator && { moved: this.#keys }) });
       if (iterator) this.#loader = this.#createLoader(iterator);
       this.owner.handleRendered();
     } catch (reason) {
@@ -137,8 +141,8 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     const isOnePage = isAll && 'getPageCount' in this.provider;
     const hasRow = (key: unknown) => key === undefined || rows.some(({ metadata }) => equals(metadata.key, key));
     const hasRowsInUse = () => {
-      const typedKey = this.#typedKey;
-      return typedKey === undefined || (rows.length >= this.#level.rows.length && hasRow(typedKey));
+      const usedKey = this.#usedKey;
+      return usedKey === undefined || (rows.length >= this.#level.rows.length && hasRow(usedKey));
     };
     const isEnough = () => (isAll ? isOnePage : rows.length >= maxCount || (hasRow(scrollToKey) && hasRowsInUse()));
     while (!done && !isEnough()) {
@@ -203,7 +207,10 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
       const { results, done } = await this.#readAgain(this.#level.rows.length + missing);
       // Rows that were added in the meantime may have pushed others out of the range.
       const pushedOut = done ? [] : findNewItems(this.#level.rows, results);
-      if (!signal.aborted) this.#level.update([...results, ...pushedOut]);
+      const isDisplaced = ({ metadata }: Item) =>
+        equals(metadata.key, this.#displacedKey) && !equals(metadata.key, this.#usedKey);
+      const rows = [...results, ...pushedOut.filter((row) => !isDisplaced(row))];
+      if (!signal.aborted) this.#level.update(rows, { moved: new KeyAwareSet([this.#displacedKey]) });
     } catch (reason) {
       Logger.info('Failed to reload moved rows:', reason);
     }
@@ -213,12 +220,12 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     this.checkViewport();
   }
 
-  /** Reads the first rows, and more if the user is typing in a later one. */
+  /** Reads the first rows, and more if the user is using a later one. */
   async #readAgain(size: number): Promise<Pick<FetchByOffsetResults, 'results' | 'done'>> {
     const { fetchSize, maxCount } = this.#limits;
     let { results, done } = await this.provider.fetchByOffset({ offset: 0, size });
-    const typedKey = this.#typedKey;
-    const isMissing = () => typedKey !== undefined && !results.some(({ metadata }) => equals(metadata.key, typedKey));
+    const usedKey = this.#usedKey;
+    const isMissing = () => usedKey !== undefined && !results.some(({ metadata }) => equals(metadata.key, usedKey));
     while (!done && results.length < maxCount && isMissing()) {
       const next = await this.provider.fetchByOffset({ offset: results.length, size: fetchSize });
       results = results.concat(findNewItems(next.results, results));
@@ -227,24 +234,25 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     return { results, done };
   }
 
-  /** Key of the row in which the user is typing. Rows of a previous provider don't count. */
-  get #typedKey(): unknown {
+  /** Key of the row in which the user is typing, or that they are pressing. Rows of a previous provider don't count. */
+  get #usedKey(): unknown {
     const { list, items } = this.owner.host;
-    return this.#level.rows.length > 0 ? items.at(findUsedControl(list))?.key : undefined;
+    return this.#level.rows.length > 0 ? items.at(findUsedNode(list))?.key : undefined;
   }
 
   /**
-   * If a change moves the row in which the user is typing behind the loaded rows, keeps it as the last row. Doesn't
-   * apply other changes, and returns false for them.
+   * If a change moves the row that the user is using behind the loaded rows, keeps it as the last row. Doesn't apply
+   * other changes, and returns false for them.
    */
-  #keepTypedRow(detail: MutationDetail): boolean {
-    const key = this.#typedKey;
-    const isTyped = ({ metadata }: Item) => equals(metadata.key, key);
+  #keepUsedRow(detail: MutationDetail): boolean {
+    const key = this.#usedKey;
+    const isUsed = ({ metadata }: Item) => equals(metadata.key, key);
     const { data = [], metadata = [] } = detail.add ?? {};
-    const moved = key !== undefined && this.hasMore ? itemsOf({ data, metadata }).find(isTyped) : undefined;
+    const moved = key !== undefined && this.hasMore ? itemsOf({ data, metadata }).find(isUsed) : undefined;
     const rows = moved && applyMutationToRead(this.#level.rows, detail, false);
-    if (!rows || rows.some(isTyped)) return false;
-    this.#level.update([...rows, moved]);
+    if (!rows || rows.some(isUsed)) return false;
+    this.#displacedKey = key;
+    this.#level.update([...rows, moved], { moved: new KeyAwareSet(detail.add?.keys) });
     return true;
   }
 
@@ -265,6 +273,10 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     } finally {
       this.#isChecking = false;
     }
+  }
+
+  get #keys(): ReadonlySet<unknown> {
+    return new KeyAwareSet(this.#level.rows.map(({ metadata }) => metadata.key));
   }
 
   #isEndVisible(): boolean {

@@ -103,7 +103,7 @@ describe('a dragged row', () => {
     const finger = drag(list, 'Cork', itemIn(list, 'Kerry'), 0.5, 0.8);
     data.dispatchEvent(new DataProviderRefreshEvent());
     await settle();
-    expect(visibleRowsOf(list)).toEqual(towns);
+    expect(visibleRowsOf(list)).toEqual(['Dingle', 'Galway', 'Kerry', '…', 'Mallow']);
     finger.move(itemIn(list, 'Galway'), 0.5, 0.8);
     expect(visibleRowsOf(list)).toEqual(['Dingle', 'Galway', '…', 'Kerry', 'Mallow']);
     finger.lift();
