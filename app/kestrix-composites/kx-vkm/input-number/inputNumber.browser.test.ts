@@ -87,6 +87,14 @@ it.each<['currency' | 'phone', string, string, string, string]>([
   }
 });
 
+it('accepts a third decimal in amounts that already have one', async () => {
+  const item = makeField('Price', 1.125);
+  const events = collectEvents(await show('kx-vkm-input-number', { item, type: 'currency' }), 'valueChange');
+  await userEvent.fill(page.getByRole('textbox', { name: 'Price' }), '1.135');
+  await userEvent.tab();
+  expect(events.at(-1)).toEqual(['valueChange', { name: 'Price', value: '1.135', userActionUpdate: true }]);
+});
+
 it('changes in steps within its limits', async () => {
   const item = makeField('Pallets', 90);
   const limit = { min: 0, max: 100, step: 10 };

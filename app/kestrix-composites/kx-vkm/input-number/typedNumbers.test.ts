@@ -61,7 +61,8 @@ test.each([
 test.each([
   ['112.500', '112500'],
   ['-1.250', '-1250'],
-  ['1.125', '1.125'],
+  // Either thousands or a price for a small unit.
+  ['22.785', '22.785\u200b'],
   ['0.500', '0.500'],
 ])('reads the amount %j as %s in English', (typed, amount) => {
   expect(readNumber(typed, 'en', [], true)).toBe(amount);

@@ -42,8 +42,9 @@ function readDigits(text: string, { fraction, group }: NumberSeparators, isAmoun
   // 1.234 is more than a thousand in some regions, and little more than one in others.
   const isAmbiguous = !hasSpacedGroups && /^[1-9]\d{0,2}$/.test(whole) && decimals.length === 3;
   if (!isAmbiguous) return join(whole, decimals);
-  // As an amount, 12.500 means twelve thousand five hundred, even in English: amounts have no third decimal.
-  if (separator === fraction && isAmount && decimals.endsWith('0')) return whole + decimals;
+  // As an amount, 12.500 means twelve thousand five hundred, even in English: amounts rarely have a third decimal. 12.785
+  // could also be a price for a small unit.
+  if (separator === fraction && isAmount) return decimals.endsWith('0') ? whole + decimals : undefined;
   // Removes the zeros, so that users notice that 12.500 is read as 12.5.
   if (separator === fraction) return join(whole, decimals.replace(/0+$/, ''));
   return separator === group ? whole + decimals : undefined;
@@ -91,14 +92,17 @@ export function writeNumber(value: unknown, locale: string, useGrouping: boolean
   }).format(text);
 }
 
-/** Groups digits only while the user isn't typing, since groups make editing difficult. */
-export const makeNumberConverter = (isWriting: boolean, isAmount: boolean) =>
+/**
+ * Groups digits only while the user isn't typing, since groups make editing difficult. `hasSmallPrice` is true if the
+ * record already has an amount with a third decimal.
+ */
+export const makeNumberConverter = (isWriting: boolean, isAmount: boolean, hasSmallPrice: boolean) =>
   ({
     format: (value: unknown): string => writeNumber(value, Config.getLocale(), !isWriting),
     parse(text: string): string {
       const mayNameCurrency = isAmount && /[\p{L}\p{Sc}]/u.test(text);
       const names = mayNameCurrency ? FormattingService.getInstance().getCurrencyNames() : [];
-      return readNumber(text, Config.getLocale(), names, isAmount);
+      return readNumber(text, Config.getLocale(), names, isAmount && !hasSmallPrice);
     },
   }) satisfies ConverterLike;
 

@@ -20,6 +20,7 @@ const keyboards = { currency: 'number', number: 'number', phone: 'tel', stepNumb
 
 export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
   readonly #isPhone = this.context.properties.type === 'phone';
+  readonly #hasSmallPrice = /\.\d{3}/.test(String(this.item.value.peek()));
   readonly textConverter = this.#makeConverter(false);
 
   constructor(context: ViewModelContext<InputNumberProperties>) {
@@ -50,7 +51,8 @@ export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
   }
 
   #makeConverter(isWriting: boolean) {
-    return this.#isPhone ? phoneConverter : makeNumberConverter(isWriting, this.context.properties.type === 'currency');
+    const isAmount = this.context.properties.type === 'currency';
+    return this.#isPhone ? phoneConverter : makeNumberConverter(isWriting, isAmount, this.#hasSmallPrice);
   }
 
   #showText(isWriting: boolean): void {
