@@ -2,6 +2,7 @@ import { toNewRecord } from './newRecords.ts';
 import { withoutRetractions } from './retractions.ts';
 import { correctSpelling } from './spelling.ts';
 import { amountWords } from './spokenAmounts.ts';
+import { withDigitalTimes } from './spokenClock.ts';
 import { dayWords, durationWords, lengthWords, timeWords } from './spokenTimes.ts';
 import { toChange } from './statedChanges.ts';
 
@@ -670,6 +671,8 @@ const withColons = (text: string): string =>
 export const toPlainRequest = (written: string): string =>
   withPastDay(
     withCommand(
-      withoutCourtesy(withClause(withoutRetractions(withColons(withoutHesitation(withApostrophes(written)))))),
+      withoutCourtesy(
+        withClause(withoutRetractions(withColons(withDigitalTimes(withoutHesitation(withApostrophes(written)))))),
+      ),
     ),
   );

@@ -35,6 +35,7 @@ const dayPatterns = [
   // But "for the second" and "the second deal" refer to an item of a list, not to a day.
   `(?<=\\b(?:on|by|before|after|until|since|(?:make|move|push) it(?: to| back to)?|^(?:no|nah|sorry|actually),?) )the ${ordinal}(?=[.,!?]*$|,? (?:at|about|for|from|to|with)\\b)`,
   'the day after tomorrow|the day before yesterday',
+  `(?:the )?${weekday} after next`,
   `${number} (?:weeks?|days?) (?:from|after|on) (?:today|tomorrow|(?:next )?${weekday})|a week tomorrow|tomorrow week`,
   `(?:this|today|tomorrow|yesterday|${weekday}) (?:morning|afternoon|evening)`,
   `(?:the )?(?:end|last day) of (?:(?:the|this|next) (?:week|month|quarter|year)|${month}${year})`,
@@ -53,8 +54,9 @@ const holidays: Readonly<Record<string, string>> = {
   "(?:saint|st\\.?) stephen['’]?s day|boxing day": '26 december',
   "(?:saint|st\\.?) patrick['’]?s day|paddy['’]?s day": '17 march',
 };
+const easterWords = 'easter(?: sunday| monday)?|good friday';
 /** Names of days in questions. In other requests, they can be a part of the text, as in "prepare the Christmas party". */
-export const holidayWords = `(?:the )?(?:${Object.keys(holidays).join('|')})(?!['’])`;
+export const holidayWords = `(?:the )?(?:${Object.keys(holidays).join('|')}|${easterWords})(?!['’])`;
 /** Periods in questions. In other requests, they can be a part of a name, as in "Service plan for 2027". */
 export const questionPeriodWords = [
   '(?:q[1-4]|quarter [1-4]|(?:the )?(?:first|second|third|fourth) quarter),? (?:of )?20\\d\\d',
@@ -64,8 +66,8 @@ export const questionPeriodWords = [
 ].join('|');
 /** Repeated days, as in "deals closing on a Friday". Searches can't filter by them. */
 export const repeatedDayWords = `(?:on )?(?:an?|any|every|each) (?:${weekday}|weekend|weekday)(?! (?:morning|afternoon|evening))|(?:on )(?:${weekday}|weekend|weekday)s`;
-/** "Thursday next week" and "the end of next week" are single days. Read it before periods such as "next week". */
-export const dayInWeekWords = `${weekday}(?: morning| afternoon| evening)?,? (?:of |in )?(?:next|this|last) week|(?:next|this|last) week,? (?:on )?${weekday}(?: morning| afternoon| evening)?|(?:the )?(?:end|last day) of (?:this|next) (?:week|month|quarter|year)`;
+/** "Thursday next week", "the end of next week" and "the last Friday of January" are single days. Read it before periods such as "next week". */
+export const dayInWeekWords = `(?:the )?(?:first|second|third|fourth|last) ${weekday} (?:of|in) (?:(?:the|this|next) month|${month})|(?:this day|today) week|${weekday}(?: morning| afternoon| evening)?,? (?:of |in )?(?:next|this|last) week|(?:next|this|last) week,? (?:on )?${weekday}(?: morning| afternoon| evening)?|(?:the )?(?:end|last day) of (?:this|next) (?:week|month|quarter|year)`;
 /** Days that refer to the last question, as in "and the day after?" or "am I free then". */
 export const referredDayWords =
   '(?:the )?(?:next|following) day|the day (?:after|before)(?: that)?(?=[\\s?.!]*$)|' +
@@ -294,8 +296,44 @@ const dayParts: Readonly<Record<string, readonly [number, number]>> = {
   evening: [18, 24],
 };
 
+/** Returns Easter Sunday of a year as a day of March, which can be greater than 31. */
+function findEaster(year: number): number {
+  const century = Math.floor(year / 100);
+  const moon = (19 * (year % 19) + century - Math.floor(century / 4) - Math.floor((8 * century + 13) / 25) + 15) % 30;
+  const fullMoon =
+    moon - Math.floor(moon / 28) * (1 - Math.floor(29 / (moon + 1)) * Math.floor((21 - (year % 19)) / 11));
+  const weekday = (year + Math.floor(year / 4) + fullMoon + 2 - century + Math.floor(century / 4)) % 7;
+  return fullMoon - weekday + 28;
+}
+
+/** Returns a day such as "the last Friday of January". */
+function weekdayOfMonth(place: string, weekdayIndex: number, monthName: string, time: UserTime, isPast: boolean): Span {
+  const { startDate, endDate } = /month$/.test(monthName)
+    ? spanAround('month', monthName.startsWith('next') ? 1 : 0, time)
+    : daysOf(monthName, time, isPast);
+  const days = Array.from({ length: 31 }, (_, index) => {
+    const distance = Math.round((startDate - dayAway(0, 'day', time).startDate) / DAY) + index;
+    return { distance, ...dayAway(distance, 'day', time) };
+  }).filter((day) => day.endDate <= endDate && (time.weekday + day.distance + 700) % 7 === weekdayIndex);
+  const day = place === 'last' ? days.at(-1) : days[['first', 'second', 'third', 'fourth'].indexOf(place)];
+  return dayAway(day?.distance ?? 0, 'day', time);
+}
+
 /** Returns the day that the words refer to, or a part of it. */
 function dayOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
+  if (new RegExp(`^(?:the )?(?:${easterWords})$`).test(spokenWords)) {
+    const [thisYear] = time.today;
+    const distance = spokenWords.includes('friday') ? -2 : spokenWords.includes('monday') ? 1 : 0;
+    const days = [thisYear - 1, thisYear, thisYear + 1].map((year) => {
+      const day = findEaster(year) + distance;
+      return spanOf([year, 2, day], [year, 2, day + 1], time);
+    });
+    const now = time.momentIn(0);
+    const found = isPast
+      ? days.findLast(({ startDate }) => startDate <= now)
+      : days.find(({ endDate }) => endDate > now);
+    return found ?? dayAway(0, 'day', time);
+  }
   const holiday = Object.entries(holidays).find(([name]) => new RegExp(`^(?:the )?(?:${name})$`).test(spokenWords));
   const words = holiday?.[1] ?? spokenWords;
   const [, part = ''] = /\b(morning|afternoon|evening)\b/.exec(words) ?? [];
@@ -311,6 +349,12 @@ function dayOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
     const [from, to] = hours.map((hour) => startDate + (hour * DAY) / 24);
     return { startDate: from ?? startDate, endDate: (to ?? startDate) - 1 };
   }
+  const [, place = '', nameOfDay = '', monthName = ''] =
+    new RegExp(`^(?:the )?(\\w+) (${weekday}) (?:of|in) (.+)$`).exec(words) ?? [];
+  if (place) return weekdayOfMonth(place, weekdays.indexOf(nameOfDay), monthName, time, isPast);
+  const [, dayAfterNext = ''] = /^(?:the )?(\w+) after next$/.exec(words) ?? [];
+  if (dayAfterNext) return dayAway(daysUntil(weekdays.indexOf(dayAfterNext), 'next', time, false) + 7, 'day', time);
+  if (/^(?:this day|today) week$/.test(words)) return dayAway(7, 'day', time);
   const relativeDay = relativeDays[words];
   if (relativeDay !== undefined) return dayAway(relativeDay, 'day', time);
   const date = readDate(withDigits(words), time, isPast);

@@ -117,7 +117,7 @@ const fields: Words = {
   Owner: 'owner|(?<=who )owns',
   Subject: 'subject',
   Location: `location|place|where(?=(?: is|.s| was| are) ${record}\\b|[\\s?.!]*$)`,
-  Contact: `(?:main|primary) contact|with whom|who(?=(?:(?: is|.s| was) (?:${record}|the (?:lead|deal|opportunity|meeting|appointment|visit|task)))? (?:with|for)\\b| am i (?:meeting|seeing|visiting) ?[?.!]*$)`,
+  Contact: `(?:main|primary) contact|with whom|who(?=(?:(?: is|.s| was) (?:${record}|the (?:lead|deal|opportunity|meeting|appointment|visit|task)))? (?:with|for)\\b| am i (?:meeting|seeing|visiting)(?: there| then)? ?[?.!]*$)`,
   Account: 'where(?= do(?:es)? .{2,40} work\\b)|who(?= do(?:es)? .{2,40} work for\\b)',
   City: 'town|(?<!\\b(?:in|from|around|near) \\p{L}+ )city',
   Type: 'type|what kind(?= of)',
@@ -135,7 +135,7 @@ const functionWords =
   'instead(?= (?:show|list|find|open|tell|give)\\b)|(?<=\\b(?:any|what|which|the) )other(?=\\s+)|happening|news|update(?= (?:on|about)\\b)|count|number|looking|based|co(?=\\.)|ah|oh|howya|well|love|mind|showing|sector|crowd|what time|around|near|area|region|county|' +
   've|yeah|exactly|city|whose|listen|exists?|wonder|know|check(?= (?:if|whether|for|what|when|that)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
   'wondering|whether|idea|located|situated|possible|possibly|kindly|curious|mr|mrs|ms|miss|dr|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anywhere|somewhere|anyone|anybody|something|someone|somebody|everything|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
-  'off(?= to\\b)|hang on|hold on|take|let|lets|us|our|been|were|will|should|must|here|please|show|find|get|give|see|put|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
+  '(?:expect(?:ed)?|hope|hoping|plan|likely|going|supposed) to(?= close\\b|\\s{4})|off(?= to\\b)|hang on|hold on|take|let|lets|us|our|been|were|will|should|must|here|please|show|find|get|give|see|put|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whom|whoever|when|where|how|much|many|and|or|up|named|called|saying|every|each|' +
   '(?:daily|weekly|monthly)(?= (?:tasks?|to-?dos?|reminders?)\\b)|her|his|their|its|him|them|she|he|s|need|want|would|like|can|could|there|be|now|next|current|one|ones|only|just|those|these|then|smart|' +
   '(?<=^\\W*)plan(?= an? )|mean|meant|entitled|titled|yes|but|hmm|hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|(?<=^(?:\\W*\\p{L}+){0,2}[.,!]? ?)cool(?=[.,!]|$)|' +
@@ -217,7 +217,7 @@ const unsupported =
   'how much(?= (?:(?:did|do|have|has|will|of) |.*(?:win|won|lose|lost|sell|sold)))|(?<=\\band )(?:win|lose)(?=[\\s?]*$)|worth (?:altogether|in total|together)|(?:that|the same) (?:day|week|month|date|time)|how(?:.d|.re| did| are) (?:i|we) do(?:ing)?|how (?:far|long|old|big|often)|(?<=\\S )far|' +
   '(?<!\\b(?:in|the) )(?:total|sum|average)(?: up)?(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|' +
   'the (?:total|sum|average)(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|add up|' +
-  '(?:the )?(?:(?:first|second|last) (?:half|part|weeks?|days)|beginning|start) of(?=\\s{4})|(?:early|late|earlier|later)(?: in)?(?=\\s{4})|sort(?:ed)? (?:(?:it|them|these|those) )?by (?!amount|value|size|revenue|budget)[\\p{L} ]+|(?:ordered|grouped) by (?!amount|value|size|revenue|budget)[\\p{L} ]+|alphabetical(?:ly)?|(?:expect|hope|want|plan|likely|going) to (?:win|lose|close)|about to|soon|shortly|lately|recently|compared?|comparison|versus|vs|nearby|near (?:me|here)|close by|around here|(?<!worth )the (?:most|fewest|least)(?! (?:recent|valuable|important|expensive|promising|urgent|likely))|' +
+  '(?:the )?(?:(?:first|second|last) (?:half|part|weeks?|days)|beginning|start) of(?=\\s{4})|(?:early|late|earlier|later)(?: in)?(?=\\s{4})|sort(?:ed)? (?:(?:it|them|these|those) )?by (?!amount|value|size|revenue|budget)[\\p{L} ]+|(?:ordered|grouped) by (?!amount|value|size|revenue|budget)[\\p{L} ]+|alphabetical(?:ly)?|(?:expect|hope|want|plan|likely|going) to (?:win|lose)|about to|soon|shortly|lately|recently|compared?|comparison|versus|vs|nearby|near (?:me|here)|close by|around here|(?<!worth )the (?:most|fewest|least)(?! (?:recent|valuable|important|expensive|promising|urgent|likely))|' +
   // "Prospects that have an open deal" can't be searched, and aren't deals.
   '(?<=\\b(?:accounts|customers|clients|companies|prospects|contacts|people)\\b.* )(?:(?:that|who) )?(?:have|with|without)(?: got)?(?: an?| any| no| some)?(?: open| upcoming)? (?:deals?|opportunit(?:y|ies)|tasks?|leads?|meetings?|visits?|appointments?)|' +
   '(?:with no|without(?: an?)?) contacts?(?! (?:since|in|for)\\b)|(?:ex|former)(?=[- ])|new(?= (?:leads|contacts|customers|clients|accounts|companies|prospects)[\\s.?!]*$)|' +
@@ -232,7 +232,7 @@ const selections: Words = {
   VK_Mine:
     'my(?= (?:\\p{L}+ ){0,3}(?:opportunities|deals|leads|accounts|customers|clients|contacts)\\b)|(?<=\\b(?:only|just|are|is) )mine',
   VK_Open:
-    '(?:open|current|live)(?= (?:\\p{L}+ ){0,2}(?:opportunities|opps|deals|leads|tasks|to-?dos)\\b)|(?:unfinished|outstanding|pending|incomplete)(?= (?:\\p{L}+[- ]){0,3}(?:tasks|to-?dos)\\b)|open(?= ones\\b)|(?:not|(?:have|are)n[’]?t)(?: yet)? (?:done|finished|completed?)(?: yet)?|(?<=\\b(?:only|just|still|are)(?: the)? )open(?=[\\s.!?]*$)|(?<=^(?:and|just|only) )open(?=[\\s.!?]*$)|(?<=\\b(?:opportunities|deals|leads|tasks|to-?dos)(?: \\w+){0,3} )open(?= (?:with|for|at|in|there)\\b|[\\s.!?]*$)',
+    '(?:open|current|live)(?= (?:\\p{L}+ ){0,2}(?:opportunities|opps|deals|leads|tasks|to-?dos)\\b)|(?:unfinished|outstanding|pending|incomplete)(?= (?:\\p{L}+[- ]){0,3}(?:tasks|to-?dos)\\b)|open(?= ones\\b)|(?:not|(?:have|are)n[’]?t)(?: yet)? (?:done|finished|completed?)(?: yet)?|(?<=\\b(?:only|just|still|are)(?: the)? )open(?=[\\s.!?]*$)|(?<=^(?:and|just|only) )open(?=[\\s.!?]*$)|(?<=\\b(?:opportunities|deals|leads)\\b.* )left(?=[\\s.!?]*$| (?:open|in|for|to do)\\b)|(?<=\\b(?:opportunities|deals|leads|tasks|to-?dos)(?: \\w+){0,3} )open(?= (?:with|for|at|in|there)\\b|[\\s.!?]*$)',
   VK_Completed:
     'closed(?= (?:deals|opportunities)\\b)|(?<=\\b(?:deals|opportunities) (?:(?:i|we|that (?:i|we|were)) )?)closed|(?:completed|finished|done)(?= (?:\\p{L}+[- ]){0,3}(?:tasks|to-?dos)\\b)|(?<=\\b(?:tasks|to-?dos) (?:that|which) (?:are|were) (?:already )?)(?:completed?|finished|done)|(?<=\\b(?:that|which) (?:are|is|were) (?:already )?)(?:completed?|finished|done)(?=[\\s.!?]*$)|(?<=\\b(?:tasks|to-?dos) (?:(?:did|have) )?(?:i|we) (?:have )?)(?:complete|finish|do)(?:d|ed|ne)?',
 };
@@ -488,7 +488,7 @@ const synonyms: Words = {
 
 /** Matches questions about the past. */
 const pastWords =
-  /\b(?:did|was|were|had|last(?! (?:day of|one)\b)|(?<!\b(?:half|quarter|five|ten|twenty|\d+)(?: minutes)? )past|ago|since|visited|contacted|met|(?<!\b(?:am|are) (?:i|we) )back in|won(?!['’]t)|lost|sold|closed|completed|finished|created|added|entered)\b/;
+  /\b(?:did|was|were|had|last(?! (?:day of|one|\w+day (?:of|in))\b)|(?<!\b(?:half|quarter|five|ten|twenty|\d+)(?: minutes)? )past|ago|since|visited|contacted|met|(?<!\b(?:am|are) (?:i|we) )back in|won(?!['’]t)|lost|sold|closed|completed|finished|created|added|entered)\b/;
 
 /** Matches words in the past tense that only make a request sound polite. */
 const politeBeginning = /\b(?:i|we) (?:was|were) (?:just )?(?:wondering|hoping|thinking|looking)\b/;

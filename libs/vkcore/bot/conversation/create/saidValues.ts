@@ -350,6 +350,13 @@ function fillDates(row: Row, wholeAnswer: IBotResponse, fieldFor: FindField): vo
   const hasDay = matchesOf(constructBotEntities(answer, true), DATE_ENTITY, DURATION_ENTITY).length > 0;
   // In the evening, "remind me at nine" means tomorrow.
   if (!hasDay && !isReport && moment.getTime() < Date.now()) moment.setDate(moment.getDate() + 1);
+  const hasTime = matchesOf(constructBotEntities(answer, true), TIME_ENTITY).length > 0;
+  const isPartOfDay = /\b(?:morning|afternoon|evening|lunch)\b/i.test(answer.query);
+  const isToday = formatDate(moment) === formatDate(new Date()) && moment.getTime() < Date.now();
+  if (hasDay && !hasTime && !isPartOfDay && start && isToday) {
+    // Without a time, "today" means the next hour, or the last one in a report.
+    moment.setHours(new Date().getHours() + (isReport ? -1 : 1), isReport ? new Date().getMinutes() : 0);
+  }
   const isOver = formatDate(moment) < formatDate(new Date());
   // In "follow up on yesterday's visit with a task", the day isn't that of the task.
   if (fieldFor('DueDate') && isOver) return;
