@@ -38,6 +38,11 @@ interface Press<Key> {
   inside: Place;
   /** Whether the control is in an item of a collection, which finds both again after they are redrawn. */
   readonly isInItem: boolean;
+  /**
+   * True after the pointer was released near the press. On touch screens, the events that follow can have another place:
+   * browsers move them to the nearest control.
+   */
+  isReleased?: boolean;
   /** True if the browser would have focused another item. */
   needsFocus?: boolean;
 }
@@ -78,7 +83,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
   const isInPlace = (event: MouseEvent, pressed: Press<Key>) => {
     const isNear = ({ x, y }: { readonly x: number; readonly y: number }) =>
       Math.hypot(event.clientX - x, event.clientY - y) <= clickTolerance;
-    return isNear(pressed) || (isNear(pressed.inside) && hasChanged(pressed, event));
+    return pressed.isReleased || isNear(pressed) || (isNear(pressed.inside) && hasChanged(pressed, event));
   };
 
   const isOnPressedItem = (pressed: Press<Key>, target: EventTarget | null) => {
@@ -163,7 +168,9 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
 
   /** Swipes end without a click. */
   const handleLift = (event: PointerEvent) => {
-    if (press && !isInPlace(event, press)) endPress();
+    if (!press) return;
+    if (isInPlace(event, press)) press.isReleased = true;
+    else endPress();
   };
 
   /** Whether something else handles the click: the browser, or the collection that contains the control. */
