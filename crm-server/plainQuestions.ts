@@ -8,6 +8,10 @@ const have = "(?:['’]?s| is| (?:do|have) (?:i|we)(?: (?:still )?(?:have|got))?
 const greeting =
   /^(?:(?:good )?(?:morning|afternoon|evening)|hi|hiya|hey|hello|howya|listen|look|quick (?:one|question)|sorry|thanks|thank you|cheers|great|grand|perfect|lovely|brilliant|super|sound|ah|oh)(?: there| again| a lot)?[\s,.!:–-]+(?=(?:what|when|who|where|which|how|do|does|did|is|are|am|any|anything|have|has)(?:['’]?s)?\b)/iu;
 
+/** Matches the words before the source of leads, as in "leads off the website". */
+const sourceWords =
+  /(?<=\bleads?\b.* )(?:out of|off|via|through) (?:the |our )?(?=web|trade|fair|show|partner|campaign|referral)/iu;
+
 /** Questions that don't name a type, or name it in an unusual place, and how to begin them instead. */
 const rewrites: readonly (readonly [RegExp, string])[] = [
   [
@@ -45,6 +49,32 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^(?:(?:is|have|do) (?:there|i|we)(?: have| got)? )?(?:what|anything|something)(?: else)?(?: that)?(?: do| should| must| have)? (?:i|we)(?:['’]ve| have| still| need| got| should| must)* (?:to )?do (?=(?:for|with|about) )/iu,
     'open tasks ',
   ],
+  // "What's on my list today"
+  [
+    /^what(?:['’]?s| is| have i| do i have| else is)(?: (?:left|still|got))* on (?:my|the) (?:to[- ]?do )?list\b/iu,
+    'open tasks',
+  ],
+  // "Am I late with anything"
+  [
+    /^(?:am i|are we) (?:late|behind|overdue) (?:with|on) (?:any(?:thing)?|something)(?: tasks?)?(?=[\s?.!]*$)/iu,
+    'overdue tasks',
+  ],
+  // "Where are we with the freezer retrofit"
+  [
+    /^(?:where are we|how are we (?:fixed|doing|getting on|set)|how(?:['’]?s| is) it going|what(?:['’]?s| is) (?:the (?:story|latest|status|situation|craic|update|news)|happening|going on|new|up)) (?:with|on|at) (?=(?!him\b|her\b|them\b|it\b|that\b|this\b|me\b|my\b)\S)/iu,
+    'show me ',
+  ],
+  // "What do I still owe Gerard"
+  [/^what (?:do|did) (?:i|we) (?:still )?owe /iu, 'open tasks for '],
+  // "Could you tell me when I last spoke to Clonmel Mills"
+  [
+    /^.*\bwhen (i|we) (?:was |were )?last (?:spoke|talked|chatted|saw|met|visited|called|rang|contacted|in|at)(?: (?:to|with|in|at))? (?=\S)/iu,
+    'when did $1 last visit ',
+  ],
+  // "What time have I to be in Limerick"
+  [/^((?:what time|when|where)) have (?:i|we) (?:got )?to be (?:in|at) /iu, '$1 am I in '],
+  // "What did I close in December"
+  [/^((?:what|which deals|how many(?: deals)?|how much)) did (?:i|we) close\b/iu, '$1 did we win'],
   // "What did I talk to Aoife about last time", "what was agreed at the last meeting with Aoife"
   [
     /^what (?:did (?:i|we) (?:last )?(?:talk|speak|chat|discuss|agree|say)(?: about)?|was (?:last )?(?:said|discussed|agreed|decided)(?: (?:at|in|on|during) (?:the|our|my) (?:last )?(?:meeting|visit|call|appointment))?) (?:to|with) ([^?,]{2,60}?)(?: about)?(?: (?:the )?last time| last)?[\s.?!]*$/iu,
@@ -92,7 +122,7 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
 
 /** Begins questions such as "what's outstanding for Tralee Cider" with a type. Returns all others unchanged. */
 export function toPlainQuestion(written: string): string {
-  const text = written.trimStart().replace(greeting, '');
+  const text = written.trimStart().replace(greeting, '').replace(sourceWords, 'from the ');
   const [pattern, replacement] = rewrites.find(([each]) => each.test(text)) ?? [];
   return pattern && replacement ? text.replace(pattern, replacement) : text;
 }

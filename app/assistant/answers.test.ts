@@ -180,6 +180,16 @@ test('mentions that only open opportunities were searched if none close on the d
   expect(lines).toEqual([expect.stringContaining('“Open”')]);
 });
 
+test('adds the due tasks to the appointments of a day', async () => {
+  const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), {
+    dynamicParams: [param('ActivityStartDate', 'between', '2026-03-12T00:00::2026-03-12T23:59')],
+  });
+  const dueTasks = { count: 2, params: [param('DueDate', 'equals', '2026-03-12')] };
+  const rows = await rowsOf('appointments', {});
+  const { lines } = await describeAnswer(message({ resourceName: 'appointments', responseType, rows, dueTasks }));
+  expect(lines).toEqual(['2 tasks are due on Thu, Mar 12, 2026.']);
+});
+
 test('names the period that the pipeline covers', async () => {
   const loader = screens.HomePageCardsLoader.getInstance();
   const card = { resource: 'opportunities', labelIds: { footer: 'home.CLOSING_SOON' } };

@@ -145,7 +145,9 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
     count === 0 && !child && responseType instanceof bot.KeywordSearchResponseType && !message.parentRecordName;
   if (isFailedSearch) return retryPrompt(message, labels);
   const headline = isChoice || child || message.parentRecordName ? undefined : await findHeadline(message, count);
-  const conditions = await describeConditions(message, headline !== undefined);
+  const { dueTasks } = message;
+  const tasks = dueTasks && dynamicParamMessage('tasks', dueTasks.params, dueTasks.count);
+  const conditions = [...(tasks ? [tasks] : []), ...(await describeConditions(message, headline !== undefined))];
   const summary = isPage
     ? { text: getTranslatedText('VK_PAGE', pageParameters) }
     : getResultsMessage(message, count, labels);

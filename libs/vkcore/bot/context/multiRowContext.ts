@@ -2,7 +2,7 @@ import type { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
-import type { EntityValue, IBotResponse } from '../contract/botResponse.ts';
+import type { BotEntities, EntityValue, IBotResponse } from '../contract/botResponse.ts';
 import { escapePattern, hasWholeWord } from '../language/phrases.ts';
 import { type BotContext, BotContextManager } from './contextManager.ts';
 
@@ -29,6 +29,8 @@ export class BotMultiRowContextHandler {
   isSearchLatest = false;
   /** Analysis of the last utterance, if it was a question about one name. "And Kerrigan?" repeats it. */
   lastQuestion: IBotResponse | undefined;
+  /** Days and periods of the last search. "And the tasks?" keeps them. */
+  lastPeriods: BotEntities | undefined;
 
   static getInstance(): BotMultiRowContextHandler {
     return Runtime.current.getOfUser(BotMultiRowContextHandler);

@@ -1,4 +1,5 @@
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { DueTasks } from '../request/dueTasks.ts';
 import type { BotDeviceAction } from './botDeviceAction.ts';
 import type { BotResponseType } from './responseTypes.ts';
 import type { BotUserAction } from './userActions.ts';
@@ -34,6 +35,8 @@ export class BotQueryResult {
   ignoredConditions: readonly string[] | undefined;
   /** Conditions of the previous list that the user narrowed down, if they don't apply to the new list. */
   earlierConditions: readonly string[] = [];
+  /** Open tasks in the period of a question that didn't only ask for appointments. */
+  dueTasks: DueTasks | undefined;
   /** Earlier question about an unsaved record, which is repeated below the answer. */
   reminder: BotQueryResult | undefined;
   /** The sentence of a note that was analyzed, and the phrases found in it. */

@@ -26,7 +26,7 @@ import {
   promptUserFromMoreInfoOnMlEntity,
 } from './prompts.ts';
 import { executePredefinedQueries, idsOf, search } from './queries.ts';
-import { inheritOwner } from './refineRequest.ts';
+import { inheritOwner, inheritPeriod } from './refineRequest.ts';
 import { askWhichListed, canHaveRelated, findCustomerOf, findNamedOwner, handleContextQuery } from './related.ts';
 import {
   createEmptyAnswer,
@@ -160,6 +160,7 @@ async function findAnswer(
   if (request.deviceAction) return handleDeviceAction({ request, answer, result });
   await findNamedOwner(request);
   await inheritOwner(answer, request);
+  await inheritPeriod(answer, request);
   // "Her deals that close this month" and "which contacts there are buyers" still refer to the record in context.
   const isAboutContext = request.intentType === 'GET_IN_CONTEXT';
   const isDescription = isAboutContext && resource !== undefined && !/\p{Lu}/u.test(request.recordName ?? '');
@@ -184,7 +185,9 @@ async function findAnswer(
   if (request.params.length > 0) return createEmptyAnswer({ request, answer, result });
   if (!request.resource) return handleContextQuery(answer, request, result);
   // "How many leads do I have" isn't about the record in context either.
-  const contextRow = isAboutUser(request.utterance) ? undefined : BotContextManager.getInstance().getContextRow();
+  const isOneRecord = request.botResource?.isSingular === true;
+  const isOfUser = isAboutUser(request.utterance) && !isOneRecord;
+  const contextRow = isOfUser ? undefined : BotContextManager.getInstance().getContextRow();
   // After "show Aoife Brennan", "show deals" means hers.
   if (contextRow && (await canHaveRelated(request.resource, contextRow)))
     return handleContextQuery(answer, request, result);
@@ -195,7 +198,7 @@ async function findAnswer(
   if (contextRow && ownerRow && (await canHaveRelated(request.resource, ownerRow)))
     return handleContextQuery(answer, request, result);
   // After a list of leads, "who's the contact" is about one of them.
-  if (request.botResource?.isSingular && /\bthe \p{L}+[\s?.!]*$/iu.test(request.utterance)) {
+  if (isOneRecord && /\b(?:the|my|our) \p{L}+[\s?.!]*$/iu.test(request.utterance)) {
     const question = askWhichListed(answer, Object.assign(request, { intentType: 'GET_IN_CONTEXT' }));
     if (question) return question;
     if (/^(?:and |so )*who/i.test(request.utterance.trim())) return handleContextQuery(answer, request, result);

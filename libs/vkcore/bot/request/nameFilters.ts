@@ -31,7 +31,9 @@ export async function renameListFilter({
   const isDescription =
     /^(?:(?:and|but|no|show)[\s,]+)*(?:only|just|and|what about) the$/i.test(before) &&
     /\bones?[\s.?!]*$/i.test(utterance);
-  const preposition = isBare || isDescription ? 'in' : beforeName.exec(before)?.[1];
+  // "Which of those is Gerard's"
+  const isPossessive = /^(?:and )?which (?:one |ones )?(?:of (?:them|those|these) )?(?:is|are)$/i.test(before);
+  const preposition = isBare || isDescription ? 'in' : isPossessive ? 'for' : beforeName.exec(before)?.[1];
   if (!earlier || !resource || !name || !isPlain || !preposition) return undefined;
   const accounts = placePrepositions.includes(preposition.toLowerCase()) ? await findAccountsIn(name) : undefined;
   const isAccount = accounts?.some((row) => isSameName(row.getPrimaryDisplayAttributeName(), name)) === true;
@@ -47,7 +49,7 @@ export async function renameListFilter({
   }
   const owned = Object.assign(new BotQueryRequest(), {
     resource,
-    utterance: isBare || isAccount ? `for ${name}` : utterance,
+    utterance: isBare || isPossessive || isAccount ? `for ${name}` : utterance,
     recordName: name,
   });
   await findOwnerByName(owned);

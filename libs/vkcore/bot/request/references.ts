@@ -5,7 +5,7 @@ import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { EntityValue, FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
-import { constructBotEntities, matchesOf, replaceWords } from '../language/entities.ts';
+import { constructBotEntities, matchesOf, replaceWords, withoutWords } from '../language/entities.ts';
 import { handleContextQuery } from './related.ts';
 
 /** Matches "after that", "before it" and "on that day" at the end of a question, or before a day. */
@@ -43,9 +43,10 @@ export function resolveTimeReference(answer: IBotResponse): IBotResponse {
   if (Number.isNaN(moment) || types.some(({ value }) => value !== 'appointments')) return answer;
   const [startDate, endDate] = [new Date(moment).setHours(0, 0, 0, 0), new Date(moment).setHours(23, 59, 59, 999)];
   const from = answer.query.indexOf(reference);
+  const remaining = withoutWords(answer, from, from + reference.length);
   const clock = new Date(moment).toTimeString().slice(0, 5);
   const day = new Date(startDate).toLocaleDateString('sv');
-  const hasDay = matchesOf(constructBotEntities(answer, true), BotEntity.DATE_ENTITY).length > 0;
+  const hasDay = matchesOf(constructBotEntities(remaining, true), BotEntity.DATE_ENTITY).length > 0;
   const words = [operator, operator && clock, hasDay ? '' : day].filter(Boolean);
   let next = replaceWords(answer, from, from + reference.length, words.join(' '));
   const add = (entity: string, text: string, value: EntityValue) => {

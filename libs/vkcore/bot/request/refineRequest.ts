@@ -4,7 +4,10 @@ import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { type BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
+import { activityTypes } from '../language/entities.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
 import { isSameName } from '../language/phrases.ts';
+import { readParams } from '../transform/params.ts';
 import { continuesRequest } from '../transform/selection.ts';
 import { search } from './queries.ts';
 import { onlyRow } from './rows.ts';
@@ -92,4 +95,20 @@ export async function inheritOwner(answer: IBotResponse, request: BotQueryReques
   const isNamed = local?.some((row) => isSameName(row.getPrimaryDisplayAttributeName(), name ?? ''));
   if (!local || !(isPlace || isContinuation || isNamed)) return;
   Object.assign(request, { recordName: name, utterance: '', intentType: 'GET_SALES_RECORDS' });
+}
+
+/** Lets "and the tasks?" keep the day of "what's on tomorrow". Other types have dates with another meaning. */
+export async function inheritPeriod(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
+  const { resource, method, child, isFieldQuery, deviceAction, params, recordName } = request;
+  const { lastPeriods, lastSearch, isSearchLatest } = BotMultiRowContextHandler.getInstance();
+  const isPlain = method === 'GET' && !child && !isFieldQuery && !deviceAction && !recordName && params.length === 0;
+  const earlierType = lastSearch?.response.resource;
+  const areActivities = activityTypes.includes(resource) && activityTypes.includes(earlierType);
+  if (!isPlain || !lastPeriods || !isSearchLatest || !areActivities || resource === earlierType) return;
+  if (!continuesRequest(answer)) return;
+  request.params = await readParams(
+    lastPeriods,
+    Object.assign(request.clone(), { utterance: '' }),
+    await loadEntityMap(),
+  );
 }

@@ -3,6 +3,7 @@ import { Runtime } from '../../runtime/runtime.ts';
 import type { BotDeviceAction } from '../contract/botDeviceAction.ts';
 import type { BotResponseType } from '../contract/responseTypes.ts';
 import type { BotUserAction } from '../contract/userActions.ts';
+import type { DueTasks } from '../request/dueTasks.ts';
 
 class Clock {
   #lastId = 0;
@@ -45,6 +46,7 @@ export class BotMessage {
   isFilter: boolean | undefined;
   /** Conditions that the answer ignores, in the user's words. */
   ignoredConditions: readonly string[] | undefined;
+  dueTasks: DueTasks | undefined;
   /** True for a repeated question below the answer to another request. Isn't stored. */
   isReminder = false;
   /** True for messages from before the app was started. Isn't stored. */

@@ -34,6 +34,7 @@ const ASSISTANT_FIELDS = [
   'showTip',
   'isFilter',
   'ignoredConditions',
+  'dueTasks',
 ] as const;
 
 const log = () => VKCoreLogger.getLogger();

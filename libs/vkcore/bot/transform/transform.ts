@@ -117,7 +117,11 @@ function guessTypeByDate(entities: BotEntities, map: BotEntityMap): string | und
       list?.request.predefinedQuery === BotQueryTypes.PIPELINE ||
       list?.request.params.some(({ id }) => id === attribute),
   );
-  return isFilteredByDate ? listedType : period && 'appointments';
+  if (isFilteredByDate) return listedType;
+  // "The biggest one for January" can't be an appointment.
+  const hasAmount = valuesOf(entities, BotEntity.ORDER_ENTITY, NUMBER_ENTITY).length > 0;
+  if (period && hasAmount) return listedType === 'leads' ? listedType : 'opportunities';
+  return period && 'appointments';
 }
 
 /** Finds out if the user wants "the next appointment" or "the biggest deals". */
