@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { expect, onTestFinished, test } from 'vitest';
 import { Assistant } from './assistant.ts';
 import { type ServerOptions, SocketClient, startServer } from './index.ts';
+import { correctNames } from './spokenNames.ts';
 import { UserTime } from './spokenTimes.ts';
 import { isAboutPast, understand } from './understanding.ts';
 
@@ -418,4 +419,15 @@ test.each([
   ['what did I ask you to remind me', 'what did I ask you to remind me'],
 ])('understands "%s" as the plain request "%s"', (utterance, query) => {
   expect(understand(utterance, userTime)).toMatchObject({ query });
+});
+
+test.each([
+  ['call kieran o brien', 'call Ciarán O’Brien'],
+  ['ashling mc carthys number', 'Aisling McCarthy’s number'],
+  ['who is at bally more creamery', 'who is at Ballymore Creamery'],
+  ['task for owen to bring the trailer back', 'task for owen to bring the trailer back'],
+  ['new contact kieran o brien at ballymore creamery', 'new contact kieran o brien at ballymore creamery'],
+])('reads the names in "%s" as a speech recognizer means them', (text, corrected) => {
+  const people = ['Ciarán O’Brien', 'Aisling McCarthy', 'Eoin Gleeson'];
+  expect(correctNames(text, { people, companies: ['Ballymore Creamery'] })).toBe(corrected);
 });

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
+import { correctNames, type KnownNames } from './spokenNames.ts';
 import { type Span, UserTime } from './spokenTimes.ts';
 import { toTimeZone } from './timeZones.ts';
 import { continuesQuestion, isAboutPast, understand } from './understanding.ts';
@@ -88,7 +89,11 @@ export class Assistant {
   /** Period of each connection's last question with one. */
   readonly #lastPeriods = new WeakMap<object, Span>();
 
-  constructor(utterances: readonly Utterance[]) {
+  /** `findNames` returns the names that users may say. */
+  constructor(
+    utterances: readonly Utterance[],
+    private readonly findNames = (): KnownNames => ({ people: [], companies: [] }),
+  ) {
     this.#utterances = utterances;
   }
 
@@ -134,7 +139,8 @@ export class Assistant {
     return this.#find(text, connection).answers.map((answer) => messageOf(answer));
   }
 
-  #find(text: string, connection: object): Utterance {
+  #find(spokenText: string, connection: object): Utterance {
+    const text = this.#utterances.length > 0 ? spokenText : correctNames(spokenText, this.findNames());
     const utterance = text.trim().toLowerCase();
     const matches = ({ says }: Utterance) =>
       typeof says === 'string' ? says.toLowerCase() === utterance : says?.test(text);
@@ -147,7 +153,7 @@ export class Assistant {
       const analysis = understand(text, time, isPast);
       const period = findPeriod(analysis);
       if (period) this.#lastPeriods.set(connection, period);
-      return toUtterance(analysis);
+      return toUtterance(text === spokenText ? analysis : { ...analysis, spokenQuery: spokenText });
     }
     return this.#utterances.find(matches) ?? this.#utterances.find(({ says }) => says === undefined) ?? fallback;
   }

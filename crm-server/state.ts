@@ -87,6 +87,11 @@ export class State {
     this.app = app;
     this.searchEntities = searchEntities;
     this.reports = reports;
-    this.assistant = new Assistant(assistant);
+    const namesOf = (resource: string, attribute: string) =>
+      (this.resources.get(resource)?.all ?? []).map((record) => `${record[attribute] ?? ''}`).filter(Boolean);
+    this.assistant = new Assistant(assistant, () => ({
+      people: namesOf('contacts', 'ContactName'),
+      companies: namesOf('accounts', 'OrganizationName'),
+    }));
   }
 }

@@ -1,0 +1,89 @@
+import { toPlainMarks } from './toPlainMarks.ts';
+
+/** How speech recognizers write Irish first names. */
+const soundAlikes: Readonly<Record<string, string>> = {
+  aisling: 'ashling ashlin aislin',
+  aoife: 'eefa',
+  aine: 'anya onya',
+  caoimhe: 'keeva kiva queeva',
+  ciaran: 'kieran kieron keiran kiaran',
+  eimear: 'eimer emer eemer',
+  eoin: 'owen',
+  fintan: 'finton',
+  grainne: 'grania gronya',
+  maire: 'marie maura moira',
+  niamh: 'neve neeve nieve',
+  oisin: 'usheen osheen',
+  padraig: 'patrick porrick paudrig',
+  roisin: 'rosheen rosheene',
+  seamus: 'shamus',
+  sean: 'shawn shaun',
+  sinead: 'shinade shinaid',
+  siobhan: 'shivaun chevonne shavon',
+  tadhg: 'tige taig tadgh teague',
+};
+
+const spellings = new Map(
+  Object.entries(soundAlikes).flatMap(([name, others]) => others.split(' ').map((other) => [other, name])),
+);
+
+const toPlain = (text: string) => toPlainMarks(text).normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase();
+
+/** Returns the same key for names that differ only in spaces, marks, double letters, or the spelling of a first name. */
+const toKey = (text: string) =>
+  toPlain(text)
+    .split(/[^\p{L}\p{N}]+/u)
+    .map((word) => spellings.get(word) ?? word)
+    .join('')
+    .replace(/(.)\1+/g, '$1');
+
+/** Matches requests for new people and companies, whose names can resemble the known ones. */
+const newName =
+  /\b(?:new|create|add|save)\b(?:\W+[\p{L}'’]+){0,6}\W+(?:contact|person|customer|account|company|prospect)\b/iu;
+
+/** Number of words in the longest names. */
+const longestName = 6;
+
+/** Names in the CRM. */
+export interface KnownNames {
+  readonly people: readonly string[];
+  readonly companies: readonly string[];
+}
+
+/** Returns the names by their keys. Includes surnames such as "O’Brien", which recognizers write as two words. */
+function findNames({ people, companies }: KnownNames, hasFirstNames: boolean): ReadonlyMap<string, string> {
+  const surnames = people.flatMap((name) => /(?:O['’]|Ma?c)\p{Lu}\p{L}+$/u.exec(name) ?? []);
+  const firstNames = hasFirstNames ? people.map((name) => name.split(' ', 1)[0] ?? name) : [];
+  return new Map([...firstNames, ...surnames, ...people, ...companies].map((name) => [toKey(name), name]));
+}
+
+/**
+ * Corrects names that a speech recognizer has written as they sound, such as "kieran o brien" for Ciarán O’Brien, or
+ * "west port mills". In long sentences, leaves first names alone, because they can belong to people outside the CRM.
+ */
+export function correctNames(text: string, known: KnownNames): string {
+  if (newName.test(text)) return text;
+  const words = [...text.matchAll(/[\p{L}\p{N}&]+(?:['’]\p{L}+)*/gu)];
+  const names = findNames(known, words.length <= 4);
+  const findName = (written: string) => {
+    const name = names.get(toKey(written));
+    const owner = name ?? names.get(toKey(written.replace(/['’]?s$/, '')));
+    return name ?? (owner && `${owner}’s`);
+  };
+  let corrected = '';
+  let end = 0;
+  for (let index = 0; index < words.length; index++) {
+    const start = words[index]?.index ?? 0;
+    for (let count = Math.min(longestName, words.length - index); count > 0; count--) {
+      const last = words[index + count - 1];
+      const written = text.slice(start, last && last.index + last[0].length);
+      const name = findName(written);
+      if (!name) continue;
+      corrected += text.slice(end, start) + name;
+      end = start + written.length;
+      index += count - 1;
+      break;
+    }
+  }
+  return corrected + text.slice(end);
+}
