@@ -233,6 +233,7 @@ function readValues(utterance: string): string {
 test.each([
   ['meet Mary on 8 January', '2027-01-08'],
   ['January 5th at noon', '2027-01-05 12:00'],
+  ['a visit for January the fourteenth at noon', '2027-01-14 12:00'],
   ['a reminder for the 20. January: send offer', '2027-01-20'],
   ['a visit on the second of January', '2027-01-02'],
   ['a visit on January the twenty-first', '2027-01-21'],
@@ -244,6 +245,7 @@ test.each([
   ['deals closed in October', '2026-10-01 to 2026-10-31'],
   ['remind me on Monday to ask what was agreed', '2027-01-04'],
   ['the day after tomorrow', '2026-12-31'],
+  ["what's my day looking like tomorrow", '2026-12-30'],
   ['in two weeks', '2027-01-12'],
   ['closing mid February', '2027-02-15'],
   ['due Wednesday week', '2027-01-06'],

@@ -5,6 +5,9 @@ import { type Span, UserTime } from './spokenTimes.ts';
 import { toTimeZone } from './timeZones.ts';
 import { continuesQuestion, isAboutPast, understand } from './understanding.ts';
 
+/** Sounds that people make while they think. */
+const fillers = /(?<![\p{L}\p{N}'’-])(?:uh+m?|um+|erm?|eh+|em|h?mm+)(?![\p{L}\p{N}'’-])[,.…]*\s*/gu;
+
 /** Frames queued for a client without a socket. */
 class Mailbox {
   #frames: JsonObject[] = [];
@@ -140,7 +143,8 @@ export class Assistant {
   }
 
   #find(spokenText: string, connection: object): Utterance {
-    const text = this.#utterances.length > 0 ? spokenText : correctNames(spokenText, this.findNames());
+    const text =
+      this.#utterances.length > 0 ? spokenText : correctNames(spokenText.replace(fillers, ''), this.findNames());
     const utterance = text.trim().toLowerCase();
     const matches = ({ says }: Utterance) =>
       typeof says === 'string' ? says.toLowerCase() === utterance : says?.test(text);

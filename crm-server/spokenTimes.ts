@@ -62,7 +62,7 @@ export const questionPeriodWords = [
   '(?:q[1-4]|quarter [1-4]|(?:the )?(?:first|second|third|fourth) quarter),? (?:of )?20\\d\\d',
   '(?<=\\b(?:in|during|for|of|from|since|before|after|until|by|closing) )20\\d\\d(?![\\d.,/-]*\\d)',
   '(?<=\\b(?:on|at|over|during|for|before|by|after|until|till) )the weekend(?! of\\b)',
-  "(?<=\\b(?:how(?:['’]s| is| does)|what does|what(?:['’]?s| is)|for|during) )(?:my|the) (?:week|day|month)(?= look| like|[\\s.?!]*$)",
+  "(?<=\\b(?:how(?:['’]s| is| does)|what does|what(?:['’]?s| is)|for|during) )(?:my|the) (?:week|day|month)(?= look| like|[\\s.?!]*$)(?!.*\\b(?:today|tomorrow|next|this|\\w+day)\\b)",
 ].join('|');
 /** Repeated days, as in "deals closing on a Friday". Searches can't filter by them. */
 export const repeatedDayWords = `(?:on )?(?:an?|any|every|each) (?:${weekday}|weekend|weekday)(?! (?:morning|afternoon|evening))|(?:on )(?:${weekday}|weekend|weekday)s`;
@@ -82,7 +82,7 @@ export const durationWords = [
   'the (?:week|month|quarter|year) (?:after(?: next| that|(?=[?.!]*$))|before(?: last| that|(?=[?.!]*$)))',
   'the following (?:week|month|quarter|year)',
   `(?:last|past|next|within) ${number} (?:days|weeks|months|years)`,
-  `(?<=\\b(?:in|to|this|next|last|for|during|until|by|before|after|since|about|closing|closes?|just|only|my|early|late|(?:half|part|beginning|start|weeks?|days) of) |^and |${month} (?:and|or) )${month}(?: \\d{4})?(?! \\d)`,
+  `(?<=\\b(?:in|to|this|next|last|for|during|until|by|before|after|since|about|closing|closes?|just|only|my|early|late|(?:half|part|beginning|start|weeks?|days) of) |^and |${month} (?:and|or) )${month}(?: \\d{4})?(?! (?:\\d|${dayOfMonth}\\b))`,
   `(?<=\\bfrom )${month}(?= on(?:wards?)?\\b)`,
   // "A deal for Mallow, 80k, March"
   `(?<=, )${month}(?=[\\s.!]*$|,)`,
