@@ -33,6 +33,9 @@ const actions = {
   /** This and the next ask whether the action applies to one appointment or to the whole series. */
   apptRecurEdit: { iconId: 'edit', value: 'APPTRECUREDIT' },
   apptRecurDelete: { iconId: 'trash', value: 'APPTRECURDELETE' },
+  /** For the record of a series itself, which opens right after the user has created the series. */
+  apptSeriesEdit: { iconId: 'edit', value: 'APPTSERIESEDIT' },
+  apptSeriesDelete: { iconId: 'trash', value: 'APPTSERIESDELETE' },
   dismissCTL: { iconId: 'close', value: 'DISMISSCTL' },
   convertLeadToOpty: { iconId: 'pipeline', value: 'CUSTOMACTION' },
   retireLead: { iconId: 'flag', value: 'RETIRELEAD' },

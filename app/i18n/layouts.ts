@@ -10,6 +10,8 @@ export const say = extendTopics([objectsTexts], {
     acceptAppt: 'Accept',
     apptRecurDelete: 'Delete',
     apptRecurEdit: 'Edit',
+    apptSeriesDelete: 'Delete',
+    apptSeriesEdit: 'Edit',
     convertLeadToOpty: 'Convert to opportunity',
     create: 'New',
     createAppointment: 'New appointment',

@@ -12,15 +12,20 @@ export function fetchFormLists(objectName: string, row: model.Row): void {
   }
 }
 
+/** Types whose forms open from the cards and pages of other types. */
+const callTypes = ['interactions', 'wrapUps'];
+
 /**
- * Stores the lists that depend on another field, such as the reasons for winning and losing a deal, because users may
- * change that field offline.
+ * Stores the lists of values for the forms that users can open from the records of a type, because they may be offline
+ * by then. Includes the lists that depend on another field, such as the reasons for winning and losing a deal.
  */
-export async function storeDependentLists(objectName: string): Promise<void> {
-  if (util.Utility.isOffline()) return;
-  try {
-    await actions.LovPrefetcher.fetchLovDataForShapeTypeForTraversal(objectName, 'detail', { objectName });
-  } catch (error) {
-    log.VKCoreLogger.getLogger().error(`Failed to store the lists of values for ${objectName}: `, error);
+export async function storeFormLists(objectName: string): Promise<void> {
+  for (const owner of new Set([objectName, ...callTypes])) {
+    if (util.Utility.isOffline()) return;
+    try {
+      await actions.LovPrefetcher.fetchLovDataForShapeTypeForTraversal(owner, 'detail', { objectName: owner });
+    } catch (error) {
+      log.VKCoreLogger.getLogger().error(`Failed to store the lists of values for ${owner}: `, error);
+    }
   }
 }

@@ -14,7 +14,7 @@ import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { protectUnsavedInput, setInputStored } from '../../records/drafts/unsavedScreens.ts';
 import { commitFocusedField } from '../../records/form/commitFocusedField.ts';
 import { findEditedItems, rememberEditedItem } from '../../records/form/editedItems.ts';
-import { fetchFormLists, storeDependentLists } from '../../records/form/formLists.ts';
+import { fetchFormLists, storeFormLists } from '../../records/form/formLists.ts';
 import { formFieldsOf, makeFormParts } from '../../records/form/formSections.ts';
 import { RecordForm } from '../../records/form/recordForm.ts';
 import { commitChildForm, commitForm } from '../../records/form/saveForm.ts';
@@ -231,7 +231,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
       void loadNewerVersion();
     };
     visit.onEnd(followNetwork(refreshWhenOnline));
-    void storeDependentLists(this.routerState.objectName);
+    void storeFormLists(this.routerState.objectName);
     const isChoosing = returned && this.routerState.showsDuplicates;
     const duplicates = isChoosing && (await PossibleDuplicates.show(visit, this.routerState, subject.row));
     if (visit.isOver) return;

@@ -14,6 +14,7 @@ import {
 } from '../../layout/viewConstructor.ts';
 import { CardActions } from '../../recordActions/cardActions.ts';
 import { chooseSort, withCheckMark } from '../../records/choosers.ts';
+import { storeFormLists } from '../../records/form/formLists.ts';
 import { HeaderSearch } from '../../records/list/headerSearch.ts';
 import { ListDisplay } from '../../records/list/listDisplay.ts';
 import type { ScrollPlace } from '../../records/list/listScroller.ts';
@@ -157,6 +158,7 @@ export default class ListViewModel extends RecordScreen<'list', RestorableState>
     if (page && !lastView) this.#focusSavedSearch(page);
     announce(say('list.SHOWN', entity.label));
     checkAndDisableCopyPaste();
+    void storeFormLists(lovObjectName);
   }
 
   /**

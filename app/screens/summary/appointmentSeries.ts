@@ -21,7 +21,10 @@ export class AppointmentSeries {
     );
   }
 
-  async handleRecurAppt(seriesKey: unknown): Promise<void> {
+  /** Shows how the appointment repeats. `row` may also be the record of the series itself. */
+  async handleRecurAppt(row: model.Row): Promise<void> {
+    const seriesKey = row.get('RecurSeriesId');
+    if (row.get('RecurRecType') === 'S') this.#showPattern(row);
     if (isEmpty(seriesKey)) return;
     const request = getRouteDefForPrimaryKey(this.objectName, seriesKey, 'detail');
     await state.store.dispatch(actions.fetchDetail(this.#stateKey, request));

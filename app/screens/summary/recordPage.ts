@@ -7,7 +7,7 @@ import { templateCodes } from '../../layout/templateCodes.ts';
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { DependentLists } from '../../records/dependentLists.ts';
-import { storeDependentLists } from '../../records/form/formLists.ts';
+import { storeFormLists } from '../../records/form/formLists.ts';
 import { reportWriteFailures } from '../../records/saving/writeFailures.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { UrgentLists } from '../../records/urgentLists.ts';
@@ -283,9 +283,9 @@ export class RecordPage {
         );
     }
     void this.reports?.load();
-    void storeDependentLists(objectName);
+    void storeFormLists(objectName);
     this.#loadAdvice(row);
-    if (objectName === 'appointments') void this.series.handleRecurAppt(row.get('RecurSeriesId'));
+    if (objectName === 'appointments') void this.series.handleRecurAppt(row);
   }
 
   get #lists() {
