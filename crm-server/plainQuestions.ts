@@ -64,6 +64,16 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^(?:where are we|how are we (?:fixed|doing|getting on|set)|how(?:['’]?s| is) it going|what(?:['’]?s| is) (?:the (?:story|latest|status|situation|craic|update|news)|happening|going on|new|up)) (?:with|on|at) (?=(?!him\b|her\b|them\b|it\b|that\b|this\b|me\b|my\b)\S)/iu,
     'show me ',
   ],
+  // "What did I write about Eoin last", "what did I just write"
+  [
+    /^what did (?:i|we) (?:last )?(?:write|note|put|jot)(?: down)? (?:about|on|for) ([^?,]{2,60}?)(?: last(?: time)?)?[\s.?!]*$/iu,
+    'notes for $1',
+  ],
+  // "Deals that should have closed by now"
+  [
+    /^(.*\b)((?:deals|opportunities))(?: that| which)? (?:should(?:['’]ve| have)(?: been)?|were (?:due|supposed|meant) to(?: have)?) closed?(?: by now| already)?(?=[\s?.!]*$)/iu,
+    '$1open $2 closing before today',
+  ],
   // "What do I still owe Gerard"
   [/^what (?:do|did) (?:i|we) (?:still )?owe /iu, 'open tasks for '],
   // "Could you tell me when I last spoke to Clonmel Mills"
@@ -125,4 +135,16 @@ export function toPlainQuestion(written: string): string {
   const text = written.trimStart().replace(greeting, '').replace(sourceWords, 'from the ');
   const [pattern, replacement] = rewrites.find(([each]) => each.test(text)) ?? [];
   return pattern && replacement ? text.replace(pattern, replacement) : text;
+}
+
+const questionStart = "(?:what|when|who|where|which|how)(?:['’]?s|['’]?re)?";
+const twoQuestions = new RegExp(
+  `^((?:(?:and|so|ok)[\\s,]+)*(?:${questionStart}|is there|are there|any|do (?:i|we)|have (?:i|we))\\b[^?]{6,}?)[\\s,?]+and (?:also )?(?=${questionStart}\\b)(?!.*\\b(?:worth|altogether|total)\\b)([^?]+\\??)[\\s.!]*$`,
+  'iu',
+);
+
+/** Separates questions such as "where's the sales meeting and when does it end". Each gets an answer of its own. */
+export function splitQuestions(text: string): readonly string[] {
+  const [, first, second] = twoQuestions.exec(text.trim()) ?? [];
+  return first && second ? [first, `and ${second}`] : [text];
 }

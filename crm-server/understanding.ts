@@ -116,7 +116,7 @@ const fields: Words = {
   Website: '(?<!\\b(?:from|via|through) (?:(?:the|our) )?)(?:web ?site|homepage)',
   Owner: 'owner|(?<=who )owns',
   Subject: 'subject',
-  Location: `location|place|where(?=(?: is|.s| was| are) ${record}\\b|[\\s?.!]*$)`,
+  Location: `location|place|where(?=(?: is|.s| was| are) (?:${record}\\b|(?:he|she) (?:based|located)\\b)|[\\s?.!]*$)`,
   Contact: `(?:main|primary) contact|with whom|who(?=(?:(?: is|.s| was) (?:${record}|the (?:lead|deal|opportunity|meeting|appointment|visit|task)))? (?:with|for)\\b| am i (?:meeting|seeing|visiting)(?: there| then)? ?[?.!]*$)`,
   Account: 'where(?= do(?:es)? .{2,40} work\\b)|who(?= do(?:es)? .{2,40} work for\\b)',
   City: 'town|(?<!\\b(?:in|from|around|near) \\p{L}+ )city',
@@ -205,6 +205,8 @@ const readOrder = (words: string): string => {
   if (/^(?:first|next|soonest)$/.test(words)) return 'earliest';
   if (/^(?:top|sort|order)|\b(?:biggest|largest|greatest|highest|most (?:valuable|expensive)|the most)\b/.test(words))
     return 'largest';
+  if (/\b(?:newest|latest|most recent)\b/.test(words)) return 'newest';
+  if (/\boldest\b/.test(words)) return 'oldest';
   return /\b(?:smallest|lowest|cheapest)\b/.test(words) ? 'smallest' : words;
 };
 
@@ -431,6 +433,9 @@ const beforeVerb = new RegExp(
   'gu',
 );
 
+/** Verbs that mean no appointments in "what did I just write", but belong to other questions, too. */
+const writingVerbs = 'write|create|add|log|send|change|update|save';
+
 /**
  * Sets verbs aside that the service doesn't know. Otherwise, they would be searched for as part of a name. "What do I have"
  * is about appointments, but "what did I promise" isn't.
@@ -440,7 +445,7 @@ function setUnknownVerbsAside(reader: Reader): void {
   const starts = [...query.matchAll(beforeVerb)].map((match) => match.index + match[0].length);
   reader.take(
     'VK_Unsupported',
-    `(?!(?:${stopwords}|won|lost|cancell?ed|converted|qualified)(?![\\p{L}\\p{N}]))\\p{L}[\\p{L}-]+`,
+    `${writingVerbs}|(?!(?:${stopwords}|won|lost|cancell?ed|converted|qualified)(?![\\p{L}\\p{N}]))\\p{L}[\\p{L}-]+`,
     (words, _, from) => {
       if (!starts.includes(from)) return undefined;
       const implied = matches.findIndex(
@@ -451,6 +456,7 @@ function setUnknownVerbsAside(reader: Reader): void {
           ),
       );
       if (implied >= 0) matches.splice(implied, 1);
+      else if (new RegExp(`^(?:${writingVerbs})$`).test(words)) return undefined;
       return words;
     },
   );
@@ -745,7 +751,12 @@ export function understand(
       /^new \p{L}/u.test(reader.remainingText.slice(from))) ||
     (written === 's' &&
       /\p{Lu}\p{L}*['’]$/u.test(query.slice(0, from)) &&
-      /^s \p{Lu}/u.test(reader.remainingText.slice(from)));
+      /^s \p{Lu}/u.test(reader.remainingText.slice(from))) ||
+    // "New customer hartnett's foods"
+    (written === 's' &&
+      isNew &&
+      /\b(?:customer|client|prospect|account|company),? (?:called |named )?\p{Ll}+['’]$/u.test(query.slice(0, from)) &&
+      /^s \p{Ll}/u.test(reader.remainingText.slice(from)));
   const takePlain = (pattern: string) =>
     reader.take('STOPWORDS', pattern, (words, written, from) => (isPartOfName(written, from) ? undefined : words));
   const isSearch = isQuestion && /^(?:Get .*|None|undefined)$/.test(`${intent}`);

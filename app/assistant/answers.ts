@@ -79,7 +79,7 @@ async function findHeadline(message: bot.BotMessage, count: number): Promise<str
   if (!(responseType instanceof bot.DynamicParamsResponseType)) return undefined;
   const { dynamicParams = [], id } = responseType;
   // "One opportunity closes in January" would be wrong for the largest one of several.
-  if (count === 1 && /^(?:largest|smallest|earliest)First$/.test(id ?? '')) return undefined;
+  if (count === 1 && /^(?:largest|smallest|earliest|newest|oldest)First$/.test(id ?? '')) return undefined;
   return (
     currentNextAptMessages(rows?.rows ?? [], id) ??
     dynamicParamMessage(resourceName, dynamicParams, count, id) ??
@@ -95,6 +95,8 @@ function describeIgnoredConditions(words: readonly string[] = []): readonly stri
 const orderTexts: Readonly<Partial<Record<string, string>>> = {
   largestFirst: 'VK_LARGEST_FIRST',
   smallestFirst: 'VK_SMALLEST_FIRST',
+  newestFirst: 'VK_NEWEST_FIRST',
+  oldestFirst: 'VK_OLDEST_FIRST',
 };
 
 /** Describes the conditions by which records were found, and those that the search has ignored. */

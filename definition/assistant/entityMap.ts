@@ -51,13 +51,15 @@ const appointmentTimes = {
 
 const isOpenTask = { attribute: 'StatusCode', operator: 'in', defaultValue: 'NOT_STARTED,IN_PROGRESS,ON_HOLD' };
 
-/** Order of lists such as "my biggest deals". */
+/** Order of lists such as "my biggest deals" or "the newest leads". */
 const byAmount = (attribute: string, closeDate?: string) => ({
   VK_Order: {
     id: 'order',
     values: {
       largest: { key: 'largestFirst', sort: [{ attribute, direction: 'descending' }] },
       smallest: { key: 'smallestFirst', sort: [{ attribute, direction: 'ascending' }] },
+      newest: { key: 'newestFirst', sort: [{ attribute: 'CreationDate', direction: 'descending' }] },
+      oldest: { key: 'oldestFirst', sort: [{ attribute: 'CreationDate', direction: 'ascending' }] },
       // "Which one closes first?"
       ...(closeDate && {
         earliest: { key: 'earliestFirst', sort: [{ attribute: closeDate, direction: 'ascending' }] },

@@ -95,6 +95,8 @@ export const en: Readonly<Record<string, string>> = {
   VK_UNKNOWN_CONDITIONS: 'The assistant can’t search by {CONDITIONS}. Say “help” to see what you can ask.',
   VK_LARGEST_FIRST: 'Largest amount first.',
   VK_SMALLEST_FIRST: 'Smallest amount first.',
+  VK_NEWEST_FIRST: 'Newest first.',
+  VK_OLDEST_FIRST: 'Oldest first.',
   VK_CONDITION_VALUE: '{FIELD_NAME} “{FIELD_VALUE}”',
   VK_CONDITION_NOT: '{FIELD_NAME} not “{FIELD_VALUE}”',
   VK_CONDITION_TO_COME: 'from now on',

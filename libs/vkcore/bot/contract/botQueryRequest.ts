@@ -67,7 +67,10 @@ export class BotQueryRequest {
   /** Whether the search service supports this object type. */
   isElastic = true;
   deviceAction: { readonly action: string; readonly attributes?: readonly string[] } | undefined;
-  furtherProcessing: { readonly id?: string; readonly key?: string; readonly sort?: unknown } | undefined;
+  /** `limit` is the number in "my five biggest deals". */
+  furtherProcessing:
+    | { readonly id?: string; readonly key?: string; readonly sort?: unknown; readonly limit?: number | undefined }
+    | undefined;
   isFollowUp = false;
   followUpResource: string | undefined;
   /** True if the user wants a series of new records, as in "every Monday". */

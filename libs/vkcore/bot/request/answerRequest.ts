@@ -109,7 +109,7 @@ export async function processBotQueryRequest(
   return response;
 }
 
-const pastVisits = /\bdid (?:i|we) (?:see|visit|meet)\b|\bvisits did (?:i|we) (?:do|make)\b/i;
+const pastVisits = /\bdid (?:i|we) (?:see|visit|meet|do)\b|\bvisits did (?:i|we) (?:do|make)\b/i;
 
 /**
  * Answers "who did I see last week" with the reports of visits, unless there are more appointments with customers: not every

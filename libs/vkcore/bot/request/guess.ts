@@ -120,12 +120,34 @@ async function findKnownName(answer: IBotResponse, name: string): Promise<string
   return undefined;
 }
 
+/** Returns the words for the person in "the email of the buyer at Galway Oysters". Undefined if it's somebody's name. */
+async function findDescribedPerson(answer: IBotResponse): Promise<string | undefined> {
+  const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
+  if (names.length !== 2) return undefined;
+  const found = await Promise.all(names.map((name) => findTypesOf(name, ['contacts', 'accounts'])));
+  const isAtCompany = found.some((types) => types.length === 0) && found.some((types) => types.includes('accounts'));
+  const words = names.join(' ');
+  return isAtCompany && (await search({ resource: 'contacts', words, limit: 1 })).rows.length > 0 ? words : undefined;
+}
+
 /** Finds the object type of a record when the user only says its name. The type must have the requested fields. */
 export async function guessResourceByName(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
   const { recordName, canGuessBotResource, requestedFields, deviceAction } = request;
   if (!recordName || !canGuessBotResource) return;
   const map = await loadEntityMap();
   const types = await MetadataProvider.getInstance();
+  const employee = requestedFields.length > 0 && !deviceAction ? await findDescribedPerson(answer) : undefined;
+  if (employee && (await resolveAttribute(requestedFields[0]?.id ?? '', 'contacts', map))) {
+    Object.assign(request, { recordName: employee, resource: 'contacts', canGuessBotResource: false });
+    request.botResource = { ...request.botResource, resource: 'contacts' };
+    request.requestedFields = await Promise.all(
+      requestedFields.map(async (field) => ({
+        ...field,
+        targetKey: await resolveAttribute(field.id, 'contacts', map),
+      })),
+    );
+    return;
+  }
   // Only types with the requested child items are possible, as in "the objectives of the site walk".
   const isOwner = (resource: string) => request.child && types.findType(resource)?.children.has(request.child);
   const allTypes = [...candidateTypes, ...otherTypes];

@@ -1,7 +1,7 @@
 import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
-import { type BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { activityTypes } from '../language/entities.ts';
@@ -44,12 +44,20 @@ export function refineLastSearch(changes: Partial<BotQueryRequest>): BotQueryReq
   const { request, response, owner } = BotMultiRowContextHandler.getInstance().lastSearch ?? {};
   if (!request || !response?.resource) return undefined;
   const { resource } = response;
+  const rows = request.furtherProcessing?.limit ? response.getRows()?.rows : undefined;
+  const key = rows?.[0]?.getDefinition().getTypeDefinition().primaryKey;
+  // After "my five biggest deals", "which closes first" is about these five.
+  const listed =
+    rows && rows.length > 1 && key
+      ? [new BotQueryParam(key, 'in', rows.map((row) => row.getPrimaryKeyValue()).join(','))]
+      : [];
   const next = Object.assign(request.clone(), {
     resource,
     // Its words would otherwise be searched again.
     utterance: '',
     canGuessBotResource: false,
     ...changes,
+    ...(listed.length > 0 && { params: [...(changes.params ?? request.params), ...listed] }),
   });
   // A new name or place replaces the customer.
   if (!owner || changes.botResource) return next;

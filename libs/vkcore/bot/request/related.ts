@@ -647,8 +647,8 @@ export async function handleContextQuery(
   const isAboutOneRecord = request.requestedFields.length > 0 || request.isCreateOrEdit();
   // "When does their biggest deal close" is about the first one.
   const isOnlyFirst = isAboutOneRecord || request.botResource?.isSingular === true;
-  if (isOnlyFirst && furtherProcessing?.id === ORDER_KEY) {
-    found.rows.splice(1);
+  if ((isOnlyFirst || furtherProcessing?.limit) && furtherProcessing?.id === ORDER_KEY) {
+    found.rows.splice(isOnlyFirst ? 1 : (furtherProcessing.limit ?? found.rows.length));
     Object.assign(found, { totalResults: found.rows.length, hasMore: false });
   }
   result.setRows(resource, found);

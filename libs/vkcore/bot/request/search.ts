@@ -89,6 +89,8 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
   const isOrdered = furtherProcessing?.id === ORDER_KEY;
   // "My biggest deal"
   const isOnlyFirst = isOrdered && !isAboutOneRecord && request.botResource?.isSingular === true;
+  // "My five biggest deals"
+  const isLimited = isOrdered && !isAboutOneRecord && !isOnlyFirst && furtherProcessing.limit !== undefined;
   const isList = isOrdered || (!isAboutOneRecord && !isNext);
   const params = isList ? [...spokenParams, ...(await getImpliedParams(resource, spokenParams))] : spokenParams;
   const page = {
@@ -102,6 +104,7 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
     ...(isNext && { limit: 100 }),
     // "When does my biggest deal close" is about the first one.
     ...((isOnlyFirst || (isAboutOneRecord && isOrdered)) && { limit: 1 }),
+    ...(isLimited && { limit: furtherProcessing.limit }),
   };
   const found = await executeQuery(page, result);
   if (!found?.rows.length) return undefined;
@@ -110,8 +113,8 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
   result.resource = resource;
   result.setRows(resource, furtherProcessing ? processDynamicQueryResults(furtherProcessing, found) : found);
   // There are no further pages, because the user only asked for the next appointment or the biggest deal.
-  if (isNext || isOnlyFirst) result.paginationKey = undefined;
-  if (isOnlyFirst) Object.assign(found, { totalResults: found.rows.length, hasMore: false });
+  if (isNext || isOnlyFirst || isLimited) result.paginationKey = undefined;
+  if (isOnlyFirst || isLimited) Object.assign(found, { totalResults: found.rows.length, hasMore: false });
   const count = result.getRows()?.rows.length ?? 0;
   if (isAboutOneRecord) {
     if (count > 1) return askWhichRecord(task, true);

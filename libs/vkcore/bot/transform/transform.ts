@@ -124,6 +124,14 @@ function guessTypeByDate(entities: BotEntities, map: BotEntityMap): string | und
   return period && 'appointments';
 }
 
+const countNames = ['two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine', 'ten'];
+
+/** Returns the number in "five biggest" or "top 3". */
+function readCount(words: string): number | undefined {
+  const [, digits, name = ''] = new RegExp(`\\b(?:(\\d{1,2})|(${countNames.join('|')}))\\b`, 'i').exec(words) ?? [];
+  return digits ? Number(digits) : name ? countNames.indexOf(name.toLowerCase()) + 2 : undefined;
+}
+
 /** Finds out if the user wants "the next appointment" or "the biggest deals". */
 export function readFurtherProcessing(
   entities: BotEntities,
@@ -134,7 +142,10 @@ export function readFurtherProcessing(
     const [kind] = textsOf(entities, entity);
     const mapping = resource && kind ? getEntityMapping(entity, resource, map) : undefined;
     const kindMapping = kind === undefined ? undefined : mapping?.values?.[kind];
-    if (mapping && kindMapping) return { id: mapping.id ?? '', key: kindMapping.key ?? '', sort: kindMapping.sort };
+    if (!mapping || !kindMapping) continue;
+    const [match] = matchesOf(entities, entity);
+    const limit = entity === BotEntity.ORDER_ENTITY && match ? readCount(match.originalString) : undefined;
+    return { id: mapping.id ?? '', key: kindMapping.key ?? '', sort: kindMapping.sort, limit };
   }
   return undefined;
 }
