@@ -1,6 +1,7 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { ExpandedKeySet } from 'kxs/kxkeyset';
+import 'kxs/kxdatagrid';
 import 'kxs/kxlistview';
 import { Logger } from 'kxs/kxlogger';
 import { observable } from 'kxs/kxobservable';
@@ -205,20 +206,21 @@ it.each([
   },
 );
 
-it.each(['kx-list-view', 'kx-stream-list'])(
+it.each(['kx-list-view', 'kx-stream-list', 'kx-data-grid'])(
   '%s shows its rows although they are refreshed faster than the provider responds',
   async (tag) => {
     const data = new ArrayDataProvider([{ id: 'Cork' }], { keyAttributes: 'id' });
-    const { fetchFirst } = data;
+    const { fetchFirst, fetchByOffset } = data;
     data.fetchFirst = (parameters) => {
       const iterator = fetchFirst.call(data, parameters)[Symbol.asyncIterator]();
       return { [Symbol.asyncIterator]: () => ({ next: () => pause(100).then(() => iterator.next()) }) };
     };
+    data.fetchByOffset = (parameters) => pause(100).then(() => fetchByOffset.call(data, parameters));
     const refreshes = setInterval(() => data.dispatchEvent(new DataProviderRefreshEvent()), 20);
     onTestFinished(() => clearInterval(refreshes));
-    const row = '<template slot="itemTemplate"><div :id="[[$current.data.id]]"></div></template>';
+    const row = '<template slot="itemTemplate"><kx-bind-text value="[[$current.data.id]]"></kx-bind-text></template>';
     const isBound = page.bind(`<${tag} data="[[data]]">${row}</${tag}>`, { data });
-    await expect.poll(() => document.getElementById('Cork')).not.toBeNull();
+    await expect.poll(() => page.find(tag).textContent).toContain('Cork');
     clearInterval(refreshes);
     await isBound;
   },

@@ -187,8 +187,8 @@ describe('while rows change in a sorted grid', () => {
       await wait(40);
       shown.push(textAt(grid, 70, 50));
     }
-    // While many rows are fetched again, the grid is empty for a moment.
-    expect(shown.filter((text) => text === `r${999 + count}`).length).toBeGreaterThan(25);
+    const first = `r${999 + count}`;
+    expect(new Set(shown.slice(shown.indexOf(first)))).toEqual(new Set([first]));
     await page.settle();
   });
 

@@ -26,7 +26,7 @@ export class GridChanges implements ChangesPart {
   #pendingChanges: GridChange[] = [];
   #isScheduled = false;
   /** Action that has to wait until the user has finished editing a cell. */
-  #requiredAction: 'nothing' | 'reload' | 'start' = 'nothing';
+  #requiredAction: 'nothing' | 'reload' | 'refresh' | 'start' = 'nothing';
   #shiftCount = 0;
   /** Changes that still have to be fetched, and the source of the fetch in progress. */
   #pendingUpdates: Update[] = [];
@@ -82,9 +82,10 @@ export class GridChanges implements ChangesPart {
 
   #applyChanges(changes: readonly GridChange[]): void {
     const { parts } = this.host;
-    if (changes.some(({ operation }) => operation === 'sync')) this.#resetPosition();
-    if (changes.some(({ operation }) => ['refresh', 'reset', 'sync'].includes(operation))) {
-      this.#requiredAction = 'start';
+    const isOtherPage = changes.some(({ operation }) => operation === 'sync');
+    if (isOtherPage) this.#resetPosition();
+    if (isOtherPage || changes.some(({ operation }) => operation === 'refresh' || operation === 'reset')) {
+      if (this.#requiredAction !== 'start') this.#requiredAction = isOtherPage ? 'start' : 'refresh';
       // Other cells may have taken the place of the copied ones.
       parts.transfer.cancel();
       void this.#runRequiredAction();
@@ -127,7 +128,7 @@ export class GridChanges implements ChangesPart {
     this.#requiredAction = 'nothing';
     if (action === 'reload') await viewport.reload({ canWait: true });
     else {
-      await viewport.start();
+      await (action === 'start' ? viewport.start() : viewport.refresh());
       this.host.emit('ready', null, {});
     }
   }

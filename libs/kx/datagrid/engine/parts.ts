@@ -73,10 +73,11 @@ export interface GridPlaceRange {
   readonly end: number;
 }
 
-/**
- * Row and column from which everything is fetched again, and whether that can wait until the user has finished editing.
- */
-export type ReloadStart = Partial<GridPlace<number>> & { readonly canWait?: boolean };
+/** Row and column from which everything is fetched again. */
+export interface ReloadStart extends Partial<GridPlace<number>> {
+  /** True if this can wait until the user has finished editing. */
+  readonly canWait?: boolean;
+}
 
 export interface ViewportPart extends GridPart {
   /** Scroll position, in pixels from the start edges of the data. */
@@ -91,6 +92,8 @@ export interface ViewportPart extends GridPart {
   limitOf(axis: GridAxis): number;
   /** Starts over at the position in the option `scrollPosition`. */
   start(): Promise<void>;
+  /** Fetches everything again after any change of the data. The previous cells stay visible until the new ones arrive. */
+  refresh(): Promise<void>;
   /** Scrolls to `scrollPosition` after the application has changed it. */
   applyScrollPosition(): Promise<void>;
   /** Called when the grid was resized, or is visible again. Returns false if it has to start over. */

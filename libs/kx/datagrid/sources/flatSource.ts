@@ -40,7 +40,7 @@ interface PlacedItem {
 /** Maximum number of rows to read again after each change, to find out where the user's sort order puts changed rows. */
 const maxSortedRows = 1000;
 
-/** Minimum time between two refreshes of more rows, in milliseconds. Until its rows have arrived, the grid is empty. */
+/** Minimum time between two refreshes of more rows, in milliseconds. */
 const timeBetweenRefreshes = 1000;
 
 const read = (row: unknown, column: unknown): unknown => (isRecord(row) ? row[String(column)] : undefined);

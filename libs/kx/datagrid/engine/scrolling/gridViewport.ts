@@ -2,7 +2,7 @@ import { holdTypedField } from '../../../collections/common/typedField.ts';
 import { compareValues } from '../../../kernel/equality.ts';
 import { Logger } from '../../../kernel/logger.ts';
 import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
-import { findIndexes, isSet } from '../active/findByKeys.ts';
+import { findIndexes, isSet, lookUpIndexes } from '../active/findByKeys.ts';
 import type { GridBlocks } from '../drawing/gridBlocks.ts';
 import { prepareRowMotion } from '../drawing/rowMotion.ts';
 import type { GridHost } from '../host.ts';
@@ -27,6 +27,13 @@ const defaultMaximumCount = 500;
 /** Maximum number of consecutive outdated responses to drop. The next one is shown until a current one arrives. */
 const maxOutdatedResponses = 3;
 
+interface Renewal extends ReloadStart {
+  /** Whether the rows may be others than before, so that the selected and the active ones have to be found again. */
+  readonly isRefresh?: boolean;
+  /** Previous position of the requested row, in pixels. The row stays where the user saw it. */
+  readonly previousTop?: number | undefined;
+}
+
 /**
  * Shows the part of the data to which the user scrolls, and fetches it.
  *
@@ -40,9 +47,9 @@ const maxOutdatedResponses = 3;
  * - `#outdatedCount` counts consecutive outdated responses. After `maxOutdatedResponses` of them, the next one is
  *   drawn although it's outdated, unless the user is editing a cell. Otherwise, data that changes every second would
  *   never appear. An empty grid draws any response.
- * - `#renewal` is set while the drawn cells are outdated: after `reload`, and after an outdated response was drawn. The
- *   next request then fetches everything in view, to replace the drawn cells instead of adding missing ones. With
- *   `canWait`, it waits until the user has finished editing. Drawing the response clears the field.
+ * - `#renewal` is set while the drawn cells are outdated: after `reload` and `refresh`, and after an outdated response
+ *   was drawn. The next request then fetches everything in view, to replace the drawn cells instead of adding missing
+ *   ones. With `canWait`, it waits until the user has finished editing. Drawing the response clears the field.
  */
 export class GridViewport implements ViewportPart {
   readonly #scroller: Scroller;
@@ -51,11 +58,13 @@ export class GridViewport implements ViewportPart {
   #filling: Promise<void> | undefined;
   #shouldFillAgain = false;
   /** Set while the drawn cells are outdated. */
-  #renewal: ReloadStart | undefined;
+  #renewal: Renewal | undefined;
   /** Changes with each start. Responses to an earlier run are dropped. */
   #run = {};
   #isStarting = false;
   #starting: Promise<void> | undefined;
+  #refreshing: Promise<void> | undefined;
+  #shouldRefreshAgain = false;
   /** Whether the grid can continue with its current cells, even after it was hidden. */
   #isWhole = false;
   /** Changes with the data. Responses to earlier requests may be outdated. */
@@ -160,6 +169,41 @@ export class GridViewport implements ViewportPart {
     // If the position contained the index of a row, that row may have another index now.
     if (isSet(requested?.rowIndex)) this.updatePosition();
     host.parts.active.restore();
+  }
+
+  refresh(): Promise<void> {
+    this.#shouldRefreshAgain = true;
+    this.#refreshing ??= this.#refresh().finally(() => {
+      this.#refreshing = undefined;
+    });
+    return this.#refreshing;
+  }
+
+  /** Data that is refreshed faster than it arrives would never appear, so one refresh ends before the next begins. */
+  async #refresh(): Promise<void> {
+    const { host } = this;
+    while (this.#shouldRefreshAgain) {
+      while (this.#starting) await this.#starting;
+      this.#shouldRefreshAgain = false;
+      if (host.cells.size === 0) await this.start();
+      else await this.#replaceCells();
+    }
+  }
+
+  async #replaceCells(): Promise<void> {
+    const { host } = this;
+    const { windows } = host;
+    const { rowKey } = keepAtStart(describePosition(host));
+    const rowIndex = windows.row.indexAt(this.top);
+    const run = this.#run;
+    const found = isSet(rowKey) ? await lookUpIndexes(host, { row: rowKey, column: null }) : undefined;
+    if (run !== this.#run) return;
+    for (const axis of ['row', 'column'] as const) windows[axis].limitCount(Number.POSITIVE_INFINITY);
+    const hasMoved = found?.row !== undefined && found.row !== rowIndex;
+    const place = hasMoved && { row: found.row, previousTop: windows.row.positionOf(rowIndex) };
+    this.#renewal = { ...this.#renewal, isRefresh: true, ...place };
+    await this.reload({ canWait: true });
+    if (run === this.#run) this.updatePosition();
   }
 
   async applyScrollPosition(): Promise<void> {
@@ -386,7 +430,7 @@ export class GridViewport implements ViewportPart {
       if (isOutdated && !isFirst && mayWait) return true;
       if (!(isFirst || renewal || isStillWanted(request, this.#visibleSpans))) return true;
       this.#drawBlock(block, request);
-      if (isOutdated) this.#renewal = { canWait: true };
+      if (isOutdated) this.#renewal = { canWait: true, isRefresh: renewal?.isRefresh === true };
       return true;
     } catch (reason) {
       if (run !== this.#run) return false;
@@ -442,6 +486,7 @@ export class GridViewport implements ViewportPart {
     }
     const renewal = side === 'all' ? this.#renewal : undefined;
     if (side === 'all') this.#renewal = undefined;
+    if (renewal?.isRefresh) parts.selection.rememberRows();
     // Keeps the visible rows and columns in place, since inserted ones may be larger or smaller than estimated.
     const anchors = { row: new Anchor(windows.row, this.top), column: new Anchor(windows.column, this.left) };
     const isInPlace =
@@ -461,7 +506,9 @@ export class GridViewport implements ViewportPart {
       side === 'rowsInside' || side === 'columnsInside'
         ? { top: anchors.row.scrollPosition, left: anchors.column.scrollPosition }
         : { top: this.top + moved.row, left: this.left + moved.column };
-    const top = renewal?.row === undefined ? keptPosition.top : windows.row.positionOf(renewal.row);
+    const { row: requestedRow, previousTop = this.top } = renewal ?? {};
+    const top =
+      requestedRow === undefined ? keptPosition.top : windows.row.positionOf(requestedRow) + this.top - previousTop;
     const left = renewal?.column === undefined ? keptPosition.left : windows.column.positionOf(renewal.column);
     const isBeyondEnd = top > windows.row.total - this.height || left > windows.column.total - this.width;
     if (top !== this.top || left !== this.left || isBeyondEnd) this.scrollTo({ top, left });
@@ -469,6 +516,7 @@ export class GridViewport implements ViewportPart {
     moveRows?.();
     parts.status.showEmpty(windows.row.length === 0 || windows.column.length === 0);
     this.#showLimit();
+    if (renewal?.isRefresh) parts.active.restore();
     parts.active.show();
     parts.texts.summarize();
   }
@@ -481,7 +529,7 @@ export class GridViewport implements ViewportPart {
     const window = this.host.windows[axis];
     const seen = window.end < index ? window.end : 0;
     window.limitCount(index);
-    this.#renewal = { ...this.#renewal, [axis]: Math.floor((seen + index) / 2) };
+    this.#renewal = { ...this.#renewal, previousTop: undefined, [axis]: Math.floor((seen + index) / 2) };
   }
 
   #updateIsAtEnd(axis: GridAxis, { cells, headers }: Block, { rows, columns, side }: WantedBlock): void {
