@@ -5,7 +5,7 @@ import type { KeyOf } from '../../i18n/translate.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { toMoment } from '../../shell/formatting/moments.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
-import { readWholeDays } from '../../templates/values/activityDates.ts';
+import { readWholeDays, startsAtMidnight } from '../../templates/values/activityDates.ts';
 import { toDayKey } from './appointmentRows.ts';
 
 type TextKey = KeyOf<typeof say>;
@@ -38,7 +38,8 @@ export function readTimes(row: model.Row, day: string): readonly [string, string
     hour: service.formatAppointmentHour(value),
   }));
   const [startsEarlier, endsLater] = [(from?.day ?? day) < day, (to?.day ?? day) > day];
-  if (AllDayFlag || (startsEarlier && endsLater)) return [say('calendar.ALL_DAY'), ''];
+  if (AllDayFlag || (endsLater && (startsEarlier || startsAtMidnight(ActivityStartDate))))
+    return [say('calendar.ALL_DAY'), ''];
   if (startsEarlier) return [say('calendar.UNTIL'), to?.hour ?? ''];
   return [from?.hour ?? '', endsLater ? '' : (to?.hour ?? '')];
 }

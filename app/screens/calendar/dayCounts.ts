@@ -2,9 +2,10 @@ import { observable } from 'kxs/kxobservable';
 import { actions, log, state } from 'vkcore';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { toMoment } from '../../shell/formatting/moments.ts';
+import { listAppointments } from '../../templates/occurrences.ts';
 import { isValues } from '../../templates/record.ts';
-import { addDays, toDayKey } from './appointmentRows.ts';
-import { toSearchTime } from './calendarRange.ts';
+import { addDays, daysOf, toDayKey } from './appointmentRows.ts';
+import { requestFor, toSearchTime } from './calendarRange.ts';
 
 const startAttribute = 'ActivityStartDate';
 
@@ -47,6 +48,9 @@ const allDay = 'all-day ';
 /** Maximum length of an all-day appointment, in days. Longer appointments may be marked a day early. */
 const longestDays = 60;
 
+/** Days before a month in which appointments may begin that last into the month. */
+const daysBeforeMonth = 14;
+
 const midnightOf = (day: Date, later = 0) => Date.UTC(day.getFullYear(), day.getMonth(), day.getDate() + later);
 
 /** Returns a range with the first second of a day in UTC, in which all-day appointments begin. */
@@ -77,6 +81,8 @@ export class DayCounts {
    * Number of all-day appointments by day. Loaded only west of Greenwich, where they would be counted on the wrong day.
    */
   readonly #allDayCounts = new Map<string, number>();
+  /** Keys under which the appointments of a month were read. */
+  readonly #readMonths = new Set<string>();
 
   constructor(
     private readonly visit: ScreenVisit,
@@ -114,6 +120,21 @@ export class DayCounts {
       this.#lastDate = addMonths(before, monthsPerStep);
       this._fetchAggregation(before, this.#lastDate);
     }
+  }
+
+  /** Marks all days of the appointments in a month that the user is looking at. The counts only include first days. */
+  markMonth(month: Date): void {
+    const { objectName, visit } = this;
+    const key = `${visit.stateId}-${toDayKey(month)}`;
+    if (this.#readMonths.has(key)) return;
+    this.#readMonths.add(key);
+    const [from, to] = [addDays(month, -daysBeforeMonth), addMonths(month, 1)];
+    visit.follow(
+      ({ list }) => list[key]?.data,
+      (page) => this.add(listAppointments(page?.rows ?? []).flatMap((row) => daysOf(row, toDayKey(to)))),
+    );
+    visit.onEnd(() => state.store.dispatch(actions.releaseReads([key])));
+    void state.store.dispatch(actions.fetch(key, requestFor(objectName, from.toISOString(), to.toISOString(), true)));
   }
 
   _fetchAggregation(from: Date, to: Date): void {

@@ -77,6 +77,7 @@ export class MonthOverlay {
     if (!cell) return;
     this.counts.currentDate = new Date(Number(cell.dataset.year), Number(cell.dataset.month), 1);
     this.counts.fetchAggregation();
+    this.counts.markMonth(this.counts.currentDate);
   }
 
   end(): void {

@@ -1,7 +1,7 @@
 import { say } from '../../i18n/cards.ts';
 import type { LayoutField } from '../../layout/layoutField.ts';
 import type { FieldSetTemplate } from '../../layout/layoutTemplate.ts';
-import { toMoment } from '../../shell/formatting/moments.ts';
+import { toLocalIso, toMoment } from '../../shell/formatting/moments.ts';
 import type { Values } from '../record.ts';
 import { fieldsOf, type TemplateItem } from '../templateItem.ts';
 import { getFormattedItemValue } from './formatValue.ts';
@@ -40,6 +40,10 @@ function write(field: LayoutField, text: string): void {
 export function takesDays({ ActivityStartDate, ActivityEndDate }: Values): boolean {
   if (typeof ActivityStartDate !== 'string' || typeof ActivityEndDate !== 'string') return false;
   return toMoment(ActivityEndDate).getTime() - toMoment(ActivityStartDate).getTime() > 86_400_000;
+}
+
+export function startsAtMidnight(start: unknown): boolean {
+  return typeof start === 'string' && toLocalIso(toMoment(start)).slice(11, 16) === '00:00';
 }
 
 function describeDays(values: Values): string {

@@ -3,7 +3,7 @@ import { say } from '../../../i18n/homeCards.ts';
 import { findTranslation, translateLabelId } from '../../../i18n/translate.ts';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { groupTasks } from '../../../templates/taskGroups.ts';
-import { readWholeDays, takesDays } from '../../../templates/values/activityDates.ts';
+import { readWholeDays, startsAtMidnight, takesDays } from '../../../templates/values/activityDates.ts';
 import type { EntityDetails } from '../../../userAccess/entityDetails.ts';
 import { iconMapping } from '../../../vocabulary/iconMapping.ts';
 import { getAggregatedValue, getFormattedAmount, getOpenOpportunityPipelineAmount } from './amounts.ts';
@@ -137,7 +137,8 @@ function describeTimes(row: model.Row): Pick<Appointment, 'start' | 'end' | 'day
   if (values.AllDayFlag) return { start: say('appointment.ALL_DAY'), end: '', day: hasStartedEarlier ? '' : day };
   const [from, to] = [service.formatAppointmentHour(start), service.formatAppointmentHour(end)];
   if (!takesDays(values)) return { start: from, end: to, day };
-  if (service.getNumberOfDays(start) <= 0) return { start: from, end: '', day };
+  if (service.getNumberOfDays(start) <= 0)
+    return { start: startsAtMidnight(start) ? say('appointment.ALL_DAY') : from, end: '', day };
   return service.getNumberOfDays(end) < 0
     ? { start: say('appointment.ALL_DAY'), end: '', day: '' }
     : { start: say('appointment.UNTIL'), end: to, day: '' };
