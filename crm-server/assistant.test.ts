@@ -428,6 +428,7 @@ test.each([
   ['ashling mc carthys number', 'Aisling McCarthy’s number'],
   ['who is at bally more creamery', 'who is at Ballymore Creamery'],
   ['task for owen to bring the trailer back', 'task for owen to bring the trailer back'],
+  ['the email is aisling@ballymorecreamery.ie', 'the email is aisling@ballymorecreamery.ie'],
   ['new contact kieran o brien at ballymore creamery', 'new contact kieran o brien at ballymore creamery'],
 ])('reads the names in "%s" as a speech recognizer means them', (text, corrected) => {
   const people = ['Ciarán O’Brien', 'Aisling McCarthy', 'Eoin Gleeson'];

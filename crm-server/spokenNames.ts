@@ -63,7 +63,10 @@ function findNames({ people, companies }: KnownNames, hasFirstNames: boolean): R
  */
 export function correctNames(text: string, known: KnownNames): string {
   if (newName.test(text)) return text;
-  const words = [...text.matchAll(/[\p{L}\p{N}&]+(?:['’]\p{L}+)*/gu)];
+  const addresses = [...text.matchAll(/\S*(?:@|\p{L}\.\p{L}{2})\S*/gu)];
+  const isInAddress = (position: number) =>
+    addresses.some(({ 0: address, index }) => position >= index && position < index + address.length);
+  const words = [...text.matchAll(/[\p{L}\p{N}&]+(?:['’]\p{L}+)*/gu)].filter(({ index }) => !isInAddress(index));
   const names = findNames(known, words.length <= 4);
   const findName = (written: string) => {
     const name = names.get(toKey(written));
