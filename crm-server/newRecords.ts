@@ -48,8 +48,9 @@ function toNewContact(text: string): string | undefined {
   return `Create a new contact ${[[name, details].filter(Boolean).join(separator), number, email, ...others].filter(Boolean).join(', ')}`;
 }
 
+const leadingVerb = '(?:just |now |also |really |might |may |could |would |probably )*';
 const wish =
-  "(?:['’](?:re|s|d)|is|are|was|were|would|have|has)?(?: ?(?:just|now|also|been))* ?(?:want(?:s|ed)?|needs?|needed|looking (?:for|at|to buy)|interested in|after|asked (?:for|about)|asking (?:for|about)|like|thinking (?:of|about))(?: to (?:buy|get|order))?(?: (?:an?|some|the)\\b(?! (?:lot|few)\\b))?";
+  "(?:['’](?:re|s|d)|is|are|was|were|would|have|has)?(?: ?(?:just|now|also|been))* ?(?:want(?:s|ed|ing)?|needs?|needed|could do with|looking (?:for|at|to buy)|interested in|after|talking about|asked (?:for|about)|asking (?:for|about)|like|thinking (?:of|about))(?: to (?:buy|get|order))?(?: (?:an?|some|the)\\b(?! (?:lot|few)\\b))?";
 const sale = '(?<adjectives>(?:(?:new|hot|warm|cool|big|possible) )*)(?<type>lead|deal|opportunity)';
 const creation = '(?:create|add|enter|start|open|log|put in|new)';
 
@@ -62,8 +63,53 @@ const saleAfterWish = new RegExp(
 const bareSale = new RegExp(`^(?<type>[Ll]ead|[Dd]eal|[Oo]pportunity) (?=\\p{Lu}[^?,]+, [^?]*(?:${amountWords}))`, 'u');
 const newSale = new RegExp(`^(?:(?:please|just) )*${creation} (?:(?:an?|another) )?${sale}\\b(?=[^?]*$)`, 'iu');
 
+const saleType = '(?<adjectives>(?:(?:new|hot|warm|cool|big|possible|potential) )*)(?<type>lead|deal|opportunity)';
+const saleAtStart = new RegExp(
+  `^(?:(?:i|we)(?:['’]ve| have)? |(?:and|so|ok(?:ay)?) )*(?:just )?(?:(?:got|have|create|add|enter|start|open|log|make|put in|there['’]s|there is) )?(?:me )?(?:an? |another )?${saleType}(?: here| there| for me)?(?:[,:;.–-]+ | )(?<rest>[^?]+)$`,
+  'iu',
+);
+const saleAtEnd = new RegExp(
+  `^(?<rest>[^?]{8,}?)[\\s,.;–-]+(?:so |and |then |please |just |(?:can|could) you )*(?:(?:make|put|open|start|create|add|log|save|set up) (?:(?:it|that|this|him|her|them)(?: in| down| up)?(?: as)? )?(?:an? )?|(?:an? )?(?=new |hot ))${saleType}(?: (?:for|out of|from|on|about|with) (?:it|that|this|him|her|them))?(?:,? (?:an? )?(?<rank>hot|warm|cool)(?: one)?)?(?: please| thanks)*[\\s.!?]*$`,
+  'iu',
+);
+const nameEnd = `(?=[,.;]|\\s(?:in|from|at|of|with|who|he|she|they|it|that|and|is|are|was|on|about|worth|budget|mobile|phone|${leadingVerb}(?:want|need|look|interest|ask|after|could do)\\p{L}*)(?!\\p{L})|\\s[€\\d+]|$)`;
+const newPerson = new RegExp(
+  `^(?:(?:ok(?:ay)?|so|and|well|right|i|we|just)[\\s,]+)*(?:(?:met|talked to|spoke (?:to|with)|was talking to|ran into|bumped into|got talking to) )?(?:(?:an?|the|this) )?(?:guy|fella|fellow|lad|chap|man|woman|lady|girl|bloke|person)(?: there)?,? (?:(?:called|named|by the name of) )?(?<person>\\p{L}[\\p{L}’' -]{2,30}?)${nameEnd}`,
+  'iu',
+);
+const employerPattern = new RegExp(
+  `^,? (?:who works )?(?:from|at|of|in|with|for) (?<company>\\p{L}[^,.;]{2,40}?)${nameEnd}(?: in (?<town>\\p{L}+(?: \\p{Lu}\\p{L}+)?)(?!\\p{L}))?`,
+  'iu',
+);
+const companyPattern = new RegExp(
+  `^(?:(?:it['’]s|for|with|at|from) )*(?<company>(?!(?:i|we|they|he|she|it|an?|two|three)\\b)\\p{L}[^,.;]{2,40}?)(?: in (?<town>\\p{L}+(?: \\p{Lu}\\p{L}+)?))?,? (?=(?:(?:they|he|she|who)(?:['’](?:re|s|d))? )?${leadingVerb}${wish}(?!\\p{L}))`,
+  'iu',
+);
+const wishBeginning = new RegExp(
+  `^[\\s,.;]*(?:(?:and|but) )?(?:(?:they|he|she|who)(?!\\p{L}))? ?${leadingVerb}${wish} `,
+  'iu',
+);
+
+/** Returns the canonical description of a new lead or deal for a customer that the user introduces, as in "a guy called …". */
+function describeSale(description: string): string | undefined {
+  const person = newPerson.exec(description);
+  const afterPerson = person ? description.slice(person[0].length) : description;
+  const company = (person ? employerPattern : companyPattern).exec(afterPerson);
+  const rest = afterPerson.slice(company?.[0].length ?? 0);
+  const product = wishBeginning.exec(rest);
+  if (!company || !product) return undefined;
+  const { company: name = '', town } = company.groups ?? {};
+  const details = rest.slice(product[0].length).replace(/[\s,.]+$/, '');
+  const contact = person?.groups?.person;
+  return `for ${name}${town ? ` in ${town}` : ''}, ${details}${contact ? `, contact ${contact}` : ''}`;
+}
+
 /** Returns a plain request for a new lead or deal that the user describes in sentences. */
 function toNewSale(text: string): string | undefined {
+  const request = (saleAtEnd.exec(text) ?? saleAtStart.exec(text))?.groups;
+  const described = request?.rest && describeSale(request.rest);
+  if (request && described)
+    return `Create a new ${request.rank ? `${request.rank} ` : ''}${(request.adjectives ?? '').replace(/(?:new|big|possible|potential) /gi, '')}${request.type} ${described}`;
   const found = saleAfterWish.exec(text)?.groups;
   if (found) {
     const { customer, wish: product, adjectives = '', type, rest = '' } = found;

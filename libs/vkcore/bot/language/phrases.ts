@@ -21,6 +21,14 @@ export const collapse = (text: string): string => text.replace(/\s{2,}/g, ' ').t
 
 export const capitalize = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
 
+/** Capitalizes a name from speech recognition, as in "celtic fish and ice". Keeps names that already have a capital. */
+export const capitalizeName = (name: string): string =>
+  /\p{Lu}/u.test(name)
+    ? name
+    : name.replace(/(?<![\p{L}\p{N}'’])(?!(?:and|of|the|for|van|von|der|de|ltd)(?!\p{L}))\p{L}/gu, (letter) =>
+        letter.toUpperCase(),
+      );
+
 export const escapePattern = (text: string): string => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 
 /** Finds whole words in any language: no letter or digit may precede or follow them. */

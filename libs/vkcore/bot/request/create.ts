@@ -36,6 +36,7 @@ import { attachSuggestionRows } from '../conversation/suggestions.ts';
 import { constructBotEntities, matchesOf, replaceWords, withoutWords } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
+import { toOwnWords } from '../language/ownWords.ts';
 import { escapePattern, isOtherSpelling, removePhrases } from '../language/phrases.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -302,7 +303,8 @@ async function continueWithParent(
   if (method === 'CREATE' && child && asksForFields) {
     const parent = await copyWithItems(row, child);
     await BotCreateConversationHandler.getInstance().initializeCreateConversation(parent, request);
-    if (request.noteText) BotCreateConversationHandler.getInstance().putFieldValue('NoteTxt', request.noteText);
+    if (request.noteText)
+      BotCreateConversationHandler.getInstance().putFieldValue('NoteTxt', toOwnWords(request.noteText, answer));
     return initiateCreateConversation(parent, request, result, answer);
   }
   setCreateOrEditUserActions(method, resource, result, child);
@@ -329,7 +331,7 @@ async function continueWithParent(
     createConversation.ignoreValues(parent, findIgnoredValues(parent, target, request));
     addOmissions(result.userAction, parent, false);
     await createConversation.initializeCreateConversation(parent, request);
-    createConversation.putFieldValue('NoteTxt', request.noteText);
+    createConversation.putFieldValue('NoteTxt', toOwnWords(request.noteText, answer));
     createConversation.resetConversation();
     result.setRows(resource, onlyRow(parent));
     result.userAction.isPrepared = true;

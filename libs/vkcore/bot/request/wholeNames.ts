@@ -5,6 +5,7 @@ import { BotConversationHandler, isAboutSave } from '../conversation/conversatio
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { constructBotEntities, matchesOf, withoutWords } from '../language/entities.ts';
 import { hasWordStart, isSameName, singularOf } from '../language/phrases.ts';
+import { requestsNewRecord, separateCustomer } from './knownNames.ts';
 import { search } from './queries.ts';
 
 const namedTypes = ['accounts', 'contacts', 'opportunities', 'tasks', 'appointments', 'leads'];
@@ -68,9 +69,11 @@ export async function restoreApostrophe(answer: IBotResponse): Promise<IBotRespo
 
 /**
  * Restores names in which the service has found other entities, as in "Service plan for next year" or "Seeds and Feed Ltd".
- * Ignores lists such as "deals in Cork next year".
+ * Ignores lists such as "deals in Cork next year". In new records, separates names from the words around them.
  */
 export async function restoreWholeName(answer: IBotResponse): Promise<IBotResponse> {
+  if (!BotCreateConversationHandler.getInstance().isCreating && requestsNewRecord(answer))
+    return separateCustomer(answer);
   const entities = constructBotEntities(answer, true);
   const types = matchesOf(entities, BotEntity.VK_STANDARD_OBJECT_ENTITY);
   const names = [...matchesOf(entities, BotEntity.VK_RECORD_NAME)].sort(

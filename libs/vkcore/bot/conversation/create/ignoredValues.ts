@@ -73,6 +73,10 @@ export function isInRecord(row: Row, spoken: SpokenValue): boolean {
   if (entity === DATE_ENTITY && !isObject(value)) return texts.some((each) => /^\d{4}-\d\d-\d\d/.test(each));
   const text = texts.filter((each) => Number.isNaN(toInstant(each))).join('\n');
   if (text.toLowerCase().includes(words.toLowerCase())) return true;
+  // Leads store phone numbers without the zero, or in parts.
+  const digits = /^[\d\s()+-]{3,}$/.test(words) ? words.replace(/\D/g, '').replace(/^0/, '') : '';
+  if (digits.length > 1 && values.some((each) => /^\d{6,}$/.test(String(each)) && String(each).includes(digits)))
+    return true;
   if (entity === VK_RECORD_NAME) return words.split(/\s+/).every((word) => hasWordStart(text, word));
   if (!isObject(value)) return false;
   if (entity === FIELD_VALUE_ENTITY) return row.get(String(value.attribute)) === value.code;

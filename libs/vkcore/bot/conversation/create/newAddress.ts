@@ -1,6 +1,8 @@
 import type { Row } from '../../../model/row.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { withoutWords } from '../../language/entities.ts';
+import { capitalizeName } from '../../language/phrases.ts';
+import { search } from '../../request/queries.ts';
 import { findAccountsIn } from '../../request/search.ts';
 
 const addressName = 'Address';
@@ -8,7 +10,15 @@ const cityName = 'City';
 
 /** Matches the town after the name of a new company, as in "Moyne Ices in Cork", "Moyne Ices, Cork" or "Moyne Ices (Cork)". */
 const townPattern =
-  /^(?<before>[\s,;.]*(?:(?:who|they|it|which)(?:['’](?:re|s)| are| is) )?(?:based |located )?(?<preposition>in |from |near |\()?)(?<town>(?:Co\.? |County )?\p{Lu}[\p{L}’'-]+(?: \p{Lu}[\p{L}’'-]+)*)(?=[\s,.;!)]|$)/u;
+  /^(?<before>[\s,;.]*(?:(?:who|they|it|which)(?:['’](?:re|s)| are| is) )?(?:based |located )?(?<preposition>in |from |near |\()?)(?<town>(?:Co\.? |County )?\p{Lu}[\p{L}’'-]+(?: \p{Lu}[\p{L}’'-]+)*|(?<=\b(?:in|near) )\p{Ll}+(?=[\s.,]*$|,))(?=[\s,.;!)]|$)/u;
+
+/** Returns the words before a town in a dictated name such as "Glenview Dairies Cork". Undefined if it doesn't end with a town. */
+async function findNameBeforeTown(name: string): Promise<string | undefined> {
+  const [, firstWords, town = ''] = /^(.+ .+(?<!\b(?:of|and))) (\S+)$/i.exec(name) ?? [];
+  if (!firstWords) return undefined;
+  const { rows } = await search({ resource: 'accounts', words: town, limit: 25 });
+  return rows.some((account) => account.get(cityName) === town) ? firstWords : undefined;
+}
 
 /**
  * Adds an address with the town that the user has said to a new account. Returns the analysis without the town. Without a
@@ -19,15 +29,25 @@ export async function fillTown(row: Row, answer: IBotResponse): Promise<IBotResp
   const type = row.getDefinition().getTypeDefinition();
   const isOwnField = type.getAttribute(cityName)?.updatable === true;
   const hasAddress = type.children.get(addressName)?.getAttribute(cityName) !== undefined;
-  const start = answer.query.indexOf(name);
+  const start = answer.query.toLowerCase().indexOf(name.toLowerCase());
+  if (!name || start < 0 || !(isOwnField || hasAddress)) return answer;
+  const putTown = (town: string) => {
+    const address = isOwnField ? undefined : row.getChildRow(addressName, row.addNewChildRow(addressName));
+    if (isOwnField) row.put(cityName, town);
+    else if (address) address[cityName] = town;
+  };
   const nameEnd = start + name.length;
   const { before = '', preposition, town } = townPattern.exec(answer.query.slice(nameEnd))?.groups ?? {};
-  if (!name || start < 0 || !town || !(isOwnField || hasAddress)) return answer;
-  if (!preposition && !(await findAccountsIn(town))) return answer;
-  if (isOwnField) row.put(cityName, town);
-  else {
-    const address = row.getChildRow(addressName, row.addNewChildRow(addressName));
-    if (address) address[cityName] = town;
+  if (!town) {
+    const isDictated = answer.query.slice(start, nameEnd) !== name;
+    const firstWords = isDictated ? await findNameBeforeTown(name) : undefined;
+    const nameField = type.displayAttributes[0]?.id;
+    if (!firstWords || !nameField) return answer;
+    row.put(nameField, firstWords);
+    putTown(name.slice(firstWords.length + 1));
+    return answer;
   }
+  if (!preposition && !(await findAccountsIn(town))) return answer;
+  putTown(capitalizeName(town));
   return withoutWords(answer, nameEnd, nameEnd + before.length + town.length);
 }

@@ -1,9 +1,11 @@
 import type { Row } from '../../../model/row.ts';
+import { findUserCountry, splitNumber } from '../../../scan/phoneNumbers.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, matchesOf } from '../../language/entities.ts';
 import { describesSomething } from '../../language/ignoredWords.ts';
-import { capitalize, escapePattern } from '../../language/phrases.ts';
+import { toOwnWords } from '../../language/ownWords.ts';
+import { capitalize, capitalizeName, escapePattern, isSameName } from '../../language/phrases.ts';
 import { findRequest, splitParts } from './remarks.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, FIELD_VALUE_ENTITY } = BotEntity;
@@ -72,6 +74,49 @@ export function findPersonName(row: Row, answer: IBotResponse): string | undefin
   return name && !Object.values(row.currentValues).includes(name) ? name : undefined;
 }
 
+/** Matches the customer of a new lead, as in "a lead for Murphy Seafood in Dingle, …" or "for Pat Moloney at Moloney Meats, …". */
+const newCustomerPattern =
+  /^[\s,:]*(?:for|from|with|at)\s+(?!(?:an?|the|some|two|three|\d+|him|her|them|it|that|this)\b)(?<first>[^,;.]+?)(?:\s+(?:at|from|of)\s+(?<second>[^,;.]+?))?(?:\s+in\s+(?<town>\p{L}+(?: \p{L}+)?))?(?=\s*[,;.]|\s+(?:he|she|they|his|her|their|worth|about|budget|for|wants?|needs?)\b|\s+[€\d]|\s*$)/iu;
+const newContactPattern = /,\s*(?:the )?contact(?: is|:)?\s+(?<person>\p{L}[\p{L}’' -]+\p{L})/iu;
+const valueWords =
+  /\b(?:(?:his|her|their) (?:mobile|phone|number).*|budget|about|around|worth|hot|warm|cool|contact .*|thousand|grand|million|euros?)\b|[€\d]\S*/giu;
+
+/** Fills in the company, its town and the person of a new lead that aren't in the CRM yet. Only leads can have such customers. */
+export function fillNewCustomer(row: Row, answer: IBotResponse, fieldFor: FindField): void {
+  const [accountField, contactField] = ['Account', 'Contact'].map(fieldFor);
+  const type = row.getDefinition().getTypeDefinition();
+  const request = findRequest(row, answer);
+  if (row._getResourceName() !== 'leads' || !accountField || !contactField || !request) return;
+  const text = answer.query.slice(request.endOffset);
+  const found = newCustomerPattern.exec(text);
+  const { first = '', second, town } = found?.groups ?? {};
+  const person = newContactPattern.exec(text)?.groups?.person ?? (second && first);
+  const company = second ?? first;
+  // In "a lead for blast chillers", there is no company.
+  const hasTitle = describesSomething(text.slice(found?.[0].length).replace(valueWords, ' '));
+  const isName = /^\p{Lu}/u.test(company) || hasTitle || second !== undefined;
+  if (!row.get(accountField) && !row.get(contactField) && company && isName) {
+    row.put(accountField, capitalizeName(company));
+    const townField = ['PrimaryContactCity', 'City'].find((name) => type.getAttribute(name));
+    if (town && townField) row.put(townField, capitalizeName(town));
+  }
+  const isOther = person && !isSameName(String(row.get(contactField) ?? ''), person);
+  if (!isOther || !row.get(accountField) || isSameName(String(row.get(accountField)), person)) return;
+  const reference = type.getReferences().get('contacts')?.sourceKey;
+  if (reference) row.put(reference, null);
+  row.put(contactField, capitalizeName(person));
+}
+
+/** Fills in the phone number of a lead's person if they aren't a contact yet. */
+export async function fillPhoneOfLead(row: Row, phoneNumber: string): Promise<void> {
+  const type = row.getDefinition().getTypeDefinition();
+  const reference = type.getReferences().get('contacts')?.sourceKey;
+  if (!type.getAttribute('PrimaryContactPhoneCountryCode') || (reference && row.get(reference))) return;
+  const { countryCode, number } = splitNumber(phoneNumber, await findUserCountry());
+  row.put('PrimaryContactPhoneCountryCode', countryCode);
+  row.put('PrimaryContactPhoneNumber', number);
+}
+
 const jobs =
   'manager|director|buyer|owner|engineer|supervisor|assistant|officer|accountant|foreman|secretary|technician|planner|receptionist|driver|chef|baker|clerk|consultant|ceo|cfo|coo|md';
 
@@ -133,10 +178,11 @@ export function findTitle(row: Row, answer: IBotResponse, fieldFor: FindField): 
       .reduce((rest: string, customer) => withoutCustomer(rest, String(customer)), query.slice(from, end))
       .replace(wishPattern, '')
       .replace(
-        /(?:(?:^|[\s,]+)(?:worth|for|about|around|at|to close|clos(?:e|es|ing)|on|in|by|with|an?|the|and|value))+\s*$/i,
+        /(?:(?:^|[\s,]+)(?:worth|for|about|around|at|to close|clos(?:e|es|ing)|on|in|by|with|an?|the|and|value|budget|price))+\s*$/i,
         '',
       )
       .replace(/^[\s,:]*(?:(?:for|about|on)\s+)?(?:(?:an?|the)\s+)?/i, '')
+      .replace(/^in \p{L}+(?: \p{L}+)?\s*$/iu, '')
       .replace(/^["“']([^"”]+)["”']$/, '$1')
       .replace(/[\s.!]+$/, '')
       .trim();
@@ -148,7 +194,7 @@ export function findTitle(row: Row, answer: IBotResponse, fieldFor: FindField): 
       !sentencePattern.test(text) &&
       !/^(?:the )?(?:budget|revenue|amount|value|price)\b/i.test(text) &&
       text.split(' ').length <= 7;
-    if (isName && !isCustomer) return capitalize(text);
+    if (isName && !isCustomer) return capitalize(toOwnWords(text, answer));
   }
   return undefined;
 }

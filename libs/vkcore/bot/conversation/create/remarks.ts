@@ -4,6 +4,7 @@ import type { FullMatch, IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, matchesOf, withoutWords } from '../../language/entities.ts';
 import { findIgnoredWords, includes, type Span, spanOf } from '../../language/ignoredWords.ts';
+import { isSpoken } from '../../language/ownWords.ts';
 import { hasWordStart } from '../../language/phrases.ts';
 import { findIgnoredValues, readValues, type SpokenValue } from './ignoredValues.ts';
 import { lengthPattern } from './lengths.ts';
@@ -209,5 +210,5 @@ export function findOmissions(row: Row, answer: IBotResponse, request: BotQueryR
       words: missingText,
       value: missingText,
     })),
-  ];
+  ].filter(({ words }) => isSpoken(words, answer));
 }

@@ -8,7 +8,8 @@ import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, findNewName, matchesOf, valuesOf, withoutWords } from '../../language/entities.ts';
 import { findEntityMapping, getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
-import { capitalize, escapePattern, hasWordStart } from '../../language/phrases.ts';
+import { toOwnWords } from '../../language/ownWords.ts';
+import { capitalize, capitalizeName, escapePattern, hasWordStart } from '../../language/phrases.ts';
 import { findSpokenAddress } from '../../language/spokenAddresses.ts';
 import { movingVerbs } from '../../transform/selection.ts';
 import { runChangeScripts } from './changeScripts.ts';
@@ -16,6 +17,8 @@ import { isInRecord, weekdayPattern } from './ignoredValues.ts';
 import { count, countWords, lengthPattern, minutesPattern, numberNames, readCount } from './lengths.ts';
 import {
   type FindField,
+  fillNewCustomer,
+  fillPhoneOfLead,
   findCustomerName,
   findJob,
   findPersonName,
@@ -280,20 +283,22 @@ async function fillMainValues(row: Row, answer: IBotResponse, hasField: HasField
   const isFirm = newName?.slice(1).some((part) => /&|\band\b|^(?:ltd|inc|llc|gmbh)\b/i.test(part));
   const ownName = (isFirm && !lastNameField ? newName : newName?.slice(0, 1))?.join(', ').trim();
   const isForCustomer = !lastNameField && fieldFor('Account') !== undefined;
+  if (isForCustomer) fillNewCustomer(row, answer, fieldFor);
   const name = isForCustomer
     ? findTitle(row, answer, fieldFor)
     : ownName || (lastNameField ? findPersonName(row, answer) : findNameAfterFor(answer));
   if (name && lastNameField) {
-    const [, firstName, lastName = name] = surnamePattern.exec(name) ?? [];
+    const [, firstName, lastName = capitalizeName(name)] = surnamePattern.exec(capitalizeName(name)) ?? [];
     if (firstName && firstNameField) row.put(firstNameField, firstName);
     row.put(lastNameField, lastName);
-  } else if (name && nameField) row.put(nameField, name);
+  } else if (name && nameField) row.put(nameField, isForCustomer ? name : capitalizeName(name));
   const isOfficeNumber = /\b(?:office|work|landline)\b/i.test(answer.query);
   const phoneField = (isOfficeNumber ? undefined : fieldFor('MobileNumber')) ?? fieldFor('PhoneNumber');
   const emailField = fieldFor('EmailAddress');
   const phoneNumber = findSpokenAddress('CALL', answer.query) ?? phoneNumberPattern.exec(answer.query)?.[0];
   const email = findSpokenAddress('EMAIL', answer.query);
   if (phoneNumber && phoneField) row.put(phoneField, phoneNumber);
+  else if (phoneNumber && isForCustomer) await fillPhoneOfLead(row, phoneNumber);
   if (email && emailField) row.put(emailField, email);
   const jobField = fieldFor('JobTitle');
   const job = jobField && findJob(answer);
@@ -450,7 +455,8 @@ export async function fillFromUtterance(
     row.put(chanceField, chance.number);
   }
   fillDates(row, facts, fieldFor);
-  const subject = readOwnText(row, answer, fieldFor) ?? (start && nameMeeting(row, answer, fieldFor));
+  const ownText = readOwnText(row, answer, fieldFor);
+  const subject = ownText ? capitalize(toOwnWords(ownText, answer)) : start && nameMeeting(row, answer, fieldFor);
   if (subjectField && subject && !row.get(subjectField)) {
     // Words that were stored elsewhere have left spaces.
     row.put(subjectField, subject.replace(/\s*,\s{2,}(?=,)/g, '').replace(/\s{2,}/g, ' '));
@@ -461,7 +467,7 @@ export async function fillFromUtterance(
   // "Met Helen at the trade show" doesn't name a place.
   if (place && (!isReport || /^\p{Lu}/u.test(place))) row.put(placeField, place);
   const descriptionField = fieldFor('Description');
-  const remarks = findRemarks(row, withoutCondition(answer)).map(({ text }) => capitalize(text));
+  const remarks = findRemarks(row, withoutCondition(answer)).map(({ text }) => capitalize(toOwnWords(text, answer)));
   if (descriptionField && remarks.length > 0 && !row.get(descriptionField)) {
     row.put(descriptionField, remarks.join('. '));
   }
