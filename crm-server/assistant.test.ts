@@ -197,6 +197,14 @@ test('periods in short questions refer to the one in the last question', () => {
   expect(again).toBe(next);
 });
 
+test('two questions in one text get an answer each', () => {
+  const { length } = new Assistant([]).answer(
+    { messagePayload: { type: 'text', text: "what meetings do I have tomorrow and when's my next visit to Adare" } },
+    {},
+  );
+  expect(length).toBe(2);
+});
+
 test('"the day after" and "then" refer to the day of the last question', () => {
   const [thursday = 0, friday, again] = readPeriods(['am I free next Thursday', 'and the day after', 'am I free then']);
   expect([friday, again]).toEqual([thursday + 24 * 60 * 60 * 1000, thursday + 24 * 60 * 60 * 1000]);
@@ -327,6 +335,7 @@ test.each([
   ['add them up', 'Get Sales Records undefined'],
   ['meetings with Aoife', 'Get Sales Records appointments'],
   ['the traffic is terrible', 'None undefined'],
+  ['move on, what is due on Friday', 'Get Sales Records tasks'],
   ['deals we lost', 'Get Sales Records opportunities'],
   ['how many calls did I log this month', 'Get Sales Records callReports'],
   ['who is the Adare job with', 'Get Fields opportunities'],

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { splitQuestions } from './plainQuestions.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
 import { correctNames, type KnownNames } from './spokenNames.ts';
 import { type Span, UserTime } from './spokenTimes.ts';
@@ -139,7 +140,8 @@ export class Assistant {
     if (payload.type === 'suggest') return [{ suggestions: this.#suggest(`${payload.query}`) }];
     if (payload.type === 'closeSession') return [messageOf({ type: 'sessionClosed' })];
     const text = typeof payload.text === 'string' ? payload.text : '';
-    return this.#find(text, connection).answers.map((answer) => messageOf(answer));
+    const questions = this.#utterances.length > 0 ? [text] : splitQuestions(text);
+    return questions.flatMap((question) => this.#find(question, connection).answers).map((answer) => messageOf(answer));
   }
 
   #find(spokenText: string, connection: object): Utterance {

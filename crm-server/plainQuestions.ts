@@ -6,7 +6,7 @@ const have = "(?:['’]?s| is| (?:do|have) (?:i|we)(?: (?:still )?(?:have|got))?
 
 /** Matches greetings and remarks before a question, as in "morning, who am I seeing first today". */
 const greeting =
-  /^(?:(?:good )?(?:morning|afternoon|evening)|hi|hiya|hey|hello|howya|listen|look|quick (?:one|question)|sorry|thanks|thank you|cheers|great|grand|perfect|lovely|brilliant|super|sound|ah|oh)(?: there| again| a lot)?[\s,.!:–-]+(?=(?:what|when|who|where|which|how|do|does|did|is|are|am|any|anything|have|has)(?:['’]?s)?\b)/iu;
+  /^(?:(?:good )?(?:morning|afternoon|evening)|mov(?:e|ing) on|anyway|hi|hiya|hey|hello|howya|listen|look|quick (?:one|question)|sorry|thanks|thank you|cheers|great|grand|perfect|lovely|brilliant|super|sound|ah|oh)(?: there| again| a lot)?[\s,.!:–-]+(?=(?:what|when|who|where|which|how|do|does|did|is|are|am|any|anything|have|has)(?:['’]?s)?\b)/iu;
 
 /** Matches the words before the source of leads, as in "leads off the website". */
 const sourceWords =
@@ -63,6 +63,40 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   [
     /^(?:where are we|how are we (?:fixed|doing|getting on|set)|how(?:['’]?s| is) it going|what(?:['’]?s| is) (?:the (?:story|latest|status|situation|craic|update|news)|happening|going on|new|up)) (?:with|on|at) (?=(?!him\b|her\b|them\b|it\b|that\b|this\b|me\b|my\b)\S)/iu,
     'show me ',
+  ],
+  // "How did the last visit to Ballymore go"
+  [
+    /^how did (?:the|my|our) (?:last )?(?:visit|meeting|call|appointment) (?:to|with|at|in) ([^?,]{2,60}?) go(?=[\s?.!]*$)/iu,
+    'visit reports with $1',
+  ],
+  // "When was I there last"
+  [/^when (was|were) (i|we) (there|(?:at|in|with) [^?,]{2,60}?) last(?=[\s?.!]*$)/iu, 'when $1 $2 last $3'],
+  [/^who else(?:['’]?s| is| are) (?:from |in )?there(?=[\s?.!]*$)/iu, 'who works there'],
+  // "What did Lough Derg spend with us this year"
+  [
+    /^(?:what|how much) (?:did|have|has) (?!(?:i|we|they|he|she|you|it)\b)([^?,]{3,40}?) (?:spend|spent|buy|bought|order(?:ed)?)(?: (?:with|from|off) us)?(?=[\s?.!]*$| (?:this|last|in|so far|before)\b)/iu,
+    'deals we won with $1',
+  ],
+  // "Is Kinsale Poultry a customer"
+  [
+    /^(?:is|are) (?!(?:it|this|that|they|he|she|there|any)\b)([^?,]{3,40}?) (?:already |still )?an? (?:customer|prospect)(?: or (?:an? |just an? )?(?:customer|prospect))?(?: of ours| now| yet| already)?(?=[\s?.!]*$)/iu,
+    "what's the type of $1",
+  ],
+  // "How did we do last month"
+  [/^how (?:did|have) (?:i|we) (?:do|done|get on|got on)(?= (?:last|this|in|so far)\b|[\s?.!]*$)/iu, 'deals we won'],
+  // "What did they buy before"
+  [
+    /^what (?:did|have|has) (?:they|he|she) (?:ever |already )?(?:buy|bought|order(?:ed)?|tak(?:e|en))(?: from us| off us)?(?: before| already| in the past| so far)?(?=[\s?.!]*$)/iu,
+    'deals we won with them',
+  ],
+  [
+    /^(?:are|is) (?:they|it|this|that) (?:already |still )?an? (?:customer|prospect)(?: or (?:an? |just an? )?(?:customer|prospect))?(?: now| yet| already)?(?=[\s?.!]*$)/iu,
+    'what type are they',
+  ],
+  // "When do I have to be there"
+  [
+    /^(?:when|what time) (?:do|have) (?:i|we) (?:have |need |got )?(?:to be|be) there(?=[\s?.!]*$)/iu,
+    'when does it start',
   ],
   // "What did I write about Eoin last", "what did I just write"
   [

@@ -44,7 +44,7 @@ const objects: Words = {
   tasks:
     'tasks?|to[- ]?do list|to-?dos?|(?<=\\b(?:an?|another) )reminder(?= (?:for|about) the\\b)|(?<=\\bmake (?:an?|me an?) )note(?= to\\b)|(?<=^what\\b.*)to do|(?<=\\bwhat .*)to (?:finish|complete)',
   callReports:
-    'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|(?<!\\bteam )calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)|call(?=.*\\blog (?:it|that|this)\\b)|(?<=^|\\b(?:my|our|any) )calls(?= (?:with|to|on)\\b|\\s{3,})',
+    'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|(?<!\\bteam )calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)|call(?=.*\\blog (?:it|that|this)\\b)|(?<=^|\\b(?:my|our|any) )calls(?= (?:with|to|on|for)\\b|\\s{3,})',
   appointments:
     // "What time is the team call on Friday?"
     '(?<=\\bteam )calls?|(?<=^(?:when|what time|where|how long)\\b.* (?:the|my|our) (?:[\\p{L}-]+ ){0,2})call|' +
@@ -56,7 +56,7 @@ const objects: Words = {
 /** Words that imply a type without naming it, as in "what closes this month". */
 const implied: Words = {
   tasks:
-    "(?:any|some)thing(?= (?:overdue|late|urgent|important)\\b)|(?<=(?:overdue|priority) )(?:stuff|things)|due|remind me(?! (?:what|which|who|where|how (?:many|much)|when(?:['’]s| is| was| does| do| did))\\b)|reminder|(?:remember|forget)(?= to\\b)|what(?:['’]?s| is)(?= overdue\\b)",
+    "(?:any|some)thing(?= (?:overdue|late|urgent|important)\\b)|(?<=(?:overdue|priority) )(?:stuff|things)|due|remind me(?! (?:what|which|who|where|how (?:many|much)|when(?:['’]s| is| was| does| do| did))\\b)|reminder|(?:remember|forget)(?= to\\b)|what(?:['’]?s| is)(?= (?:overdue|urgent|important)\\b)",
   callReports: '(?<=\\boff the )phone|(?:spoke|spoken|talked|rang|phoned)(?=.*\\blog (?:it|that|this)\\b)',
   contacts:
     "who(?:['’]?s| is| are)(?= who\\b| the (?:[\\p{L}-]+ ){1,4}(?:at|in|for|of|there)\\b)|know any(?:one|body)|who (?:else )?works|who (?:else )?do (?:i|we) (?:know|talk to|speak to|deal with|call)",
@@ -100,16 +100,19 @@ const fields: Words = {
     ')\\b)|(?<=^(?:and )?(?:the )?)number(?=[\\s?.!]*$)',
   EmailAddress: 'e-?mail address|(?<=(?:her|his|their|the|s) )e-?mail|e-?mail(?= ?\\?)',
   CloseDate:
-    "close date|closing date|(?<=when(?:[’']?s| is) (?:it|this|that) )(?:closing|due to close)|(?<=when (?:does|will|do) .*)close(?=[\\s?.!]*$)",
+    "close date|closing date|(?<=when(?:[’']?s| is) (?:it|this|that) )(?:closing|due to close)|(?<=when (?:does|will|do|did) .*)close(?=[\\s?.!]*$)",
   DueDate: `due date|(?<=when(?: is|.s) (?:${record}|the .{3,40}) )due`,
   JobTitle:
     'job title|(?<=\\b(?:her|his|their|s) )title|(?<=\\b(?:her|his|their|s) )job|(?<=^(?:and )?(?:what(?:.?s| is) )?(?!(?:the|that|this|our|my)\\b)\\p{L}+s )job(?=[\\s?.!]*$)|(?<=what do(?:es)? (?:she|he|they) )do',
   Amount: `(?:amount|revenue|budget|value|price(?= (?:of|for)\\b))(?! (?:of )?(?:\\s|more|less|over|under|above|below|at|up|between|exactly|around|about|greater|higher|bigger|[€$£\\d]))|worth(?! (?:\\s|more|less|over|under|above|below|at|up|between|[€$£\\d]))|how much(?= (?:is|are) ${record}\\b|[\\s?.!]*$)`,
   LastContact:
     'last contact|(?<=^(?:(?:when|what|and|our|my|the|their|was|is|s|show|me)\\W+)*)last (?:visit|meeting)(?= (?:with|to|at)\\b|[\\s?.!]*$)|(?<=when was i )last (?:(?:out )?there|at|with|in)|(?<=when did (?:i|we) )last (?:see|meet|visit|call|contact|(?:talk|speak)(?: to| with)?|hear from)',
-  WinProbability: 'win probability|(?<!\\b(?:by|any) )chances?|how likely',
+  WinProbability:
+    'win probability|(?<!\\b(?:by|any) )chances?(?: of (?:winning|getting|landing|closing)| (?:i|we|it)(?:.ll| will) (?:win|get|close))?|how likely',
+  Description: `description|(?<=\\bwhat(?:['’]?s| is| was) (?:${record}|the (?:\\p{L}+ )?(?:meeting|visit|call|appointment)) )about(?=[\\s?.!]*$)`,
   Stage: 'stage',
-  Status: 'status|(?<=\\bis (?:it|this|that) )(?:done|finished|complete)',
+  Status:
+    'status|(?<=\\bis (?:it|this|that) (?:still |already )?)(?:done|finished|complete|won|lost|open|closed|qualified)|(?<=\\bdid (?:we|i) )(?:win|get|lose|land)(?= (?:it|that|this)[\\s?.!]*$)',
   Priority: 'priority',
   Rank: 'rank|rating',
   Source: 'source',
@@ -265,7 +268,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [new RegExp(`${requestStart}(?:attach|upload)\\b`), 'Attach File'],
   [
     new RegExp(
-      `${requestStart}(?:(?:edit|change|update|move|reschedule|postpone|delay|mark|push|shift)\\b|(?:bring|pull|put) (?!up\\b|(?:(?:down|in) )?an?\\b).*\\b(?:forward|back|off|earlier|later)\\b|set (?:its|her|his|their|the)\\b|(?:make|close|complete|finish|rename) (?:it|this|that|the|my|next|today|tomorrow|\\w+day['’]s)\\b|(?:his|her|their|its|the) (?:[\\w-]+ ){1,3}(?:is|are) (?:now )?\\S*(?:@|\\d{3})|.*(?:, |\\band )(?:his|her|their) (?:[\\w-]+ ){1,3}(?:is|are) (?:now )?\\S*(?:@|\\d{3})|call it (?!(?:now|back|again|please|today|tomorrow|off)\\b)[a-z]|(?:it|that)(?:['’]?s| is| has)(?: been)? (?:moved|pushed|postponed|rescheduled|changed|slipped) )`,
+      `${requestStart}(?!(?:move|push) on(?: to the next(?: one)?)?(?:[\\s.!]*$|,))(?:(?:edit|change|update|move|reschedule|postpone|delay|mark|push|shift)\\b|(?:bring|pull|put) (?!up\\b|(?:(?:down|in) )?an?\\b).*\\b(?:forward|back|off|earlier|later)\\b|set (?:its|her|his|their|the)\\b|(?:make|close|complete|finish|rename) (?:it|this|that|the|my|next|today|tomorrow|\\w+day['’]s)\\b|(?:his|her|their|its|the) (?:[\\w-]+ ){1,3}(?:is|are) (?:now )?\\S*(?:@|\\d{3})|.*(?:, |\\band )(?:his|her|their) (?:[\\w-]+ ){1,3}(?:is|are) (?:now )?\\S*(?:@|\\d{3})|call it (?!(?:now|back|again|please|today|tomorrow|off)\\b)[a-z]|(?:it|that)(?:['’]?s| is| has)(?: been)? (?:moved|pushed|postponed|rescheduled|changed|slipped) )`,
     ),
     'Update Sales Records',
   ],
@@ -528,7 +531,14 @@ function findFreeText(query: string): readonly [start: number, end: number] {
   return [Math.min(...ends, query.length), query.length];
 }
 
-export const continuesQuestion = (query: string): boolean => continuation.test(query.trim().toLowerCase());
+/** Matches questions about the last list, as in "the one on Thursday". */
+const listedOne =
+  /^(?:(?:and|so|ok|no|but)[\s,]+)*(?:the|which|any|only|just|those|that|is|are)\b.*\b(?:ones?|them|those|that|any)\b|^(?:only|just)\b/;
+
+export function continuesQuestion(query: string): boolean {
+  const question = query.trim().toLowerCase();
+  return continuation.test(question) || listedOne.test(question);
+}
 
 /** Matches "which were over 100k in March" or "how many was it", which can also be about a period that is still to come. */
 const resultQuestion =

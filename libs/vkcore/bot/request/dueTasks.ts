@@ -3,6 +3,7 @@ import { toInstant } from '../../util/dates.ts';
 import { type BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { BotEntities, IBotResponse } from '../contract/botResponse.ts';
+import { DynamicParamsResponseType } from '../contract/responseTypes.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { constructBotEntities, matchesOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
@@ -43,8 +44,13 @@ export function periodsOf(answer: IBotResponse): BotEntities {
  * appointments would be incomplete.
  */
 export async function addDueTasks(answer: IBotResponse, result: BotQueryResult): Promise<BotQueryResult> {
-  const { resource, intent, userAction, parentRecordName, searchText, ignoredConditions } = result;
-  const isPlain = intent === 'GET' && !userAction && !parentRecordName && !searchText && !ignoredConditions;
+  // "How many visits is that" shows the same answer again.
+  result.dueTasks = undefined;
+  const { resource, intent, userAction, parentRecordName, searchText, ignoredConditions, responseType } = result;
+  const conditions = responseType instanceof DynamicParamsResponseType ? (responseType.dynamicParams ?? []) : [];
+  const isFiltered = conditions.some(({ id }) => !id.endsWith('Date') && id !== 'StatusCode');
+  const isPlain =
+    intent === 'GET' && !userAction && !parentRecordName && !searchText && !ignoredConditions && !isFiltered;
   if (resource !== 'appointments' || !isPlain || appointmentPattern.test(answer.query)) return result;
   await orElse('Failed to count the due tasks: ', undefined, async () => {
     const period = await readDuePeriod(periodsOf(answer));

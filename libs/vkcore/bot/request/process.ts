@@ -56,6 +56,7 @@ import {
   handleCreateOrEdit,
   readBareCorrection,
 } from './create.ts';
+import { addDueTasks, periodsOf } from './dueTasks.ts';
 import { addIgnoredConditions } from './ignoredConditions.ts';
 import { renameListFilter } from './nameFilters.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
@@ -208,7 +209,7 @@ function isSearchOpen(): boolean {
 
 /** Whether an utterance is about the shown list, as in "how many of them close in May". */
 const refersToList = ({ query }: IBotResponse): boolean =>
-  /\b(?:of|among) (?:them|these|those)\b|^(?:(?:and|but|no) )?(?:only|just|not|(?:how many|which) (?:are|is|were|closes?)\b|what closes (?:first|next|soonest)\b|closing|due|(?:which|the|those) ones?|those)\b/i.test(
+  /\b(?:of|among) (?:them|these|those)\b|^(?:(?:and|but|no) )?(?:only|just|not|(?:how many|which) (?:are|is|were|closes?)\b|what closes (?:first|next|soonest)\b|closing|due|(?:which|the|those) ones?|those)\b|\bthe one (?:closing|due|that|which|worth|over|under)\b/i.test(
     query.trim(),
   );
 
@@ -245,7 +246,7 @@ function keepIgnoredConditions(
 
 /** Matches a superlative for a single record, as in "which is the biggest?" or "the most valuable one". */
 const onlyFirstPattern =
-  /^which (?:one )?is worth the most[\s.?!]*$|\b(?:the|is|['’]s|my) (?:\p{L}+est|(?:most|least) \p{L}+)(?: one| of (?:them|those|these))?[\s.?!]*$|^which (?:one )?(?:of (?:them|those|these) )?(?:closes|is closing|is due) (?:first|next|soonest)\b/iu;
+  /^which (?:one )?is worth the most[\s.?!]*$|\b(?:the|is|['’]s|my) (?:\p{L}+est|(?:most|least) \p{L}+)(?: one| of (?:them|those|these))?[\s.?!]*$|^which (?:one )?(?:of (?:them|those|these) )?(?:closes|is closing|is due) (?:first|next|soonest)\b|\bthe one (?:closing|due|that closes) (?:first|next|soonest)\b/iu;
 
 /**
  * Handles conditions such as "over 50k", "only the lost ones" or "and in May" that refer to a list: repeats the list's
@@ -355,7 +356,12 @@ function rememberQuestion(answer: IBotResponse, { intent }: BotQueryResult): voi
   // "And their number" can be repeated, too.
   const isOfContext = names.length === 0 && fieldsOf(constructBotEntities(answer, true)).length > 0;
   const isQuestion = (names.length === 1 || (isOfContext && possessive.test(answer.query))) && intent === 'GET';
-  BotMultiRowContextHandler.getInstance().lastQuestion = isQuestion ? answer : undefined;
+  const lists = BotMultiRowContextHandler.getInstance();
+  lists.lastQuestion = isQuestion ? answer : undefined;
+  const periods = periodsOf(answer);
+  const hasPeriod = Object.keys(periods.fullEntityMatches).length > 0;
+  if (intent === 'GET' && (hasPeriod || !(continuesRequest(answer) || refersToList(answer))))
+    lists.lastPeriods = hasPeriod ? periods : undefined;
 }
 
 /** Returns the last question with another name, as in "and Ronan Kerrigan?". Searches are refined instead. */
@@ -392,13 +398,13 @@ function repeatQuestion(answer: IBotResponse): IBotResponse | undefined {
 }
 
 /** Shows the last list again, with its number of records, after "how many is that" or "list them". */
-function repeatList(answer: IBotResponse): BotQueryResult | undefined {
+function repeatList(answer: IBotResponse, { resource }: BotQueryRequest): BotQueryResult | undefined {
   const isRepetition =
-    /^(?:(?:and|so|ok)[\s,]+)*(?:how many(?: (?:is|are|was|were) (?:that|there|they|those|them|it))?|(?:list|show)(?: me)? (?:them|those))(?: all| in total| altogether)?[.?!]*$/i;
+    /^(?:(?:and|so|ok)[\s,]+)*(?:how many(?: \p{L}+s(?= (?:is|are|was|were) (?:that|those)\b))?(?: (?:is|are|was|were) (?:that|there|they|those|them|it))?|(?:list|show)(?: me)? (?:them|those))(?: all| in total| altogether)?[.?!]*$/iu;
   const lists = BotMultiRowContextHandler.getInstance();
   if (!isRepetition.test(answer.query.trim())) return undefined;
   const { request, response } = (lists.isLatest ? undefined : lists.lastSearch) ?? lists.getContext() ?? {};
-  if (!request || !response) return undefined;
+  if (!request || !response || (resource && resource !== response.resource)) return undefined;
   if ((response.getRows()?.rows.length ?? 0) <= 1) return response;
   const list = BotContextManager.getInstance().isCurrent ? undefined : askWhichListed(answer, request);
   // The user wants the number of records, and doesn't have to choose one.
@@ -424,7 +430,7 @@ function filtersByOtherType({ query }: IBotResponse, { resource, method }: BotQu
 
 /** Matches words for earlier records, places or days. "There" isn't a place in "are there any leads". */
 const referencePattern =
-  /\b(?:them|their|they|him|his|her|hers|he|she|those|these)\b|(?<!\b(?:is|are|was|were|if|whether) )\bthere\b|\b(?:free|busy|on|available) then\b|\bthat (?:one|day|week|month)\b/i;
+  /\b(?:them|their|they|him|his|her|hers|he|she|those|these)\b|(?<!\b(?:is|are|was|were|if|whether) )\bthere\b|\b(?:free|busy|on|available) then\b|\bthat (?:one|day|week|month)\b|\b(?:is|are|was|were) (?:that|this|those)[\s?.!]*$/i;
 
 /**
  * Whether a list has nothing to do with the "them" or "there" in the question. It would otherwise look like the answer, as
@@ -434,7 +440,9 @@ function isReferenceLost({ query }: IBotResponse, request: BotQueryRequest, resu
   const { method, child, isFieldQuery, deviceAction } = request;
   const isList = method === 'GET' && !child && !isFieldQuery && !deviceAction && !result.userAction;
   const isRelated = result.parentRecordName !== undefined || result.searchText !== undefined;
-  return isList && !isRelated && !request.recordName && referencePattern.test(query);
+  // In "how many deals are there, and what are they worth", "they" are the deals.
+  const firstClause = query.replace(/(?<=\p{L}.*)(?:,| and\b).*$/iu, '');
+  return isList && !isRelated && !request.recordName && referencePattern.test(firstClause);
 }
 
 /** Whether "cancel it" refers to the record that was shown last. */
@@ -466,10 +474,11 @@ const askForRequest = (answer: IBotResponse, result: BotQueryResult): BotQueryRe
 export async function process(spokenAnswer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   const named = await restoreWholeName(await restoreApostrophe(spokenAnswer));
-  const answer = (await resolveWorkplace(named)) ?? resolveTimeReference(named);
+  const answer = (await resolveWorkplace(named)) ?? (await resolveTimeReference(named));
   const repeated = isQuestionNew ? undefined : repeatQuestion(answer);
   const question = repeated ?? answer;
-  const result = await addReminder(addIgnoredConditions(question, answerUtterance(question, isQuestionNew)));
+  const answering = addIgnoredConditions(question, answerUtterance(question, isQuestionNew));
+  const result = await addDueTasks(question, await addReminder(answering));
   rememberQuestion(question, result);
   return result;
 }
@@ -530,7 +539,7 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   const isInList = /^(?:(?:no|and|sorry|actually)[\s,]+)*the (?:one|guy|man|woman|lady) (?:in|at|with|from|for)\b/i;
   const whichOne = isInList.test(answer.query.trim()) ? askWhichListed(answer, request) : undefined;
   if (whichOne) return finish(whichOne, request);
-  const repeatedList = repeatList(answer);
+  const repeatedList = repeatList(answer, request);
   if (repeatedList) {
     const { isSearchLatest } = BotMultiRowContextHandler.getInstance();
     const result = finish(repeatedList, request);

@@ -1,3 +1,4 @@
+import type { Row } from '../../model/row.ts';
 import { toInstant } from '../../util/dates.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
@@ -6,11 +7,12 @@ import type { EntityValue, FullMatch, IBotResponse } from '../contract/botRespon
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { constructBotEntities, matchesOf, replaceWords, withoutWords } from '../language/entities.ts';
+import { search } from './queries.ts';
 import { handleContextQuery } from './related.ts';
 
 /** Matches "after that", "before it" and "on that day" at the end of a question, or before a day. */
 const referencePattern =
-  /\b(?:(after|before) (?:that|this|it)(?: one)?|(?:on )?(?:that|the same) day)(?=[\s?.!]*$| (?:today|tomorrow|on)\b)/i;
+  /(?<!\bday )\b(?:(after|before) (?:that|this|it|him|her)(?: one)?|(?:on )?(?:that|the same) day)(?=[\s?.!]*$| (?:today|tomorrow|on)\b)/i;
 
 function addMatch(answer: IBotResponse, entity: string, words: string, from: number, value: EntityValue): IBotResponse {
   const match: FullMatch = {
@@ -28,19 +30,56 @@ function addMatch(answer: IBotResponse, entity: string, words: string, from: num
   };
 }
 
+/** Matches an appointment that the user names, as in "what's on after the reference visit". */
+const namedPattern =
+  /\b(after|before) (?:the|my) ([^,?]{3,40}? (?:visit|meeting|call|appointment))(?=[\s?.!]*$| (?:today|tomorrow|on)\b)/i;
+const nextOnePattern =
+  /\b(?:one|next) after (?:that|this|it|him|her)(?: one)?[\s?.!]*$|^(?:(?:and|ok|so|then|what['’]?s|what is)[\s,]+)*after (?:that|this|it|him|her)[\s?.!]*$/i;
+
+async function findAppointment(words: string): Promise<Row | undefined> {
+  const { rows } = await search({ resource: 'appointments', words, limit: 2 });
+  return rows.length === 1 ? rows[0] : undefined;
+}
+
+const DAY = 86_400_000;
+
+/** Returns the question about the next appointment after a moment, for "and the one after that". */
+function createNextQuestion(moment: number): IBotResponse {
+  const query = 'next appointment after that';
+  const question = {
+    query,
+    entityMatches: {},
+    fullEntityMatches: {},
+    intentMatches: { summary: [{ score: 1, intent: 'Get Sales Records' }] },
+  };
+  const period = { originalString: 'after that', startDate: moment, endDate: moment + 90 * DAY };
+  const values = [
+    [BotEntity.APPOINTMENT_NEXT_CURR_ENTITY, 'next', 'next'],
+    [BotEntity.VK_STANDARD_OBJECT_ENTITY, 'appointment', 'appointments'],
+    [BotEntity.DURATION_ENTITY, 'after that', { ...period, entityName: BotEntity.DURATION_ENTITY }],
+  ] as const;
+  return values.reduce<IBotResponse>(
+    (next, [entity, words, value]) => addMatch(next, entity, words, query.indexOf(words), value),
+    question,
+  );
+}
+
 /**
  * Replaces "after that" and "that day" with the time of the appointment that the conversation is about. Assistant services
  * don't know this appointment. Returns other questions unchanged.
  */
-export function resolveTimeReference(answer: IBotResponse): IBotResponse {
+export async function resolveTimeReference(answer: IBotResponse): Promise<IBotResponse> {
   const contexts = BotContextManager.getInstance();
-  const row = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
-  const [reference, operator = ''] = referencePattern.exec(answer.query) ?? [];
+  const named = namedPattern.exec(answer.query);
+  const current = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
+  const row = named ? await findAppointment(named[2] ?? '') : current;
+  const [reference, operator = ''] = named ?? referencePattern.exec(answer.query) ?? [];
   const isQuestion = /^(?:Get .*|None)$/.test(answer.intentMatches?.summary?.[0]?.intent ?? '');
   if (!reference || !isQuestion || row?._getResourceName() !== 'appointments') return answer;
   const types = matchesOf(constructBotEntities(answer, true), BotEntity.VK_STANDARD_OBJECT_ENTITY);
   const moment = toInstant(row.get(operator.toLowerCase() === 'after' ? 'ActivityEndDate' : 'ActivityStartDate'));
   if (Number.isNaN(moment) || types.some(({ value }) => value !== 'appointments')) return answer;
+  if (nextOnePattern.test(answer.query)) return createNextQuestion(moment);
   const [startDate, endDate] = [new Date(moment).setHours(0, 0, 0, 0), new Date(moment).setHours(23, 59, 59, 999)];
   const from = answer.query.indexOf(reference);
   const remaining = withoutWords(answer, from, from + reference.length);
@@ -83,7 +122,7 @@ export async function resolveWorkplace(answer: IBotResponse): Promise<IBotRespon
   const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
   const isJob = names.length === 1 && names[0]?.originalString === job;
   const isOpen = BotConversationHandler.getInstance().isInConversation();
-  if (!isJob || isOpen || !type || !['accounts', 'contacts'].includes(type)) return undefined;
+  if (!isJob || isOpen || !type) return undefined;
   const accountRequest = Object.assign(new BotQueryRequest(), { resource: 'accounts', method: 'GET' });
   const account =
     type === 'accounts'

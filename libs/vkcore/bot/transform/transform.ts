@@ -1,6 +1,7 @@
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryRequest, type BotResource } from '../contract/botQueryRequest.ts';
 import type { BotEntities, FullMatch, IBotResponse } from '../contract/botResponse.ts';
+import { PromptUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotQueryTypes, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler, isAboutSave } from '../conversation/conversationHandler.ts';
 import { findFreeText } from '../conversation/create/saidValues.ts';
@@ -22,7 +23,7 @@ import { processRequestedField, resolveAttribute } from './attributes.ts';
 import { setExclusionsAside } from './exclusions.ts';
 import { recognizeFieldValues } from './fieldValues.ts';
 import { readParams } from './params.ts';
-import { readSelection } from './selection.ts';
+import { continuesRequest, readSelection } from './selection.ts';
 
 const {
   VK_STANDARD_OBJECT_ENTITY,
@@ -104,7 +105,7 @@ async function guessResource(entities: BotEntities, map: BotEntityMap): Promise<
 }
 
 /** Guesses the object type of requests such as "and tomorrow?": the type of the shown list, or appointments. */
-function guessTypeByDate(entities: BotEntities, map: BotEntityMap): string | undefined {
+function guessTypeByDate(answer: IBotResponse, entities: BotEntities, map: BotEntityMap): string | undefined {
   const [period] = [DURATION_ENTITY, DATE_ENTITY].filter((entity) => valuesOf(entities, entity).length > 0);
   const list = BotMultiRowContextHandler.getInstance().getContext();
   const listedType = list?.response.resource;
@@ -119,9 +120,12 @@ function guessTypeByDate(entities: BotEntities, map: BotEntityMap): string | und
   );
   if (isFilteredByDate) return listedType;
   // "The biggest one for January" can't be an appointment.
-  const hasAmount = valuesOf(entities, BotEntity.ORDER_ENTITY, NUMBER_ENTITY).length > 0;
+  const isBySize = textsOf(entities, BotEntity.ORDER_ENTITY).some((order) => /^(?:larg|small)est$/.test(order));
+  const hasAmount = isBySize || valuesOf(entities, NUMBER_ENTITY).length > 0;
   if (period && hasAmount) return listedType === 'leads' ? listedType : 'opportunities';
-  return period && 'appointments';
+  // After "the numbers for this quarter", which the assistant doesn't know, "and last quarter" doesn't mean appointments.
+  const isAfterUnclear = BotConversationHandler.getInstance().userAction instanceof PromptUserAction;
+  return isAfterUnclear && continuesRequest(answer) ? undefined : period && 'appointments';
 }
 
 const countNames = ['two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine', 'ten'];
@@ -273,7 +277,7 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
     !request.isFollowUp && !childrenOf(entities)[0] && !fieldsOf(entities)[0] && intent !== 'HELP';
   const typeByDate =
     !requestedObject && !typeOfValues && !guessedType && request.method === 'GET' && isPlainQuestion
-      ? guessTypeByDate(entities, map)
+      ? guessTypeByDate(answer, entities, map)
       : undefined;
   request.canGuessBotResource = (guessedType ?? typeByDate) !== undefined;
   request.resource = requestedObject?.resource ?? typeOfValues ?? guessedType ?? typeByDate;
