@@ -3,7 +3,7 @@ import { runJourney } from './support/journey.ts';
 import { ListPage } from './support/listPage.ts';
 import { acceptLicence, signIn, waitForGreeting } from './support/signIn.ts';
 
-test('a second tab works online without the database, and refers the user to the first tab when offline', () =>
+test('a second tab works online without the database, and refers the user to the first tab while that is open', () =>
   runJourney(async ({ context, page, server }) => {
     await page.goto('/');
     await acceptLicence(page);
@@ -40,4 +40,7 @@ test('a second tab works online without the database, and refers the user to the
     await second.getByText('Offline', { exact: true }).first().waitFor({ state: 'attached' });
     await save.click();
     await second.getByText('Try again when you’re back online').waitFor();
+
+    await page.close();
+    await second.getByText('Reload the app to sync what you saved there').waitFor();
   }));

@@ -16,6 +16,8 @@ export const say = topic({
     OFFLINE_OTHER_TAB:
       'Keep working in the other tab of this browser. Only that tab can save changes while you’re offline.',
     OFFLINE_READ_ONLY: 'You can make changes again when you’re back online.',
+    OTHER_TAB_CLOSED: 'The other tab is closed. Reload the app to sync what you saved there, and to work offline.',
+    RELOAD: 'Reload',
     DISMISS: 'Dismiss Banner',
   },
 });

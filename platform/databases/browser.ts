@@ -94,6 +94,10 @@ export class BrowserDatabases implements Databases {
     await this.#getSession({ steal: true });
   }
 
+  async untilFree(signal: AbortSignal): Promise<void> {
+    await navigator.locks.request(lockName, { mode: 'shared', signal }, () => {});
+  }
+
   onTakenOver(listener: () => void): () => void {
     // Wrapped, so that a listener that was added twice is called twice.
     const ownListener = () => listener();

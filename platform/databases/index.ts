@@ -85,6 +85,8 @@ export interface Databases {
   remove(options: Pick<DatabaseOptions, 'name' | 'location'>): Promise<void>;
   /** Takes the databases from another tab. Its open databases reject with "taken-over" from then on. */
   takeOver(): Promise<void>;
+  /** Resolves when no other tab uses the databases any more. Undefined on phones. */
+  untilFree?(signal: AbortSignal): Promise<void>;
   /**
    * Calls the listener when another tab takes the databases from this one. Returns the function that ends the
    * subscription.

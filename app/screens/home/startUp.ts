@@ -11,6 +11,7 @@ import { markReportedCalls } from '../../records/saving/settledCalls.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
+import { offerDatabase } from './otherTab.ts';
 import { openPendingTarget } from './pendingTargets.ts';
 
 /** "in-use" means that another tab has another user's data open, or is signing in the same user right now. */
@@ -63,6 +64,7 @@ function startBackgroundWork(): void {
   followSentMessages();
   markReportedCalls();
   void offerInterruptedContact();
+  void offerDatabase();
   void scripting.ScriptRunner.getInstance().prepare();
 }
 
