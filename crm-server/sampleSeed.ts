@@ -15,7 +15,7 @@ import {
 } from 'definition';
 import { consequences } from './consequences.ts';
 import type { FindRecord, ResourceSeed } from './records.ts';
-import { isJsonObject, type Json, type JsonObject } from './route.ts';
+import { isJsonObject, type Json, type JsonObject, Refusal } from './route.ts';
 import { sampleHost } from './sampleHost.ts';
 import type { AppContent, Seed } from './state.ts';
 
@@ -155,12 +155,18 @@ function deriveValues(resource: string, typedNames: ReadonlySet<string>): Derive
   };
 }
 
-/** Removes the reasons for which a lead was retired or rejected once that no longer applies. */
-const withoutOldReasons = ({ StatusCode }: JsonObject): JsonObject => ({
-  ...(StatusCode !== 'RETIRED' && { RetireReasonCode: null }),
-  ...(StatusCode !== 'REJECTED' && { RejectReasonCode: null }),
-  ...(StatusCode !== 'RETIRED' && StatusCode !== 'REJECTED' && { ReasonComment: null }),
-});
+/**
+ * Removes the reasons for which a lead was retired or rejected once that no longer applies. Refuses to reopen a converted
+ * lead, which could be converted again.
+ */
+function withoutOldReasons({ StatusCode, OpportunityId }: JsonObject): JsonObject {
+  if (OpportunityId && StatusCode !== 'CONVERTED') throw new Refusal(400, 'This lead is already an opportunity');
+  return {
+    ...(StatusCode !== 'RETIRED' && { RetireReasonCode: null }),
+    ...(StatusCode !== 'REJECTED' && { RejectReasonCode: null }),
+    ...(StatusCode !== 'RETIRED' && StatusCode !== 'REJECTED' && { ReasonComment: null }),
+  };
+}
 
 /** Returns the revenue of a deal's products, and the stage and probability of a closed deal. */
 function calculateDeal({ StatusCode = 'OPEN', ChildRevenue }: JsonObject): JsonObject {

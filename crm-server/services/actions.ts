@@ -132,7 +132,10 @@ function findOrCreateParties(lead: JsonObject, resources: State['resources']): J
   const { OwnerId: OwnerPartyId = null } = lead;
   const [accounts, contacts] = ['accounts', 'contacts'].map((name) => resources.get(name));
   const company = String(lead.CustomerPartyName ?? '').trim();
-  const person = String(lead.PrimaryContactPartyName ?? '').trim();
+  const person = String(lead.PrimaryContactPartyName ?? '')
+    .replace(/^([^,]+),([^,]+)$/, '$2 $1')
+    .replace(/^\s*(?:mrs?|ms|miss|herr|frau|monsieur|madame)\.?\s+/i, '')
+    .trim();
   const knownAccount = lead.CustomerId ?? findByName(accounts?.all, 'OrganizationName', company)?.PartyId;
   const account =
     !knownAccount && company

@@ -79,7 +79,7 @@ test('actions change the records of their type', async () => {
 
 test('converting a lead creates an opportunity, and the customer and contact that the user had typed in', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
-  const typed = { CustomerPartyName: 'Rook GmbH', PrimaryContactPartyName: 'Petra Rook' };
+  const typed = { CustomerPartyName: 'Rook GmbH', PrimaryContactPartyName: 'Rook, Petra' };
   const address = { PrimaryContactAddress1: 'Am Markt 7', PrimaryContactCity: 'Celle', PrimaryContactCountry: 'DE' };
   const details = { PrimaryContactEmailAddress: 'p@rook.example', PrimaryContactPhoneNumber: '89 12' };
   const lead = (await call('POST', `${recordsPath}/leads`, { Name: 'Fair', ...typed, ...address, ...details })).body;
@@ -108,6 +108,8 @@ test('converting a lead creates an opportunity, and the customer and contact tha
   const origins = await call('GET', `${recordsPath}/opportunities/${deals[0].OptyId}/child/OpportunityLead`);
   expect(origins.body.items).toMatchObject([{ LeadNumber: lead.LeadNumber, LeadName: 'Fair' }]);
   expect(lead.LeadNumber).toMatch(/^\d+$/);
+  // Otherwise, a colleague whose list is out of date could convert it again.
+  expect((await call('PATCH', `${recordsPath}/leads/${lead.LeadId}`, { StatusCode: 'QUALIFIED' })).status).toBe(400);
 });
 
 test('converting a lead finds the customer and contact that the user had typed in, if they exist', async () => {
