@@ -1226,8 +1226,9 @@ const conversations: Readonly<Record<string, string>> = {
   'cancel the call with Gerard': 'error BOT_UNSUPPORTED_REQUEST',
   'my 3 biggest deals > which of those closes first': 'opportunities OptyId in, StatusCode equals OPEN',
   "what's the email of the buyer at Fermoy Fish Market": 'requested_field contacts Fergal Ahern',
-  "what's on next week > how many visits is that": 'appointments ActivityStartDate between, StatusCode notequals',
-  'Show Kinsale Poultry > whos her boss': 'prompt (not "boss")',
+  "what's on next week > how many visits is that":
+    'pick_one appointments ActivityStartDate between, StatusCode notequals',
+  'Show Aoife Brennan > whos her boss': 'prompt (not "boss")',
   "what's on today > and the tasks": 'tasks DueDate equals, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
   "overdue tasks > which of those is Gerard's": 'tasks DueDate lt, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
   "Show Mallow Creamery > who's my contact": 'contacts Siobhán Quirke',
