@@ -64,6 +64,13 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^(?:where are we|how are we (?:fixed|doing|getting on|set)|how(?:['’]?s| is) it going|what(?:['’]?s| is) (?:the (?:story|latest|status|situation|craic|update|news)|happening|going on|new|up)) (?:with|on|at) (?=(?!him\b|her\b|them\b|it\b|that\b|this\b|me\b|my\b)\S)/iu,
     'show me ',
   ],
+  // "Accounts with no visits this year"
+  [
+    /^(.*\b(?:accounts|customers|clients|companies|prospects)) (?:with no|without(?: any| an?)?) (?:visits?|meetings?|contact|calls?)(?= (?:this|last|since|in|for)\b)/iu,
+    "$1 I haven't visited",
+  ],
+  // "Who was I talking to yesterday"
+  [/^who (?:was|were) (?:i|we) (?:talking|speaking|chatting) (?:to|with)\b/iu, 'who did I meet'],
   // "How did the last visit to Ballymore go"
   [
     /^how did (?:the|my|our) (?:last )?(?:visit|meeting|call|appointment) (?:to|with|at|in) ([^?,]{2,60}?) go(?=[\s?.!]*$)/iu,
@@ -153,7 +160,12 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^(?:i['’]?m|i am|we['’]?re|we are) (?:.{0,20} )?(?:in|near|around|to) ([\p{L}\s]+?)(?: \w+day| today| tomorrow)?[,.]? (?:who|what|which \p{L}+) (?:can|could|should|will) (?:i|we) (?:visit|see|call (?:in )?(?:to|on|into)|drop in (?:to|on))\b/iu,
     'accounts in $1',
   ],
-  [/^who(?: else)?(?:['’]?s| is| are)(?: else)? at (?=\S)/iu, 'who works at '],
+  [
+    /^who(?: else)?(?:['’]?s| is| are)(?: else)? at (?=\S)(?!.*\b(?:meeting|visit|call|appointment|review|demo|lunch)\b)/iu,
+    'who works at ',
+  ],
+  // "What have we going on with Ballymore"
+  [/^what(?:['’]?ve| have) (?:i|we) (?:got )?going(?: on)? (?=(?:with|at|for)\b)/iu, 'open deals '],
   // "Is there a buyer at Tralee Cider"
   [
     new RegExp(

@@ -56,7 +56,7 @@ const objects: Words = {
 /** Words that imply a type without naming it, as in "what closes this month". */
 const implied: Words = {
   tasks:
-    "(?:any|some)thing(?= (?:overdue|late|urgent|important)\\b)|(?<=(?:overdue|priority) )(?:stuff|things)|due|remind me(?! (?:what|which|who|where|how (?:many|much)|when(?:['’]s| is| was| does| do| did))\\b)|reminder|(?:remember|forget)(?= to\\b)|what(?:['’]?s| is)(?= (?:overdue|urgent|important)\\b)",
+    "(?:any|some)thing(?= (?:overdue|late|urgent|important)\\b)|(?<=(?:overdue|priority) )(?:stuff|things)|due(?! to close\\b)|remind me(?! (?:what|which|who|where|how (?:many|much)|when(?:['’]s| is| was| does| do| did))\\b)|reminder|(?:remember|forget)(?= to\\b)|what(?:['’]?s| is)(?= (?:overdue|urgent|important)\\b)",
   callReports: '(?<=\\boff the )phone|(?:spoke|spoken|talked|rang|phoned)(?=.*\\blog (?:it|that|this)\\b)',
   contacts:
     "who(?:['’]?s| is| are)(?= who\\b| the (?:[\\p{L}-]+ ){1,4}(?:at|in|for|of|there)\\b)|know any(?:one|body)|who (?:else )?works|who (?:else )?do (?:i|we) (?:know|talk to|speak to|deal with|call)",
@@ -215,7 +215,7 @@ const readOrder = (words: string): string => {
 
 /** Words for calculations and selections that searches can't do. Answers mention them. */
 const unsupported =
-  'why|how come|(?<=\\bfree )(?:from|after|until) \\d{1,2}(?=[\\s?.!]*$)|how much(?=.* worth[\\s?]*$)|(?<=(?:how much|\\bpipeline) .*)worth(?=[\\s?]*$)|' +
+  'why|how come|(?<=\\bwho did (?:i|we) lose )to|(?<=\\bfree )(?:from|after|until) \\d{1,2}(?=[\\s?.!]*$)|how much(?=.* worth[\\s?]*$)|(?<=(?:how much|\\bpipeline) .*)worth(?=[\\s?]*$)|' +
   // Lists begin with the next appointments.
   `(?:(?:my|the|our) )?last (?:${count}|few|couple of) (?:visits|meetings|appointments)|` +
   'average (?:deal|order) (?:size|value)|' +

@@ -1229,6 +1229,10 @@ const conversations: Readonly<Record<string, string>> = {
   "what's on next week > how many visits is that":
     'pick_one appointments ActivityStartDate between, StatusCode notequals',
   'Show Aoife Brennan > whos her boss': 'prompt (not "boss")',
+  "when's my next site visit": 'appointments ActivityEndDate gt, StatusCode notequals',
+  'Show Aoife Brennan > whens she free': 'prompt',
+  'Show Kerrigan Cold Storage > which closes first': 'opportunities Compressor exchange, store 3',
+  'customers in Tralee > any deals': 'opportunities StatusCode equals OPEN',
   "what's on today > and the tasks": 'tasks DueDate equals, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
   "overdue tasks > which of those is Gerard's": 'tasks DueDate lt, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
   "Show Mallow Creamery > who's my contact": 'contacts Siobhán Quirke',

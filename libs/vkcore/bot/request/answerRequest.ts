@@ -84,16 +84,22 @@ async function handleDeviceAction(task: SearchTask): Promise<BotQueryResult> {
 /** Whether the user asks for their own or all records, as in "how many leads do I have". */
 const isAboutUser = (utterance: string): boolean => /\b(?:all|my|our|(?:do|have) (?:i|we))\b/i.test(utterance);
 
-/** Whether the user asks for "any open deals" right after "show Tralee Cider", which means the open deals of that account. */
-async function asksForOpenRecords(
-  answer: IBotResponse,
-  { resource, recordName, params, utterance }: BotQueryRequest,
-): Promise<boolean> {
+/**
+ * Whether the user asks for "any open deals" or "which closes first" right after "show Tralee Cider", which means the deals of
+ * that account.
+ */
+async function asksForOwnRecords(answer: IBotResponse, request: BotQueryRequest): Promise<boolean> {
+  const { resource, recordName, params, utterance } = request;
   const contexts = BotContextManager.getInstance();
   const row = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
   const isOpen = matchesOf(constructBotEntities(answer, true), BotEntity.OPEN_ENTITY).length > 0;
   const isOnlyOpen = isOpen && params.length === 1 && !recordName && !isAboutUser(utterance);
-  return isOnlyOpen && row !== undefined && resource !== undefined && canHaveRelated(resource, row);
+  const isWhich =
+    !recordName && /^(?:and )?which (?:one |ones )?(?:closes?|is closing|are closing|is due)\b/i.test(utterance);
+  const isOfRow =
+    (isOnlyOpen || isWhich) && row !== undefined && resource !== undefined && (await canHaveRelated(resource, row));
+  if (isWhich && isOfRow) request.botResource = { ...request.botResource, resource, isSingular: true };
+  return isOfRow;
 }
 
 /** Answers a request that isn't a reply to a question. */
@@ -170,7 +176,7 @@ async function findAnswer(
   const isInContext =
     request.botResource?.context !== undefined ||
     (isAskedInContext(request) && !isNamed) ||
-    (await asksForOpenRecords(answer, request));
+    (await asksForOwnRecords(answer, request));
   if (isInContext) return handleContextQuery(answer, request, result);
   const { recordName } = request;
   const found = await processBotQueryRequestForContext({ request, answer, result });

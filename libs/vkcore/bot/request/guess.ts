@@ -8,8 +8,10 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { constructBotEntities, findNewName, matchesOf, textsOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { describesSomething } from '../language/ignoredWords.ts';
-import { hasWordStart, isSameName } from '../language/phrases.ts';
+import { hasWholeWord, hasWordStart, isSameName, singularOf } from '../language/phrases.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
+import { readParams } from '../transform/params.ts';
+import { readFurtherProcessing } from '../transform/transform.ts';
 import { search } from './queries.ts';
 
 const candidateTypes = ['accounts', 'contacts', 'opportunities'];
@@ -25,7 +27,11 @@ export const newActivityTypes: readonly string[] = [...activityTypes, 'callRepor
 async function findTypesOf(name: string, types: readonly string[]): Promise<readonly string[]> {
   const words = name.toLowerCase();
   const found = await Promise.all(types.map((resource) => findNamed(words, resource, true)));
-  return types.filter((_, index) => (found[index]?.length ?? 0) > 0);
+  // The "free" in "when is she free" isn't the beginning of "Freezer retrofit".
+  const canBeOther = /^\p{Ll}+$/u.test(name);
+  const isNamed = (row: Row) =>
+    !canBeOther || [name, singularOf(name)].some((word) => hasWholeWord(row.getPrimaryDisplayAttributeName(), word));
+  return types.filter((_, index) => found[index]?.some(isNamed));
 }
 
 /** Returns the first type with a record that users describe by its name and customer, as in "the Mallow Creamery blast chiller". */
@@ -193,6 +199,11 @@ export async function guessResourceByName(answer: IBotResponse, request: BotQuer
   if (!resource || resource === request.resource) return;
   request.resource = resource;
   request.botResource = { ...request.botResource, resource };
+  // In "my next site visit", the name contains the type.
+  const entities = constructBotEntities(answer, true);
+  const processing = request.furtherProcessing ?? readFurtherProcessing(entities, resource, map);
+  if (processing && !request.furtherProcessing && request.method === 'GET')
+    Object.assign(request, { furtherProcessing: processing, params: await readParams(entities, request, map) });
   // Drops conditions on fields that the new type doesn't have.
   request.params = request.params.filter(({ id }) => types.findType(resource)?.getAttribute(id));
   request.requestedFields = await Promise.all(

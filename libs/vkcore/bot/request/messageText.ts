@@ -11,7 +11,7 @@ const introduction =
   /^[\s,;–-]*(?:an? (?:text|message|sms|e-?mail|mail)\b[\s,;–-]*)?(?:(?:and )?(?:that|saying|say|tell (?:him|her|them))\s+|:\s*)?/i;
 /** Matches words that only describe a message, as in "text her the address" or "email Aoife about the quote". */
 const description =
-  /^(?:(?:about|re|regarding|on|at|to|for|from|with|by|in|and|today|tonight|tomorrow|next|later|if|when|before|after)\b|(?:\S+\s*){1,2}$|(?:an?|the|my|our|his|her|their|some)\b(?!.*\b(?:is|are|was|were|will|has|have|can)\b))/i;
+  /^(?!i['’]?(?:m|ll|ve|d)\b)(?:(?:about|re|regarding|on|at|to|for|from|with|by|in|and|today|tonight|tomorrow|next|later|if|when|before|after)\b|(?:\S+\s*){1,2}$|(?:an?|the|my|our|his|her|their|some)\b(?!.*\b(?:is|are|was|were|will|has|have|can)\b))/i;
 
 /**
  * Adds the text in "text Aoife that I'm late" to the message that opens. Reports other words after the recipient as ignored:

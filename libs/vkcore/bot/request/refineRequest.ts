@@ -74,6 +74,10 @@ function withOwner({ botResource }: BotQueryRequest, owner: Row): BotQueryReques
   return { ...botResource, context: { resource } };
 }
 
+/** Whether a question such as "and leads?", "leads?" or "any visits" needs the one before it. */
+const isShortQuestion = (answer: IBotResponse): boolean =>
+  continuesRequest(answer) || /^(?:\p{L}+\s*\?|any (?:open )?\p{L}+[\s?.!]*)$/iu.test(answer.query.trim());
+
 /** Matches "there" as a place, unlike the one in "are there any leads". */
 const therePattern = /(?<!\b(?:is|are|was|were) )\bthere\b|\b(?:am|are) (?:i|we) (?:back )?there\b/i;
 const pronounPattern = /\b(?:they|them|their)\b/i;
@@ -88,7 +92,7 @@ export async function inheritOwner(answer: IBotResponse, request: BotQueryReques
   const isPlain = method === 'GET' && !recordName && !child && !deviceAction && !requestedFields[0] && !predefinedQuery;
   if (!isPlain || !resource || botResource?.context || !isSearchLatest || !lastSearch) return;
   const isPlace = therePattern.test(answer.query);
-  const isContinuation = continuesRequest(answer) || /^\p{L}+\s*\?$/u.test(answer.query.trim());
+  const isContinuation = isShortQuestion(answer);
   if (!isPlace && !isContinuation && !pronounPattern.test(answer.query)) return;
   const { owner, request: earlier, response } = lastSearch;
   if (owner && owner._getResourceName() !== resource) {
@@ -113,7 +117,7 @@ export async function inheritPeriod(answer: IBotResponse, request: BotQueryReque
   const earlierType = lastSearch?.response.resource;
   const areActivities = activityTypes.includes(resource) && activityTypes.includes(earlierType);
   if (!isPlain || !lastPeriods || !isSearchLatest || !areActivities || resource === earlierType) return;
-  if (!continuesRequest(answer)) return;
+  if (!isShortQuestion(answer)) return;
   request.params = await readParams(
     lastPeriods,
     Object.assign(request.clone(), { utterance: '' }),
