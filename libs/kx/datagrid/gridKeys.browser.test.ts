@@ -261,6 +261,15 @@ it("keeps the field of an edited row that moves, and doesn't write into another 
   await page.settle();
   await press('nn');
   expect([names(), grid.editMode]).toEqual([['Cleo', 'Ben', 'Emma'], 'cellNavigation']);
+  // The row moves far out of view.
+  grid.editMode = 'cellEdit';
+  people.value = Array.from({ length: 99 }, (_none, id) => ({ id, name: `Person ${id}` }));
+  await page.settle();
+  await press('{Control>}{Home}{/Control}{ArrowRight}Gi');
+  people.value = [...people.peek().slice(1), ...people.peek().slice(0, 1)];
+  await page.settle();
+  await press('na{Enter}');
+  expect(names().at(-1)).toBe('Gina');
 });
 
 it('scrolls back to the active cell when the user types', async () => {

@@ -1,7 +1,7 @@
 import { holdTypedField } from '../../../collections/common/typedField.ts';
 import { compareValues } from '../../../kernel/equality.ts';
 import { Logger } from '../../../kernel/logger.ts';
-import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
+import type { GridAxis, GridPlace, GridRange } from '../../../providers/gridContract.ts';
 import { findIndexes, isSet, lookUpIndexes } from '../active/findByKeys.ts';
 import type { GridBlocks } from '../drawing/gridBlocks.ts';
 import { prepareRowMotion } from '../drawing/rowMotion.ts';
@@ -416,12 +416,12 @@ export class GridViewport implements ViewportPart {
     const hideLoading = parts.status.showLoading();
     const end = tasks.begin('fetching cells');
     try {
-      if (isAll && !(await this.#leaveEditedCell())) return false;
+      if (isAll && !(await this.#leaveEditedCell(request))) return false;
       const block = await fetchBlock(source, request);
       if (run !== this.#run) return false;
       // The user may have started editing in the meantime.
       if (renewal && this.#isWaiting) return true;
-      if (isAll && !((await this.#leaveEditedCell()) && run === this.#run)) return false;
+      if (isAll && !((await this.#leaveEditedCell(request)) && run === this.#run)) return false;
       const isFirst = windows.row.length === 0 || windows.column.length === 0;
       const isOutdated = revision !== this.#revision;
       this.#outdatedCount = isOutdated ? this.#outdatedCount + 1 : 0;
@@ -455,12 +455,14 @@ export class GridViewport implements ViewportPart {
 
   /**
    * Ends editing before the cell is replaced, so that the typed text isn't lost. Returns false if the user has to stay
-   * in the cell.
+   * in the cell. A cell that the new block contains keeps its field.
    */
-  async #leaveEditedCell(): Promise<boolean> {
+  async #leaveEditedCell({ rows, columns }: WantedBlock): Promise<boolean> {
     const { editing } = this.host.parts;
     const { cell } = editing;
-    if (!cell || (await editing.end({ isInterrupted: true }))) return true;
+    const includes = ({ start, count }: GridRange, index: number) => index >= start && index < start + count;
+    const isKept = cell && this.blocks.isTyping && includes(rows, cell.row) && includes(columns, cell.column);
+    if (!cell || isKept || (await editing.end({ isInterrupted: true }))) return true;
     const { windows } = this.host;
     this.scrollTo({ top: windows.row.positionOf(cell.row), left: windows.column.positionOf(cell.column) });
     return false;
