@@ -39,6 +39,7 @@ export const say = extendTopics([cardsTexts, recordCardTexts, screenHeaderTexts]
     OFFLINE_TITLE: 'This record isn’t on your phone yet',
     SHOW_LESS: 'Show less',
     SHOW_MORE: 'Show more',
+    TOTAL_PENDING: 'The total will update when your changes have synced.',
     TRY_AGAIN: 'Try again',
   },
   tasks: { COMPLETED: 'Completed', MARK_AS_COMPLETE: 'Mark as complete', OVERDUE: 'This task is overdue' },

@@ -12,6 +12,7 @@ import { followPendingCalls } from '../../templates/pendingCalls.ts';
 import { itemsOf, rowOf, type ShownRecord } from '../../templates/record.ts';
 import { type ItemTemplate, keyOf, makeItem, replaceItems, type TemplateItem } from '../../templates/templateItem.ts';
 import { ListsOfValues, markLoadingLists } from '../../templates/values/listsOfValues.ts';
+import { listNewNames } from '../../templates/values/pendingNames.ts';
 import { DependentLists } from '../dependentLists.ts';
 import { UrgentLists } from '../urgentLists.ts';
 import { RecordPictures } from './recordPictures.ts';
@@ -44,7 +45,7 @@ export interface CardOptions {
  */
 function contentOf(record: ShownRecord): string | undefined {
   const row = rowOf(record);
-  return row && JSON.stringify([row.currentValues, row.isFavorite(), new Date().toDateString()]);
+  return row && JSON.stringify([row.currentValues, row.isFavorite(), new Date().toDateString(), listNewNames()]);
 }
 
 /**

@@ -33,6 +33,7 @@ import { AppointmentSeries } from './appointmentSeries.ts';
 import { loadCompanyNews } from './companyNews.ts';
 import { describeLinkItems, showJoinedRecords } from './joinedRecords.ts';
 import { PartLoadState } from './partLoadState.ts';
+import { hasPendingTotals } from './pendingTotals.ts';
 import { loadItemPictures, loadOwnPicture } from './pictures.ts';
 import { Proposal } from './proposal.ts';
 import type { RelatedRecords } from './relatedRecords.ts';
@@ -67,6 +68,8 @@ export class RecordPage {
     displayType: observable('text'),
   };
   readonly syncStatus = observable<SyncStatus>('');
+  /** True while the record's amounts may be outdated because of pending changes. */
+  readonly hasOldTotals = observable(false);
   /** True if the user may add items to the record. */
   readonly showChildCreate = observable(true);
   /**
@@ -396,8 +399,9 @@ export class RecordPage {
   }
 
   #showSyncStatus(): void {
-    const pendingTransactions = state.store.getState().ptq.transactions?.data;
-    const status = readSyncStatus(pendingTransactions, this.objectName).get(String(this.itemKey.value));
+    const pendingTransactions = state.store.getState().ptq.transactions;
+    const status = readSyncStatus(pendingTransactions?.data, this.objectName).get(String(this.itemKey.value));
     this.syncStatus.value = status ?? '';
+    this.hasOldTotals.value = this.currentRow !== undefined && hasPendingTotals(this.currentRow, pendingTransactions);
   }
 }

@@ -1,9 +1,18 @@
 import { unwrap } from 'kxs/kxobservable';
-import { expect, test } from 'vitest';
+import { SimulatedPhone } from 'platform/simulated';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Runtime } from 'vkcore';
+import { startOffline } from '../../common/offlineApp.testing.ts';
 import { sampleField } from '../../dev/cards/samples/sampleItems.ts';
 import { fillField } from '../fill/fillField.ts';
 import { isFlagOff, showFlagAsText } from './flagFacts.ts';
 import { ListsOfValues } from './listsOfValues.ts';
+
+let runtime: Runtime;
+beforeAll(async () => {
+  runtime = await startOffline(new SimulatedPhone());
+});
+afterAll(() => runtime.end());
 
 // The last column tells whether the field counts as a flag that is off.
 test.each([
