@@ -380,6 +380,23 @@ test.each([
     'Create a new deal in Mallow worth forty five thousand',
   ],
   ["cancel my 2 o'clock", "Mark my 2 o'clock meeting as canceled"],
+  ['I need to talk to Mary Byrne, put a call in for Friday 3pm', 'Create a call with Mary Byrne on Friday 3pm'],
+  [
+    'met a lad at the fair, Jim Dolan, buyer with Adare Dairies. save him as a contact',
+    'Create a new contact Jim Dolan, buyer at Adare Dairies, fair',
+  ],
+  [
+    'new contact rita o shea sales director at Adare Dairies oh eight six double five one two three four',
+    'Create a new contact Rita O’Shea, sales director at Adare Dairies, 086551234',
+  ],
+  ['put the cold room up by ten thousand', 'Change the amount of the cold room to ten thousand more'],
+  ['no show at Adare Dairies this morning, log that', 'no show at Adare Dairies this morning, log a visit report'],
+  ['move Mary Byrne from Tuesday to Wednesday', 'Move the meeting with Mary Byrne Tuesday to Wednesday'],
+  [
+    "I've to collect the kids at 3 on Thursday, block out an hour",
+    'Create an appointment called collect the kids at 3 on Thursday for an hour',
+  ],
+  ['dinner with Mary on Thursday at eight', 'Create a dinner with Mary on Thursday at 8 pm'],
   ['sorry its 65', "sorry it's 65"],
   ["rang Mary she'll sign on Monday log that", "rang Mary, she'll sign on Monday, log a call"],
   ['Mary Byrne has a new mobile, 086 222 3344', 'Change the mobile of Mary Byrne to 086 222 3344'],
@@ -438,7 +455,7 @@ test.each([
   ['who is at bally more creamery', 'who is at Ballymore Creamery'],
   ['task for owen to bring the trailer back', 'task for owen to bring the trailer back'],
   ['the email is aisling@ballymorecreamery.ie', 'the email is aisling@ballymorecreamery.ie'],
-  ['new contact kieran o brien at ballymore creamery', 'new contact kieran o brien at ballymore creamery'],
+  ['new contact kieran o brien at ballymore creamery', 'new contact kieran o brien at Ballymore Creamery'],
 ])('reads the names in "%s" as a speech recognizer means them', (text, corrected) => {
   const people = ['Ciarán O’Brien', 'Aisling McCarthy', 'Eoin Gleeson'];
   expect(correctNames(text, { people, companies: ['Ballymore Creamery'] })).toBe(corrected);

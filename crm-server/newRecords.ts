@@ -1,42 +1,88 @@
 import { amountWords } from './spokenAmounts.ts';
 
 const jobs =
-  'manager|director|buyer|owner|engineer|supervisor|assistant|officer|accountant|foreman|secretary|technician|planner|receptionist|driver|chef|baker|clerk|consultant|ceo|cfo|coo|md';
-const job = `(?:head of \\p{Ll}+|(?:(?!(?:the|an?|new|is|our|their|her|his|my)\\b)\\p{Ll}+ ){0,2}(?:${jobs})(?: of \\p{Ll}+)?)`;
+  'manager|director|buyer|owner|engineer|supervisor|assistant|officer|accountant|foreman|secretary|technician|planner|receptionist|driver|chef|baker|clerk|consultant|boss|ceo|cfo|coo|md';
+/** Words before "manager" in dictated titles, where capitals don't show which words belong to the name. */
+const fieldsOfWork =
+  'sales|production|plant|quality|finance|financial|office|warehouse|yard|operations|general|managing|purchasing|maintenance|project|technical|marketing|export|logistics|factory|regional|assistant|senior|store|shop|site|mill|farm|commercial|engineering|procurement|transport|health|safety|dairy|cold|bakery|head';
+const job = `(?:head of \\p{Ll}+|(?:(?:${fieldsOfWork}) ){0,3}(?:${jobs})(?: of \\p{Ll}+)?)`;
+/** In "Mary Byrne, oven room manager", any words before "manager" belong to the title. */
+const jobAfterComma = `(?<=(?:[,(:]|\\b(?:the|an?|new|is|as|['’]s)) ?)(?:(?!(?:the|an?|new|is|our|their|her|his|my)\\b)\\p{Ll}+ ){0,2}(?:${jobs})(?: of \\p{Ll}+)?`;
 const capitalized = "\\p{Lu}[\\p{L}’'&.-]*";
 const person = `${capitalized}(?: (?:ó|ní|nic|mac|uí|de|del|della|van|von|der|den|la))*(?: ${capitalized})+`;
 const company = `${capitalized}(?: (?:and |& )?${capitalized})*`;
+const someone = '(?:guy|man|woman|lady|fella|fellow|lad|chap|girl|person|bloke|contact)';
+const phoneNumber = '(?:\\+\\d|0)(?:[\\s()/-]{0,2}\\d){6,}';
 
 /** Matches requests for a new contact, and statements about somebody whom the user has just met there. */
 const newContact = new RegExp(
-  `^(?:(?:add|create|save|enter|put|new|make)\\b.*\\bcontact\\b|(?:i |we )?(?:just )?met an? new \\p{Ll}+|(?:there['’]s|there is|they have|they['’]ve got) an? new ${job})(?!.*\\?)`,
+  `^(?:(?:add|create|save|enter|put|new|make|write down|take down|set up)\\b.*\\bcontact\\b|(?:i |we )?(?:just )?met an? new \\p{Ll}+|(?:there['’]s|there is|they have|they['’]ve got) an? new ${job}|(?:an? )?new (?:${someone}|${job}) (?:at|in|with|from) |an? (?:new )?contact called )(?!.*\\?)`,
   'iu',
 );
-const phoneNumber = '(?:\\+\\d|0)(?:[\\s()/-]{0,2}\\d){6,}';
+/** Matches the wish at the end of "met Conor Brophy of Brophy Foods, 085 330 1177. Save him as a contact". */
+const savedPerson =
+  /[\s,.;–-]+(?:so |and |please |can you |could you )*(?:save|add|put|enter|create|store) (?:him|her|them)(?: in| down)?(?: (?:as|to) (?:an? |my |the )?(?:new )?contacts?)?(?: for me| please| thanks)*[\s.!]*$/iu;
+/** Matches "add Deirdre Moran to Shannon Valley Meats". Only new contacts have a phone number, an address or a job. */
+const personToCompany = new RegExp(
+  `^(?:add|put|enter) (?!(?:an?|the|my|it|this|that|him|her|them)\\b)\\p{L}[\\p{L}’'-]+(?: \\p{L}[\\p{L}’'-]+){1,3} (?:to|in|at|into) (?!(?:my|the)\\b)[^?]*(?:${phoneNumber}|@|(?<!\\p{L})(?:${job}|(?:s?he|who)(?:['’]s| is| does| runs| works| looks)(?!\\p{L})))`,
+  'iu',
+);
 /** Words that only connect the details of a contact. */
 const connections =
-  "add|create|save|enter|put|make|met|new|contact|contacts|guy|man|woman|lady|fella|person|there(?:['’]s)?|they|them|him|it|have|got|an?|the|as|for|to|in|at|from|of|with|is|he|she|(?:s?he|they|who|it)['’](?:s|re|ve)|who|and|i|we|just|his|her|their|number|mobile|cell|phone|e-?mail|address|works|please|called|named|down";
+  "add|create|save|enter|put|make|write|take|set|up|met|new|contact|contacts|guy|man|woman|lady|fella|lad|chap|girl|bloke|person|there(?:['’]s)?|they|them|him|it|have|got|an?|the|as|for|to|in|at|from|of|with|is|he|she|(?:s?he|they|who|it|name)['’](?:s|re|ve)|who|and|i|we|just|his|her|their|name|number|mobile|cell|phone|e-?mail|address|works|please|called|named|down|mister|mr|mrs|ms";
+const particles = 'o|mc|mac|de|ni|ní|nic|van|von|der|la|fitz';
+const nameWord = `(?!(?:${connections}|${fieldsOfWork}|${jobs}|sometime|again|also|about)(?![\\p{L}’'-]))\\p{L}[\\p{L}’'-]*`;
+const spokenName = `${nameWord}(?: (?:${particles})(?= \\p{L}))* ${nameWord}`;
+
+/** Writes a dictated name with its capitals: "rita o shea" becomes "Rita O’Shea". */
+const writeName = (name: string): string =>
+  /\p{Lu}/u.test(name)
+    ? name
+    : name
+        .replace(/(?<!\p{L})(?!(?:van|von|der|de|la)(?!\p{L}))\p{L}/gu, (letter) => letter.toUpperCase())
+        .replace(/(?<!\p{L})O (?=\p{Lu})/gu, 'O’')
+        .replace(/(?<!\p{L})(Ma?c|Fitz) (?=\p{Lu})/gu, '$1');
 
 /** Returns a plain request for a new contact whose details are in any order. Undefined if they can't be told apart. */
-function toNewContact(text: string): string | undefined {
-  if (!newContact.test(text)) return undefined;
+function toNewContact(spoken: string): string | undefined {
+  const isSaved = savedPerson.test(spoken);
+  const text = spoken.replace(savedPerson, '');
+  if (!isSaved && !newContact.test(text) && !personToCompany.test(text)) return undefined;
   let rest = text;
-  const take = (pattern: string, flags = 'u'): string | undefined => {
-    const match = new RegExp(`(?<![\\p{L}\\p{N}])${pattern}(?![\\p{L}\\p{N}])`, flags).exec(rest);
+  let end = 0;
+  const take = (pattern: string, flags = 'u', from = 0): string | undefined => {
+    const match = new RegExp(`(?<![\\p{L}\\p{N}])${pattern}(?![\\p{L}\\p{N}])`, flags).exec(rest.slice(from));
     const [words, found = words] = match ?? [];
-    if (match && words) rest = `${rest.slice(0, match.index)} , ${rest.slice(match.index + words.length)}`;
+    if (match && words) {
+      const start = from + match.index;
+      // Keeps the length, so that what follows a name can be found.
+      rest = rest.slice(0, start) + ','.padEnd(words.length, ' ') + rest.slice(start + words.length);
+      end = start + words.length;
+    }
     return found;
   };
   const email = take('[\\w.+-]+@[\\w.-]+\\w');
-  const isOffice = /\b(?:office|work|landline)\b/i.test(text);
+  const isOffice = /\b(?:office|work|landline)\b/i.test(text.replace(new RegExp(job, 'giu'), ''));
   const phone = take(phoneNumber);
-  const position = take(job);
-  const employer = take(`(?:at|in|from|with|for) (${company})`);
-  const name = take(`(?<!^)(${person})`);
-  const firm = employer ?? take(`(?<!^)(${company})`);
+  const position = take(job, 'iu') ?? take(jobAfterComma);
+  const byPreposition = `(?:at|in|from|with|for|of|to) (${company})`;
+  const wholeName = `(${person}|${spokenName})`;
+  const named =
+    take(`(?<=\\b(?:called|named|name is|name['’]s) )${wholeName}`) ??
+    take(`(?<=^(?:[Ss]ave|[Aa]dd|[Pp]ut|[Ee]nter) )${wholeName}(?= (?:as|to|in|at|from|of)\\b)`) ??
+    take(`(?<=\\bcontact,? )${wholeName}`) ??
+    take(
+      `(?<!^|\\b(?:at|in|from|with|for|of|to|the) |\\b(?:at|in|from|with|for|of|to|the) \\p{Lu}[\\p{L} ]*)(${person})`,
+    );
+  const firmOfNamed = named ? take(byPreposition, 'u', end) : undefined;
+  const employer = firmOfNamed ?? take(byPreposition);
+  const name = named ?? take(`(?<!^)(${person})`) ?? take(`(${spokenName})`);
+  const spokenFirm = `(?:at|in|from|with|for|of|to) ((?!(?:the|an?|my)\\b)\\p{L}[\\p{L}&’'-]*(?: (?!(?:${connections})(?!\\p{L}))[\\p{L}&’'-]+)*)`;
+  const firm = employer ?? take(spokenFirm, 'iu') ?? take(`(?<!^)(${company})`);
   // In "a contact there", only the conversation says where.
   const isElsewhere = !firm && /\bthere\b/i.test(text);
-  if (!name || isElsewhere || !(phone || email || position)) return undefined;
+  if (!name || isElsewhere || !(phone || email || position || (isSaved && firm) || /^an? /i.test(text)))
+    return undefined;
   const others = rest
     .replace(new RegExp(`(?<![\\p{L}’'])(?:${connections})(?![\\p{L}’'])`, 'giu'), ' ')
     .split(/[,.:;()–]+|\s-\s/)
@@ -45,7 +91,7 @@ function toNewContact(text: string): string | undefined {
   const details = [position, firm && `at ${firm}`].filter(Boolean).join(' ');
   const number = phone && (isOffice ? `office ${phone}` : phone);
   const separator = position ? ', ' : ' ';
-  return `Create a new contact ${[[name, details].filter(Boolean).join(separator), number, email, ...others].filter(Boolean).join(', ')}`;
+  return `Create a new contact ${[[writeName(name), details].filter(Boolean).join(separator), number, email, ...others].filter(Boolean).join(', ')}`;
 }
 
 const leadingVerb = '(?:just |now |also |really |might |may |could |would |probably )*';
@@ -69,7 +115,7 @@ const saleAtStart = new RegExp(
   'iu',
 );
 const saleAtEnd = new RegExp(
-  `^(?<rest>[^?]{8,}?)[\\s,.;–-]+(?:so |and |then |please |just |(?:can|could) you )*(?:(?:make|put|open|start|create|add|log|save|set up) (?:(?:it|that|this|him|her|them)(?: in| down| up)?(?: as)? )?(?:an? )?|(?:an? )?(?=new |hot ))${saleType}(?: (?:for|out of|from|on|about|with) (?:it|that|this|him|her|them))?(?:,? (?:an? )?(?<rank>hot|warm|cool)(?: one)?)?(?: please| thanks)*[\\s.!?]*$`,
+  `^(?<rest>[^?]{8,}?)[\\s,.;–-]+(?:so |and |then |please |just |(?:can|could) you )*(?:(?:make|put|stick|pop|throw|open|start|create|add|log|save|set up)(?: in)? (?:(?:it|that|this|him|her|them)(?: in| down| up)?(?: as)? )?(?:an? )?|(?:an? )?(?=new |hot ))${saleType}(?: (?:for|out of|from|on|about|with) (?:it|that|this|him|her|them))?(?:,? (?:an? )?(?<rank>hot|warm|cool)(?: one)?)?(?: please| thanks)*[\\s.!?]*$`,
   'iu',
 );
 const nameEnd = `(?=[,.;]|\\s(?:in|from|at|of|with|who|he|she|they|it|that|and|is|are|was|on|about|worth|budget|mobile|phone|${leadingVerb}(?:want|need|look|interest|ask|after|could do)\\p{L}*)(?!\\p{L})|\\s[€\\d+]|$)`;
@@ -77,6 +123,9 @@ const newPerson = new RegExp(
   `^(?:(?:ok(?:ay)?|so|and|well|right|i|we|just)[\\s,]+)*(?:(?:met|talked to|spoke (?:to|with)|was talking to|ran into|bumped into|got talking to) )?(?:(?:an?|the|this) )?(?:guy|fella|fellow|lad|chap|man|woman|lady|girl|bloke|person)(?: there)?,? (?:(?:called|named|by the name of) )?(?<person>\\p{L}[\\p{L}’' -]{2,30}?)${nameEnd}`,
   'iu',
 );
+/** Matches "John Burke, he's with Killybegs Seafood" and "Tom Lacey of Lacey Grain, might need drying". */
+const newEmployee =
+  /^(?:from |for |it['’]s )?(?:[^,]{3,40} (?:gave me a name|recommended|mentioned|told me about|put me on to),? )?(?<person>\p{L}[\p{L}’'-]+ \p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+)?),? (?:(?:s?he|who)(?:['’]s| is| works) (?:with|at|from|in|for)|(?<=(?:gave|recomm|mention|told|put).* )(?:of|from|at)) (?<company>\p{L}[^,.;]{2,40}?)(?:[,.;] ?(?<rest>[^?]+))?$/iu;
 const employerPattern = new RegExp(
   `^,? (?:who works )?(?:from|at|of|in|with|for) (?<company>\\p{L}[^,.;]{2,40}?)${nameEnd}(?: in (?<town>\\p{L}+(?: \\p{Lu}\\p{L}+)?)(?!\\p{L}))?`,
   'iu',
@@ -92,6 +141,9 @@ const wishBeginning = new RegExp(
 
 /** Returns the canonical description of a new lead or deal for a customer that the user introduces, as in "a guy called …". */
 function describeSale(description: string): string | undefined {
+  const employee = newEmployee.exec(description)?.groups;
+  if (employee)
+    return `for ${employee.company}${employee.rest ? `, ${employee.rest}` : ''}, contact ${employee.person}`;
   const person = newPerson.exec(description);
   const afterPerson = person ? description.slice(person[0].length) : description;
   const company = (person ? employerPattern : companyPattern).exec(afterPerson);

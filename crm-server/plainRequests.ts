@@ -3,6 +3,7 @@ import { withoutRetractions } from './retractions.ts';
 import { correctSpelling } from './spelling.ts';
 import { amountWords } from './spokenAmounts.ts';
 import { withDigitalTimes } from './spokenClock.ts';
+import { toDescribedRequest, withPhoneNumbers } from './spokenRequests.ts';
 import { dayWords, durationWords, lengthWords, timeWords } from './spokenTimes.ts';
 import { toChange } from './statedChanges.ts';
 
@@ -86,8 +87,8 @@ const toDiary =
   '(?:so |and |(?:can|could|will|would) you |please )*(?:mark|put|write|enter|note|stick|pop|add)(?: it| that)?(?: down)? (?:(?:in|into|on|to) (?:my |the )?(?:book|diary|calendar)|(?<= (?:it|that) )in)(?: please| thanks)*[\\s.!?]*$';
 
 const reporter = "(?:(?:i|we)(?:['’]?ve| have| was| were)? )?(?:just )?";
-const pastVisit = `(?:${reporter}(?:visited|met|saw|had (?:an? )?(?:quick |short |long |good )?${meeting} with|dropped in(?:to)?|popped in(?:to)?|called in(?:to)?)|(?:(?:i|we) )?(?:was|were) (?:just )?(?:in |out |over )?(?:with|at)) `;
-const pastCall = `${reporter}(?:(?:got |came )?off the phone|spoke|talked|chatted|rang|phoned|called(?! in)) `;
+const pastVisit = `(?:${reporter}(?:visited|met|saw|had (?:an? )?(?:quick |short |long |good )?${meeting} with|dropped in(?:to)?|popped in(?:to)?|called (?:in|out|over|down|up|round)(?: to| into|to)?)|(?:(?:i|we) )?(?:was|were) (?:just )?(?:in |out |over )?(?:with|at)) `;
+const pastCall = `${reporter}(?:(?:got |came )?off the phone|spoke|talked|chatted|rang|phoned|called(?! (?:in|out|over|down|up|round)\\b)|had an? (?:\\p{L}+ )?(?:chat|call|word|conversation|natter)(?= with\\b)|got a call(?= from\\b)|was on(?= to\\b)) `;
 /** Matches a person or company and what the user has learned there, without a question or another request. */
 const remark = `(?=\\p{L})[^?,]{3,60}[,.;–-]\\s+(?!(?:so |and |then |please |can you )*(?:${question}|${creation}|${plainVerbs}|show|list|find|open|any|move|push|change)\\b)(?!.*\\b(?:log|remind|note|report|diary|calendar)\\b)[^?]*?(?=[\\s.!]*$)`;
 
@@ -561,7 +562,7 @@ function withCommand(written: string): string {
   const { text } = correctSpelling(written);
   // Capitals distinguish commands from questions such as "task list".
   if (/^TASK (?!LIST\b)\p{L}/u.test(written)) return written.replace(/^TASK /, 'Create a task to ');
-  const request = toNewRecord(written) ?? toChange(text);
+  const request = toNewRecord(written) ?? toDescribedRequest(written) ?? toChange(text);
   if (request) return request;
   for (const [pattern, replacement] of rewrites) {
     const source = [written, text].find((each) => pattern.test(each));
@@ -584,6 +585,13 @@ const withClause = (text: string): string =>
     '$1, ',
   );
 
+/** Adds the comma to "log a call with Una Power left a voicemail". */
+const withRemark = (text: string): string =>
+  text.replace(
+    /^([Ll]og an? (?:\p{Ll}+ )?(?:call|visit|visit report|call report) (?:with|from|to|for|at) (?:\p{Lu}[\p{L}’'-]+ ?){2,4})(?<! ) (?=\p{Ll})(?!(?:on|at|in|from|today|yesterday|this|last|about|and|re|regarding|for|to|by|with|of|(?:mon|tues|wednes|thurs|fri|satur|sun)day)(?!\p{L}))/u,
+    '$1, ',
+  );
+
 /** In reports, "Monday" is the last one. Remarks after the first clause can contain other days. */
 const withPastDay = (request: string): string =>
   request.replace(
@@ -596,6 +604,8 @@ const withPastDay = (request: string): string =>
 
 /** Forms without an apostrophe that are no words of their own. */
 const contractions: Readonly<Record<string, string>> = {
+  im: "I'm",
+  ive: "I've",
   thats: "that's",
   hes: "he's",
   shes: "she's",
@@ -669,10 +679,16 @@ const withColons = (text: string): string =>
  * with a usual command. Returns other utterances unchanged.
  */
 export const toPlainRequest = (written: string): string =>
-  withPastDay(
-    withCommand(
-      withoutCourtesy(
-        withClause(withoutRetractions(withColons(withDigitalTimes(withoutHesitation(withApostrophes(written)))))),
-      ),
-    ),
-  );
+  [
+    withApostrophes,
+    withoutHesitation,
+    withPhoneNumbers,
+    withDigitalTimes,
+    withColons,
+    withoutRetractions,
+    withClause,
+    withRemark,
+    withoutCourtesy,
+    withCommand,
+    withPastDay,
+  ].reduce((text, apply) => apply(text), written);

@@ -26,7 +26,7 @@ const half = '(?: ?[ap]\\.? ?m\\b\\.?)?';
 /** A time whose first word can't be the minutes of another one, such as "two thirty" or "half ten". */
 const simpleTime = `(?:${lateHour} (?:hundred|${minutes})|(?:oh |zero )${hour} hundred|\\d{1,2}(?:[:.]\\d\\d)?|half (?:past )?(?:${hour}|\\d{1,2})|${hour}(?: ${minutes})?)${half}`;
 const relativeTime = `(?:a )?(?:quarter|five|ten|twenty(?:[- ]five)?|\\d{1,2})(?: minutes?)? (?:past|to) (?:${hour}|\\d{1,2})${half}`;
-const anyTime = `(?:${relativeTime}|${simpleTime})`;
+const anyTime = `(?:${relativeTime}|${simpleTime}|noon|midday)`;
 /** What can follow a time. The "four" in "two to four pallets" is none. */
 const timeEnd =
   "(?=[\\s,.!?]*$|,? (?:on|with|at|in|for|to|about|re|regarding|tomorrow|today|tonight|next|this|and|please|thanks|sharp|till|until|if|o['’]?clock|i|he|she|they|we|log|put|remind)\\b|,)";
@@ -38,6 +38,7 @@ const readHour = (name: string): number =>
 /** Writes a time with digits: "half ten" becomes "10:30". */
 function toDigits(words: string): string {
   const text = words.toLowerCase().replaceAll('-', ' ').trim();
+  if (/^(?:noon|midday)$/.test(text)) return '12:00';
   const [, amOrPm = ''] = /(?<=[\s\d])([ap])\.? ?m\.?$/.exec(text) ?? [];
   const time = text.replace(/ ?[ap]\.? ?m\.?$/, '').replace(/^(?:a|oh|zero) /, '');
   const write = (hours: number, minute: number) =>
@@ -61,6 +62,11 @@ function toDigits(words: string): string {
 
 const pattern = (text: string) => new RegExp(text, 'giu');
 const evening = '(?:tonight|(?:this |tomorrow |\\p{L}+day )evening)';
+/** In "dinner on Thursday at eight", the time is in the evening. */
+const dinner = new RegExp(
+  `(?<=${before}(?:dinner|drinks|supper|pints?)(?!\\p{L}).* at )(?:(?:half )?(?:five|six|seven|eight|nine|ten)|(?:[5-9]|10)(?:[:.]\\d\\d)?)(?: thirty)?(?! ?[ap]\\.? ?m|[:.\\d])(?!\\p{L})`,
+  'iu',
+);
 const rangeStart = `(?<=${before}(?:from|between) |(?:${dayWords}),? )`;
 
 /**
@@ -76,12 +82,14 @@ export const withDigitalTimes = (text: string): string =>
       (_, from, to, end) => `${toDigits(from)} ${to} ${toDigits(end)}`,
     )
     .replace(
-      pattern(`(?<=${before}(?:from|between) )(${simpleTime}) (to|until|till|and) (${anyTime})${timeEnd}`),
+      pattern(
+        `(?<=${before}(?:from|between) |(?:${dayWords}),? )(${simpleTime}) (to|until|till|and) (${anyTime})${timeEnd}`,
+      ),
       (_, from, to, end) => `${toDigits(from)} ${to} ${toDigits(end)}`,
     )
     .replace(
-      pattern(`${before}(${anyTime}) (until|till) (${anyTime})${timeEnd}`),
-      (_, from, to, end) => `${toDigits(from)} ${to} ${toDigits(end)}`,
+      pattern(`(?<!(?:from|between) )${before}(?:at )?(${anyTime}) (?:until|till) (${anyTime})${timeEnd}`),
+      (_, from, end) => `from ${toDigits(from)} to ${toDigits(end)}`,
     )
     .replace(
       pattern(
@@ -102,6 +110,7 @@ export const withDigitalTimes = (text: string): string =>
       pattern(`(?<=${before}${evening},? (?:at |around )?)(?!.*(?:[ap]\\.? ?m|[:.]\\d\\d)\\b)(${anyTime})${timeEnd}`),
       (time) => `${toDigits(time)} pm`,
     )
+    .replace(dinner, (time) => `${toDigits(time)} pm`)
     .replace(
       pattern(`(?<=${before}at )(${anyTime})(?<! ?[ap]\\.? ?m)(?= (?:on )?${evening}(?!\\p{L}))`),
       (time) => `${toDigits(time)} pm`,

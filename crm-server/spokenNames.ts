@@ -37,6 +37,9 @@ const toKey = (text: string) =>
     .join('')
     .replace(/(.)\1+/g, '$1');
 
+/** Matches requests for new people. Only their companies can be known. */
+const newPerson =
+  /\b(?:new|create|add|save)\b(?:\W+[\p{L}'’]+){0,6}\W+(?:contact|person)\b|^add (?:[\p{L}'’]+ ){2,4}to /iu;
 /** Matches requests for new people and companies, whose names can resemble the known ones. */
 const newName =
   /\b(?:new|create|add|save)\b(?:\W+[\p{L}'’]+){0,6}\W+(?:contact|person|customer|account|company|prospect)\b/iu;
@@ -62,7 +65,8 @@ function findNames({ people, companies }: KnownNames, hasFirstNames: boolean): R
  * "west port mills". In long sentences, leaves first names alone, because they can belong to people outside the CRM.
  */
 export function correctNames(text: string, known: KnownNames): string {
-  if (newName.test(text)) return text;
+  if (newPerson.test(text) && known.people.length > 0) return correctNames(text, { ...known, people: [] });
+  if (newName.test(text) && known.people.length > 0) return text;
   const addresses = [...text.matchAll(/\S*(?:@|\p{L}\.\p{L}{2})\S*/gu)];
   const isInAddress = (position: number) =>
     addresses.some(({ 0: address, index }) => position >= index && position < index + address.length);

@@ -1,0 +1,163 @@
+import { amountWords } from './spokenAmounts.ts';
+import { dayWords, lengthWords, timeWords } from './spokenTimes.ts';
+
+const end = '(?: for me| please| thanks| so| then)*[\\s.!]*$';
+const polite = '(?:so |and |then |please |just |(?:can|could|will|would) you )*';
+const obligation =
+  "(?:i|we)(?:['’]?(?:ve|m|ll)| have| am| will)?(?: got| going| supposed| due)? ?(?:need to|have to|must|gotta|got to|to) ";
+const kind = '(?:meeting|appointment|visit|call|demo)';
+const day = `(?:on |next |this )?(?:${dayWords})`;
+const hour = `(?:at )?(?:${timeWords}|\\d{1,2}(?:[:.]\\d\\d)?(?: ?[ap]m)?)`;
+const moment = `(?:${day}(?:,? ${hour})?|${hour}(?:,? ${day})?)`;
+/** Visits that people report without the word: "no show at Kinsale Poultry", "called out to them". */
+const onSite =
+  '(?:no[- ]show|(?:called|went|dropped|popped|drove|was) (?:out|over|down|up|in|by|round|into)|on site|in with|at their)\\b';
+
+/**
+ * Requests that people describe instead of naming a type, and plain ones for them. What the user wants at the end of a
+ * sentence counts: "I need to talk to Ana, put a call in for Friday" is a call, and no task. The first match counts.
+ */
+const rewrites = [
+  [
+    `^(?:${obligation}|i (?:want|promised|said i['’]d) to )(?:talk|speak|chat|call|ring|phone|see|meet|visit|catch up)(?: (?:to|with))? ([^,?]{3,40}?)(?: (?:this|next) week| soon| sometime)?[,.;]? ${polite}(?:put|stick|book|set up|pop|schedule|pencil)(?: in)? an? (${kind})(?: in)? (?:for |on )?(?=${moment})`,
+    'Create a $2 with $1 on ',
+  ],
+  // "I've to be in Kinsale Poultry at 9 on Thursday week, block it out for 2 hours"
+  [
+    `^(?:${obligation})be (?:in|at|over in|out in) ([^,?]{3,60}?)[,.;]? ${polite}(?:block|keep|hold) (?:it|that)(?: out| off)?(?: free)?((?: for)? (?:${lengthWords}))?${end}`,
+    'Create a visit to $1$2',
+  ],
+  [
+    `^(?:${obligation})?([^,?]{4,60}?)[,.;]? ${polite}(?:block|keep|hold)(?: (?:out|off))? (?:it|that|an? (?=hour)|(?=\\d|two|three|half))((?:for )?(?:${lengthWords})|hour)?(?: out| off| free)*(?: for (?:it|that))?${end}`,
+    'Create an appointment called $1 for an $2',
+  ],
+  // "Block out Friday morning for admin from nine to twelve"
+  [
+    `^(?:block|keep|hold)(?: out| off)? (${moment})(?: free)? for (?!an?\\b|\\d)(\\p{L}[\\p{L} ]{2,40}?)(?= (?:from|between|at) |[\\s.!]*$)`,
+    'Create an appointment called $2 $1',
+  ],
+  // "I'm off on the 8th of January, put that in the calendar"
+  [
+    `^i(?:['’]?m| am| will be|['’]ll be) (off|away|on holidays?|on leave) (${day})[,.;]? ${polite}(?:mark|put|write|enter|note|stick|pop|add) (?:it|that)(?: down)?(?: (?:in|into|on|to) (?:my |the )?(?:diary|calendar))?${end}`,
+    'Create an appointment called $1 $2 at 9:00 for 8 hours',
+  ],
+  // "It's Helen's birthday on the 14th, remind me that morning"
+  [
+    `^it['’]?s ([^,?]{4,50}?) (${day})[,.;]? ${polite}remind me(?: (?:on )?that (?:morning|day|afternoon))?${end}`,
+    'Remind me $2 about $1',
+  ],
+  [
+    `^(?:make|create|add) (?:me )?an? (task|to-?do|reminder) (?:out )?of (it|that|this)(?= |[\\s.!]*$)`,
+    'Create a $1 about $2',
+  ],
+  // "I promised Marta a quote by Friday"
+  [
+    `^i(?:['’]?ve)? (?:promised|owe) (\\p{L}[\\p{L}’'-]*(?: \\p{Lu}[\\p{L}’'-]*| \\p{Ll}+(?= (?:an?|the|some)\\b)){0,2}) ((?:an?|the|some) [^,?]+?),? (?:by|due|for|on|before) (?=(?:${dayWords}))`,
+    'Remind me to send $1 $2 by ',
+  ],
+  [`^(?:i['’]?ve )?(?:task|to-?do|reminder)(?= (?:for|on|due) (?:${dayWords}) to )`, 'Create a task'],
+  // "Task for Liam O'Brien, bring the keys back, Thursday"
+  [
+    '^(task|to-?do|reminder) for (?!(?:today|tomorrow|this|next|my|the|\\p{L}+day)\\b)([^,?]{3,40}), (?=\\p{Ll}+ [^?]+$)',
+    'Create a $1 for $2 to ',
+  ],
+  [
+    '^(?:(?:create|add|new|make|put in) )?(?:an? )?(?:new )?task,? (high|low|medium|urgent)(?: priority)?[,:]? (?:to )?(?=\\p{L}+ \\p{L})',
+    'Create a $1 priority task to ',
+  ],
+  [
+    `^(?!(?:log|what|when|who|did|how)\\b)([^?]*${onSite}[^?]*?)[,.;]? ${polite}log (?:it|that|this)${end}`,
+    '$1, log a visit report',
+  ],
+  [
+    `^(?!(?:what|when|who|did|how)\\b)([^?]{8,}?)[,.;]? ${polite}(?:log|stick|put|pop|write|enter)(?: in| up| down)? (?:the|that|this|it as an?|that as an?|that in as an?|it in as an?) (visit|call|meeting)(?: report)?(?: in| up| down)?${end}`,
+    '$1, log a $2 report',
+  ],
+  [
+    '^log (?:the|my|our|that|this) (?:visit|meeting) (?:at|to|in|with|from) (?![^,]*\\b(?:tomorrow|next)\\b)',
+    'Log a visit report for ',
+  ],
+  ['^log (?:the|my|our|that|this) call (?=(?:to|with|from) )', 'Log a call '],
+  [`^(book|schedule|set up|arrange|get|organi[sz]e|plan) me (?:in )?(?=an? (?:\\p{L}+ )?${kind}\\b)`, '$1 '],
+  // "Swap my 10 o'clock to Friday", "move Gerard Hanley from Tuesday to Wednesday"
+  [
+    `^(?:move|push|shift|swap|change|switch|bring) (?!(?:it|this|that|my|the|our)\\b)(?:the |my )?(?:${kind} with )?(\\p{L}[\\p{L}’' -]{2,40}?) from (${day}) to (?:the )?(?=(?:${dayWords}))`,
+    'Move the meeting with $1 $2 to ',
+  ],
+  ['^(?:swap|switch) ((?:my|the|our) [^?]+?) to (?=the (?:morning|afternoon|evening)\\b)', 'Move $1 to '],
+  [`^(?:swap|switch) ((?:my|the|our) [^?]+?) (?:to|for|with) (?:the )?(?=${moment})`, 'Move $1 to '],
+  [
+    '^(?:put|set|make|move|push|bring) (the (?:close|closing|due) date (?:of|for) [^?]+?) to (?=[^?]+$)',
+    'Change $1 to ',
+  ],
+  // "Put the tunnel freezer up by ten thousand"
+  [
+    `^(?:put|bring|push|move|raise|increase|bump|bring) ([^?]+?)(?: up)? by (${amountWords})${end}`,
+    'Change the amount of $1 to $2 more',
+  ],
+  [
+    `^(?:drop|cut|lower|reduce|knock|bring|put|take) ([^?]+?)(?: down)? by (${amountWords})${end}`,
+    'Change the amount of $1 to $2 less',
+  ],
+  [`^add (${amountWords}) to (?=(?:the|my|our|it|that)\\b)([^?]+?)${end}`, 'Change the amount of $2 to $1 more'],
+  [`^(?:knock|take) (${amountWords}) off ([^?]+?)${end}`, 'Change the amount of $2 to $1 less'],
+  // "Aoife's mobile changed, it's 085 …"
+  [
+    `^([^,?]{3,40}?)['’]?s (mobile|phone|number|e-?mail)(?: number| address)?(?: has| is|['’]s)?(?: changed| different| new)(?: now)?,? (?:(?:it|that)['’]?s |to |the new one is )?(?=\\S*[\\d@])`,
+    "Change $1's $2 to ",
+  ],
+  // "New account called Burke Brothers, they're a customer in Athlone"
+  [
+    `^(?:new|(?:create|add|set up|open) an?(?: new)?) (?:account|company) (?:called |named )?([^,?]+?),? (?:it['’]?s|they['’]?re|they are|it is) an? (customer|prospect)(?=(?: (?:in|from) [^?]+)?[\\s.!]*$)`,
+    'Create a new $2 $1',
+  ],
+  // "Deal with Tralee Bakehouse for a proofing room, 48 grand"
+  [`^(lead|deal|opportunity) (?=(?:with|for|at|from) [^?]+,[^?]*(?:${amountWords}))`, 'Create a new $1 '],
+].map(([pattern = '', replacement = '']) => [new RegExp(pattern, 'isu'), replacement] as const);
+
+const digitNames: Readonly<Record<string, string>> = {
+  oh: '0',
+  o: '0',
+  zero: '0',
+  one: '1',
+  two: '2',
+  three: '3',
+  four: '4',
+  five: '5',
+  six: '6',
+  seven: '7',
+  eight: '8',
+  nine: '9',
+};
+const digit = `(?:${Object.keys(digitNames).join('|')}|\\d)`;
+const spokenNumber = new RegExp(
+  `(?<![\\p{L}\\p{N}])(?:(?:double|triple|treble) )?${digit}(?:[ ,-]+(?:(?:double|triple|treble) )?${digit}){6,}(?![\\p{L}\\p{N}])`,
+  'giu',
+);
+
+/** Writes dictated phone numbers with digits: "oh eight six double five …" becomes "08655…". */
+export const withPhoneNumbers = (text: string): string =>
+  text.replace(spokenNumber, (words) =>
+    words
+      .toLowerCase()
+      .replace(/(double|triple|treble) (\w+)/g, (_, times: string, name: string) =>
+        Array(times === 'double' ? 2 : 3)
+          .fill(name)
+          .join(' '),
+      )
+      .split(/[ ,-]+/)
+      .map((name) => digitNames[name] ?? name)
+      .join(''),
+  );
+
+/** Returns a plain request for what a sentence asks for. Undefined for other utterances. */
+export function toDescribedRequest(text: string): string | undefined {
+  const [pattern, replacement = ''] = rewrites.find(([each]) => each.test(text)) ?? [];
+  return (
+    pattern &&
+    text
+      .replace(pattern, replacement)
+      .replace(/ {2,}/g, ' ')
+      .replace(/ for an (?=for |\d|two|three|half)/, ' for ')
+  );
+}
