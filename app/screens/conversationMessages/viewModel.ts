@@ -17,7 +17,7 @@ import EditViewModel from '../edit/viewModel.ts';
 import { findInheritedValues } from '../interactionEdit/startValues.ts';
 import { LikelyRecipients } from './likelyRecipients.ts';
 import { toEditableText, toStoredMarkup } from './messageBody.ts';
-import { findMainAddress, readRecipients, writeRecipients } from './recipients.ts';
+import { findMainAddress, type Recipient, readRecipients, writeRecipients } from './recipients.ts';
 
 /**
  * Fields for the number of the record that an email is about: in the message, and in the record itself. Conversations
@@ -60,6 +60,8 @@ const fixedFields = ['AccountPartyUniqueName', 'LeadName', 'OpportunityName'];
  */
 export default class ConversationMessagesViewModel extends EditViewModel {
   #recipients: LikelyRecipients | undefined;
+  /** True as soon as the form has proposed a recipient, whom the user may then remove. */
+  #hasRecipient = false;
 
   protected override get hiddenFields(): readonly string[] {
     return this.#isNew ? [] : fixedFields;
@@ -96,9 +98,22 @@ export default class ConversationMessagesViewModel extends EditViewModel {
             people.map(({ EmailAddress }) => EmailAddress),
           );
       }
+      this.#fillInMainContact(form, people);
     };
     visit.onEnd(likelyRecipients.recipients.subscribe(suggest), form.sections.subscribe(suggest));
     suggest();
+  }
+
+  /** Deals have a main contact, but no email address. It arrives with the contacts of their account. */
+  #fillInMainContact(form: RecordForm, people: readonly Recipient[]): void {
+    const { childObject, relatedObject } = this.routerState.contextParams ?? {};
+    const isForOther = childObject !== undefined || relatedObject !== undefined;
+    if (!this.#isNew || this.#hasRecipient || isForOther) return;
+    const main = people.find(({ PartyId }) => util.isSameKey(PartyId, getCurrentRow()?.get('PrimaryContactId')));
+    this.#hasRecipient = main !== undefined || !isEmpty(form.row.get('To'));
+    if (!main || !isEmpty(form.row.get('To'))) return;
+    form.row.currentValues.To = [main.EmailAddress];
+    form.refresh();
   }
 
   protected override async saveRecord(form: RecordForm, visit: ScreenVisit): Promise<model.Row | undefined> {
