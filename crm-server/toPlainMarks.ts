@@ -8,3 +8,7 @@ export const toPlainMarks = (text: string): string =>
     .replace(/[\u00AB\u00BB\u201C-\u201F\u2033]/g, '"')
     .replace(/[\p{Pd}\u2212]/gu, '-')
     .replace(/[\u0660-\u0669\u06F0-\u06F9]/g, (digit) => String(digit.charCodeAt(0) % 16));
+
+/** Removes case and accents, and turns "²" into "2". Only upper case turns "ß" into the usual other spelling, "SS". */
+export const foldText = (text: string): string =>
+  toPlainMarks(text).normalize('NFKD').replace(/\p{M}/gu, '').toUpperCase().toLowerCase();

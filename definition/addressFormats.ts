@@ -57,6 +57,9 @@ export const addressFormats: Readonly<Record<string, readonly AddressPart[]>> = 
 
 const usualOrder: readonly PostalPart[] = ['Address1', 'Address2', 'City', 'State', 'PostalCode'];
 
+/** Countries that write the postal code before the town, on the same line. */
+const codeFirst = new Set('AT BE CH CZ DE DK EE ES FI FR GR HR HU IT LT LU NL NO PL PT SE SI SK'.split(' '));
+
 /** Addresses in this country don't contain the country's name. */
 const ownCountry = 'IE';
 
@@ -64,9 +67,12 @@ type Address = Readonly<Partial<Record<PostalPart | 'Country', unknown>>>;
 
 /** Formats an address in the usual order of its country: as one line, and with "<BR>" between lines. */
 export function formatAddress(address: Address) {
-  const { Country } = address;
+  const { Country, Address1, Address2, PostalCode, City, State } = address;
   const order = addressFormats[String(Country)]?.map(({ AttributeName }) => AttributeName) ?? usualOrder;
   const country = Country !== ownCountry && territories.find(({ code }) => code === Country)?.name;
-  const lines = [...order.map((part) => address[part]), country].filter(Boolean);
+  const parts = codeFirst.has(String(Country))
+    ? [Address1, Address2, [PostalCode, City].filter(Boolean).join(' '), State]
+    : order.map((part) => address[part]);
+  const lines = [...parts, country].filter(Boolean);
   return { FormattedAddress: lines.join(', '), FormattedMultilineAddress: lines.join('<BR>') };
 }

@@ -1,6 +1,6 @@
 import { memberOf } from '../memberOf.ts';
 import { type Json, type JsonObject, Refusal } from '../route.ts';
-import { toPlainMarks } from '../toPlainMarks.ts';
+import { foldText } from '../toPlainMarks.ts';
 import { compare } from './compare.ts';
 
 /**
@@ -148,9 +148,7 @@ class Parser {
       return (record) => (getValue(record) === null) !== isNegated;
     }
     if (this.#skip('like')) {
-      const convert = this.#skip('binary')
-        ? (text: string) => text
-        : (text: string) => toPlainMarks(text).toLowerCase();
+      const convert = this.#skip('binary') ? (text: string) => text : foldText;
       const pattern = convert(String(this.#readLiteral()));
       return onValue(getValue, (value) => isLike(convert(String(value)), pattern));
     }

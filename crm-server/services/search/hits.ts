@@ -1,5 +1,5 @@
 import { type Json, type JsonObject, Refusal } from '../../route.ts';
-import { toPlainMarks } from '../../toPlainMarks.ts';
+import { foldText } from '../../toPlainMarks.ts';
 import { parseCriterion } from './criteria.ts';
 import type { Entity } from './entity.ts';
 import { distanceFrom, objectsOf, toComparable } from './values.ts';
@@ -11,20 +11,17 @@ export interface Hit {
   readonly score: number;
 }
 
-/** Removes case and accents. Only upper case turns "ß" into the usual other spelling, "SS". */
-const fold = (text: string) => toPlainMarks(text).normalize('NFKD').replace(/\p{M}/gu, '').toUpperCase().toLowerCase();
+/** Returns the other spelling of umlauts: "Müller" becomes "Müeller", which is then folded. */
+const spellOut = (text: string) => text.normalize('NFC').replace(/[äöüÄÖÜ]/g, (letter) => `${letter}e`);
 
 /** Folds a searched text, and adds the other spelling of umlauts: "Müller" becomes "muller mueller". */
 function foldSearched(text: string): string {
-  const spelledOut = text.normalize('NFC').replace(/[äöüÄÖÜ]/g, (letter) => `${letter}e`);
-  return fold(spelledOut === text ? text : `${text} ${spelledOut}`);
+  const spelledOut = spellOut(text);
+  return foldText(spelledOut === text ? text : `${text} ${spelledOut}`);
 }
 
-/**
- * Returns the records that meet the criteria and contain each keyword. Characters in keywords have no special meaning.
- */
-export function findHits(entity: Entity, { q, keywords, keywordsFields }: JsonObject): Hit[] {
-  const words = fold(String(keywords ?? ''))
+const splitWords = (keywords: string): readonly string[] =>
+  foldText(keywords)
     // Records may contain a phone number with the country's code, and users may dial it with a zero instead, or vice versa.
     .replace(/(?<!\S)\(?(?:(?:\+|00)(?:[ ()/-]*\d){3}|0)((?:[ ()/-]*\d){6,})(?!\S)/g, (_, number: string) =>
       number.replace(/\D/g, ' '),
@@ -32,12 +29,21 @@ export function findHits(entity: Entity, { q, keywords, keywordsFields }: JsonOb
     // Omits commas after words, as in "Brennan, Aoife".
     .split(/[,;]*\s+|[,;]+$/)
     .filter(Boolean);
+
+/**
+ * Returns the records that meet the criteria and contain each keyword. Characters in keywords have no special meaning.
+ */
+export function findHits(entity: Entity, { q, keywords, keywordsFields }: JsonObject): Hit[] {
+  const words = splitWords(String(keywords ?? ''));
+  const spelledOutWords = splitWords(spellOut(String(keywords ?? '')));
   const fields = entity.seed.keywordFields
     .filter((name) => !Array.isArray(keywordsFields) || keywordsFields.includes(name))
     .map((name) => entity.field(name));
   return entity.all.filter(parseCriterion(q, entity)).flatMap((record) => {
     const texts = words.length > 0 ? fields.map((field) => foldSearched(field.valuesOf(record).join(' '))) : [];
-    const scores = words.map((word) => scoreOf(word, texts));
+    const scores = words.map((word, at) =>
+      Math.max(...[word, spelledOutWords[at] ?? word].map((each) => scoreOf(each, texts))),
+    );
     return scores.includes(0) ? [] : [{ entity, record, score: scores.reduce((sum, each) => sum + each, 0) }];
   });
 }
