@@ -1,5 +1,6 @@
 import { Runtime, state, util } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
+import { PageMessages } from '../../dialogs/pageMessages.ts';
 import { say } from '../../i18n/saving.ts';
 import { EVENTS } from '../../shell/lifeCycleEvents.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
@@ -10,7 +11,9 @@ type Outcomes = state.State['row'];
 type Outcome = NonNullable<Outcomes[string]>;
 type Queue = NonNullable<state.State['ptq']['transactions']>['data'];
 
-const { OFFLINE_TRANSACTION_STATE_PENDING: pending } = util.Constants;
+const { OFFLINE_TRANSACTION_STATE_PENDING: pending, OFFLINE_TRANSACTION_STATE_FAILED: failed } = util.Constants;
+
+const pendingMessageId = 'saveWaits';
 
 /**
  * Informs the user about failed writes that no form waits for. They may be refused, or become pending, after the user
@@ -54,6 +57,9 @@ class WriteFailures {
 
   /** Offline, the banner shows the pending writes. Online, a write is only pending if the server didn't answer. */
   #readQueue(queue: Queue = []): void {
+    // The message promises that the changes will sync automatically.
+    if (queue.some(({ transactionStatus }) => transactionStatus === failed))
+      PageMessages.getInstance().remove(({ messageId }) => messageId === pendingMessageId);
     for (const { seqNo, timestamp = 0, transactionStatus, exception } of queue) {
       if (transactionStatus !== pending || this.#checkedWrites.has(seqNo)) continue;
       this.#checkedWrites.add(seqNo);
@@ -61,7 +67,7 @@ class WriteFailures {
       const message = say('errorMessages.SAVE_WAITS');
       showMessage({
         message,
-        messageId: 'saveWaits',
+        messageId: pendingMessageId,
         type: 'MESSAGE_TYPE_INFO',
         isToastBanner: true,
         autoTimeout: Constants.BANNER_TIMER,

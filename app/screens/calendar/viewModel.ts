@@ -7,6 +7,7 @@ import type { KeyOf } from '../../i18n/translate.ts';
 import type { SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import { getEntityDetails, getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { storeFormLists } from '../../records/form/formLists.ts';
 import { explainMissing } from '../../records/list/missingRecords.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { receiveCreatedRecord } from '../../records/saving/createdRecord.ts';
@@ -259,6 +260,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     this.#load(this.anchorDate, scrollPosition);
     if (useElastic) counts.fetchAggregation(parts.range);
     announce(say('list.SHOWN', entity.label));
+    void storeFormLists(objectName);
   }
 
   #followScrolling(container: HTMLElement, { days, range }: CalendarParts): CalendarScroller {
