@@ -1027,11 +1027,13 @@ test('a new task belongs to the record that its text mentions, or else to the la
   ]);
   // Only one deal is found, but the user hasn't selected it.
   expect(await contactOf('my deals over 200k', 'Create a task: buy milk')).toEqual(['Buy milk', undefined, undefined]);
-  expect(await contactOf('my deals over 100k', '1', 'Create a task: buy milk')).toEqual([
-    'Buy milk',
+  expect(await contactOf('my deals over 100k', '1', 'Create a task: send the offer')).toEqual([
+    'Send the offer',
     expect.any(String),
     undefined,
   ]);
+  // The user's own matters have nothing to do with the last customer.
+  expect(await contactOf(showAccount, 'Create a task: buy milk')).toEqual(['Buy milk', undefined, undefined]);
   expect(await contactOf('creamery accounts', 'create a task for the second one to call the first one')).toEqual([
     'Call the first one',
     'Mallow Creamery',

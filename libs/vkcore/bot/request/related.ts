@@ -176,6 +176,15 @@ export function askWhichListed(answer: IBotResponse, request: BotQueryRequest): 
   return handleConversation(turn, PICK_ONE_IN_CONTEXT);
 }
 
+const privateMatters =
+  'milk|bread|groceries|shopping|lunch|petrol|diesel|car|van|jeep|tyres?|tires?|nct|bank|dentist|doctor|gp|physio|vet|hospital|school|cr[eè]che|kids?|children|wife|husband|mother|father|mam|mum|dad|birthday|gym|match|passport|licen[cs]e|insurance|expenses|toner|printer|laptop|hotel|flights?|accountant|landlord|plumber|hairdresser|barber|office|boss|home';
+/** Whether a new task or appointment is about the user's own matters, or about somebody who is no customer. */
+const isPrivate = (utterance: string): boolean =>
+  new RegExp(`\\b(?:${privateMatters})\\b`, 'i').test(utterance) ||
+  /\b(?:ring|call|phone|email|text|with|see|meet) (?:the|my) (?!(?:plant|sales|quality|production|finance|office)?\s*(?:manager|buyer|owner|customer|client)\b)\p{Ll}+(?=[\s.!]*$| (?:on|at|tomorrow|today|next|about|about)\b)/iu.test(
+    utterance,
+  );
+
 /** Returns the type of the record that "her" or "it" refers to. */
 export function getContextResource(namedResource: string | undefined, request: BotQueryRequest): string | undefined {
   if (namedResource) return namedResource;
@@ -188,7 +197,9 @@ export function getContextResource(namedResource: string | undefined, request: B
     const isOnlyOfList =
       contextRequest?.botResource?.isSingular === false && !contextRequest.recordName && !context?.parentResource;
     // If the conversation has moved on or paused, a new record doesn't belong to the earlier customer.
-    if (!isContextRecent() || !(isMentioned || (contexts.isFresh && !isOnlyOfList))) return undefined;
+    // "Buy milk" and "a meeting with the dentist" have nothing to do with the last customer.
+    const isRelated = contexts.isFresh && !isOnlyOfList && !isPrivate(request.utterance);
+    if (!isContextRecent() || !(isMentioned || isRelated)) return undefined;
   }
   // A new record of the same type has the same parent as the one in context.
   const isSibling = context?.resource === request.resource && request.method === 'CREATE';

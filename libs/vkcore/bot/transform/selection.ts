@@ -89,7 +89,8 @@ const showPattern =
 /** Whether the user only wants to see a record. */
 export const isShowing = (utterance: string): boolean => showPattern.test(utterance.trim());
 
-const newRecord = 'the (?:new )?(?:task|to-?do|reminder|appointment|meeting|visit|call(?: report)?|report|note|record)';
+const newRecord =
+  '(?:the|that|this|my) (?:new )?(?:task|to-?do|reminder|appointment|meeting|visit|call(?: report)?|report|note|record)';
 const approval =
   'right|correct|good|fine|ok(?:ay)?|perfect|great|grand|lovely|brilliant|super|excellent|sound|cool|spot on|wonderful';
 const yesPhrases =
@@ -99,11 +100,11 @@ const yesPhrases =
   `(?:(?:it|that|this)(?:['’]?s| is| looks| sounds| would be)|is) (?:all )?(?:${approval}|it)|(?:it|that|this) (?:works|will do)|(?:looks|sounds|all) good`;
 const noPhrases =
   `(?:discard|scrap|drop) ${newRecord}|` +
-  "no|n|nope|negative|nah|no way|no need|neither|none(?: of (?:them|these|those))?|not (?:now|today|yet|really)|rather not|don['’]?t(?: (?:do|save|create|add|keep|log)(?: (?:it|that|this))?)?|" +
+  "no|n|nope|negative|nah|no way|no need|neither|none(?: of (?:them|these|those))?|not (?:now|today|yet|really)|rather not|(?:wait,? )?don['’]?t(?: (?:do|save|create|add|keep|log|bother)(?: (?:it|that|this|with (?:it|that)))?)?|no bother|" +
   'do not (?:do|save|create|add|keep|log) (?:it|that|this)|(?:discard|drop|delete|scrap|leave|strike|scratch) (?:it|that|this)';
 /** Words that don't change the meaning of a yes or no. */
 const fillerWords =
-  '(?:many )?thanks?(?: very much| a lot)?|thank you|ta|cheers|ty|please|now|then|just|well|ah|oh|actually|i said|for me|love|pet|dear|mate|boss';
+  'you know what|so|em|eh|hmm|yeah no|(?:many )?thanks?(?: very much| a lot)?|thank you|ta|cheers|ty|please|now|then|just|well|ah|oh|actually|i said|for me|love|pet|dear|mate|boss';
 
 /** Matches texts that consist of the phrases and fillers, and contain at least one of the phrases. */
 const createReplyPattern = (phrases: string) => {
@@ -136,6 +137,10 @@ export const isDiscarding = (utterance: string, yesOrNo: 'YES' | 'NO' | undefine
   yesOrNo === 'YES'
     ? !/\b(?:save|keep|create|add|log|confirm)\b/i.test(utterance)
     : yesOrNo === 'NO' && /^(?:(?:please|just) )?(?:discard|drop|delete|scrap)\b/i.test(utterance.trim());
+
+/** Whether a refusal such as "no, leave it" or "don't bother" is so clear that asking again would annoy the user. */
+export const isClearRefusal = (utterance: string): boolean =>
+  readYesOrNo(utterance) === 'NO' && /\b(?:discard|drop|delete|scrap|leave|bother|don['’]?t save)\b/i.test(utterance);
 
 /** Reads the choice from the text itself, because tapping a card only sends its number. */
 export function readSelection(utterance: string, entities: BotEntities): UserSelection {

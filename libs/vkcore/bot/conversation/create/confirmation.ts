@@ -25,7 +25,7 @@ import { capitalize } from '../../language/phrases.ts';
 import { setTipFlag } from '../../language/tips.ts';
 import { commitRow } from '../../postback/commit.ts';
 import { onlyRow } from '../../request/rows.ts';
-import { isOnlyApproval, isOpeningForm, readYesOrNo } from '../../transform/selection.ts';
+import { isClearRefusal, isOnlyApproval, isOpeningForm, readYesOrNo } from '../../transform/selection.ts';
 import { BotConversationHandler, handleConversation, isAboutSave } from '../conversationHandler.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { findIgnoredValues } from './ignoredValues.ts';
@@ -300,7 +300,9 @@ export const handleConfirmCommitCreateResponse = (
   reply: BotConversation,
 ): Promise<BotQueryResult> =>
   answerSaveQuestion(pending, reply, () =>
-    pending.response.getRows()?.rows.length === 1 ? askToSaveAnyway(pending) : abandon(pending.request),
+    pending.response.getRows()?.rows.length === 1 && !isClearRefusal(reply.request.utterance)
+      ? askToSaveAnyway(pending)
+      : abandon(pending.request),
   );
 
 export function handleConfirmCommitCreateNoResponse(

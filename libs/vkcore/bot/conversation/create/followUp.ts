@@ -22,6 +22,7 @@ import { handleConversation } from '../conversationHandler.ts';
 import { initiateCreateConversation } from './questions.ts';
 
 const APPOINTMENTS = 'appointments';
+const REPORTS = 'callReports';
 const { PICK_ONE, PICK_ONE_IN_CONTEXT, CONFIRM_CONTEXT, CONFIRM_FOLLOWUP_TYPE } = BotUserActionType;
 
 const pastConditions = [new BotQueryParam('ActivityEndDate', 'lt', '[$sysdatetime]')];
@@ -102,9 +103,22 @@ export async function handleFollowUp(
     }
     return request.followUpResource ? undefined : handlePrompt(request, result, answer, words);
   }
+  if (contexts.isCurrent && contexts.getContextRow()?._getResourceName() === REPORTS)
+    return followUpReport(request, answer);
   return contexts.getContextRow(APPOINTMENTS)
     ? handleConfirmContext(request, result, answer)
     : handlePrompt(request, result, answer);
+}
+
+/** Starts creating the next activity for the customer of the call report in context. It's a task, unless the user wants a visit. */
+async function followUpReport(request: BotQueryRequest, answer: IBotResponse): Promise<BotQueryResult> {
+  const resource = request.followUpResource ?? 'tasks';
+  const createRequest = Object.assign(request.clone(), { isFollowUp: false, method: 'CREATE', resource });
+  const row = await applyContext(resource, await createRowWithoutContext(resource, createRequest), REPORTS);
+  const report = BotContextManager.getInstance().getContextRow(REPORTS)?.getPrimaryDisplayAttributeName();
+  if (resource === 'tasks' && report) row.put('Subject', `Follow up: ${report}`);
+  const result = Object.assign(new BotQueryResult(), { resource });
+  return initiateCreateConversation(row, createRequest, result, answer, REPORTS);
 }
 
 export async function handleConfirmFollowUpType(

@@ -80,9 +80,16 @@ export function isInRecord(row: Row, spoken: SpokenValue): boolean {
   if (entity === VK_RECORD_NAME) return words.split(/\s+/).every((word) => hasWordStart(text, word));
   if (!isObject(value)) return false;
   if (entity === FIELD_VALUE_ENTITY) return row.get(String(value.attribute)) === value.code;
-  // "Sorry, it's 65" can mean 65,000.
-  if (entity === NUMBER_ENTITY)
-    return values.some((each) => [1, 1000].some((factor) => Number(each) === Number(value.number) * factor));
+  if (entity === NUMBER_ENTITY) {
+    const number = Number(value.number);
+    // "Sorry, it's 65" can mean 65,000, and "5k more" changes the amount by 5,000.
+    const isDifference = ([name, each]: [string, unknown]) =>
+      typeof each === 'number' && Math.abs(each - Number(row.getSnapshot()?.[name])) === number;
+    return (
+      values.some((each) => [1, 1000].some((factor) => Number(each) === number * factor)) ||
+      Object.entries(row.currentValues).some(isDifference)
+    );
+  }
   return hasDate(texts, spoken, value);
 }
 

@@ -66,10 +66,13 @@ async function findByCondition(
 
 /**
  * Returns 65,000 for "sorry, it's 65" after an amount of 62,000. Amounts with a unit or currency are exact, and so are those
- * that replace a small one.
+ * that replace a small one. "5k more" is added to the earlier amount.
  */
-function withThousands(value: unknown, earlier: unknown, query: string): unknown {
+function toNewAmount(value: unknown, earlier: unknown, query: string): unknown {
   const [amount, earlierAmount] = [Number(value), Number(earlier)];
+  const [direction] = /\b(?:more|less)(?=[\s.!]*$)/i.exec(query) ?? [];
+  if (direction && amount > 0 && earlierAmount > 0)
+    return direction.toLowerCase() === 'more' ? earlierAmount + amount : Math.max(0, earlierAmount - amount);
   const isShort = amount > 0 && amount < 1000 && earlierAmount >= 1000 && earlierAmount / amount >= 100;
   const isExact = /[€$£]|\b(?:euros?|eur|dollars?|usd|pounds?|gbp|quid|cents?|hundred|only|percent|per cent)\b|%/i.test(
     query,
@@ -200,7 +203,7 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
   if (condition && !changes.some(([id]) => id === condition[0])) changes.push(condition);
   for (const [changedName, value] of changes) {
     const before = row.copy();
-    const spokenValue = withThousands(value, row.get(changedName), answer.query);
+    const spokenValue = toNewAmount(value, row.get(changedName), answer.query);
     row.put(changedName, formatData(row.getDefinition().getTypeDefinition(), changedName, spokenValue));
     await runChangeScripts(row, before, changedName);
   }
