@@ -47,6 +47,7 @@ import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } fr
 import { findNamedEmployee, findOwner, findOwnerOfNote, findTextOfNote, joinNames, newActivityTypes } from './guess.ts';
 import { forgetEarlierRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
+import { findNamedRecords, type NamedRecords } from './recordToChange.ts';
 import {
   askWhichListed,
   chooseFromList,
@@ -339,12 +340,35 @@ async function continueWithParent(
   return result;
 }
 
+/** Changes the record that the user has named, or asks which one they mean. */
+async function changeNamed(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+  { resource, rows }: NamedRecords,
+): Promise<BotQueryResult> {
+  Object.assign(request, { resource, canGuessBotResource: false });
+  request.botResource = { ...request.botResource, resource, context: undefined };
+  result.resource = resource;
+  result.setRows(resource, rows);
+  const [row] = rows.rows;
+  if (row && rows.rows.length === 1) {
+    BotContextManager.getInstance().setContextByResponse(result, request);
+    return continueWithParent(answer, request, result, row);
+  }
+  const turn = new BotConversation(request, result, answer);
+  turn.contextRequest = request;
+  return handleConversation(turn, BotUserActionType.PICK_ONE_IN_CONTEXT);
+}
+
 /** Finds the record to edit, or the one that gets a new child item such as a note or file. */
 export async function resolveParentRowForCreateOrEdit(
   answer: IBotResponse,
   request: BotQueryRequest,
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
+  const named = request.method === 'UPDATE' && !request.child ? await findNamedRecords(answer, request) : undefined;
+  if (named) return changeNamed(answer, request, result, named);
   await joinNames(answer, request);
   await findNamedOwner(request);
   const found = request.botResource?.context

@@ -1,0 +1,140 @@
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { orElse } from '../../log/attempts.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { numberNames } from '../conversation/create/lengths.ts';
+import { activityTypes, constructBotEntities, matchesOf } from '../language/entities.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
+import { BotLovProvider } from '../language/lovs.ts';
+import { fieldsOf } from '../language/objectMatches.ts';
+import { addActivityParams, getImpliedParams } from '../language/params.ts';
+import { hasWordStart } from '../language/phrases.ts';
+import { resolveAttribute } from '../transform/attributes.ts';
+import { movingVerbs } from '../transform/selection.ts';
+import { search } from './queries.ts';
+import { preferWholeWords, textOf } from './rows.ts';
+
+/** Maximum number of records that are compared with the user's words. */
+const MAX_COMPARED = 100;
+
+const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, VK_RECORD_NAME } = BotEntity;
+
+/** Matches the words before the new value, as in "move the site visit to Friday". */
+const beforeNewValue = /\s(?:to|as|until|by)\s/i;
+
+/** "Store three" is written "store 3" in names. */
+const withDigits = (text: string): string =>
+  text.replace(/\p{L}+/gu, (word) => {
+    const index = numberNames.indexOf(word.toLowerCase());
+    return index < 0 ? word : String(index + 1);
+  });
+
+/** Types of the records that users change without naming the type. */
+const changedTypes = ['opportunities', 'leads', 'tasks', 'appointments'];
+
+/** Returns the types that have all fields. Empty if customers have them, too. */
+async function findTypesWith(fields: readonly string[]): Promise<readonly string[]> {
+  const map = await loadEntityMap();
+  const types = await MetadataProvider.getInstance();
+  const canChange = async (type: string) => {
+    const names = await Promise.all(fields.map((field) => resolveAttribute(field, type, map)));
+    return names.every((name) => name && types.findType(type)?.getAttribute(name)?.updatable !== false);
+  };
+  const find = async (all: readonly string[]) => {
+    const found = await Promise.all(all.map(canChange));
+    return all.filter((_, index) => found[index]);
+  };
+  return (await find(['contacts', 'accounts'])).length > 0 ? [] : find(changedTypes);
+}
+
+/** Returns the types whose records can have a value such as "completed" or "won". */
+async function findTypesWithValue(value: string): Promise<readonly string[]> {
+  const types = await MetadataProvider.getInstance();
+  const isListed = async (type: string) => {
+    const names = [...(types.findType(type)?.attributes.values() ?? [])].flatMap(({ name, lov }) =>
+      lov ? [name] : [],
+    );
+    const lists = await Promise.all(names.map((name) => BotLovProvider.getInstance().getLov(type, name)));
+    return lists.flat().some(({ Meaning }) => String(Meaning).toLowerCase() === value.toLowerCase());
+  };
+  const found = await Promise.all(changedTypes.map(isListed));
+  return changedTypes.filter((_, index) => found[index]);
+}
+
+/**
+ * Returns the types that a change can be about, the most likely first. Without a type in the utterance, the new value decides:
+ * only appointments have a time, and "to the 6th" is rather about an appointment than about a deal.
+ */
+async function findPossibleTypes(answer: IBotResponse, request: BotQueryRequest): Promise<readonly string[]> {
+  const { resource, canGuessBotResource, resourceOriginalString: spokenType = '' } = request;
+  const isNamed = spokenType && !movingVerbs.split('|').includes(spokenType.toLowerCase());
+  if (resource && isNamed && !canGuessBotResource) return [resource];
+  const entities = constructBotEntities(answer, true);
+  const fields = fieldsOf(entities);
+  if (fields.length > 0) return findTypesWith(fields);
+  const [separator = ''] = beforeNewValue.exec(answer.query) ?? [];
+  const valueStart = separator ? answer.query.search(beforeNewValue) + separator.length : answer.query.length;
+  const hasNew = (entity: string) => matchesOf(entities, entity).some(({ beginOffset }) => beginOffset >= valueStart);
+  if (hasNew(TIME_ENTITY)) return ['appointments'];
+  if (hasNew(DATE_ENTITY)) return ['appointments', 'tasks', 'opportunities'];
+  if (hasNew(DURATION_ENTITY)) return ['opportunities', 'tasks', 'appointments'];
+  const value = answer.query.slice(valueStart).replace(/[\s.!]+$/, '');
+  return value ? findTypesWithValue(value) : [];
+}
+
+export interface NamedRecords {
+  readonly resource: string;
+  readonly rows: CollectionOfRows;
+}
+
+/**
+ * Finds the records that the user can mean in a change such as "move the boning hall one to Friday". They contain all words of
+ * the name. If there are none, returns those that contain a part of it, so that the user can choose. Undefined if the request
+ * names no record, or if none is found.
+ */
+export async function findNamedRecords(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+): Promise<NamedRecords | undefined> {
+  const end = answer.query.search(beforeNewValue);
+  const phrases = matchesOf(constructBotEntities(answer, true), VK_RECORD_NAME)
+    .filter(({ beginOffset }) => end < 0 || beginOffset < end)
+    .map(({ originalString }) => originalString.trim());
+  const types = phrases.length > 0 ? await findPossibleTypes(answer, request) : [];
+  if (types.length === 0) return undefined;
+  const find = async (resource: string, text: string): Promise<readonly Row[]> => {
+    const spoken = request.resource === resource ? request.params : [];
+    const params = addActivityParams(resource, [...spoken, ...(await getImpliedParams(resource, spoken))]);
+    const words = text.split(/\s+/);
+    const { rows } = await search({ resource, words: text, params, isList: true, limit: MAX_COMPARED });
+    if (rows.length > 0 || !activityTypes.includes(resource)) return preferWholeWords(rows, words);
+    // The search for words leaves out the customers of activities.
+    const all = await search({ resource, params, limit: MAX_COMPARED });
+    const matches = all.rows.filter((row) => words.every((word) => hasWordStart(textOf(row), word)));
+    return preferWholeWords(matches, words);
+  };
+  const toResult = (resource: string, rows: readonly Row[]): NamedRecords => ({
+    resource,
+    rows: Object.assign(new CollectionOfRows(), { rows: [...rows], querySuccessful: true }),
+  });
+  return orElse('Failed to find the record to change: ', undefined, async () => {
+    const name = phrases.join(' ');
+    for (const words of new Set([name, withDigits(name)])) {
+      for (const type of types) {
+        const rows = await find(type, words);
+        if (rows.length > 0) return toResult(type, rows);
+      }
+    }
+    // In "the compressor exchange in store seven", no record has all words.
+    const [type] = types;
+    if (!type || types.length > 1 || phrases.length < 2) return undefined;
+    for (const phrase of phrases) {
+      const rows = await find(type, phrase);
+      if (rows.length > 1) return toResult(type, rows);
+    }
+    return undefined;
+  });
+}
