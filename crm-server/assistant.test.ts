@@ -335,6 +335,8 @@ test.each([
   ['add them up', 'Get Sales Records undefined'],
   ['meetings with Aoife', 'Get Sales Records appointments'],
   ['the traffic is terrible', 'None undefined'],
+  ["so I'm at the food show and ran into Declan Roche from Adare and he wants a demo", 'None appointments'],
+  ["what's the biggest one in proposal", 'Get Sales Records opportunities'],
   ['move on, what is due on Friday', 'Get Sales Records tasks'],
   ['deals we lost', 'Get Sales Records opportunities'],
   ['how many calls did I log this month', 'Get Sales Records callReports'],

@@ -155,6 +155,14 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   // "What have we open with Tralee Cider"
   [new RegExp(`^what${have} open (?=(?:with|for|at) )`, 'iu'), 'open deals '],
   [new RegExp(`^what(?:['’]?s| is) (?:in|at) (?=(?:${stages})\\b)`, 'iu'), 'deals in '],
+  // "What's the biggest one in proposal"
+  [
+    new RegExp(
+      `^(what(?:['’]?s| is)) the (biggest|largest|smallest|newest|oldest)(?: one)? (?=(?:in|at) (?:${stages})\\b)`,
+      'iu',
+    ),
+    '$1 the $2 deal ',
+  ],
   // "I'm in Tralee, who can I visit"
   [
     /^(?:i['’]?m|i am|we['’]?re|we are) (?:.{0,20} )?(?:in|near|around|to) ([\p{L}\s]+?)(?: \w+day| today| tomorrow)?[,.]? (?:who|what|which \p{L}+) (?:can|could|should|will) (?:i|we) (?:visit|see|call (?:in )?(?:to|on|into)|drop in (?:to|on))\b/iu,

@@ -30,3 +30,22 @@ export const statementPattern = new RegExp(
     `(?:$|(?:${pronounClause}|${nounClause})(?:\\s+\\S|(?<=\\s(?:${pastVerbs}))[.!]*$))`,
   'iu',
 );
+
+const searchBeginning = `what|which|who|whom|whose|when|where|why|how|show|find|list|search|look|any|anything|anyone|give|tell|open|get|do|does|did|is|are|am|have|has|can|could|would|will|(?:i|we) (?:want|need|would like)|(?:(?:the|my|our|all|new|open|lost|won|overdue|next|last) )*${listed}`;
+const wish =
+  '(?:log|save|note|record|book|add|open|create|make|start|put|cancel|mark) (?:it|that|this|them|him|her|the (?:call|visit|meeting)|an? \\p{L}+|my .{3,20})(?: (?:down|in|up))?(?: for (?:me|him|her|them))?(?: please| thanks)*';
+
+const hasWords = (count: number) => `(?=(?:\\S+\\s+){${count}})`;
+/** Matches "he wants a demo" and "I need to ring Pat" anywhere but in "customers I haven't seen". */
+const laterClause = `(?=.*(?<![\\p{L}\\p{N}’'])(?<!(?<![\\p{L}\\p{N}])(?:${listed}|that|if) )(?:${pronounClause}|(?:i|we) (?:need|have) to (?!see|know|find)))`;
+
+/**
+ * Matches long texts such as "met Una at the fair, she wants a demo" or "the visit went well, log it". Even if the service doesn't
+ * understand the request in them, they aren't questions, and must not be answered with a search.
+ */
+export const remarkPattern = new RegExp(
+  `^(?!.*\\?)(?!(?:${courtesy})*(?:${searchBeginning})(?![\\p{L}\\p{N}]))(?!.*(?<![\\p{L}\\p{N}])(?:what|which|who|whose|whoever|when|where|how|any)(?![\\p{L}\\p{N}]))` +
+    `(?:${hasWords(8)}${laterClause}|${hasWords(5)}.*(?<![\\p{L}\\p{N}])(?:${wish})[\\s.!]*$|` +
+    `(?:${courtesy})*let['’]?s (?!see|look|find|go|check)|(?:\\S+ ){1,3}(?:asked|told|wants|wanted) (?:me|us) )`,
+  'iu',
+);

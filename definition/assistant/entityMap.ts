@@ -206,6 +206,11 @@ export const botResourceEntityMapping = {
       entities: {
         ...fields(timedActivityFields),
         ...searchIn(['Subject'], 'PrimaryContactName', 'ActivityStartDate'),
+        // "What was my last meeting?"
+        VK_Order: {
+          id: 'order',
+          values: { last: { key: 'latestFirst', sort: [{ attribute: 'ActivityStartDate', direction: 'descending' }] } },
+        },
         VK_AppointmentNextCurrent: {
           id: 'appointmentNextCurrent',
           values: {

@@ -1231,6 +1231,9 @@ const conversations: Readonly<Record<string, string>> = {
   "what's on next week > how many visits is that":
     'pick_one appointments ActivityStartDate between, StatusCode notequals',
   'Show Aoife Brennan > whos her boss': 'prompt (not "boss")',
+  'prospects in Ennis > how many of them are in food': 'prompt',
+  'show my tasks > which closes first': 'prompt',
+  'what was my last meeting': 'appointments ActivityStartDate lte, StatusCode notequals',
   "when's my next site visit": 'appointments ActivityEndDate gt, StatusCode notequals',
   'Show Aoife Brennan > whens she free': 'prompt',
   'Show Kerrigan Cold Storage > which closes first': 'opportunities Compressor exchange, store 3',

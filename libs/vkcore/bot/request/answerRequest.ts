@@ -92,7 +92,8 @@ async function asksForOwnRecords(answer: IBotResponse, request: BotQueryRequest)
   const { resource, recordName, params, utterance } = request;
   const contexts = BotContextManager.getInstance();
   const row = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
-  const isOpen = matchesOf(constructBotEntities(answer, true), BotEntity.OPEN_ENTITY).length > 0;
+  const isCustomer = ['accounts', 'contacts'].includes(row?._getResourceName() ?? '');
+  const isOpen = isCustomer && matchesOf(constructBotEntities(answer, true), BotEntity.OPEN_ENTITY).length > 0;
   const isOnlyOpen = isOpen && params.length === 1 && !recordName && !isAboutUser(utterance);
   const isWhich =
     !recordName && /^(?:and )?which (?:one |ones )?(?:closes?|is closing|are closing|is due)\b/i.test(utterance);

@@ -98,7 +98,8 @@ export async function joinNames(answer: IBotResponse, request: BotQueryRequest):
     const isExact = await isFound(words);
     // "Did we win the cold room with Lough Derg" is about that deal, even if it isn't won.
     if (isExact || (params.length > 0 && (await isFound(words, [])))) {
-      Object.assign(request, { recordName: words, params: isExact ? params : [] });
+      const isList = botResource?.isSingular === false;
+      Object.assign(request, { recordName: words, params: isExact || isList ? params : [] });
       return;
     }
     // In "who's the boss at Kerrigan's", only the customer is known. The answer mentions the other words.

@@ -40,7 +40,12 @@ export async function renameListFilter({
   if (accounts && !isAccount) {
     const earlierName = await getKeptName();
     // After "people named O'Brien", "and in Bandon" means the O'Briens there. After "deals in Cork", it means another place.
-    const isOtherPlace = !earlierName || (await findAccountsIn(earlierName)) !== undefined;
+    const earlierAccounts = earlierName ? await findAccountsIn(earlierName) : undefined;
+    const earlierKeys = new Set(earlierAccounts?.map((row) => row.getUniqueKey()));
+    // After "deals in Cork", "which of them are in Mallow" narrows the place, and "and in Galway" replaces it.
+    const isPart = accounts.every((row) => earlierKeys.has(row.getUniqueKey()));
+    const isNarrowed = /\b(?:of|among) (?:them|those|these)\b/i.test(utterance);
+    const isOtherPlace = !earlierName || (earlierAccounts !== undefined && (isPart || !isNarrowed));
     return refineLastSearch({
       recordName: isOtherPlace ? name : `${earlierName} ${name}`,
       botResource: { ...earlier.botResource, context: undefined },

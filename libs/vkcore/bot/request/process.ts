@@ -430,7 +430,7 @@ function filtersByOtherType({ query }: IBotResponse, { resource, method }: BotQu
 
 /** Matches words for earlier records, places or days. "There" isn't a place in "are there any leads". */
 const referencePattern =
-  /\b(?:them|their|they|him|his|her|hers|he|she|those|these)\b|(?<!\b(?:is|are|was|were|if|whether) )\bthere\b|\b(?:free|busy|on|available) then\b|\bthat (?:one|day|week|month)\b|\b(?:is|are|was|were|at|with|for|to|of) (?:that|this|those)[\s?.!]*$/i;
+  /\b(?:them|their|they|him|his|her|hers|he|she|those|these)\b|(?<!\b(?:is|are|was|were|if|whether) )\bthere\b|\b(?:free|busy|on|available) then\b|\bthat (?:one|day|week|month)\b|\b(?:is|are|was|were|at|with|for|to|of) (?:that|this|those)[\s?.!]*$|^(?:(?:and|so|ok)[\s,]+)*which (?:ones?|of|closes?|is|are)\b/i;
 
 /**
  * Whether a list has nothing to do with the "them" or "there" in the question. It would otherwise look like the answer, as
@@ -442,7 +442,9 @@ function isReferenceLost({ query }: IBotResponse, request: BotQueryRequest, resu
   const isRelated = result.parentRecordName !== undefined || result.searchText !== undefined;
   // In "how many deals are there, and what are they worth", "they" are the deals.
   const firstClause = query.replace(/(?<=\p{L}.*)(?:,| and\b).*$/iu, '');
-  return isList && !isRelated && !request.recordName && referencePattern.test(firstClause);
+  // "How many of them are in food" can only be about the list, which the words haven't filtered.
+  const isAboutList = method === 'GET' && /\b(?:of|among) (?:them|those|these)\b/i.test(firstClause);
+  return isAboutList || (isList && !isRelated && !request.recordName && referencePattern.test(firstClause));
 }
 
 /** Whether "cancel it" refers to the record that was shown last. */
