@@ -28,12 +28,13 @@ export const invokeCustomMethod =
     const manager = new DataManager();
     dispatch(phase.loading());
     try {
-      const isDone = await runAfterEarlierWrites([row], () => manager.invokeCustomMethod(row, method, params));
+      await runAfterEarlierWrites([row], () => manager.invokeCustomMethod(row, method, params));
       const resource = getResourceNameToUse(objectName);
       dispatch(logObjectUsage(resource, Constants.DETAIL_VIEW, UsageAction.CUSTOM_METHOD));
-      dispatch({ ...phase.success(row), isPending: !isDone });
+      const isPending = await manager.usePTQForCommit();
+      dispatch({ ...phase.success(row), isPending });
       // If the call is queued, the record is read again after it was sent.
-      if (autoRefresh && !(await manager.usePTQForCommit())) await manager.backgroundRefreshRow(row);
+      if (autoRefresh && !isPending) await manager.backgroundRefreshRow(row);
       void dispatch(processPendingTransactionQ());
     } catch (error) {
       VKCoreLogger.getLogger().error('_invokeCustomMethod action Error: ', error);

@@ -283,7 +283,7 @@ export class DataManager {
   }
 
   /** Calls a method of the server for a record. */
-  invokeCustomMethod(row: Row, method: string, parameters: unknown): Promise<boolean> {
+  invokeCustomMethod(row: Row, method: string, parameters: unknown): Promise<true> {
     return invokeCustomMethod(row, method, parameters);
   }
 

@@ -19,14 +19,11 @@ import { toSentPayload } from './callKeys.ts';
 import { createEntry } from './queueEntry.ts';
 import { usesQueue } from './queueUse.ts';
 import { sendWrite } from './serverWrites.ts';
-import { enqueue, leftInQueue, sendQueued } from './writeAhead.ts';
+import { enqueue, sendQueued } from './writeAhead.ts';
 
-/**
- * Calls a custom method of the server for a record, now or after earlier pending writes. Returns false if the call is
- * still pending.
- */
-export const invokeCustomMethod = (row: Row, name: string, parameters: unknown): Promise<boolean> =>
-  logged<boolean>('invokeCustomMethod: Exception: ', async () => {
+/** Calls a custom method of the server for a record, now or after earlier pending writes. */
+export const invokeCustomMethod = (row: Row, name: string, parameters: unknown): Promise<true> =>
+  logged<true>('invokeCustomMethod: Exception: ', async () => {
     const action = row.getDefinition().typeDefinition.getCollectionActions().get(name.toUpperCase());
     if (!action || !hasAllParameters(action, parameters)) {
       const call = `resource: ${row._getResourceName()} methodName: ${name} params: ${JSON.stringify(parameters)}`;
@@ -35,14 +32,14 @@ export const invokeCustomMethod = (row: Row, name: string, parameters: unknown):
     if (await usesQueue()) {
       await queueCustomMethod(row, name, parameters);
       void PendingTransactionProcessor.getInstance().process();
-      return false;
+      return true;
     }
     if (isOffline()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, '');
     const payload = await withRecordsOr<RecordValues>({ parameters }, (manager) =>
       toSentPayload(manager, { parameters }),
     );
     const entries = (await isOfflineWriteEnabled()) ? await enqueueMethodCall(row, name, parameters) : [];
-    const answer = await sendQueued({
+    await sendQueued({
       entries,
       send: async (signal) => {
         await sendWrite(() => new RemoteDataProvider(signal).invokeCustomMethod(row, action, payload.parameters));
@@ -53,7 +50,7 @@ export const invokeCustomMethod = (row: Row, name: string, parameters: unknown):
         await Promise.all(entries.map((entry) => manager.deleteFromPendingTransactionQ(entry)));
       },
     });
-    return answer !== leftInQueue;
+    return true;
   });
 
 const createMethodEntry = (row: Row, method: string, parameters: unknown) =>
