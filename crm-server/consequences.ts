@@ -81,6 +81,11 @@ function findLastContact(accountKey: Json | undefined, find: FindRecords): void 
   accounts.storeDerived(account, { LastContactDate });
 }
 
+/** Finds the last contact with the customers of a changed or deleted call or email, before and after the change. */
+function findLastContacts({ before, after }: Write, find: FindRecords): void {
+  for (const key of new Set([before?.AccountPartyId, after?.AccountPartyId])) findLastContact(key, find);
+}
+
 const productsOf = (deal: JsonObject | undefined): readonly JsonObject[] =>
   Array.isArray(deal?.ChildRevenue) ? deal.ChildRevenue.filter(isJsonObject) : [];
 
@@ -310,12 +315,11 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
   conversationMessages(write, find) {
     ensureConversation(write, find);
     if (!write.before) recordContact(write.after?.AccountPartyId, write.after?.SentDate, find);
-    else if (!write.after) findLastContact(write.before.AccountPartyId, find);
+    else findLastContacts(write, find);
   },
   interactions(write, find) {
-    const { before, after } = write;
-    if (before && after) updateCopies('interactions')(write, find);
-    if (before) findLastContact(before.AccountPartyId, find);
+    if (write.before && write.after) updateCopies('interactions')(write, find);
+    if (write.before) findLastContacts(write, find);
   },
   /** The app saves the outcome of a call separately, after the call. */
   wrapUps({ before, after }, find) {

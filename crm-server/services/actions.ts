@@ -160,17 +160,23 @@ function findOrCreateParties(lead: JsonObject, resources: State['resources']): J
 }
 
 /**
- * Adds a lead's deal to its calls and emails, and its account, contact and deal to its tasks and appointments, except
- * those for another account.
+ * Adds a lead's account, contact and deal to its calls, emails, tasks and appointments, except those for another account.
  */
 function linkActivities(
   { LeadId }: JsonObject,
   { CustomerId, PrimaryContactId, OptyId }: JsonObject,
   resources: State['resources'],
 ): void {
-  for (const records of ['interactions', 'conversationMessages'].map((name) => resources.get(name)))
-    for (const each of records?.all.filter((record) => record.LeadId === LeadId) ?? [])
-      records?.update(each, { OpportunityId: each.OpportunityId ?? OptyId ?? null });
+  for (const name of ['interactions', 'conversationMessages']) {
+    const records = resources.get(name);
+    for (const each of records?.all.filter((record) => record.LeadId === LeadId) ?? []) {
+      records?.update(each, {
+        AccountPartyId: each.AccountPartyId ?? CustomerId ?? null,
+        ...(name === 'interactions' && { ContactPartyId: each.ContactPartyId ?? PrimaryContactId ?? null }),
+        OpportunityId: each.OpportunityId ?? OptyId ?? null,
+      });
+    }
+  }
   const activities = resources.get('activities');
   for (const activity of activities?.all.filter((each) => each.LeadId === LeadId) ?? []) {
     if (activity.AccountId && activity.AccountId !== CustomerId) continue;

@@ -84,6 +84,8 @@ test('converting a lead creates an opportunity, and the customer and contact tha
   const details = { PrimaryContactEmailAddress: 'p@rook.example', PrimaryContactPhoneNumber: '89 12' };
   const lead = (await call('POST', `${recordsPath}/leads`, { Name: 'Fair', ...typed, ...address, ...details })).body;
   const { body: task } = await call('POST', `${recordsPath}/activities`, { Subject: 'Call', LeadId: lead.LeadId });
+  const talk = { Subject: 'Asked for a quote', LeadId: lead.LeadId, StartTime: new Date().toISOString() };
+  const { body: report } = await call('POST', `${recordsPath}/interactions`, talk);
   await call('POST', `${recordsPath}/leads/action/convertLeadToOpty`, { parameters: [{ leadId: lead.LeadId }] });
   const { body: converted } = await call('GET', `${recordsPath}/leads/${lead.LeadId}`);
   const { PrimaryContactId } = converted;
@@ -105,6 +107,12 @@ test('converting a lead creates an opportunity, and the customer and contact tha
     PrimaryContactId,
     OpportunityId: deals[0].OptyId,
   });
+  expect((await call('GET', `${recordsPath}/interactions/${report.InteractionId}`)).body).toMatchObject({
+    AccountPartyUniqueName: 'Rook GmbH',
+    ContactPartyUniqueName: 'Petra Rook',
+  });
+  const { body: customer } = await call('GET', `${recordsPath}/accounts/${converted.CustomerId}`);
+  expect(customer.LastContactDate).toMatch(/^\d{4}-/);
   const origins = await call('GET', `${recordsPath}/opportunities/${deals[0].OptyId}/child/OpportunityLead`);
   expect(origins.body.items).toMatchObject([{ LeadNumber: lead.LeadNumber, LeadName: 'Fair' }]);
   expect(lead.LeadNumber).toMatch(/^\d+$/);
