@@ -6,7 +6,8 @@ export const ownRecords = 'RECORDS_RESOURCE';
 
 /**
  * Returns whether records are relevant to the user: their own, and activities to which they have been added. Records
- * without an owner are relevant to everybody, and all records of the team to its administrator.
+ * without an owner are relevant to everybody, and the team's customers, leads and deals to its administrator. The team's
+ * activities aren't, because the administrator has a calendar and tasks of their own.
  */
 export function isRelevantTo({ user }: CrmRequest, getOwner: (record: JsonObject) => unknown) {
   const isAdministrator = String(user?.settings?.UserRoles).includes('ADMINISTRATOR');
@@ -14,7 +15,7 @@ export function isRelevantTo({ user }: CrmRequest, getOwner: (record: JsonObject
   return (record: JsonObject): boolean => {
     const owner = getOwner(record);
     const isInvited = objectsOf(record.ActivityAssignee).some(({ AssigneeId }) => isUser(AssigneeId));
-    return isAdministrator || !owner || isUser(owner) || isInvited;
+    return (isAdministrator && !record.ActivityFunctionCode) || !owner || isUser(owner) || isInvited;
   };
 }
 
