@@ -27,11 +27,21 @@ const placePart = (kind: PlaceKind, part: AddressPart): AddressPart => ({
   GeographyLevel: placeLevels[kind],
 });
 
+const germanFormat = [
+  textPart('Address1', 'Street and number', true),
+  textPart('Address2', 'Address, second line'),
+  textPart('PostalCode', 'Postal code', true),
+  textPart('City', 'Town', true),
+];
+
 /**
  * Formats by country, with the parts in the order in which they are written on a letter. Other countries have no
  * format.
  */
 export const addressFormats: Readonly<Record<string, readonly AddressPart[]>> = {
+  AT: germanFormat,
+  CH: germanFormat,
+  DE: germanFormat,
   IE: [
     textPart('Address1', 'Address', true),
     textPart('Address2', 'Address, second line'),
