@@ -1,4 +1,4 @@
-import { amountWords } from './spokenAmounts.ts';
+import { amountWords, readAmount } from './spokenAmounts.ts';
 import { dayWords, durationWords, timeWords } from './spokenTimes.ts';
 
 /** New values, by the field that contains them. */
@@ -64,10 +64,97 @@ const outcomes = Object.entries({
   done: `(?:${actor}(?:done|finished|completed|did|sorted)|finished|done with|(?:(?:you|i) can )?(?:tick|cross|check|strike) off|complete|finish) (?<record>${record})`,
   won: `(?:${actor}?won|${actor}(?:landed|got(?=.*\\bdeal\\b))) (?<record>${record})`,
   lost: `${actor}?lost (?<record>${record})`,
-  canceled: `(?:call off|scrap|drop) (?<record>(?=.*\\b${meeting}\\b)${record})`,
+  canceled:
+    `(?:call off|scrap|drop) (?<record>(?=.*\\b${meeting}\\b)${record})|` +
+    // "Cancel the boning hall measurements". Times such as "cancel my 2 o'clock" need the word "meeting".
+    `cancel (?<canceled>(?!.*\\b(?:deal|opportunity|lead|account|customer|contact|order|contract)\\b)(?!(?:the|my|our) (?:${timeWords}|\\d))${record})`,
   qualified: `qualify (?<record>${record})`,
   retired: `(?:retire|close|kill) (?<record>(?=.*\\blead\\b)${record})`,
 }).map(([value, pattern]) => [value, new RegExp(`${begin}(?:${pattern})${ending}`, 'isu')] as const);
+
+const percentage = '(?:\\d+(?:[.,]\\d+)?|\\p{L}+(?:[ -]\\p{L}+)?) ?(?:%|percent|per cent)';
+const difference = `(?:${amountWords}|${percentage}|\\d{1,3}(?:[.,]\\d{3})+|\\d{3,})(?: ?euros?)?`;
+const amountName = '(?:the |its )?(?:price|amount|value|budget|revenue|total)';
+/** Matches the record whose amount changes, or words for the one that the conversation is about. */
+const target = `(?:(?:${amountName} (?:of|for|on) )?(?:it|that|this|them|(?<record>${record}))|${amountName})`;
+const polite = '(?: (?:for me|please|thanks|so|then|now|again))*[\\s.!]*$';
+const extra = '(?:another |an extra |a further )?';
+const stated = `${target}(?:['’](?:s|ve)| is| are| has| have| went| goes| was| will be)?(?: (?:gone|went|come|came|now|just))*`;
+
+/** Matches amounts that change by a difference, by the direction of the change. */
+const differences = [
+  // "Add five thousand to the tunnel freezer deal"
+  ['more', `add (?:on )?${extra}(?<amount>${difference})(?: on| (?:on ?to|to|on) ${target})?`],
+  // "Knock 2k off"
+  [
+    'less',
+    `(?:knock|take|shave|cut|drop) (?:off )?${extra}(?<amount>${difference})(?: off| (?:off|from|of) ${target})`,
+  ],
+  ['less', `(?:knock|take|shave) off ${extra}(?<amount>${difference})`],
+  // "Put the cold room up by 5k"
+  ['more', `(?:${verbs}) ${target} up(?: by)? ${extra}(?<amount>${difference})`],
+  ['less', `(?:${verbs}) ${target} down(?: by)? ${extra}(?<amount>${difference})`],
+  ['more', `(?:raise|increase|bump|up) ${target} by ${extra}(?<amount>${difference})`],
+  ['less', `(?:lower|reduce|drop|cut|knock) ${target} by ${extra}(?<amount>${difference})`],
+  // "The freezer job is down ten percent", "make it 2k more"
+  ['more', `${stated} up(?: by)? ${extra}(?<amount>${difference})`],
+  ['less', `${stated} down(?: by)? ${extra}(?<amount>${difference})`],
+  ['more', `(?:make )?${stated} (?<amount>${difference}) (?:more|extra|higher|dearer|bigger)`],
+  ['less', `(?:make )?${stated} (?<amount>${difference}) (?:less|lower|cheaper|smaller)`],
+].map(([direction = '', pattern = '']) => [direction, new RegExp(`${begin}${pattern}${polite}`, 'isu')] as const);
+
+/**
+ * Returns a plain request for a change by an amount or percentage. The app calculates the new amount. Undefined for other
+ * utterances.
+ */
+function toDifference(text: string): string | undefined {
+  for (const [direction, pattern] of differences) {
+    const { amount: words, record: named } = pattern.exec(text)?.groups ?? {};
+    if (!words) continue;
+    const [, number] = /^(.+?) ?(?:%|percent|per cent)/i.exec(words) ?? [];
+    const value = number ? `${/\d/.test(number) ? number : readAmount(number.toLowerCase()).number}%` : words;
+    if (value !== '0%') return `Change the amount${named ? ` of ${named}` : ''} to ${value} ${direction}`;
+  }
+  return undefined;
+}
+
+const listedValue = [fieldValues.rank, fieldValues.priority, fieldValues.status].join('|');
+const value = `(?:${amount}|${moment}|\\d{1,3})`;
+const name = "(?!(?:Mon|Tues|Wednes|Thurs|Fri|Satur|Sun)day)\\p{Lu}[\\p{L}’'-]+(?: \\p{Lu}[\\p{L}’'-]+)?";
+/** Changes of the record that the conversation is about, and plain requests for them. */
+const corrections = [
+  // "And put it up to 48 thousand"
+  [`(?:${verbs}|get|take) (?:it|that)(?: ${directions})* (?:to|at) (${amount})`, 'Change the amount to $1'],
+  // "Drop the price of the tunnel freezer to 220k"
+  [
+    `(?:${verbs}) (?:the )?(?:price|amount|value|budget|revenue) (?:of|for|on) (${record})(?: ${directions})* to (${amount})`,
+    'Change the amount of $1 to $2',
+  ],
+  // "Stage is site survey", "priority should be high"
+  [
+    `(?:the |its )?(stage|status|priority|rank|amount|value|budget|price|close date|closing date|due date) (?:is|should be|has to be|must be)(?: now)? ([^?,]{2,40}?)`,
+    'Change the $1 to $2',
+  ],
+  // "Make it nine and a half" after 8,500
+  [`make (?:it|that) (\\d+) and a half`, 'Change the amount to $1.5'],
+  // "They said 18 actually", "Wednesday, I mean"
+  [`(?:they|he|she|it|i) (?:said|meant) (${value})[,.]? (?:actually|sorry|instead|now|not [^?]+)`, 'Make it $1'],
+  [`(${value})[,.]? (?:i mean|i meant|sorry|rather)`, 'No, $1'],
+  // "Put Eoin instead of Marta", "swap Marta for Eoin"
+  [
+    `(?:actually |no,? |sorry,? )*(?:(?:put|use|take|have|make it|it['’]s|with) (?:in )?)?(${name}) instead(?: of ${name})?`,
+    'No, $1',
+  ],
+  [
+    `(?:actually |no,? |sorry,? )*(?:it['’]s |it is |it should be |that['’]s )(?:with |for )?(${name}),? not (?:with |for )?${name}`,
+    'No, $1',
+  ],
+  [`(?:actually |no,? |sorry,? )*(?:change|swap|switch|replace) ${name} (?:to|for|with|by) (${name})`, 'No, $1'],
+  [`(?:make|mark) (it|this|that) an? (${listedValue})(?: one| lead| task| deal)?`, 'Make $1 $2'],
+].map(
+  ([pattern = '', request = '']) =>
+    [new RegExp(`${begin}${pattern}${polite}`, pattern.includes(name) ? 'su' : 'isu'), request] as const,
+);
 
 /** Matches "Tralee Cider aren't interested anymore, close the lead". */
 const lostInterest =
@@ -112,6 +199,15 @@ function describeChange(target: string, value: string, link = ''): string {
 export function toChange(request: string): string | undefined {
   if (request.trim().endsWith('?')) return undefined;
   const text = request.replace(reason, '$<verb> the $<type> with $<name>');
+  const ofDifference = toDifference(text);
+  if (ofDifference) return ofDifference;
+  // Capitals distinguish names, except at the beginning.
+  const sentence = text.replace(
+    /^\p{Lu}(?=(?:ctually|o|orry|ut|se|ake|ave|t|ith|hange|wap|witch|eplace)\b)/u,
+    (letter) => letter.toLowerCase(),
+  );
+  for (const [pattern, replacement] of corrections)
+    if (pattern.test(sentence)) return sentence.replace(pattern, replacement);
   const { customer = '', record: lead = '' } = lostInterest.exec(text)?.groups ?? {};
   if (lead) {
     const isNamed = /^(?:it|that|they|he|she)$/i.test(customer) || !/^\S+ lead$/i.test(lead);
@@ -120,14 +216,15 @@ export function toChange(request: string): string | undefined {
   const withRemark = (change: string, remark = '') => (repetition.test(remark) ? change : change + remark);
   for (const [value, pattern] of outcomes) {
     const found = pattern.exec(text)?.groups;
-    if (found?.record) return withRemark(describeChange(found.record, value), found.remark);
+    const named = found?.record ?? found?.canceled;
+    if (named) return withRemark(describeChange(named, value), found?.remark);
   }
   for (const pattern of values) {
     const match = pattern.exec(text);
     const before = text.slice(0, match?.index).trimEnd();
-    const target = match && (command.exec(before) ?? statement.exec(before))?.groups;
+    const found = match && (command.exec(before) ?? statement.exec(before))?.groups;
     const { value, remark } = match?.groups ?? {};
-    if (target?.record && value) return withRemark(describeChange(target.record, value, target.link), remark);
+    if (found?.record && value) return withRemark(describeChange(found.record, value, found.link), remark);
   }
   return undefined;
 }

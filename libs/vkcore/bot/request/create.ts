@@ -30,8 +30,15 @@ import { findIgnoredValues, type SpokenValue } from '../conversation/create/igno
 import { fillTown } from '../conversation/create/newAddress.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
 import { findOmissions, findOtherRequest } from '../conversation/create/remarks.ts';
+import { replaceCustomer } from '../conversation/create/replacedCustomer.ts';
 import { applyRequestedChange, findNewValue } from '../conversation/create/requestedChanges.ts';
-import { fillFromUtterance, isSeries, movesDate, withoutTarget } from '../conversation/create/saidValues.ts';
+import {
+  changesLengthTo,
+  fillFromUtterance,
+  isSeries,
+  movesDate,
+  withoutTarget,
+} from '../conversation/create/saidValues.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
 import { constructBotEntities, matchesOf, replaceWords, withoutWords } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
@@ -203,6 +210,7 @@ const hasNewValue = (utterance: string) =>
   changesRecord(utterance) ||
   movesDate(utterance) ||
   /\b(?:longer|shorter|long)\b/i.test(utterance) ||
+  changesLengthTo(utterance) ||
   correctionPattern.test(utterance) ||
   /\s(?:to|until|as|by|is)\s|\b(?:complete|finish)\s+(?:it|this|that|the)\b/i.test(utterance);
 
@@ -232,9 +240,12 @@ export function correctsSavedRecord(answer: IBotResponse, request: BotQueryReque
   return isJustSaved && isCorrection && (isMoving || (values.length > 0 && !filterAllQuery(answer, request)));
 }
 
+const hasFieldOf = (row: Row) => (name: string) =>
+  row.getDefinition().getTypeDefinition().getAttribute(name) !== undefined;
+
 /**
  * Handles a bare value after a save, such as "4pm" or "50k". Returns the analysis of "make it 4pm", or undefined if the saved
- * record can't have this value.
+ * record can't have this value. Also handles "no, Eoin Gleeson" after a new meeting with somebody else.
  */
 export async function readBareCorrection(
   answer: IBotResponse,
@@ -249,6 +260,7 @@ export async function readBareCorrection(
     answer.query,
     values.map(({ originalString }) => originalString),
   );
+  if (row && values.length === 0 && (await replaceCustomer(row.copy(), answer, hasFieldOf(row)))) return answer;
   if (!row || values.length === 0 || !/^(?:at|on|for|by|[\s,.!])*$/i.test(otherWords)) return undefined;
   const correction = replaceWords(answer, 0, 0, 'make it ');
   return Object.keys(await readChanges(row, correction)).length > 0 ? correction : undefined;
@@ -311,7 +323,9 @@ async function continueWithParent(
   setCreateOrEditUserActions(method, resource, result, child);
   if (result.userAction instanceof EditUserAction && hasNewValue(answer.query)) {
     const changedRow = row.copy();
-    const isUnderstood = await applyRequestedChange(changedRow, answer, await readCreateFields(row, '', -1));
+    const isUnderstood =
+      (await applyRequestedChange(changedRow, answer, await readCreateFields(row, '', -1))) ||
+      (await replaceCustomer(changedRow, answer, hasFieldOf(row)));
     result.userAction.changes = readNewValues(changedRow);
     const handler = BotCreateConversationHandler.getInstance();
     const ignoredValues = findIgnoredValues(changedRow, withoutTarget(answer));

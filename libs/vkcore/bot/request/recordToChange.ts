@@ -58,7 +58,9 @@ async function findTypesWithValue(value: string): Promise<readonly string[]> {
       lov ? [name] : [],
     );
     const lists = await Promise.all(names.map((name) => BotLovProvider.getInstance().getLov(type, name)));
-    return lists.flat().some(({ Meaning }) => String(Meaning).toLowerCase() === value.toLowerCase());
+    // "Completed" means the status "Complete".
+    const meanings = lists.flat().map(({ Meaning }) => String(Meaning).toLowerCase());
+    return meanings.some((meaning) => [meaning, `${meaning}d`].includes(value.toLowerCase()));
   };
   const found = await Promise.all(changedTypes.map(isListed));
   return changedTypes.filter((_, index) => found[index]);
@@ -82,6 +84,8 @@ async function findPossibleTypes(answer: IBotResponse, request: BotQueryRequest)
   if (hasNew(DATE_ENTITY)) return ['appointments', 'tasks', 'opportunities'];
   if (hasNew(DURATION_ENTITY)) return ['opportunities', 'tasks', 'appointments'];
   const value = answer.query.slice(valueStart).replace(/[\s.!]+$/, '');
+  // Users cancel appointments, but delete tasks.
+  if (/^cancell?ed\b/i.test(value)) return ['appointments'];
   return value ? findTypesWithValue(value) : [];
 }
 

@@ -166,11 +166,32 @@ export const withoutCommand = (utterance: string): string =>
 
 /** Whether the user wants to leave a field empty. */
 export const isSkip = (utterance: string): boolean =>
-  /^(?:skip|leave (?:it )?(?:out|empty)|none)[.!]*$/i.test(utterance.trim());
+  /^(?:skip(?: (?:it|that|this))?|leave (?:it )?(?:out|empty)|none)[.!]*$/i.test(utterance.trim());
 
-/** Whether the user wants to cancel, also with a reason, as in "never mind, he's away". */
-export const isCancel = (utterance: string): boolean =>
-  /^(?:(?:oh|ah|er|hmm|no|nah|ok(?:ay)?|well|right|look|actually|wait|hang on|hold on|sorry|please|just|let['’]?s|thanks)\b[\s,.!–-]*)*(?:(?:cancel|forget(?: about)?|stop)(?: (?:it|that|this))?|call (?:it|that|this) off|never ?mind|restart|start (?:over|again)|(?:it )?does(?:n['’]?t| not) matter)(?:,? (?:so|then|now|for now|please|thanks|thank you))*(?:[,.;–-]+\s*(?:he|she|they|it|i|we)\b.*)?[.!]*$/i.test(
+const beforeDismissal =
+  "oh|ah|er|eh|em|hmm|no|nah|nope|ok(?:ay)?|well|right|look|actually|wait|hang on|hold on|sorry|please|just|so|yeah|let['’]?s|thanks|you know what|i think|we['’]?ll";
+const dismissals = [
+  '(?:cancel|forget(?: about)?|stop)(?: (?:it|that|this))?|call (?:it|that|this) off|never ?mind(?: (?:it|that|this|about (?:it|that)))?',
+  'restart|start (?:over|again)',
+  "(?:it )?does(?:n['’]?t| not) matter",
+  '(?:leave|skip|scrap|bin|get rid of) (?:it|that|this)(?: (?:be|alone))?',
+  "(?:don['’]?t|do not) (?:bother|worry)(?: (?:about|with) (?:it|that|this))?|no bother|not worth (?:it|the bother)",
+  "i (?:don['’]?t|do not|won['’]?t) (?:need|want) (?:it|that|this)|(?:there['’]?s )?no need(?: for (?:it|that|this))?|i(?:['’]?ve)? changed my mind",
+].join('|');
+/** A reason must not ask for something else, as in "forget it, I want it on Friday". */
+const dismissalReason =
+  "(?!.*\\b(?:save|keep|want|make|change|put|add|book|call|instead|but)\\b)(?:he|she|they|it|i|we|that|there)(?:['’]|\\b).*";
+const cancelPattern = new RegExp(
+  `^(?:(?:${beforeDismissal})\\b[\\s,.!–-]*)*(?:${dismissals})(?:,? (?:so|then|now|for now|any ?more|after all|please|thanks|thank you))*(?:[,.;–-]+\\s*${dismissalReason})?[\\s.!]*$`,
+  'i',
+);
+
+/** Whether the user wants to cancel, also with a reason, as in "never mind, he's away" or "leave it, they're not serious". */
+export const isCancel = (utterance: string): boolean => cancelPattern.test(utterance.trim());
+
+/** Whether a reply begins with a no, as in "no, I'll do it myself". It can also be a correction. */
+export const beginsWithNo = (utterance: string): boolean =>
+  /^(?:(?:ah|oh|eh|em|well|hmm|actually)[\s,]+)*(?:no|nah|nope)\b(?!.*\b(?:save|keep|yes|wait|h[ao](?:ng|ld) on)\b)/i.test(
     utterance.trim(),
   );
 

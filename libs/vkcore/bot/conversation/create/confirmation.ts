@@ -9,6 +9,7 @@ import { BotContextManager } from '../../context/contextManager.ts';
 import { BotConversation } from '../../contract/botConversation.ts';
 import { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../../contract/botQueryResult.ts';
+import type { IBotResponse } from '../../contract/botResponse.ts';
 import { NoActionMessageResponseType } from '../../contract/responseTypes.ts';
 import {
   ConfirmCommitCreateNoResponseUserAction,
@@ -19,13 +20,14 @@ import {
   type RecordUserAction,
 } from '../../contract/userActions.ts';
 import { BotEntity, BotResponseTypes, BotUserActionType } from '../../contract/vocabulary.ts';
+import { constructBotEntities, matchesOf } from '../../language/entities.ts';
 import { describesSomething } from '../../language/ignoredWords.ts';
 import { readData } from '../../language/params.ts';
 import { capitalize } from '../../language/phrases.ts';
 import { setTipFlag } from '../../language/tips.ts';
 import { commitRow } from '../../postback/commit.ts';
 import { onlyRow } from '../../request/rows.ts';
-import { isClearRefusal, isOnlyApproval, isOpeningForm, readYesOrNo } from '../../transform/selection.ts';
+import { beginsWithNo, isClearRefusal, isOnlyApproval, isOpeningForm, readYesOrNo } from '../../transform/selection.ts';
 import { BotConversationHandler, handleConversation, isAboutSave } from '../conversationHandler.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { findIgnoredValues } from './ignoredValues.ts';
@@ -269,6 +271,24 @@ export const isDeclined = ({ response: { userAction } }: BotConversation) =>
   userAction.refusal === undefined &&
   !userAction.isFormLeft;
 
+const valueEntities = [
+  BotEntity.DATE_ENTITY,
+  BotEntity.DURATION_ENTITY,
+  BotEntity.TIME_ENTITY,
+  BotEntity.NUMBER_ENTITY,
+  BotEntity.VK_STANDARD_FIELDS,
+];
+
+/** Whether a reply contains values or names, which the user probably wants in the record. */
+function hasValues(answer: IBotResponse | undefined): boolean {
+  const entities = constructBotEntities(answer, true);
+  const names = matchesOf(entities, BotEntity.VK_RECORD_NAME);
+  return (
+    matchesOf(entities, ...valueEntities).length > 0 ||
+    names.some(({ originalString }) => /\p{Lu}/u.test(originalString))
+  );
+}
+
 /** Saves the record, corrects it, opens its form, or asks again. Only a clear "no" refuses. */
 async function answerSaveQuestion(
   pending: BotConversation,
@@ -291,7 +311,9 @@ async function answerSaveQuestion(
     return continueInForm(pending);
   }
   if (yesOrNo === 'YES') return handleConfirmCommitCreateYesResponse(pending);
-  return yesOrNo === 'NO' ? refuse() : askAgain(pending, reply.request);
+  // "No, I'll do it myself" contains no new value. The second time, only a clear no discards the record.
+  const isNo = yesOrNo === 'NO' || (!isDeclined(pending) && beginsWithNo(utterance) && !hasValues(reply.botResponse));
+  return isNo ? refuse() : askAgain(pending, reply.request);
 }
 
 /** Asks again after the first "no", because the user has just entered all the values. */

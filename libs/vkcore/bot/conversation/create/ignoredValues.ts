@@ -79,12 +79,20 @@ export function isInRecord(row: Row, spoken: SpokenValue): boolean {
     return true;
   if (entity === VK_RECORD_NAME) return words.split(/\s+/).every((word) => hasWordStart(text, word));
   if (!isObject(value)) return false;
+  // "Move it to the next day" depends on the record's own date.
+  if (!row.isNewRow() && /^(?:(?:the )?(?:next|following) day|the (?:following week|(?:day|week) after))$/i.test(words))
+    return true;
+  // After a deal, "make it 18" can mean 18,000.
+  if (entity === TIME_ENTITY && /^\d+$/.test(words) && values.includes(Number(words) * 1000)) return true;
   if (entity === FIELD_VALUE_ENTITY) return row.get(String(value.attribute)) === value.code;
   if (entity === NUMBER_ENTITY) {
     const number = Number(value.number);
-    // "Sorry, it's 65" can mean 65,000, and "5k more" changes the amount by 5,000.
-    const isDifference = ([name, each]: [string, unknown]) =>
-      typeof each === 'number' && Math.abs(each - Number(row.getSnapshot()?.[name])) === number;
+    // "Sorry, it's 65" can mean 65,000, and "5k more" or "5% more" changes the amount by that.
+    const isDifference = ([name, each]: [string, unknown]) => {
+      const earlier = Number(row.getSnapshot()?.[name]);
+      const difference = typeof each === 'number' ? Math.abs(each - earlier) : Number.NaN;
+      return difference === number || (number > 0 && Math.abs((difference / earlier) * 100 - number) < 0.01);
+    };
     return (
       values.some((each) => [1, 1000].some((factor) => Number(each) === number * factor)) ||
       Object.entries(row.currentValues).some(isDifference)

@@ -5,7 +5,7 @@ import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, textsOf } from '../../language/entities.ts';
 import { escapePattern, hasWholeWords } from '../../language/phrases.ts';
 import { applyRecord, getAssociatedNameField } from '../../request/applyContext.ts';
-import { findCustomer, newActivityTypes } from '../../request/guess.ts';
+import { findCustomer, findNamedEmployee, newActivityTypes } from '../../request/guess.ts';
 import { createFieldFinder } from './saidValues.ts';
 
 /** Matches replies such as "no, Ana Popescu", "it's for Ana Popescu" or "Ana Popescu instead". */
@@ -40,9 +40,14 @@ export async function replaceCustomer(
   );
   const [name] = names.filter((each) => !new RegExp(`\\bnot ${escapePattern(each)}`, 'i').test(answer.query));
   const isCorrection = newActivityTypes.includes(row._getResourceName()) && correctionPattern.test(answer.query.trim());
-  const customer = name && isCorrection ? await findCustomer(name) : undefined;
-  if (!customer) return false;
   const type = row.getDefinition().getTypeDefinition();
+  const account = row.get(type.getReferences().get('accounts')?.sourceKey ?? '');
+  // "No, Eoin" means the Eoin who works at the same company, even if there are others.
+  const customer =
+    name && isCorrection
+      ? ((await findCustomer(name)) ?? (account ? await findNamedEmployee(answer, account) : undefined))
+      : undefined;
+  if (!customer) return false;
   const previousNames: string[] = [];
   for (const resource of ['contacts', 'accounts', 'opportunities', 'leads']) {
     const key = type.getReferences().get(resource)?.sourceKey;

@@ -3,7 +3,7 @@ import { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, matchesOf, withoutWords } from '../../language/entities.ts';
-import { loadEntityMap } from '../../language/entityMap.ts';
+import { getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { describesSomething } from '../../language/ignoredWords.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
 import { fieldsOf } from '../../language/objectMatches.ts';
@@ -66,22 +66,34 @@ async function findByCondition(
 
 /**
  * Returns 65,000 for "sorry, it's 65" after an amount of 62,000. Amounts with a unit or currency are exact, and so are those
- * that replace a small one. "5k more" is added to the earlier amount.
+ * that replace a small one. "5k more" and "10% more" are added to the earlier amount.
  */
 function toNewAmount(value: unknown, earlier: unknown, query: string): unknown {
   const [amount, earlierAmount] = [Number(value), Number(earlier)];
   const [direction] = /\b(?:more|less)(?=[\s.!]*$)/i.exec(query) ?? [];
-  if (direction && amount > 0 && earlierAmount > 0)
-    return direction.toLowerCase() === 'more' ? earlierAmount + amount : Math.max(0, earlierAmount - amount);
+  if (direction) {
+    const isPercentage = /(?:%|\bper ?cent) (?:more|less)[\s.!]*$/i.test(query);
+    const difference = isPercentage ? Math.round(earlierAmount * amount) / 100 : amount;
+    // Without an earlier amount, nothing can be taken off.
+    if (!(earlierAmount > 0)) return direction.toLowerCase() === 'more' && !isPercentage ? amount : earlier;
+    return direction.toLowerCase() === 'more' ? earlierAmount + difference : Math.max(0, earlierAmount - difference);
+  }
   const isShort = amount > 0 && amount < 1000 && earlierAmount >= 1000 && earlierAmount / amount >= 100;
   const isExact = /[€$£]|\b(?:euros?|eur|dollars?|usd|pounds?|gbp|quid|cents?|hundred|only|percent|per cent)\b|%/i.test(
     query,
   );
-  return isShort && !isExact ? amount * 1000 : value;
+  if (!isShort || isExact) return value;
+  // After 1.5 million, "make it two and a half" means millions.
+  const distanceOf = (factor: number) => Math.abs(Math.log((amount * factor) / earlierAmount));
+  return amount * (distanceOf(1e6) < distanceOf(1000) ? 1e6 : 1000);
 }
 
 /** Matches the second change in "push it to Monday and make it low priority". */
 const nextChangePattern = /\s+and (?:make|set|mark|move|push|change) (?:it|this|that)\b/gi;
+
+/** Matches the second request in "mark it as done and add one to ring Pat on Monday". Its day isn't that of the change. */
+const nextRequestPattern =
+  /(?:,| and| then)+ ((?:add|create|put in|book|schedule|log|set up) (?:an?|another|one)\b.*|remind me\b.*)$/is;
 
 /** Separates the changes in "change the amount to 50k and the stage to proposal". */
 function splitChanges(answer: IBotResponse): readonly IBotResponse[] {
@@ -106,9 +118,17 @@ function splitChanges(answer: IBotResponse): readonly IBotResponse[] {
  */
 export async function applyRequestedChange(
   row: Row,
-  answer: IBotResponse,
+  wholeAnswer: IBotResponse,
   fields: readonly CreateField[],
 ): Promise<boolean> {
+  const next = nextRequestPattern.exec(wholeAnswer.query);
+  const first = next ? withoutWords(wholeAnswer, next.index, wholeAnswer.query.length) : wholeAnswer;
+  const answer = { ...first, query: first.query.trimEnd() };
+  const [, words = ''] = next ?? [];
+  if (words) {
+    const omission = { entity: BotEntity.VK_RECORD_NAME, words, value: words };
+    BotCreateConversationHandler.getInstance().ignoreValues(row, [omission]);
+  }
   const parts = splitChanges(answer);
   if (parts.length === 1) return applyChange(row, answer, fields);
   let isChanged = false;
@@ -180,6 +200,13 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
         { entity: BotEntity.VK_RECORD_NAME, words: lastPhrase.trim(), value: lastPhrase },
       ]);
     }
+  }
+  // After a deal, the service takes the amount in "make it 18" for a time.
+  const [, shortAmount] = /^\D{0,20}\b(\d{1,3}(?:\.\d)?)[\s.!]*$/.exec(answer.query) ?? [];
+  if (changes.length === 0 && !hasNewDates && shortAmount) {
+    const [amount] = getEntityMapping(NUMBER_ENTITY, resource, await loadEntityMap())?.params ?? [];
+    if (amount && hasField(amount.attribute) && Number(row.get(amount.attribute)) >= 1000)
+      changes.push([amount.attribute, Number(shortAmount)]);
   }
   // "No, Kowalsky with y"
   if (

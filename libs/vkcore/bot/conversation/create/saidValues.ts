@@ -333,9 +333,28 @@ function withoutOtherDays(answer: IBotResponse): IBotResponse {
     .reduce((rest, { beginOffset, endOffset }) => withoutWords(rest, beginOffset, endOffset), answer);
 }
 
-/** Fills in the day, the time and the duration. */
+const dayOrTime =
+  /\b(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|january|february|april|june|july|august|september|october|november|december|the (?:first|second|third)|fourth|fifth|sixth|seventh|eighth|ninth|tenth|eleventh|twelfth|(?:thir|four|fif|six|seven|eigh|nine)teenth|twentieth|thirtieth|\d{1,2}(?:st|nd|rd|th)|noon|midday|o['’]?clock|fortnight)\b/i;
+
+/**
+ * Whether a request contains a day or time that the service hasn't understood. The rest could then result in a day that nobody
+ * has said.
+ */
+function hasUnclearMoment(answer: IBotResponse): boolean {
+  const entities = constructBotEntities(answer, true);
+  const known = matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, BotEntity.VK_STANDARD_OBJECT_ENTITY);
+  const { query } = known.reduce(
+    (rest, { beginOffset, endOffset }) => withoutWords(rest, beginOffset, endOffset),
+    withoutWords(answer, Math.min(answer.query.length, findFreeText(answer.query)), answer.query.length),
+  );
+  // Names of places and companies can contain such words, too.
+  return dayOrTime.test(splitParts(query).length > 0 ? query.slice(0, splitParts(query)[0]?.to) : query);
+}
+
+/** Fills in the day, the time and the duration. Leaves them empty if the user has said something else about them, too. */
 function fillDates(row: Row, wholeAnswer: IBotResponse, fieldFor: FindField): void {
   const answer = withoutOtherDays(wholeAnswer);
+  if (hasUnclearMoment(answer)) return;
   const [start, end] = ['StartDate', 'EndDate'].map(fieldFor);
   const due = fieldFor('DueDate') ?? fieldFor('CloseDate');
   const length = readLength(answer.query);
@@ -546,6 +565,22 @@ export function withoutTarget(answer: IBotResponse): IBotResponse {
   return rejected ? withoutWords(newValues, rejected.beginOffset, rejected.endOffset) : newValues;
 }
 
+const followingDayPattern = new RegExp(
+  `\\b(?:(?:the )?following (day|week|${weekday})|the (day|week|${weekday}) after(?: that| it)?|the next (day))(?=[\\s.!]*$|,? at\\b)`,
+  'i',
+);
+
+/** Returns the day in "move it to the Monday after". It follows the record's own date, unlike "next Monday". */
+function findFollowingDay(previous: Date, utterance: string): Date | undefined {
+  const name = followingDayPattern.exec(utterance)?.slice(1).find(Boolean)?.toLowerCase();
+  if (!name) return undefined;
+  const dayNumber = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'].indexOf(name.slice(0, 3));
+  const distance = dayNumber < 0 ? { day: 1, week: 7 }[name] : (dayNumber - previous.getDay() + 7) % 7 || 7;
+  const following = new Date(previous);
+  following.setDate(previous.getDate() + (distance ?? 0));
+  return following;
+}
+
 const TWO_WEEKS = 14 * 24 * HOUR;
 
 /**
@@ -563,6 +598,10 @@ function keepWeek(moment: Date, answer: IBotResponse, previous: Date | undefined
   const isOtherDay = formatDate(inSameWeek) !== formatDate(previous);
   return isOtherDay && inSameWeek > moment ? inSameWeek : moment;
 }
+
+/** Whether an utterance says how long an appointment should be, as in "make the reference visit three hours". */
+export const changesLengthTo = (utterance: string): boolean =>
+  /\bmake (?:.*\blong|(?!it\b|this\b|that\b).*\b(?:min(?:ute)?|h(?:ou)?r)s?(?: and a half)?)[\s.!]*$/i.test(utterance);
 
 /**
  * Returns the new dates in a change such as "make it Friday" or "move Monday's visit to 3pm". Days, times and durations
@@ -582,8 +621,11 @@ export async function readNewDates(
   const previousMoment = Number.isNaN(previous) ? undefined : new Date(previous);
   const shifted = previousMoment && shiftDate(previousMoment, answer.query);
   const newMoment = readMoment(newValue, previousMoment);
-  const moment = shifted ?? (newMoment && keepWeek(newMoment, newValue, previousMoment));
-  const isLength = /\bmake .*\blong[\s.!]*$/i.test(answer.query);
+  const following = previousMoment && findFollowingDay(previousMoment, newValue.query);
+  if (following && newMoment && matchesOf(constructBotEntities(newValue, true), TIME_ENTITY).length > 0)
+    following.setHours(newMoment.getHours(), newMoment.getMinutes());
+  const moment = shifted ?? following ?? (newMoment && keepWeek(newMoment, newValue, previousMoment));
+  const isLength = changesLengthTo(answer.query);
   const changesLength = isLength || /\bmake (?:it|this|that)\b/i.test(answer.query);
   const length = end && previousMoment && changesLength && readLength(answer.query);
   const [extension] = /\b(?:longer|shorter)\b/i.exec(answer.query) ?? [];
