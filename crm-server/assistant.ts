@@ -49,7 +49,10 @@ const toUtterance = (analysis: JsonObject): Utterance => ({
 });
 
 /** Returns the first period that an utterance contains. */
-function findPeriod({ entityMatches }: JsonObject): Span | undefined {
+function findPeriod({ entityMatches, intentMatches }: JsonObject): Span | undefined {
+  const [intent] = [isJsonObject(intentMatches) ? intentMatches.summary : undefined].flat();
+  // "I was in Cork yesterday" doesn't change what "the next day" means.
+  if (isJsonObject(intent) && intent.intent === 'None') return undefined;
   const { DATE, DURATION } = isJsonObject(entityMatches) ? entityMatches : {};
   const period = [DURATION, DATE].flat().find((value) => value !== undefined);
   const { startDate, endDate } = isJsonObject(period) ? period : {};

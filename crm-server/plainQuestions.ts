@@ -32,6 +32,11 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^which (?:one |of (?:them|those|these) )?(?:is|['’]s) (?:worth more|(?:the )?(?:bigger|larger)(?: one)?)(?=[\s?.!]*$)/iu,
     'which is the biggest',
   ],
+  // "What does Kilkenny Biologics have open with us"
+  [
+    /^what (?:does|do|has|have) (?!(?:i|we|they|he|she|you|it)\b)([^?,]{3,40}?) (?:have |got )?open(?: with us| now| at the moment)?(?=[\s?.!]*$)/iu,
+    'open deals with $1',
+  ],
   // "How much have we open with him"
   [
     /^how much (?:have (?:i|we)|do (?:i|we) have) (?:got )?(?:open|going) (?=(?:with|for|at)\b)/iu,

@@ -1236,6 +1236,8 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Aoife Brennan > whos her boss': 'prompt (not "boss")',
   'prospects in Ennis > how many of them are in food': 'prompt',
   'show my tasks > which closes first': 'prompt',
+  'show my open deals > any xyzzy deals near me > just the ones in proposal':
+    'opportunities _userRelevantItems equals, StatusCode equals OPEN, SalesStage equals PROPOSAL',
   'what was my last meeting': 'appointments ActivityStartDate lte, StatusCode notequals',
   "when's my next site visit": 'appointments ActivityEndDate gt, StatusCode notequals',
   'Show Aoife Brennan > whens she free': 'prompt',

@@ -95,6 +95,17 @@ export class BotContextManager {
     return since !== undefined && since + LIFETIME < Date.now();
   }
 
+  /** Returns a function that restores the current records, in case the next answer isn't shown. */
+  remember(): () => void {
+    const [current, types, lastResource] = [this.#current, [...this.contextMap], this.lastContextResource];
+    return () => {
+      this.#current = current;
+      this.lastContextResource = lastResource;
+      this.contextMap.clear();
+      for (const [type, context] of types) this.contextMap.set(type, context);
+    };
+  }
+
   /** Clears the context, except for the record with which the assistant was opened. */
   resetContext(): void {
     this.resetPreviousContext();

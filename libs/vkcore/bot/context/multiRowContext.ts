@@ -90,6 +90,17 @@ export class BotMultiRowContextHandler {
     this.#context = undefined;
     this.#lastSearch = undefined;
   }
+
+  /** Returns a function that restores the current list and search, in case the next answer isn't shown. */
+  remember(): () => void {
+    const [context, lastSearch] = [this.#context, this.#lastSearch];
+    const { isLatest, isSearchLatest } = this;
+    return () => {
+      this.#context = context;
+      this.#lastSearch = lastSearch;
+      Object.assign(this, { isLatest, isSearchLatest });
+    };
+  }
 }
 
 /**

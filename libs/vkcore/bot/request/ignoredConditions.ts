@@ -1,4 +1,3 @@
-import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { type BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { BotEntities, FullMatch, IBotResponse } from '../contract/botResponse.ts';
@@ -122,11 +121,14 @@ function asksForOwner({ userAction, resource }: BotQueryResult): boolean {
 const isInOrder = ({ responseType }: BotQueryResult): boolean =>
   responseType instanceof DynamicParamsResponseType && /first$/i.test(responseType.id ?? '');
 
-/** Creates the answer to a question that would only lead to a list of unrelated records. */
-function refuse(answer: IBotResponse, words: readonly string[]): BotQueryResult {
+/**
+ * Creates the answer to a question that would only lead to a list of unrelated records. `forgetAnswer` makes "them" refer to the
+ * list before it again.
+ */
+function refuse(answer: IBotResponse, words: readonly string[], forgetAnswer: () => void): BotQueryResult {
   conversation().resetConversation();
   // The user can't choose from a list that isn't shown.
-  BotMultiRowContextHandler.getInstance().resetContext();
+  forgetAnswer();
   const request = Object.assign(new BotQueryRequest(), { utterance: answer.query });
   const result = promptUserFromMoreInfoOnMlEntity(answer, request, new BotQueryResult());
   result.ignoredConditions = words;
@@ -185,6 +187,7 @@ async function readConditions(
 export async function addIgnoredConditions(
   answer: IBotResponse,
   answering: Promise<BotQueryResult>,
+  forgetAnswer: () => void,
 ): Promise<BotQueryResult> {
   const result = await answering;
   const { query } = answer;
@@ -228,7 +231,7 @@ export async function addIgnoredConditions(
   const isUnclear = isMostlyIgnored(query, others, Object.values(understood).flat().map(spanOf));
   // "Who's her boss" isn't answered by the only account of this person.
   const isGuess = rows.length > 1 || result.parentRecordName !== undefined;
-  if (isGuess && rows.length > 0 && words.length > 0 && isUnclear) return refuse(answer, words);
+  if (isGuess && rows.length > 0 && words.length > 0 && isUnclear) return refuse(answer, words, forgetAnswer);
   if (rows.length > 0) words.push(...result.earlierConditions);
   if (words.length > 0) result.ignoredConditions = [...new Set(words)];
   return result;

@@ -465,6 +465,14 @@ function createCancellation(): IBotResponse {
   };
 }
 
+/** Returns a function that makes the conversation about what it's about now, in case the next answer isn't shown. */
+function rememberContext(): () => void {
+  const restore = [BotMultiRowContextHandler.getInstance().remember(), BotContextManager.getInstance().remember()];
+  return () => {
+    for (const each of restore) each();
+  };
+}
+
 /** Asks what the user is looking for. */
 const askForRequest = (answer: IBotResponse, result: BotQueryResult): BotQueryResult =>
   promptUserFromMoreInfoOnMlEntity(answer, Object.assign(new BotQueryRequest(), { utterance: answer.query }), result);
@@ -479,7 +487,8 @@ export async function process(spokenAnswer: IBotResponse, isQuestionNew = false)
   const answer = (await resolveWorkplace(named)) ?? (await resolveTimeReference(named));
   const repeated = isQuestionNew ? undefined : repeatQuestion(answer);
   const question = repeated ?? answer;
-  const answering = addIgnoredConditions(question, answerUtterance(question, isQuestionNew));
+  const forgetAnswer = rememberContext();
+  const answering = addIgnoredConditions(question, answerUtterance(question, isQuestionNew), forgetAnswer);
   const result = await addDueTasks(question, await addReminder(answering));
   rememberQuestion(question, result);
   return result;
@@ -552,8 +561,12 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   if (filtersByOtherType(answer, request)) return askForRequest(answer, reply.response);
   VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);
   logBotUsage(request.resource, UsageAction.BOT_INTENT);
+  const forgetAnswer = rememberContext();
   const result = await processBotQueryRequest(answer, request, reply.response);
-  if (isReferenceLost(answer, request, result)) return askForRequest(answer, new BotQueryResult());
+  if (isReferenceLost(answer, request, result)) {
+    forgetAnswer();
+    return askForRequest(answer, new BotQueryResult());
+  }
   return finish(result, request);
 }
 

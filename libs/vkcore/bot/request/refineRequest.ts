@@ -4,7 +4,8 @@ import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
-import { activityTypes } from '../language/entities.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { activityTypes, constructBotEntities, matchesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isSameName } from '../language/phrases.ts';
 import { readParams } from '../transform/params.ts';
@@ -117,7 +118,9 @@ export async function inheritPeriod(answer: IBotResponse, request: BotQueryReque
   const earlierType = lastSearch?.response.resource;
   const areActivities = activityTypes.includes(resource) && activityTypes.includes(earlierType);
   if (!isPlain || !lastPeriods || !isSearchLatest || !areActivities || resource === earlierType) return;
-  if (!isShortQuestion(answer)) return;
+  // "And tasks for Kerrigan" and "and their tasks" aren't about the day.
+  const isNamed = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME).length > 0;
+  if (isNamed || /\b(?:their|them|his|her)\b/i.test(answer.query) || !isShortQuestion(answer)) return;
   request.params = await readParams(
     lastPeriods,
     Object.assign(request.clone(), { utterance: '' }),

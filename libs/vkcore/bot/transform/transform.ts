@@ -200,7 +200,9 @@ function findFilteredType(answer: IBotResponse): string | undefined {
     isAboutSave(conversation.userAction) ||
     conversation.userAction?.type === BotUserActionType.PROMPT_REPEAT ||
     /^(?:only|just|which|those|the ones?)\b|\bones\b|\bof (?:them|those|these)\b/i.test(answer.query.trim());
-  if (question) return isAboutType ? question.resource : undefined;
+  // After "what are you looking for?", "just the urgent ones" is about the list before it.
+  const isOnlyPrompt = conversation.userAction instanceof PromptUserAction && !question?.resource;
+  if (question && !isOnlyPrompt) return isAboutType ? question.resource : undefined;
   return lists.isLatest ? lists.getContext()?.response.resource : undefined;
 }
 
