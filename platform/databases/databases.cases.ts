@@ -194,14 +194,14 @@ export const databaseCases: readonly Case[] = [
     result: [1, 1, 1, 1, 1, 1, 1, 1, 0],
   },
   {
-    title: 'finds umlauts in both spellings, and other names only as they are written',
+    title: 'finds umlauts and apostrophes in both spellings, and other names only as they are written',
     act: async (database) => {
       const sql = 'SELECT value FROM json_each(?) WHERE instr(fold_searched(value), ?)';
-      const names = JSON.stringify(['Jörg Müller\nKöln', 'Mu\u0308ller', 'Sue Muller', 'Susan']);
+      const names = JSON.stringify(['Jörg Müller\nKöln', 'Mu\u0308ller', 'Sue Muller', 'Susan', 'Ann O’Brien']);
       const find = async (word: string) => (await database.execute(sql, [names, word])).rows.length;
-      return Promise.all(['MUELLER', 'MULLER', 'JOERG MUELLER', 'KOELN', 'SUE', 'SU'].map(find));
+      return Promise.all(['MUELLER', 'MULLER', 'JOERG MUELLER', 'KOELN', 'SUE', 'SU', "O'BRIEN", 'OBRIEN'].map(find));
     },
-    result: [2, 3, 1, 1, 1, 2],
+    result: [2, 3, 1, 1, 1, 2, 1, 1],
   },
   {
     title: 'keeps databases with different names or locations apart',

@@ -18,13 +18,16 @@ export function foldText(text: string): string {
   );
 }
 
+const apostrophes = "'\u00B4\u02B9\u02BB\u02BC\u2018-\u201B\u2032";
+const respelledLine = new RegExp(`^.*[äöüÄÖÜ${apostrophes}].*$`, 'gm');
+
+/** Returns the other spelling of a name: "Mueller" for "Müller", and "OBrien" for "O’Brien". */
+const respell = (name: string) =>
+  name.replace(/[äöüÄÖÜ]/g, (letter) => `${letter}e`).replace(new RegExp(`[${apostrophes}]`, 'g'), '');
+
 /**
- * Folds a text in which users search. Each line with umlauts ends with their other spelling, so that both "Muller" and
- * "Mueller" find "Müller". SQL statements call it `fold_searched`.
+ * Folds a text in which users search. Each line with umlauts or apostrophes ends with their other spelling, so that both
+ * "Muller" and "Mueller" find "Müller". SQL statements call it `fold_searched`.
  */
 export const foldSearchedText = (text: string): string =>
-  foldText(
-    text
-      .normalize('NFC')
-      .replace(/^.*[äöüÄÖÜ].*$/gm, (line) => `${line} ${line.replace(/[äöüÄÖÜ]/g, (letter) => `${letter}e`)}`),
-  );
+  foldText(text.normalize('NFC').replace(respelledLine, (line) => `${line} ${respell(line)}`));

@@ -1,5 +1,5 @@
 import { type Json, type JsonObject, Refusal } from '../../route.ts';
-import { foldText } from '../../toPlainMarks.ts';
+import { foldText, toPlainMarks } from '../../toPlainMarks.ts';
 import { parseCriterion } from './criteria.ts';
 import type { Entity } from './entity.ts';
 import { distanceFrom, objectsOf, toComparable } from './values.ts';
@@ -11,21 +11,26 @@ export interface Hit {
   readonly score: number;
 }
 
-/** Returns the other spelling of umlauts: "Müller" becomes "Müeller", which is then folded. */
-const spellOut = (text: string) => text.normalize('NFC').replace(/[äöüÄÖÜ]/g, (letter) => `${letter}e`);
+/** Returns the other spelling of a name: "Mueller" for "Müller", and "OBrien" for "O’Brien". */
+const respell = (text: string) =>
+  toPlainMarks(text.normalize('NFC').replace(/[äöüÄÖÜ]/g, (letter) => `${letter}e`)).replaceAll("'", '');
 
-/** Folds a searched text, and adds the other spelling of umlauts: "Müller" becomes "muller mueller". */
+/** Folds a searched text, and adds its other spelling: "Müller" becomes "muller mueller". */
 function foldSearched(text: string): string {
-  const spelledOut = spellOut(text);
-  return foldText(spelledOut === text ? text : `${text} ${spelledOut}`);
+  const respelled = respell(text);
+  return foldText(respelled === text ? text : `${text} ${respelled}`);
 }
+
+const separateDigits = (number: string) => number.replace(/\D+/g, ' ');
 
 const splitWords = (keywords: string): readonly string[] =>
   foldText(keywords)
     // Records may contain a phone number with the country's code, and users may dial it with a zero instead, or vice versa.
-    .replace(/(?<!\S)\(?(?:(?:\+|00)(?:[ ()/-]*\d){3}|0)((?:[ ()/-]*\d){6,})(?!\S)/g, (_, number: string) =>
-      number.replace(/\D/g, ' '),
+    .replace(/(?<!\S)\(?(?:(?:\+|00)(?:[ ()/.-]*\d){3}|0)((?:[ ()/.-]*\d){6,})(?!\S)/g, (_, number: string) =>
+      separateDigits(number),
     )
+    // Records may also contain other separators between the digits.
+    .replace(/(?<!\S)\(?\d(?:[ ()/.-]*\d){6,}(?!\S)/g, separateDigits)
     // Omits commas after words, as in "Brennan, Aoife".
     .split(/[,;]*\s+|[,;]+$/)
     .filter(Boolean);
@@ -35,14 +40,14 @@ const splitWords = (keywords: string): readonly string[] =>
  */
 export function findHits(entity: Entity, { q, keywords, keywordsFields }: JsonObject): Hit[] {
   const words = splitWords(String(keywords ?? ''));
-  const spelledOutWords = splitWords(spellOut(String(keywords ?? '')));
+  const respelledWords = splitWords(respell(String(keywords ?? '')));
   const fields = entity.seed.keywordFields
     .filter((name) => !Array.isArray(keywordsFields) || keywordsFields.includes(name))
     .map((name) => entity.field(name));
   return entity.all.filter(parseCriterion(q, entity)).flatMap((record) => {
     const texts = words.length > 0 ? fields.map((field) => foldSearched(field.valuesOf(record).join(' '))) : [];
     const scores = words.map((word, at) =>
-      Math.max(...[word, spelledOutWords[at] ?? word].map((each) => scoreOf(each, texts))),
+      Math.max(...[word, respelledWords[at] ?? word].map((each) => scoreOf(each, texts))),
     );
     return scores.includes(0) ? [] : [{ entity, record, score: scores.reduce((sum, each) => sum + each, 0) }];
   });

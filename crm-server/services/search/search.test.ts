@@ -14,7 +14,7 @@ const seed: Seed = {
       children: { Line: 'LineId' },
       records: [
         { Id: 1, Name: 'Red boat', Stage: 'A', Sum: 10, Close: '2026-01-31', Owner: 7, Line: [{ Done: true }] },
-        { Id: 2, Name: 'Boat house', Stage: 'B', Sum: 20, Close: '2026-02-01', Owner: 8 },
+        { Id: 2, Name: 'Boat house 617.555.0177', Stage: 'B', Sum: 20, Close: '2026-02-01', Owner: 8 },
         { Id: 3, Name: 'Crane Weiß', Stage: 'B', Sum: 30, Close: '2026-02-28', Owner: 7 },
         { Id: 4, Name: 'Red crane of O’Shea and Mueller', Owner: 7 },
       ],
@@ -47,6 +47,8 @@ test('finds, sorts and pages records, and rejects invalid requests', async ({ on
     [{ keywords: 'BOAT' }, [2, 1]],
     [{ keywords: 'crane, red' }, [4]],
     [{ keywords: "o'shea" }, [4]],
+    [{ keywords: 'oshea' }, [4]],
+    [{ keywords: '(617) 555-0177' }, [2]],
     [{ keywords: 'weiss' }, [3]],
     [{ keywords: 'Müller' }, [4]],
     [where('Close', '$wi', { value1: '2026-01-31', value2: '2026-02-28' }), [1, 2]],

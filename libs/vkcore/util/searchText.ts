@@ -4,7 +4,13 @@ import { foldSearchedText, foldText } from 'platform';
  * A phone number as dialed within its country, or with the country's code, which has up to 3 digits. The group contains
  * the digits that both have in common.
  */
-const dialedNumber = /(?<!\S)\(?(?:(?:\+|00)(?:[ ()/-]*\d){3}|0)((?:[ ()/-]*\d){6,})(?!\S)/g;
+const dialedNumber = /(?<!\S)\(?(?:(?:\+|00)(?:[ ()/.-]*\d){3}|0)((?:[ ()/.-]*\d){6,})(?!\S)/g;
+
+/** A phone number without such a prefix, as in the United States. */
+const plainNumber = /(?<!\S)\(?\d(?:[ ()/.-]*\d){6,}(?!\S)/g;
+
+/** Records may contain other separators between the digits. */
+const separateDigits = (number: string) => number.replace(/\D+/g, ' ');
 
 /**
  * Splits search text into words. Omits the zero or "+353" before phone numbers, since records may contain the other, and
@@ -12,7 +18,8 @@ const dialedNumber = /(?<!\S)\(?(?:(?:\+|00)(?:[ ()/-]*\d){3}|0)((?:[ ()/-]*\d){
  */
 export const splitSearchText = (text: string): readonly string[] =>
   text
-    .replace(dialedNumber, (_, number: string) => number.replace(/\D/g, ' '))
+    .replace(dialedNumber, (_, number: string) => separateDigits(number))
+    .replace(plainNumber, separateDigits)
     .split(/[,;]*\s+|[,;]+$/)
     .filter(Boolean);
 

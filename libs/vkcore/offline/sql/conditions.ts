@@ -23,11 +23,11 @@ const parenthesised = ({ sql, params }: SqlPiece): SqlPiece => ({ sql: `(${sql})
 export type IndexMap = ReadonlyMap<string, readonly string[]>;
 
 /**
- * Returns SQL that does the same as `foldSearchedText`, or as `foldText`. ASCII texts don't need this function: SQLite's
- * own `upper` is many times faster.
+ * Returns SQL that does the same as `foldSearchedText`, or as `foldText`. ASCII texts without apostrophes don't need this
+ * function: SQLite's own `upper` is many times faster.
  */
 const foldedSql = (text: string, fold: 'fold_searched' | 'fold' = 'fold_searched') =>
-  `CASE WHEN octet_length(${text}) = length(${text}) THEN upper(${text}) ELSE ${fold}(${text}) END`;
+  `CASE WHEN octet_length(${text}) = length(${text}) AND instr(${text}, '''') = 0 THEN upper(${text}) ELSE ${fold}(${text}) END`;
 
 /**
  * Returns a subquery for the rows of an index table. In `where`, the table's alias is `i`. The column `text` contains
