@@ -80,9 +80,12 @@ export function formatAddress(address: Address) {
   const { Country, Address1, Address2, PostalCode, City, State } = address;
   const order = addressFormats[String(Country)]?.map(({ AttributeName }) => AttributeName) ?? usualOrder;
   const country = Country !== ownCountry && territories.find(({ code }) => code === Country)?.name;
+  const join = (...words: readonly unknown[]) => words.filter(Boolean).join(' ');
   const parts = codeFirst.has(String(Country))
-    ? [Address1, Address2, [PostalCode, City].filter(Boolean).join(' '), State]
-    : order.map((part) => address[part]);
+    ? [Address1, Address2, join(PostalCode, City), State]
+    : Country === 'US'
+      ? [Address1, Address2, City, join(State, PostalCode)]
+      : order.map((part) => address[part]);
   const lines = [...parts, country].filter(Boolean);
   return { FormattedAddress: lines.join(', '), FormattedMultilineAddress: lines.join('<BR>') };
 }
