@@ -94,6 +94,18 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^(?:is|are) (?!(?:it|this|that|they|he|she|there|any)\b)([^?,]{3,40}?) (?:already |still )?an? (?:customer|prospect)(?: or (?:an? |just an? )?(?:customer|prospect))?(?: of ours| now| yet| already)?(?=[\s?.!]*$)/iu,
     "what's the type of $1",
   ],
+  // "Customers we won this year"
+  [
+    /^(?:(?:show|list|give|find)(?: me)? )?(?:the |my |all |any |which |what )*(?:customers|clients|accounts)(?: that| which| did)? (i|we)(?:['’]ve| have)? (won|lost|win|lose)\b/iu,
+    'deals $1 $2',
+  ],
+  [/^where(?:['’]?s| is) (?:the|my) next one(?=[\s?.!]*$)/iu, "where's my next appointment"],
+  [
+    /^who was the last (?:person|one|customer) (?:i|we) (?:met|saw|visited)(?: with)?(?=[\s?.!]*$)/iu,
+    'who was my last meeting with',
+  ],
+  // "Did anything close"
+  [/^did (?:anything|something|any(?: deals?)?) close\b/iu, 'closed deals'],
   // "How did we do last month"
   [/^how (?:did|have) (?:i|we) (?:do|done|get on|got on)(?= (?:last|this|in|so far)\b|[\s?.!]*$)/iu, 'deals we won'],
   // "What did they buy before"

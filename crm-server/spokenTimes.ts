@@ -34,6 +34,8 @@ const dayPatterns = [
   `(?<=^(?:(?:and|or|ok|so)[\\s,]+)*(?:and|or|(?:what|how) about) )the \\d{1,2}(?:st|nd|rd|th)(?=[\\s.?!]*$)|(?<=^)\\d{1,2}(?:st|nd|rd|th)(?=\\?)`,
   // But "for the second" and "the second deal" refer to an item of a list, not to a day.
   `(?<=\\b(?:on|by|before|after|until|since|(?:make|move|push) it(?: to| back to)?|^(?:no|nah|sorry|actually),?) )the ${ordinal}(?=[.,!?]*$|,? (?:at|about|for|from|to|with)\\b)`,
+  // "A visit for the twentieth at ten". The first ones are rather items of a list.
+  `(?<=\\bfor )the (?!first|second|third)${ordinal}(?=[\\s.,!]*$| (?:at|from|around|about|with|to)\\b)`,
   'the day after tomorrow|the day before yesterday',
   `(?:the )?${weekday} after next`,
   `${number} (?:weeks?|days?) (?:from|after|on) (?:today|tomorrow|(?:next )?${weekday})|a week tomorrow|tomorrow week`,
@@ -70,6 +72,8 @@ export const repeatedDayWords = `(?:on )?(?:an?|any|every|each) (?:${weekday}|we
 export const dayInWeekWords = `(?:the )?(?:first|second|third|fourth|last) ${weekday} (?:of|in) (?:(?:the|this|next) month|${month})|(?:this day|today) week|${weekday}(?: morning| afternoon| evening)?,? (?:of |in )?(?:next|this|last) week|(?:next|this|last) week,? (?:on )?${weekday}(?: morning| afternoon| evening)?|(?:the )?(?:end|last day) of (?:this|next) (?:week|month|quarter|year)`;
 /** Days that refer to the last question, as in "and the day after?" or "am I free then". */
 export const referredDayWords =
+  `(?:the )?${weekday} after(?: that)?(?=[\\s?.!]*$)|the following ${weekday}|` +
+  '(?<=^(?:(?:and|or|ok|so|(?:what|how) about)[\\s,]+)+)(?:in )?the (?:morning|afternoon|evening)(?=[\\s?.!]*$)|' +
   '(?:the )?(?:next|following) day|the day (?:after|before)(?: that)?(?=[\\s?.!]*$)|' +
   '(?:on )?(?:that|the same) day|(?<=\\b(?:free|busy|available|on|planned|booked|meeting|seeing|due) )then(?=[\\s?.!]*$)';
 export const durationWords = [
@@ -252,9 +256,13 @@ function readDate(words: string, time: UserTime, isPast: boolean): Day | undefin
   if (dayInText && monthIndex >= 0) return findDate(Number(dayInText), monthIndex, yearInText, time, isPast);
   if (!dayInText || !new RegExp(`^(?:the|${weekday},?) (?:the )?\\d|^\\d{1,2}(?:st|nd|rd|th)$`).test(words))
     return undefined;
-  const [year, thisMonth, today] = time.today;
-  const isNextMonth = !isPast && Number(dayInText) < today;
-  return [year, thisMonth + (isNextMonth ? 1 : 0), Number(dayInText)];
+  // After "the 2nd of February", "and the 3rd" is in February, too.
+  const lastDay = time.isContinuation && !isPast ? time.lastPeriod?.startDate : undefined;
+  const distance = lastDay ? Math.round((lastDay - dayAway(0, 'day', time).startDate) / DAY) : 0;
+  const [thisYear, thisMonth, today] = time.today;
+  const first = new Date(Date.UTC(thisYear, thisMonth, today + Math.max(distance, 0)));
+  const isNextMonth = !isPast && Number(dayInText) < first.getUTCDate();
+  return [first.getUTCFullYear(), first.getUTCMonth() + (isNextMonth ? 1 : 0), Number(dayInText)];
 }
 
 /** Returns the day that is a number of days, weeks or months away from today. */
@@ -500,6 +508,20 @@ export function readReferredDay(words: string, time: UserTime): JsonObject | und
     const index = [distance - 1, distance, distance + 1].find((each) => dayAway(each, 'day', time).endDate >= moment);
     return dayAway((index ?? distance) + days, 'day', time);
   };
+  const [part] = Object.keys(dayParts).filter((name) => words.endsWith(name));
+  const hours = part && dayParts[part];
+  if (hours) {
+    const { startDate: midnight } = dayFrom(startDate, 0);
+    const [from, to] = hours.map((hour) => midnight + (hour * DAY) / 24);
+    const span = { startDate: from ?? midnight, endDate: (to ?? midnight) - 1 };
+    return { originalString: words, entityName: 'DATE', date: span.startDate, ...span };
+  }
+  const spokenWeekday = weekdays.findIndex((name) => words.includes(name));
+  if (spokenWeekday >= 0) {
+    const lastWeekday = (time.weekday + Math.floor((endDate - dayAway(0, 'day', time).startDate) / DAY) + 700) % 7;
+    const next = dayFrom(endDate, ((spokenWeekday - lastWeekday + 6) % 7) + 1);
+    return { originalString: words, entityName: 'DATE', date: next.startDate + DAY / 2, ...next };
+  }
   const day = isLater ? dayFrom(endDate, 1) : isEarlier ? dayFrom(startDate, -1) : time.lastPeriod;
   return { originalString: words, entityName: 'DATE', date: day.startDate + DAY / 2, ...day };
 }

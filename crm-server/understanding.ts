@@ -438,8 +438,8 @@ const beforeVerb = new RegExp(
   'gu',
 );
 
-/** Verbs that mean no appointments in "what did I just write", but belong to other questions, too. */
-const writingVerbs = 'write|create|add|log|send|change|update|save';
+/** Verbs that mean no appointments in "what did I just write" and "what do I need to bring", but belong to other questions, too. */
+const writingVerbs = 'write|create|add|log|send|change|update|save|bring|take|ask|say|tell';
 
 /**
  * Sets verbs aside that the service doesn't know. Otherwise, they would be searched for as part of a name. "What do I have"
@@ -456,7 +456,7 @@ function setUnknownVerbsAside(reader: Reader): void {
       const implied = matches.findIndex(
         (match) =>
           /^(?:what|anything|something) .*i$/i.test(match.words) &&
-          /^\s+(?:(?:ever|always|already|still|really|just|also) )*$/i.test(
+          /^\s+(?:(?:ever|always|already|still|really|just|also|(?:need|have|want) to) )*$/i.test(
             query.slice(match.from + match.words.length, from),
           ),
       );
