@@ -118,6 +118,18 @@ describe('saved searches', () => {
     expect(await read('overdue-tasks')).toEqual(['Wren', 'Rook']);
   });
 
+  test('list customers offline as soon as their last contact was a month ago', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 12, 9) });
+    const LastContactDate = '2026-12-13T10:00:00+00:00';
+    await callServer('POST', 'accounts', { OrganizationName: 'A wren', LastContactDate });
+    const isListed = async (queryId: string) =>
+      namesOf(await list({ objectName: 'accounts', elastic: { queryId } }), 'OrganizationName').includes('A wren');
+    expect([await isListed('my-accounts'), await isListed('silent-accounts')]).toEqual([true, false]);
+    signedIn.phone.network.goOffline();
+    vi.setSystemTime(new Date(2027, 0, 13, 9));
+    expect(await isListed('silent-accounts')).toBe(true);
+  });
+
   test.each([
     {
       ...{ place: 'Los Angeles', offset: 480, now: '2027-01-13T00:30Z', past: ['Visit', 'Fair on Monday'] },

@@ -102,17 +102,29 @@ function isWithin(row: Row, { attribute, comparison, moment }: Limit): boolean |
   return Number.isNaN(time) ? undefined : comparisons[comparison](time, isFloating ? toFloating(moment) : moment);
 }
 
-/** Returns a test for records that meet a relative condition on a date at a given time. Undefined for other conditions. */
-export function createDateTest(
-  criterion: Criterion,
-  fields: FieldMapping,
-): ((row: Row, now: Date) => boolean) | undefined {
-  const attribute = isGroup(criterion) ? undefined : fields.attributeOf(criterion.attribute);
+type DateTest = (row: Row, now: Date) => boolean;
+
+/**
+ * Returns a test for records that meet a relative condition on a date at a given time. If the condition is a choice,
+ * each alternative must be such a condition, or that a value is missing. Undefined for other conditions.
+ */
+export function createDateTest(criterion: Criterion, fields: FieldMapping): DateTest | undefined {
+  if (isGroup(criterion)) {
+    const tests = criterion.criteria.map((each) => createDateTest(each, fields) ?? createMissingTest(each, fields));
+    const areKnown = criterion.op === '$or' && tests.every((test) => test !== undefined);
+    return areKnown ? (row, now) => tests.some((test) => test?.(row, now)) : undefined;
+  }
+  const attribute = fields.attributeOf(criterion.attribute);
   if (!attribute || !JSON.stringify(criterion).includes('"now')) return undefined;
   const members = Object.keys(limitMembers[String(criterion.op)] ?? {});
   const find = (now?: Date) => findLimits({ ...criterion }, attribute, now);
   if (members.length === 0 || find().length < members.length) return undefined;
   return (row, now) => find(now).every((limit) => isWithin(row, limit));
+}
+
+function createMissingTest(criterion: Criterion, fields: FieldMapping): DateTest | undefined {
+  const attribute = isGroup(criterion) || criterion.op !== '$npr' ? undefined : fields.attributeOf(criterion.attribute);
+  return attribute ? (row) => !row.get(attribute) : undefined;
 }
 
 export interface ActivitySearch {
