@@ -60,6 +60,7 @@ test.each([
   [42, 'text', '42'],
   [0.7, 'percent', '70'],
   ['none', 'text', '0'],
+  [null, 'text', ''],
 ])('the gauge shows %j of the type %s as %s', async (value, rawDisplayType, number) => {
   const item = sampleItem('mstyle100', { widgetItem: sampleField(value, { rawDisplayType }) });
   expect(textsOf(await show('kx-vkm-card', { item }), '.card-widget')).toEqual([number]);

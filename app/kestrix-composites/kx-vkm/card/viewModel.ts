@@ -8,7 +8,7 @@ import { toContactLink } from '../shared/contactWays.ts';
 import { buttonAction, consumeTap, emitEvent } from '../shared/elementEvents.ts';
 import { openMap } from '../shared/externalLinks.ts';
 import { FavoritesSwitch } from '../shared/favoritesSwitch.ts';
-import { gaugeValueOf } from '../shared/gaugeConfig.ts';
+import { gaugeTextOf, gaugeValueOf } from '../shared/gaugeConfig.ts';
 import { getInitials } from '../shared/initials.ts';
 import { openTappedLink, richText, titleOf } from '../shared/richText.ts';
 import { type CardContact, CardFace } from './cardFace.ts';
@@ -25,6 +25,7 @@ export class cardViewModel implements ViewModel<CardProperties> {
   readonly #favorites: ReadonlyObservable<boolean> = FavoritesSwitch.load();
   readonly #cardType: string | undefined;
 
+  readonly gaugeTextOf = gaugeTextOf;
   readonly gaugeValueOf = gaugeValueOf;
   readonly getInitials = getInitials;
   readonly openTappedLink = openTappedLink;

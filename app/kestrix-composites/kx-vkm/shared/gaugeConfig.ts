@@ -1,5 +1,6 @@
 import { unwrap } from 'kxs/kxobservable';
 import type { FilledField } from '../../../layout/layoutField.ts';
+import { isEmpty } from '../../../templates/record.ts';
 
 /** Returns the whole number that a gauge from 0 to 100 shows for a field. */
 export function gaugeValueOf({ value, rawValue }: FilledField): number {
@@ -7,3 +8,7 @@ export function gaugeValueOf({ value, rawValue }: FilledField): number {
   // Falls back to the raw value, since some languages use other digits, or put the percent sign first.
   return toWholeNumber(value) || toWholeNumber(rawValue) || 0;
 }
+
+/** Returns the text in the gauge, which is empty if the record has no value. */
+export const gaugeTextOf = (field: FilledField): string =>
+  isEmpty(unwrap(field.value)) && isEmpty(unwrap(field.rawValue)) ? '' : String(gaugeValueOf(field));
