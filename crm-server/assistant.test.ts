@@ -210,6 +210,11 @@ test('"the day after" and "then" refer to the day of the last question', () => {
   expect([friday, again]).toEqual([thursday + 24 * 60 * 60 * 1000, thursday + 24 * 60 * 60 * 1000]);
 });
 
+test('"the 3rd" is in the month of the last question', () => {
+  const [second = 0, third] = readPeriods(["what's on the 2nd of February", 'and the 3rd']);
+  expect(third).toBe(second + 24 * 60 * 60 * 1000);
+});
+
 test('"the week after" begins after the period of the last question', () => {
   const [, first = 0, second = 0] = readPeriods(["what's on tomorrow", 'the week after?', 'and the week after that']);
   const tomorrow = new Date();
@@ -363,7 +368,16 @@ test.each([
   ['put in a meeting on monday no tuesday at half ten', 'Create a meeting on tuesday at half ten'],
   ['schedule a meeting with liam daly at four no sorry liam barry', 'schedule a meeting with liam barry at four'],
   ['call aoife no call ciara', 'call ciara'],
-  ['rang mary byrne no answer, log it', 'rang mary byrne no answer, log a call'],
+  ['rang mary byrne no answer, log it', 'rang mary byrne, no answer, log a call'],
+  ['log call Mary Byrne they need it before easter', 'Log a call with Mary Byrne, they need it before easter'],
+  [
+    "rang Jim Dolan, he'll decide soon, so log that and remind me on Friday to call him",
+    "rang Jim Dolan, he'll decide soon, log a call and remind me on Friday to call him",
+  ],
+  [
+    'the meeting with Mary went well she wants a cold room log it',
+    'Log a visit report for Mary, the meeting went well she wants a cold room',
+  ],
   ['make a task no actually an appointment with mary on friday', 'Create an appointment with mary on friday'],
   ['book mary at nine on monday no at ten', 'book mary at ten on monday'],
   ['see mary not monday tuesday at nine', 'Create an appointment, mary tuesday at nine'],

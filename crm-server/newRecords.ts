@@ -16,7 +16,7 @@ const phoneNumber = '(?:\\+\\d|0)(?:[\\s()/-]{0,2}\\d){6,}';
 
 /** Matches requests for a new contact, and statements about somebody whom the user has just met there. */
 const newContact = new RegExp(
-  `^(?:(?:add|create|save|enter|put|new|make|write down|take down|set up)\\b.*\\bcontact\\b|(?:i |we )?(?:just )?met an? new \\p{Ll}+|(?:there['’]s|there is|they have|they['’]ve got) an? new ${job}|(?:an? )?new (?:${someone}|${job}) (?:at|in|with|from) |an? (?:new )?contact called )(?!.*\\?)`,
+  `^(?:(?:add|create|save|enter|put|new|make|write down|take down|set up)\\b.*\\bcontact\\b|(?:i |we )?(?:just )?met an? new \\p{Ll}+|(?:there['’]s|there is|they have|they['’]ve got) an? new ${job}|(?:an? )?new (?:${someone}|${job}) (?:at|in|with|from) |an? (?:new )?contact called |the new ${job} (?:at|in|for) .* (?:is|name is) )(?!.*\\?)`,
   'iu',
 );
 /** Matches the wish at the end of "met Conor Brophy of Brophy Foods, 085 330 1177. Save him as a contact". */
@@ -115,7 +115,7 @@ const saleAtStart = new RegExp(
   'iu',
 );
 const saleAtEnd = new RegExp(
-  `^(?<rest>[^?]{8,}?)[\\s,.;–-]+(?:so |and |then |please |just |(?:can|could) you )*(?:(?:make|put|stick|pop|throw|open|start|create|add|log|save|set up)(?: in)? (?:(?:it|that|this|him|her|them)(?: in| down| up)?(?: as)? )?(?:an? )?|(?:an? )?(?=new |hot ))${saleType}(?: (?:for|out of|from|on|about|with) (?:it|that|this|him|her|them))?(?:,? (?:an? )?(?<rank>hot|warm|cool)(?: one)?)?(?: please| thanks)*[\\s.!?]*$`,
+  `^(?<rest>[^?]{8,}?)[\\s,.;–-]+(?:so |and |then |please |just |let['’]?s |(?:can|could) you )*(?:(?:make|put|stick|pop|throw|open|start|create|add|log|save|set up)(?: in)? (?:(?:it|that|this|him|her|them)(?: in| down| up)?(?: as)? )?(?:an? )?|(?:an? )?(?=new |hot ))${saleType}(?: (?:for|out of|from|on|about|with) (?:it|that|this|him|her|them))?(?:,? (?:an? )?(?<rank>hot|warm|cool)(?: one)?)?(?: please| thanks)*[\\s.!?]*$`,
   'iu',
 );
 const nameEnd = `(?=[,.;]|\\s(?:in|from|at|of|with|who|he|she|they|it|that|and|is|are|was|on|about|worth|budget|mobile|phone|${leadingVerb}(?:want|need|look|interest|ask|after|could do)\\p{L}*)(?!\\p{L})|\\s[€\\d+]|$)`;
@@ -126,6 +126,11 @@ const newPerson = new RegExp(
 /** Matches "John Burke, he's with Killybegs Seafood" and "Tom Lacey of Lacey Grain, might need drying". */
 const newEmployee =
   /^(?:from |for |it['’]s )?(?:[^,]{3,40} (?:gave me a name|recommended|mentioned|told me about|put me on to),? )?(?<person>\p{L}[\p{L}’'-]+ \p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+)?),? (?:(?:s?he|who)(?:['’]s| is| works) (?:with|at|from|in|for)|(?<=(?:gave|recomm|mention|told|put).* )(?:of|from|at)) (?<company>\p{L}[^,.;]{2,40}?)(?:[,.;] ?(?<rest>[^?]+))?$/iu;
+/** Matches "Nuala Hayes over at Dingle Cheese says they're looking at a cold room". */
+const sayingEmployee = new RegExp(
+  `^(?:(?:hey|so|ok(?:ay)?|and|well)[\\s,]+)*(?<person>\\p{L}[\\p{L}’'-]+ \\p{L}[\\p{L}’'-]+) (?:over |out |down |up )?(?:at|from|in|of) (?<company>\\p{L}[^,.;]{2,40}?) (?:says|said|tells me|told me|was saying|mentioned|reckons)(?: that)? (?:(?:they|he|she|we)(?:['’](?:re|s|d))? )?${leadingVerb}${wish} (?<rest>[^?]+)$`,
+  'iu',
+);
 const employerPattern = new RegExp(
   `^,? (?:who works )?(?:from|at|of|in|with|for) (?<company>\\p{L}[^,.;]{2,40}?)${nameEnd}(?: in (?<town>\\p{L}+(?: \\p{Lu}\\p{L}+)?)(?!\\p{L}))?`,
   'iu',
@@ -141,9 +146,9 @@ const wishBeginning = new RegExp(
 
 /** Returns the canonical description of a new lead or deal for a customer that the user introduces, as in "a guy called …". */
 function describeSale(description: string): string | undefined {
-  const employee = newEmployee.exec(description)?.groups;
+  const employee = (newEmployee.exec(description) ?? sayingEmployee.exec(description))?.groups;
   if (employee)
-    return `for ${employee.company}${employee.rest ? `, ${employee.rest}` : ''}, contact ${employee.person}`;
+    return `for ${employee.company}, contact ${employee.person}${employee.rest ? `, ${employee.rest}` : ''}`;
   const person = newPerson.exec(description);
   const afterPerson = person ? description.slice(person[0].length) : description;
   const company = (person ? employerPattern : companyPattern).exec(afterPerson);
@@ -153,11 +158,18 @@ function describeSale(description: string): string | undefined {
   const { company: name = '', town } = company.groups ?? {};
   const details = rest.slice(product[0].length).replace(/[\s,.]+$/, '');
   const contact = person?.groups?.person;
-  return `for ${name}${town ? ` in ${town}` : ''}, ${details}${contact ? `, contact ${contact}` : ''}`;
+  return `for ${name}${town ? ` in ${town}` : ''}${contact ? `, contact ${contact}` : ''}, ${details}`;
 }
 
 /** Returns a plain request for a new lead or deal that the user describes in sentences. */
-function toNewSale(text: string): string | undefined {
+function toNewSale(spoken: string): string | undefined {
+  // "Interested in a heat recovery hot fifty thousand"
+  const text = /\b(?:lead|deal|opportunity)\b/i.test(spoken)
+    ? spoken.replace(
+        new RegExp(`(?<=\\p{L}) (hot|warm|cool)(?=,? (?:${amountWords}|budget\\b)|[\\s.!]*$)`, 'iu'),
+        ', $1,',
+      )
+    : spoken;
   const request = (saleAtEnd.exec(text) ?? saleAtStart.exec(text))?.groups;
   const described = request?.rest && describeSale(request.rest);
   if (request && described)

@@ -125,7 +125,7 @@ const rewrites = [
   ],
   // After a call: "log it, he was busy"
   [
-    '^log (?:it|that|this|(?:the|that|this) call)(?: please)?(?:\\s*[,.:;–-]\\s*|$| (?=(?:he|she|they)\\b))',
+    '^log (?:it|that|this|(?:the|that|this) call)(?: please)?(?:\\s*[,.:;–-]\\s*|$| (?=(?:he|she|they|all|no|the|\\p{L}+ (?:is|are|was))\\b))',
     'Log a call with them, ',
   ],
   // "Gerard Hanley: he's away, note that down"
@@ -558,11 +558,18 @@ const bareAppointment = new RegExp(
   'isu',
 );
 
+/** Matches "mark the panels task done and add one to ring Pat on Monday", where the day isn't that of the change. */
+const changeAndRequest =
+  /^((?:mark|tick|cross|complete|finish|move|push|change|make|close|put|the|my|we|i)\b[^?]*?),? and (?:then )?((?:add|create|put in|book|schedule|log|set up) (?:an?|another|one)\b.*|remind me\b.*)$/is;
+
 function withCommand(written: string): string {
   const { text } = correctSpelling(written);
   // Capitals distinguish commands from questions such as "task list".
   if (/^TASK (?!LIST\b)\p{L}/u.test(written)) return written.replace(/^TASK /, 'Create a task to ');
-  const request = toNewRecord(written) ?? toDescribedRequest(written) ?? toChange(text);
+  const [, change = '', nextRequest = ''] = changeAndRequest.exec(text) ?? [];
+  const firstChange = change && toChange(change);
+  if (firstChange) return `${firstChange} and ${nextRequest}`;
+  const request = toNewRecord(written) ?? toDescribedRequest(written) ?? toDescribedRequest(text) ?? toChange(text);
   if (request) return request;
   for (const [pattern, replacement] of rewrites) {
     const source = [written, text].find((each) => pattern.test(each));
@@ -572,6 +579,10 @@ function withCommand(written: string): string {
   return written;
 }
 
+/** Matches the beginning of what the user has learned on a call, as in "all good with the freezer". */
+const remarkStart =
+  '(?:all (?:good|fine|well|grand|ok)|no (?:interest|answer|luck|reply|news|change|problems?)|happy|not (?:happy|interested|in|there)|wants?|needs?|looking for|interested|left (?:an?|him|her|them)|everything|nobody|nothing|twice|voicemail)(?!\\p{L})';
+
 /**
  * Adds the comma to "spoke to Eoin he wants a visit on Thursday". Speech recognition leaves it out, and the day would
  * otherwise be the one of the call.
@@ -579,7 +590,7 @@ function withCommand(written: string): string {
 const withClause = (text: string): string =>
   text.replace(
     new RegExp(
-      `^((?:log an? (?:\\p{L}+ )?(?:call|(?:visit|call) report)\\b|${pastVisit}|${pastCall})[^,.;:?]{3,60}?) (?=(?:he|she|they|it)(?:['’](?:ll|s|d|re|ve)| (?:will|wants?|needs?|is|are|was|were|has|have|had|can|could|would|said|says|asked|agreed|thinks?|likes?|loved?|decided?))(?!\\p{L}))`,
+      `^((?:log an? (?:\\p{L}+ )?(?:call|visit|(?:visit|call) report)\\b|${pastVisit}|${pastCall})[^,.;:?]{3,60}?)(?<!\\b(?:he|she|they|it|we|i|who|might|may|would|could|will|don['’]t|also|just)) (?=${remarkStart}|(?:he|she|they|it)(?:['’](?:ll|s|d|re|ve)| (?:will|wants?|needs?|is|are|was|were|has|have|had|can|could|would|said|says|asked|agreed|thinks?|likes?|loved?|decided?))(?!\\p{L}))`,
       'iu',
     ),
     '$1, ',
@@ -690,5 +701,7 @@ export const toPlainRequest = (written: string): string =>
     withRemark,
     withoutCourtesy,
     withCommand,
+    withClause,
+    withRemark,
     withPastDay,
   ].reduce((text, apply) => apply(text), written);

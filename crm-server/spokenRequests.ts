@@ -18,6 +18,36 @@ const onSite =
  * sentence counts: "I need to talk to Ana, put a call in for Friday" is a call, and no task. The first match counts.
  */
 const rewrites = [
+  // "Visit report for Nuala Sheehan yesterday he'll sign next week"
+  [
+    `^(?:an? )?(call|visit) report (for|with|on|about|from|at) (?!.*[,:?])(?=.* (?:he|she|they|we|it|all|no|happy|wants|needs|everything|nothing)\\b)`,
+    'Log a $1 report $2 ',
+  ],
+  [
+    "^log (?:an? |the )?(call|visit) (?=\\p{L}[\\p{L}’'-]+ \\p{L})(?!(?:with|to|from|for|at|in|on|report|there|he|she|they|it|we|that|this)\\b)",
+    'Log a $1 with ',
+  ],
+  // "Liam Ahern he'll sign next week note that down"
+  [
+    "^(\\p{Lu}[\\p{L}’'-]+ \\p{Lu}[\\p{L}’'-]+(?: (?:of|at|from|in)(?: \\p{Lu}[\\p{L}’'-]+)+)?) (?=\\p{Ll})([^?]{4,}?)[,.;]? (?:so |and |please )*(?:note|write|jot|put) (?:that|it) down[\\s.!]*$",
+    'Add a note for $1: $2',
+    'su',
+  ],
+  [
+    `^(?:reminder|task|to-?do) (${day}) (?=(?:call|ring|phone|text|email|order|buy|send|check|get|pay|pick|book|bring|write|fix|ask|collect|prepare|renew|chase|thank|follow)\\b)`,
+    'Remind me $1 to ',
+  ],
+  // "Deal Tramore Meats cold room 18,500 end of March"
+  [
+    `^([Ll]ead|[Dd]eal|[Oo]pportunity) (?=\\p{Lu}[\\p{L}’'&-]+ [^?]*(?:${amountWords}|\\d{1,3}[.,]\\d{3}|\\d{4,}))`,
+    'Create a new $1 for ',
+    'su',
+  ],
+  // "Note to self, check the tires"
+  [
+    '^note to self[\\s,:;–-]+(?=(?:call|ring|phone|text|email|order|buy|send|check|get|pay|pick|book|bring|write|fix|ask|collect|prepare|renew|print|find|look|update|charge|clean|finish|tell|change)\\b)',
+    'Remind me to ',
+  ],
   [
     `^(?:${obligation}|i (?:want|promised|said i['’]d) to )(?:talk|speak|chat|call|ring|phone|see|meet|visit|catch up)(?: (?:to|with))? ([^,?]{3,40}?)(?: (?:this|next) week| soon| sometime)?[,.;]? ${polite}(?:put|stick|book|set up|pop|schedule|pencil)(?: in)? an? (${kind})(?: in)? (?:for |on )?(?=${moment})`,
     'Create a $2 with $1 on ',
@@ -78,6 +108,41 @@ const rewrites = [
     'Log a visit report for ',
   ],
   ['^log (?:the|my|our|that|this) call (?=(?:to|with|from) )', 'Log a call '],
+  // "The meeting with Sinéad went well, log it"
+  [
+    `^((?:the|my|our) (?:meeting|visit|demo|lunch|appointment)) (?:with|at|in) ([^,?]{3,40}?) (?=(?:went|was|is|has|got|he|she|they|we|all)\\b)([^?]+?)[,.;]? ${polite}log (?:it|that|this)${end}`,
+    'Log a visit report for $2, $1 $3',
+  ],
+  // "Rang Brendan, he'll decide on Friday, so log that and remind me to call him"
+  [
+    `^(?!(?:what|when|who|did|how)\\b)([^?]{6,}?)[,.;]? ${polite}log (?:it|that|this) (and|then) (?=(?:remind|create|add|put|book|set up)\\b)`,
+    '$1, log a call $2 ',
+  ],
+  // "Open a new 110k deal with Adare Creamery for a tunnel freezer"
+  [
+    `^(?:open|start|create|add)(?: up)? an? (?:new )?((?:${amountWords})(?: ?euros?)?) (lead|deal|opportunity) ([^?]+?)${end}`,
+    'Create a new $2 $3, $1',
+  ],
+  // "Put Pat Buckley down for Thursday at 2"
+  [
+    `^(?:[Pp]ut|[Pp]encil|[Ss]tick|[Pp]op|[Ss]lot|[Ss]queeze|[Ff]it) (\\p{Lu}[\\p{L}’'-]+(?: \\p{Lu}[\\p{L}’'-]+)?) and (\\p{Lu}[\\p{L}’'-]+(?: \\p{Lu}[\\p{L}’'-]+)?) (?:in|down) (?:for|on) (${day}),? (?:at )?(\\d{1,2}(?:[:.]\\d\\d)?) and (\\d{1,2}(?:[:.]\\d\\d)?)[\\s.!]*$`,
+    'Create a visit with $1 on $3 at $4, another visit with $2 at $5',
+    'su',
+  ],
+  [
+    `^(?:[Pp]ut|[Pp]encil|[Ss]tick|[Pp]op|[Ss]lot|[Ss]queeze|[Ff]it) (\\p{Lu}[\\p{L}’'-]+ \\p{Lu}[\\p{L}’'-]+) (?:in|down) (?:for |on )?(?=${moment})`,
+    'Create an appointment with $1 on ',
+    'su',
+  ],
+  // "There's a new place in Cobh, Harbour Bakery, put them in as a prospect"
+  [
+    `^(?:there['’]?s|there is|i found|we have|i have) an? new (?:place|company|crowd|outfit|customer|business) (in [^,?]+), (?:called )?([^,?]+?)[,.;]? ${polite}(?:put|add|enter|save|set) (?:them|it|that)(?: in| down| up)? as an? (?:new )?(customer|prospect|account)${end}`,
+    'Create a new $3 $2 $1',
+  ],
+  [
+    `^(?:let['’]?s )?(?:get|have|grab|do|fix|put) (an? (?:\\p{L}+ )?${kind})(?: on the books| in the books| organi[sz]ed| sorted| in)* (?=with )`,
+    'Create $1 ',
+  ],
   [`^(book|schedule|set up|arrange|get|organi[sz]e|plan) me (?:in )?(?=an? (?:\\p{L}+ )?${kind}\\b)`, '$1 '],
   // "Swap my 10 o'clock to Friday", "move Gerard Hanley from Tuesday to Wednesday"
   [
@@ -113,7 +178,7 @@ const rewrites = [
   ],
   // "Deal with Tralee Bakehouse for a proofing room, 48 grand"
   [`^(lead|deal|opportunity) (?=(?:with|for|at|from) [^?]+,[^?]*(?:${amountWords}))`, 'Create a new $1 '],
-].map(([pattern = '', replacement = '']) => [new RegExp(pattern, 'isu'), replacement] as const);
+].map(([pattern = '', replacement = '', flags = 'isu']) => [new RegExp(pattern, flags), replacement] as const);
 
 const digitNames: Readonly<Record<string, string>> = {
   oh: '0',

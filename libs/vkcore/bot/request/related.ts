@@ -176,6 +176,9 @@ export function askWhichListed(answer: IBotResponse, request: BotQueryRequest): 
   return handleConversation(turn, PICK_ONE_IN_CONTEXT);
 }
 
+/** Matches tasks that are usually about the customer in the conversation, as in "send the price list". */
+const customerMatter =
+  /\b(?:call|ring|phone|text|contact|meet|see|thank|send|e-?mail|post|quotes?|quotation|prices?|pricing|offers?|invoices?|follow[- ]?up|chase|confirm|revise|draft|measure(?:ments)?|demo|deliver(?:y|ies)?|visit|contracts?|proposals?|drawings?|samples?|brochures?|estimate|survey|specs?|order confirmation|get back|call back|ring back|plan the next|next step|prepare|bring)\b/i;
 const privateMatters =
   'milk|bread|groceries|shopping|lunch|petrol|diesel|car|van|jeep|tyres?|tires?|nct|bank|dentist|doctor|gp|physio|vet|hospital|school|cr[eè]che|kids?|children|wife|husband|mother|father|mam|mum|dad|birthday|gym|match|passport|licen[cs]e|insurance|expenses|toner|printer|laptop|hotel|flights?|accountant|landlord|plumber|hairdresser|barber|office|boss|home';
 /** Whether a new task or appointment is about the user's own matters, or about somebody who is no customer. */
@@ -198,7 +201,8 @@ export function getContextResource(namedResource: string | undefined, request: B
       contextRequest?.botResource?.isSingular === false && !contextRequest.recordName && !context?.parentResource;
     // If the conversation has moved on or paused, a new record doesn't belong to the earlier customer.
     // "Buy milk" and "a meeting with the dentist" have nothing to do with the last customer.
-    const isRelated = contexts.isFresh && !isOnlyOfList && !isPrivate(request.utterance);
+    const isAboutCustomer = request.resource === 'tasks' ? customerMatter.test(request.utterance) : true;
+    const isRelated = contexts.isFresh && !isOnlyOfList && isAboutCustomer && !isPrivate(request.utterance);
     if (!isContextRecent() || !(isMentioned || isRelated)) return undefined;
   }
   // A new record of the same type has the same parent as the one in context.

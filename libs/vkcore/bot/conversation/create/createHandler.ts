@@ -66,7 +66,8 @@ export class BotCreateConversationHandler implements CreateConversation {
   /** Returns the user's words for values that the record still doesn't contain. */
   findIgnoredWords(row: Row): readonly string[] {
     const values = this.#ignoredValues.get(row) ?? [];
-    return [...new Set(values.filter((value) => !isInRecord(row, value)).map(({ words }) => words))];
+    const ignored = [...new Set(values.filter((value) => !isInRecord(row, value)).map(({ words }) => words))];
+    return ignored.filter((words) => !ignored.some((other) => other !== words && other.includes(words)));
   }
 
   get resource(): string {

@@ -79,7 +79,7 @@ const newCustomerPattern =
   /^[\s,:]*(?:for|from|with|at)\s+(?!(?:an?|the|some|two|three|\d+|him|her|them|it|that|this)\b)(?<first>[^,;.]+?)(?:\s+(?:at|from|of)\s+(?<second>[^,;.]+?))?(?:\s+in\s+(?<town>\p{L}+(?: \p{L}+)?))?(?=\s*[,;.]|\s+(?:he|she|they|his|her|their|worth|about|budget|for|wants?|needs?)\b|\s+[€\d]|\s*$)/iu;
 const newContactPattern = /,\s*(?:the )?contact(?: is|:)?\s+(?<person>\p{L}[\p{L}’' -]+\p{L})/iu;
 const valueWords =
-  /\b(?:(?:his|her|their) (?:mobile|phone|number).*|budget|about|around|worth|hot|warm|cool|contact .*|thousand|grand|million|euros?)\b|[€\d]\S*/giu;
+  /\b(?:(?:his|her|their) (?:mobile|phone|number).*|budget|about|around|worth|hot|warm|cool|contact [^,]*|thousand|grand|million|euros?)\b|[€\d]\S*/giu;
 
 /** Fills in the company, its town and the person of a new lead that aren't in the CRM yet. Only leads can have such customers. */
 export function fillNewCustomer(row: Row, answer: IBotResponse, fieldFor: FindField): void {
