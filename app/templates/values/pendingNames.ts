@@ -1,4 +1,4 @@
-import { type model, state, util } from 'vkcore';
+import { type model, Runtime, state, util } from 'vkcore';
 import type { Values } from '../record.ts';
 
 type Writes = NonNullable<NonNullable<state.State['ptq']['transactions']>['data']>;
@@ -27,13 +27,17 @@ function findRenamings(writes: Writes): ReadonlyMap<string, Renaming> {
   );
 }
 
-const cache = new WeakMap<Writes, ReadonlyMap<string, Renaming>>();
+/** The renamings in each state of the queue. Cards ask for them many times. */
+class RenamingCache {
+  readonly byQueue = new WeakMap<Writes, ReadonlyMap<string, Renaming>>();
+}
 
 function getRenamings(): ReadonlyMap<string, Renaming> | undefined {
   const writes = state.store.getState().ptq.transactions?.data;
   if (!writes?.length) return undefined;
-  const renamings = cache.get(writes) ?? findRenamings(writes);
-  cache.set(writes, renamings);
+  const { byQueue } = Runtime.current.get(RenamingCache);
+  const renamings = byQueue.get(writes) ?? findRenamings(writes);
+  byQueue.set(writes, renamings);
   return renamings;
 }
 
