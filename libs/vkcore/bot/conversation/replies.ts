@@ -32,6 +32,7 @@ import {
 } from '../request/words.ts';
 import { readParams } from '../transform/params.ts';
 import { BotConversationHandler } from './conversationHandler.ts';
+import { withDigits } from './create/lengths.ts';
 import { findSuggestedRow } from './suggestions.ts';
 
 const { PICK_ONE, CONFIRM_FOLLOWUP_TYPE } = BotUserActionType;
@@ -151,7 +152,9 @@ export function selectSuggestionRowUsingIndex(
 export function findInList(shown: CollectionOfRows | undefined, text: string): CollectionOfRows | undefined {
   const words = text.split(/\s+/).filter(Boolean);
   const textOf = (row: Row) => Object.values(row.currentValues).join(' ');
-  const matches = (shown?.rows ?? []).filter((row) => words.every((word) => hasWordStart(textOf(row), word)));
+  const matches = (shown?.rows ?? []).filter((row) =>
+    words.every((word) => [word, withDigits(word)].some((each) => hasWordStart(textOf(row), each))),
+  );
   const rows = [...preferWholeWords(matches, words)];
   const isFound = words.length > 0 && rows.length > 0;
   return isFound ? Object.assign(new CollectionOfRows(), { rows, querySuccessful: true }) : undefined;

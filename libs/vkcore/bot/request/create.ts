@@ -359,14 +359,14 @@ async function changeNamed(
   answer: IBotResponse,
   request: BotQueryRequest,
   result: BotQueryResult,
-  { resource, rows }: NamedRecords,
+  { resource, rows, isUncertain }: NamedRecords,
 ): Promise<BotQueryResult> {
   Object.assign(request, { resource, canGuessBotResource: false });
   request.botResource = { ...request.botResource, resource, context: undefined };
   result.resource = resource;
   result.setRows(resource, rows);
   const [row] = rows.rows;
-  if (row && rows.rows.length === 1) {
+  if (row && rows.rows.length === 1 && !isUncertain) {
     BotContextManager.getInstance().setContextByResponse(result, request);
     return continueWithParent(answer, request, result, row);
   }

@@ -5,7 +5,8 @@ import type { Row } from '../../model/row.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { numberNames } from '../conversation/create/lengths.ts';
+import { withDigits } from '../conversation/create/lengths.ts';
+import { movesDate } from '../conversation/create/saidValues.ts';
 import { activityTypes, constructBotEntities, matchesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { BotLovProvider } from '../language/lovs.ts';
@@ -24,13 +25,6 @@ const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, VK_RECORD_NAME } = BotEntity;
 
 /** Matches the words before the new value, as in "move the site visit to Friday". */
 const beforeNewValue = /\s(?:to|as|until|by)\s/i;
-
-/** "Store three" is written "store 3" in names. */
-const withDigits = (text: string): string =>
-  text.replace(/\p{L}+/gu, (word) => {
-    const index = numberNames.indexOf(word.toLowerCase());
-    return index < 0 ? word : String(index + 1);
-  });
 
 /** Types of the records that users change without naming the type. */
 const changedTypes = ['opportunities', 'leads', 'tasks', 'appointments'];
@@ -83,6 +77,11 @@ async function findPossibleTypes(answer: IBotResponse, request: BotQueryRequest)
   if (hasNew(TIME_ENTITY)) return ['appointments'];
   if (hasNew(DATE_ENTITY)) return ['appointments', 'tasks', 'opportunities'];
   if (hasNew(DURATION_ENTITY)) return ['opportunities', 'tasks', 'appointments'];
+  // "Push the boning hall one by two days"
+  if (movesDate(answer.query))
+    return /\bmonths?\b/i.test(answer.query)
+      ? ['opportunities', 'appointments']
+      : ['appointments', 'tasks', 'opportunities'];
   const value = answer.query.slice(valueStart).replace(/[\s.!]+$/, '');
   // Users cancel appointments, but delete tasks.
   if (/^cancell?ed\b/i.test(value)) return ['appointments'];
@@ -91,6 +90,8 @@ async function findPossibleTypes(answer: IBotResponse, request: BotQueryRequest)
 
 export interface NamedRecords {
   readonly resource: string;
+  /** True if the records only contain a part of the name. The user has to confirm even a single one. */
+  readonly isUncertain?: boolean;
   readonly rows: CollectionOfRows;
 }
 
@@ -106,7 +107,9 @@ export async function findNamedRecords(
   const end = answer.query.search(beforeNewValue);
   const phrases = matchesOf(constructBotEntities(answer, true), VK_RECORD_NAME)
     .filter(({ beginOffset }) => end < 0 || beginOffset < end)
-    .map(({ originalString }) => originalString.trim());
+    .map(({ originalString }) => originalString.trim())
+    // "Change the time of the reference visit"
+    .filter((phrase) => !/^(?:time|name|title|start|end|length|details?)$/i.test(phrase));
   const types = phrases.length > 0 ? await findPossibleTypes(answer, request) : [];
   if (types.length === 0) return undefined;
   const find = async (resource: string, text: string): Promise<readonly Row[]> => {
@@ -114,11 +117,14 @@ export async function findNamedRecords(
     const params = addActivityParams(resource, [...spoken, ...(await getImpliedParams(resource, spoken))]);
     const words = text.split(/\s+/);
     const { rows } = await search({ resource, words: text, params, isList: true, limit: MAX_COMPARED });
-    if (rows.length > 0 || !activityTypes.includes(resource)) return preferWholeWords(rows, words);
+    // The search also finds "house" in "Smokehouse".
+    const hasWords = (row: Row) => words.every((word) => hasWordStart(textOf(row), word));
+    const named = rows.filter(hasWords);
+    if (rows.length > 0 || !activityTypes.includes(resource))
+      return preferWholeWords(named.length > 0 ? named : rows, words);
     // The search for words leaves out the customers of activities.
     const all = await search({ resource, params, limit: MAX_COMPARED });
-    const matches = all.rows.filter((row) => words.every((word) => hasWordStart(textOf(row), word)));
-    return preferWholeWords(matches, words);
+    return preferWholeWords(all.rows.filter(hasWords), words);
   };
   const toResult = (resource: string, rows: readonly Row[]): NamedRecords => ({
     resource,
@@ -134,10 +140,12 @@ export async function findNamedRecords(
     }
     // In "the compressor exchange in store seven", no record has all words.
     const [type] = types;
+    // Otherwise, records of other types with similar names would be found.
+    if (type && request.canGuessBotResource) Object.assign(request, { resource: type, canGuessBotResource: false });
     if (!type || types.length > 1 || phrases.length < 2) return undefined;
     for (const phrase of phrases) {
       const rows = await find(type, phrase);
-      if (rows.length > 1) return toResult(type, rows);
+      if (rows.length > 0) return { ...toResult(type, rows), isUncertain: true };
     }
     return undefined;
   });

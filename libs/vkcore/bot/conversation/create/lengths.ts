@@ -23,3 +23,10 @@ export function readCount(words: string): number {
   const values = words.split(/[- ]/).map((word) => numberNames.indexOf(word) + 1 || 10 * (tens.indexOf(word) + 2));
   return /^\d/.test(words) ? Number(words.replace(',', '.')) : values.reduce((sum, value) => sum + value, 0);
 }
+
+/** "Store three" is written "store 3" in names. */
+export const withDigits = (text: string): string =>
+  text.replace(/\p{L}+/gu, (word) => {
+    const index = numberNames.indexOf(word.toLowerCase());
+    return index < 0 ? word : String(index + 1);
+  });

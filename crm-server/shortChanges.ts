@@ -1,0 +1,175 @@
+import {
+  actor,
+  amount,
+  begin,
+  directions,
+  fieldValues,
+  meeting,
+  moment,
+  polite,
+  record,
+  verbs,
+} from './changeWords.ts';
+import { dayWords, lengthWords, shiftWords } from './spokenTimes.ts';
+
+const listedValue = [fieldValues.rank, fieldValues.priority, fieldValues.status].join('|');
+const value = `(?:${amount}|${moment}|\\d{1,3})`;
+const name = "(?!(?:Mon|Tues|Wednes|Thurs|Fri|Satur|Sun)day)\\p{Lu}[\\p{L}’'-]+(?: \\p{Lu}[\\p{L}’'-]+)?";
+const stages = 'qualification|site survey|proposal|negotiation';
+const anyRecord = `it|that|${record}`;
+const chance = '(?: (?:chance|chances|probability|likely|sure))?';
+const phoneNumber = '\\+?[\\d(][\\d\\s()-]{6,}\\d';
+/** Verbs of tasks that are done. */
+const doneVerbs =
+  'sent|ordered|booked|paid|fixed|printed|collected|posted|returned|updated|prepared|delivered|gone out';
+
+/** A name without capitals, as speech recognition writes it. */
+const anyName = "(?!(?:i|we|you|he|she|it|they|that|this|who)\\b)\\p{L}[\\p{L}’'-]+(?: \\p{L}[\\p{L}’'-]+)?";
+
+/** Words that make a clause of "she can't, make it 12". It names no record. */
+const clauseWords =
+  'i|you|he|she|it|they|we|that|this|who|can|is|are|was|were|has|have|had|will|want|wants|said|says|rang|called|no|yes|sorry|actually|wait|ok|right|well|grand|create|add|book|remind|log|call|task|new';
+
+/** Changes of the record that the conversation is about, and plain requests for them. */
+const corrections = [
+  // "And put it up to 48 thousand"
+  [`(?:${verbs}|get|take) (?:it|that)(?: ${directions})* (?:to|at) (${amount})`, 'Change the amount to $1'],
+  // "Drop the price of the tunnel freezer to 220k"
+  [
+    `(?:${verbs}) (?:the )?(?:price|amount|value|budget|revenue) (?:of|for|on) (${record})(?: ${directions})* to (${amount})`,
+    'Change the amount of $1 to $2',
+  ],
+  // "Stage is site survey", "priority should be high"
+  [
+    `(?:the |its )?(stage|status|priority|rank|amount|value|budget|price|close date|closing date|due date) (?:is|should be|has to be|must be)(?: now)? ([^?,]{2,40}?)`,
+    'Change the $1 to $2',
+  ],
+  // "Put the tunnel freezer to proposal stage and 250k"
+  [
+    `(?:${verbs}) (${record})(?: ${directions})* (?:to|at|as|in) (?:the )?(${stages})s?(?: stage)?,? and (?:to |at |for )?(${amount})`,
+    'Change the stage of $1 to $2 and the amount to $3',
+  ],
+  // "Bump the heat recovery to 90%", "the chances of the tunnel freezer are down to 30%"
+  [
+    `(?:${verbs}) (${anyRecord})(?: ${directions})* (?:to|at) (\\d+)%${chance}`,
+    'Change the win probability of $1 to $2%',
+  ],
+  [
+    `(?:the )?(?:chances?|win probability|probability|odds) (?:of|on|for|with) (${anyRecord})(?: (?:is|are|now|only|about|up|down|to|at))+ (\\d+)%`,
+    'Change the win probability of $1 to $2%',
+  ],
+  // "I sent the site drawings", "the panels are ordered"
+  [
+    `${actor}?(?:already )?(?:${doneVerbs}) (?!.* to )(${record})(?: (?:off|over|out|up|back))*`,
+    'Mark $1 as completed',
+  ],
+  [
+    `(${record}) (?:is|are|has been|have been)(?: all| now| finally)* (?:${doneVerbs})(?: off| out| over)?`,
+    'Mark $1 as completed',
+  ],
+  [
+    `${actor}never got (?:to|around to|round to) (${record}), (?:so )?(?:push|move|put) (?:it|them|that)(?: ${directions})* to (${moment})`,
+    'Push $1 to $2',
+  ],
+  // "The team call is off", "the temperature monitoring deal fell through"
+  [`(${record}) (?:is|are)(?: now)? off`, 'Mark $1 as canceled'],
+  [
+    `(?!.*\\b${meeting}\\b)(${record}) (?:fell through|went elsewhere|went (?:to|with) (?:some(?:body|one) else|a competitor)|is (?:gone|a goner)|didn['’]?t happen)`,
+    'Change the status of $1 to lost',
+  ],
+  [`${actor}didn['’]?t get (${record})`, 'Change the status of $1 to lost'],
+  [`${actor}?lost (${record}) to ([^?]+?)`, 'Change the status of $1 to lost, to $2'],
+  [
+    `${actor}(?:got|landed|bagged|secured) ((?:the|that) [^?,]{3,60}?) (?:job|order|contract)((?: (?:in|at|with|for) [^?,]{3,40})?)`,
+    'Mark $1 deal$2 as won',
+  ],
+  // "Tomorrow's visit needs to be an hour earlier", "shorten it to an hour"
+  [
+    `(?:[^,?]{3,40}, )?(${record}) (?:(?:needs|has) to be|must be|should be|will be|can be|is)(?: now)? (${shiftWords}) (earlier|later|longer|shorter)`,
+    'Move $1 by $2 $3',
+  ],
+  [`(?:shorten|cut|extend|lengthen|stretch) (${anyRecord}) to (${lengthWords})`, 'Make $1 $2 long'],
+  [`(?:extend|lengthen|stretch) (${anyRecord}) by (${lengthWords})`, 'Move $1 by $2 longer'],
+  [`shorten (${anyRecord}) by (${lengthWords})`, 'Move $1 by $2 shorter'],
+  // "Gerard can't do Tuesday, can we say Wednesday instead"
+  [
+    `(?:with )?(${anyName}) (?:can['’]?t|can ?not|won['’]?t be able to) (?:do|make) (${dayWords})[,.;]? (?:so |but )?(?:(?:can|could) (?:you|we) |let['’]?s |he |she )?(?:say|do|make it|go for|try|can do|could do|move it to) (${moment})(?: instead)?`,
+    'Move the meeting with $1 $2 to $3',
+  ],
+  // "Boning hall measurements, make that 2 o'clock"
+  [
+    `(?![^,]*\\b(?:${clauseWords})\\b)([^,?]{6,50}), (?:make|move|change|push) (?:it|that|them)(?: ${directions})*(?: to)? (${moment})`,
+    'Push $1 to $2',
+  ],
+  // "Kerrigan want to hold off on the compressor exchange until April"
+  [
+    `(${anyName}) (?:wants?|needs?) to (?:hold off on|put off|delay|postpone|push) (${record}) (?:until|till|to) (${moment})`,
+    'Push $2 with $1 to $3',
+  ],
+  [
+    `(?:[^,?]{2,40} (?:wants?|needs?) to )?(?:hold off on|put off|park) (${record}) (?:until|till|to) (${moment})`,
+    'Push $1 to $2',
+  ],
+  // "Change the sample panels task to order six panels"
+  [
+    `(?:change|rename) (the [^?]{3,50} (?:task|to-?do|reminder)) to (?!(?:${value}|${listedValue}|done|completed?)\\b)(\\p{L}+ [^?]+?)`,
+    'Change the subject of $1 to $2',
+  ],
+  [`(${record}) (?:is not|isn['’]?t) urgent(?: any ?more| now)?`, 'Change the priority of $1 to medium'],
+  // "Gerard's new number is 087 222 3344", "Helen is on 086 555 1234 now"
+  [`([^,?]{3,40}?)['’]s (?:new )?number(?: is|:)?(?: now)? (${phoneNumber})`, 'Change the mobile of $1 to $2'],
+  [`([^,?]{3,40}?) is (?:now )?on (${phoneNumber})`, 'Change the mobile of $1 to $2'],
+  // "Make it nine and a half" after 8,500
+  [`make (?:it|that) (\\d+) and a half`, 'Change the amount to $1.5'],
+  // "They said 18 actually", "Wednesday, I mean"
+  [`(?:they|he|she|it|i) (?:said|meant) (${value})[,.]? (?:actually|sorry|instead|now|not [^?]+)`, 'Make it $1'],
+  [
+    `(?:it|that) (?:was|is|should be|should have been) (${value})[,.]? (?:actually|sorry|though|not [^?]+)`,
+    'Make it $1',
+  ],
+  [`(?:i(?:['’]ve)? )?(?:done|did|finished) (?:that|it)(?: one)?(?: now| already)*`, 'Mark it as completed'],
+  [`(?:his|her|their|the) (?:surname|last name|first name|name)(?:['’]?s| is) (${name})(?: with [^?]+)?`, 'No, $1'],
+  [
+    `(?:he|she)(?:['’]s| is) (?:the |an? )?((?:\\p{L}+ )?(?:manager|director|buyer|owner|engineer|assistant|accountant)),? actually`,
+    'Change the job title to $1',
+  ],
+  [
+    `(?:it|that)(?:['’]s| is| has)(?: now| gone| moved)* (?:in|at|to) (?:the )?(${stages})s?(?: stage)?`,
+    'Change the stage to $1',
+  ],
+  [`(?:it|that)(?:['’]s| is) (?:now )?(?:at |on )?(${moment})(?: now,? not [^?]+| now|,? not [^?]+)`, 'Make it $1'],
+  // "The tunnel freezer is gone to 260"
+  [`(${record}) (?:is|has|went|goes)(?: gone| now| up| down)* to (\\d{3})`, 'Change the amount of $1 to $2'],
+  // "I'm running late, push my next one back half an hour"
+  [`(?:[^,?]{3,40}, )?(push|move|bring|shift) my next one ([^?]+?)`, '$1 my next meeting $2'],
+  [`(${value})[,.]? (?:i mean|i meant|sorry|rather)`, 'No, $1'],
+  // "Put Eoin instead of Marta", "swap Marta for Eoin"
+  [
+    `(?:actually |no,? |sorry,? )*(?:(?:put|use|take|have|make it|it['’]s|with) (?:in )?)?(${name}) instead(?: of ${name})?`,
+    'No, $1',
+  ],
+  [`(?:actually |no,? |sorry,? )*(?:put|use|take|have) (${anyName}) instead of ${anyName}`, 'No, $1'],
+  [
+    `(?:actually |no,? |sorry,? )*(?:it['’]s |it is |it should be |that['’]s )(?:with |for )?(${name}),? not (?:with |for )?${name}`,
+    'No, $1',
+  ],
+  [`(?:actually |no,? |sorry,? )*(?:change|swap|switch|replace) ${name} (?:to|for|with|by) (${name})`, 'No, $1'],
+  [`(?:make|mark) (it|this|that) an? (${listedValue})(?: one| lead| task| deal)?`, 'Make $1 $2'],
+].map(
+  ([pattern = '', request = '']) =>
+    [new RegExp(`${begin}${pattern}${polite}`, pattern.includes(name) ? 'su' : 'isu'), request] as const,
+);
+
+/**
+ * Returns a plain request for a change in a few words, such as "stage is site survey", "Eoin instead of Marta" or "Wednesday, I
+ * mean". Undefined for other utterances.
+ */
+export function toShortChange(text: string): string | undefined {
+  // Capitals distinguish names, except at the beginning.
+  const sentence = text.replace(
+    /^\p{Lu}(?=(?:ctually|o|orry|ut|se|ake|ave|t|ith|hange|wap|witch|eplace)\b)/u,
+    (letter) => letter.toLowerCase(),
+  );
+  const [pattern, replacement = ''] = corrections.find(([each]) => each.test(sentence)) ?? [];
+  return pattern && sentence.replace(pattern, replacement);
+}
