@@ -210,6 +210,12 @@ test('"the day after" and "then" refer to the day of the last question', () => {
   expect([friday, again]).toEqual([thursday + 24 * 60 * 60 * 1000, thursday + 24 * 60 * 60 * 1000]);
 });
 
+test('"the Friday after" and "the Tuesday before" count from the day of the last question', () => {
+  const day = 24 * 60 * 60 * 1000;
+  const [friday = 0, next, tuesday] = readPeriods(['next Friday', 'and the Friday after', 'and the Tuesday before']);
+  expect([next, tuesday]).toEqual([friday + 7 * day, friday + 4 * day]);
+});
+
 test('"the 3rd" is in the month of the last question', () => {
   const [second = 0, third] = readPeriods(["what's on the 2nd of February", 'and the 3rd']);
   expect(third).toBe(second + 24 * 60 * 60 * 1000);

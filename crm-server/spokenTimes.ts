@@ -72,7 +72,7 @@ export const repeatedDayWords = `(?:on )?(?:an?|any|every|each) (?:${weekday}|we
 export const dayInWeekWords = `(?:the )?(?:first|second|third|fourth|last) ${weekday} (?:of|in) (?:(?:the|this|next) month|${month})|(?:this day|today) week|${weekday}(?: morning| afternoon| evening)?,? (?:of |in )?(?:next|this|last) week|(?:next|this|last) week,? (?:on )?${weekday}(?: morning| afternoon| evening)?|(?:the )?(?:end|last day) of (?:this|next) (?:week|month|quarter|year)`;
 /** Days that refer to the last question, as in "and the day after?" or "am I free then". */
 export const referredDayWords =
-  `(?:the )?${weekday} after(?: that)?(?=[\\s?.!]*$)|the following ${weekday}|` +
+  `(?:the )?${weekday} (?:after|before)(?: that)?(?=[\\s?.!]*$)|the following ${weekday}|` +
   '(?<=^(?:(?:and|or|ok|so|(?:what|how) about)[\\s,]+)+)(?:in )?the (?:morning|afternoon|evening)(?=[\\s?.!]*$)|' +
   '(?:the )?(?:next|following) day|the day (?:after|before)(?: that)?(?=[\\s?.!]*$)|' +
   '(?:on )?(?:that|the same) day|(?<=\\b(?:free|busy|available|on|planned|booked|meeting|seeing|due) )then(?=[\\s?.!]*$)';
@@ -518,8 +518,10 @@ export function readReferredDay(words: string, time: UserTime): JsonObject | und
   }
   const spokenWeekday = weekdays.findIndex((name) => words.includes(name));
   if (spokenWeekday >= 0) {
-    const lastWeekday = (time.weekday + Math.floor((endDate - dayAway(0, 'day', time).startDate) / DAY) + 700) % 7;
-    const next = dayFrom(endDate, ((spokenWeekday - lastWeekday + 6) % 7) + 1);
+    const lastDay = isEarlier ? startDate : endDate;
+    const lastWeekday = (time.weekday + Math.floor((lastDay - dayAway(0, 'day', time).startDate) / DAY) + 700) % 7;
+    const daysAhead = ((spokenWeekday - lastWeekday + 6) % 7) + 1;
+    const next = dayFrom(lastDay, isEarlier && daysAhead < 7 ? daysAhead - 7 : isEarlier ? -7 : daysAhead);
     return { originalString: words, entityName: 'DATE', date: next.startDate + DAY / 2, ...next };
   }
   const day = isLater ? dayFrom(endDate, 1) : isEarlier ? dayFrom(startDate, -1) : time.lastPeriod;

@@ -44,7 +44,7 @@ const objects: Words = {
   tasks:
     'tasks?|to[- ]?do list|to-?dos?|(?<=\\b(?:an?|another) )reminder(?= (?:for|about) the\\b)|(?<=\\bmake (?:an?|me an?) )note(?= to\\b)|(?<=^what\\b.*)to do|(?<=\\bwhat .*)to (?:finish|complete)',
   callReports:
-    'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|(?<!\\bteam )calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)|call(?=.*\\blog (?:it|that|this)\\b)|(?<=^|\\b(?:my|our|any) )calls(?= (?:with|to|on|for)\\b|\\s{3,})',
+    '(?:call|e-?mail) reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|(?<!\\bteam )calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)|call(?=.*\\blog (?:it|that|this)\\b)|(?<=^|\\b(?:my|our|any) )calls(?= (?:with|to|on|for)\\b|\\s{3,})',
   appointments:
     // "What time is the team call on Friday?"
     '(?<=\\bteam )calls?|(?<=^(?:when|what time|where|how long)\\b.* (?:the|my|our) (?:[\\p{L}-]+ ){0,2})call|' +
@@ -136,7 +136,7 @@ const functionWords =
   "(?<=^)may(?= i\\b)|(?<=\\bmay i )ask|(?:that|there)s|im|ive|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|" +
   "very(?= much)|(?<=\\bthanks a )lot|first thing|(?<=\\b(?:how|who|what|where|when)['’])d|" +
   'instead(?= (?:show|list|find|open|tell|give)\\b)|(?<=\\b(?:any|what|which|the) )other(?=\\s+)|happening|news|update(?= (?:on|about)\\b)|count|number|looking|based|co(?=\\.)|ah|oh|howya|well|love|mind|showing|sector|crowd|what time|around|near|area|region|county|' +
-  've|yeah|exactly|city|whose|listen|exists?|wonder|know|check(?= (?:if|whether|for|what|when|that)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
+  've|yeah|exactly|city|whose|listen|exists?|wonder|know|check(?= (?:if|whether|for|what|when|that|my|the|our|his|her|is|are)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
   'wondering|whether|idea|located|situated|possible|possibly|kindly|curious|mr|mrs|ms|miss|dr|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anywhere|somewhere|anyone|anybody|something|someone|somebody|everything|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
   '(?:expect(?:ed)?|hope|hoping|plan|likely|going|supposed) to(?= close\\b|\\s{4})|info(?:rmation)?|details|page|profile|off(?= to\\b)|hang on|hold on|take|let|lets|us|our|been|were|will|should|must|here|please|show|find|get|give|see|put|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whom|whoever|when|where|how|much|many|and|or|up|named|called|saying|every|each|' +

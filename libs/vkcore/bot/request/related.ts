@@ -53,7 +53,7 @@ import {
 } from './queries.ts';
 import { onlyRow } from './rows.ts';
 import { SavedSearchMatch } from './savedSearchMatch.ts';
-import { describeConditions, isAskedInContext, ORDER_KEY } from './search.ts';
+import { describeConditions, findAccountsIn, isAskedInContext, ORDER_KEY } from './search.ts';
 import { logBotUsage } from './usage.ts';
 import { filterAllQuery } from './words.ts';
 
@@ -101,7 +101,12 @@ export async function findNamedOwner(request: BotQueryRequest): Promise<void> {
     };
   }
   const owner = request.botResource?.context?.resource;
-  if (owner && (await isRelated(resource, owner)).hasRelationShip) request.recordName = undefined;
+  // "Leads for Dingle" means the place if several customers are there.
+  const local = owner === 'accounts' && request.method === 'GET' ? await findAccountsIn(recordName) : undefined;
+  const isName = local?.some((row) => isSameName(row.getPrimaryDisplayAttributeName(), recordName));
+  const isPlace = !isName && (local?.length ?? 0) > 1;
+  if (isPlace) Object.assign(request, { utterance: '', botResource });
+  else if (owner && (await isRelated(resource, owner)).hasRelationShip) request.recordName = undefined;
   else request.botResource = botResource;
 }
 
