@@ -1,8 +1,9 @@
 import { pick } from '../query/fields.ts';
 import type { Records } from '../records.ts';
 import { type CrmRequest, isJsonObject, type Json, type JsonObject, Refusal, type Route } from '../route.ts';
-import type { State } from '../state.ts';
+import type { State, User } from '../state.ts';
 import { resourceOf } from './businessObjects.ts';
+import { userOf } from './signedInUser.ts';
 
 const maxDuplicates = 10;
 /** Attributes that identify a person or a company. */
@@ -188,10 +189,14 @@ function linkActivities(
   }
 }
 
-function convertLead(leads: Records, { parameters }: JsonObject, { resources }: State): JsonObject {
+function convertLead(leads: Records, { parameters }: JsonObject, { resources }: State, user: User): JsonObject {
   const [{ leadId } = {}] = Array.isArray(parameters) ? parameters.filter(isJsonObject) : [];
-  const lead = leads.get(String(leadId));
-  if (!lead) throw new Refusal(404, `There is no lead ${leadId}`);
+  const found = leads.get(String(leadId));
+  if (!found) throw new Refusal(404, `There is no lead ${leadId}`);
+  // Rejected leads lose their owner. Without one, the opportunity would count for every salesperson.
+  const { PartyId, PartyName = null } = user.settings ?? {};
+  const owner = found.OwnerId ? {} : { OwnerId: Number(PartyId), OwnerPartyName: PartyName };
+  const lead: JsonObject = { ...found, ...owner };
   if (lead.StatusCode === 'CONVERTED') throw new Refusal(400, 'This lead is already an opportunity');
   const products = leads.getItems(lead, 'WqjProdAssoc1');
   const parties = findOrCreateParties(lead, resources);
@@ -206,7 +211,7 @@ function convertLead(leads: Records, { parameters }: JsonObject, { resources }: 
   });
   const OptyId = deal?.OptyId ?? null;
   linkActivities(lead, { ...parties, OptyId }, resources);
-  leads.update(lead, { ...parties, OpportunityId: OptyId, StatusCode: 'CONVERTED' });
+  leads.update(found, { ...owner, ...parties, OpportunityId: OptyId, StatusCode: 'CONVERTED' });
   return { result: 'done' };
 }
 
@@ -218,7 +223,7 @@ function run(request: CrmRequest, state: State): JsonObject {
     case 'findduplicates':
       return findDuplicates(records, body);
     case 'convertleadtoopty':
-      return convertLead(records, body, state);
+      return convertLead(records, body, state, userOf(request));
     case 'rejectlead':
       return rejectLead(records, body);
     case 'analyzetext':

@@ -82,7 +82,8 @@ test('converting a lead creates an opportunity, and the customer and contact tha
   const typed = { CustomerPartyName: 'Rook GmbH', PrimaryContactPartyName: 'Rook, Petra' };
   const address = { PrimaryContactAddress1: 'Am Markt 7', PrimaryContactCity: 'Celle', PrimaryContactCountry: 'DE' };
   const details = { PrimaryContactEmailAddress: 'p@rook.example', PrimaryContactPhoneNumber: '89 12' };
-  const lead = (await call('POST', `${recordsPath}/leads`, { Name: 'Fair', ...typed, ...address, ...details })).body;
+  const values = { Name: 'Fair', OwnerId: null, ...typed, ...address, ...details };
+  const lead = (await call('POST', `${recordsPath}/leads`, values)).body;
   const { body: task } = await call('POST', `${recordsPath}/activities`, { Subject: 'Call', LeadId: lead.LeadId });
   const talk = { Subject: 'Asked for a quote', LeadId: lead.LeadId, StartTime: new Date().toISOString() };
   const { body: report } = await call('POST', `${recordsPath}/interactions`, talk);
@@ -100,7 +101,8 @@ test('converting a lead creates an opportunity, and the customer and contact tha
   const deals = (await call('GET', `${recordsPath}/opportunities?q=Name='Fair'`)).body.items;
   // Without a closing date, the deal would be missing from the pipeline.
   const EffectiveDate = expect.stringMatching(/^\d{4}-\d\d-\d\d$/);
-  expect(deals).toMatchObject([{ TargetPartyId: converted.CustomerId, PrimaryContactId, EffectiveDate }]);
+  const OwnerPartyId = 300800000000001;
+  expect(deals).toMatchObject([{ TargetPartyId: converted.CustomerId, PrimaryContactId, EffectiveDate, OwnerPartyId }]);
   expect((await call('GET', `${recordsPath}/activities/${task.ActivityId}`)).body).toMatchObject({
     AccountId: converted.CustomerId,
     AccountName: 'Rook GmbH',
