@@ -216,7 +216,7 @@ const readOrder = (words: string): string => {
 
 /** Words for calculations and selections that searches can't do. Answers mention them. */
 const unsupported =
-  'why|how come|(?<=\\bwho did (?:i|we) lose )to|(?<=\\bfree )(?:from|after|until) \\d{1,2}(?=[\\s?.!]*$)|how much(?=.* worth[\\s?]*$)|(?<=(?:how much|\\bpipeline) .*)worth(?=[\\s?]*$)|' +
+  'why|how come|(?:with|for) (?:no[ -]?one|nobody)|(?<=\\bwho did (?:i|we) lose )to|(?<=\\bfree )(?:from|after|until) \\d{1,2}(?=[\\s?.!]*$)|how much(?=.* worth[\\s?]*$)|(?<=(?:how much|\\bpipeline) .*)worth(?=[\\s?]*$)|' +
   // Lists begin with the next appointments.
   `(?:(?:my|the|our) )?last (?:${count}|few|couple of) (?:visits|meetings|appointments)|` +
   'average (?:deal|order) (?:size|value)|' +
@@ -530,7 +530,10 @@ function findFreeText(query: string): readonly [start: number, end: number] {
   const logged = /\blog an?\b[^,]*?\b(?:call|report)\b[^,]*,\s+/iu.exec(query);
   const afterType = new RegExp(`\\b(?:task|to-?do|reminder)[\\s,]+(?!(?:${detailWords})(?!\\p{L}))`, 'iu').exec(query);
   const ends = [found, logged, afterType].flatMap((match) => (match ? [match.index + match[0].length] : []));
-  return [Math.min(...ends, query.length), query.length];
+  // "A good meeting with Eoin, he wants to go ahead, log a visit report"
+  const report = /, log an? (?:call|(?:visit|call|e-?mail) report)[\s.!]*$/i.exec(query);
+  const start = Math.min(...ends, query.length);
+  return [start, Math.max(start, report?.index ?? query.length)];
 }
 
 /** Matches questions about the last list, as in "the one on Thursday". */
