@@ -110,6 +110,8 @@ export class DrawnChart {
   }));
   readonly yAxis = computed(() => ({
     title: this.#nameOf('yAxis') ?? this.labels.value.value,
+    // There are no half leads.
+    ...(this.#rows.every(({ value }) => Number.isInteger(Number(value ?? 0))) && { minStep: 1 }),
     ...(this.#converter.value && { tickLabel: { converter: this.#converter.value } }),
   }));
 
