@@ -411,6 +411,16 @@ test.each([
     'new contact rita o shea sales director at Adare Dairies oh eight six double five one two three four',
     'Create a new contact Rita O’Shea, sales director at Adare Dairies, 086551234',
   ],
+  [
+    'call Mary Byrne about the invoice on Thursday, put that down as a task',
+    'Remind me to call Mary Byrne about the invoice on Thursday',
+  ],
+  ["remind me Mary's on leave til the 11th", "Remind me that Mary's on leave till the 11th"],
+  ['can you take a note that Adare Dairies close early', 'Add a note that Adare Dairies close early'],
+  [
+    'email from Mary Byrne, she accepts the price, log that',
+    'email from Mary Byrne, she accepts the price, log an email report',
+  ],
   ['put the cold room up by ten thousand', 'Change the amount of the cold room to ten thousand more'],
   ['no show at Adare Dairies this morning, log that', 'no show at Adare Dairies this morning, log a visit report'],
   ['move Mary Byrne from Tuesday to Wednesday', 'Move the meeting with Mary Byrne Tuesday to Wednesday'],

@@ -80,7 +80,7 @@ function toNewContact(spoken: string): string | undefined {
   const spokenFirm = `(?:at|in|from|with|for|of|to) ((?!(?:the|an?|my)\\b)\\p{L}[\\p{L}&’'-]*(?: (?!(?:${connections})(?!\\p{L}))[\\p{L}&’'-]+)*)`;
   const firm = employer ?? take(spokenFirm, 'iu') ?? take(`(?<!^)(${company})`);
   // In "a contact there", only the conversation says where.
-  const isElsewhere = !firm && /\bthere\b/i.test(text);
+  const isElsewhere = !firm && /\b(?:there|for them|to them|with them)\b/i.test(text);
   if (!name || isElsewhere || !(phone || email || position || (isSaved && firm) || /^an? /i.test(text)))
     return undefined;
   const others = rest

@@ -44,11 +44,11 @@ const gerunds = Object.values(commands).join('|');
 const addingVerbs = 'throw|pop|stick|slot|squeeze|drop|fit|organi[sz]e|line|sort|fix|enter|do|need|want|put';
 /** Verbs of other requests that are rewritten. */
 const otherVerbs =
-  "open an?|start an?|save|tick|cross|qualify|move|reschedule|postpone|push|change|update|mark|cancel|delete|connect|telephone|register|record|jot|shoot|drop|ping|bump|be reminded|remember me|diari[sz]e|order|buy|pay|collect|prepare|chase|follow up|don['’]?t let me forget|i['’]m going to (?:see|visit|meet)";
+  "open an?|start an?|(?:take|make) an? note|take down|save|tick|cross|qualify|move|reschedule|postpone|push|change|update|mark|cancel|delete|connect|telephone|register|record|jot|shoot|drop|ping|bump|be reminded|remember me|diari[sz]e|order|buy|pay|collect|prepare|chase|follow up|don['’]?t let me forget|i['’]m going to (?:see|visit|meet)";
 
 /** Polite or hesitant words before a request. */
 const courtesy = [
-  'please(?: to)?|omg|like|ever|pet|love|dear|mate|boss|kindly|possibly|perhaps|maybe|just|also|quickly|ok(?:ay)?|so|right|well|now|then|and|hi|hey|hello|there|listen|look|oh|ah|er+m?|um+|eh+|great|thanks|sorry|good (?:morning|afternoon|evening)',
+  'please(?: to)?|quick one|(?:one|another) (?:more |last )?thing|before i forget|omg|like|ever|pet|love|dear|mate|boss|kindly|possibly|perhaps|maybe|just|also|quickly|ok(?:ay)?|so|right|well|now|then|and|hi|hey|hello|there|listen|look|oh|ah|er+m?|um+|eh+|great|thanks|sorry|good (?:morning|afternoon|evening)',
   "(?:can|could|would|will|might) (?:you|u|ye|i|we)(?: be able to| be so kind as to)?|(?:you|we) (?:can|could|would|might)|(?:would|do) you mind|let['’]?s|let me",
   '(?:is there )?any chance (?:that )?(?:you (?:can|could)|of)|would it be possible (?:for you )?to|do me a favou?r(?: and)?',
   "if you['’]?d be so kind|if (?:it['’]?s|it is) not too much (?:trouble|bother)|if you (?:don['’]?t mind|can|could|have a (?:minute|moment|second))|when you (?:get|have) a (?:chance|minute|moment|second)",
@@ -87,7 +87,7 @@ const toDiary =
   '(?:so |and |(?:can|could|will|would) you |please )*(?:mark|put|write|enter|note|stick|pop|add)(?: it| that)?(?: down)? (?:(?:in|into|on|to) (?:my |the )?(?:book|diary|calendar)|(?<= (?:it|that) )in)(?: please| thanks)*[\\s.!?]*$';
 
 const reporter = "(?:(?:i|we)(?:['’]?ve| have| was| were)? )?(?:just )?";
-const pastVisit = `(?:${reporter}(?:visited|met|saw|had (?:an? )?(?:quick |short |long |good )?${meeting} with|dropped in(?:to)?|popped in(?:to)?|called (?:in|out|over|down|up|round)(?: to| into|to)?)|(?:(?:i|we) )?(?:was|were) (?:just )?(?:in |out |over )?(?:with|at)) `;
+const pastVisit = `(?:${reporter}(?:visited|met|saw|had (?:an? )?(?:quick |short |long |good )?${meeting} with|i['’]d an? (?:\\p{L}+ )?${meeting} with|dropped (?:\\p{L}+ ){0,2}?(?:in(?:to)?|off at|out to)|popped in(?:to)?|called (?:in|out|over|down|up|round)(?: to| into|to)?)|(?:(?:i|we) )?(?:was|were) (?:just )?(?:in |out |over )?(?:with|at)) `;
 const pastCall = `${reporter}(?:(?:got |came )?off the phone|spoke|talked|chatted|rang|phoned|called(?! (?:in|out|over|down|up|round)\\b)|had an? (?:\\p{L}+ )?(?:chat|call|word|conversation|natter)(?= with\\b)|got a call(?= from\\b)|was on(?= to\\b)) `;
 /** Matches a person or company and what the user has learned there, without a question or another request. */
 const remark = `(?=\\p{L})[^?,]{3,60}[,.;–-]\\s+(?!(?:so |and |then |please |can you )*(?:${question}|${creation}|${plainVerbs}|show|list|find|open|any|move|push|change)\\b)(?!.*\\b(?:log|remind|note|report|diary|calendar)\\b)[^?]*?(?=[\\s.!]*$)`;
@@ -647,6 +647,7 @@ const withoutHesitation = (text: string): string =>
   text
     .replace(/(?<=^|[\s,])(?:um+|uh+|er+m)\b[\s,]*/giu, '')
     .replace(/(?<=\b(?:at|around|for|on|by) )like /gi, '')
+    .replace(/\bwrite (it|that|this) up(?=[\s.!]*$)/i, 'log $1')
     .replace(/(?<![\p{L}'’])['’]?til(?= )/giu, 'till')
     .replace(/(?<=(?:^|,|\bfor|\btakes?|\babout) )hour(?= and a half\b)/giu, 'an hour')
     .replace(/(?<=\bme )2(?= (?!(?:days?|hours?|hrs?|weeks?|min(?:ute)?s?)\b)\p{L})/giu, 'to')

@@ -99,6 +99,11 @@ export const withDigitalTimes = (text: string): string =>
     )
     // "Tuesday two thirty"
     .replace(pattern(`(?<=(?:${dayWords}),? )(?:${hour} ${minutes}|${hour})${half}${timeEnd}`), toDigits)
+    // "Wednesday 9-11"
+    .replace(
+      pattern(`(?<=(?:${dayWords}),? )(\\d{1,2}(?:[:.]\\d\\d)?) ?[-–] ?(\\d{1,2}(?:[:.]\\d\\d)?)(?![\\d/.,:-])`),
+      'from $1 to $2',
+    )
     // "On Monday from ten" names only the beginning.
     .replace(
       pattern(

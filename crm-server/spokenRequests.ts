@@ -18,6 +18,66 @@ const onSite =
  * sentence counts: "I need to talk to Ana, put a call in for Friday" is a call, and no task. The first match counts.
  */
 const rewrites = [
+  // "I emailed Marta the drawings, log it"
+  [
+    `^((?:(?:i|we)(?:['’]?ve| have)? )?(?:just )?(?:e-?mailed|got an e-?mail from|sent [^?]* an e-?mail)[^?]*?|(?:an? )?e-?mail (?:from|to) [^?]+?|[^,?]{3,40} e-?mailed[^?]*?)[,.;]? ${polite}log (?:it|that|this)${end}`,
+    '$1, log an email report',
+  ],
+  // "Call Iwona on Thursday, put that down as a task"
+  [
+    `^(?:${obligation})?([^?]{6,}?)[,.;]? ${polite}(?:put|add|stick|note|write|save|log|make|set)(?: (?:that|it|this))?(?: down| in| up)? as an? (?:task|reminder|to-?do)${end}`,
+    'Remind me to $1',
+  ],
+  [`^tell me (?=(?:${day}|${hour}|to|in|later) )(?=.*\\bto \\p{L})`, 'Remind me '],
+  ['^(?:reminder|task) to (?:self|myself)[\\s,:;–-]+', 'Create a task: '],
+  [
+    `^(?:put|stick|pop|add|enter|write) (an? (?:\\p{L}+ )?${kind} [^?]+?) (?:in|into|on|to) (?:my |the )?(?:diary|calendar)(?: for me)?(?= |[\\s.!]*$)`,
+    'Create $1',
+  ],
+  // "Need a new lead: Burren Perfumery, Carran, small cold room"
+  [
+    "^(?:(?:[Ii]|[Ww]e) )?(?:(?:[Nn]eed|[Gg]ot|[Aa]dd|[Cc]reate|[Hh]ave) )?(?:an? )?[Nn]ew (lead|deal)(?:[,:]| [-–]) (\\p{Lu}[\\p{L}’'&]+(?: \\p{Lu}[\\p{L}’'&]+)+)(?:,| [-–]) (\\p{Lu}\\p{L}+)(?:,| [-–]) ([^?]+)$",
+    'Create a new $1 for $2 in $3, $4',
+    'su',
+  ],
+  // "Remind me Orla's on leave until the 11th"
+  [
+    `^remind me (?!(?:to|about|that|of|on|at|in|by|for|next|this|later|when|if|what|who|where|how|why|every|each|again|the (?:day|night|morning|evening|week)|after|before|around|an hour|half|please|${dayWords}|${timeWords})(?!\\p{L}))(?=\\p{L}+['’]s |\\p{L}+ (?:is|are|was|has|have|will|needs?|wants?) )`,
+    'Remind me that ',
+  ],
+  [
+    '^remind me ((?:an?|half an|two|three|\\d+) (?:hours?|minutes|mins|days?)|the day|the night) before (?=(?:my|the|our) )([^,?]+?)[\\s.!]*$',
+    'Create a task about $2, $1 before',
+  ],
+  // "Una wants me to call her back tomorrow, set that up"
+  [
+    `^([^,?]{3,40}?) (?:wants|asked|needs) me to (call|ring|phone|text|email|visit|meet) (?:him|her|them)(?= )([^,?]*?)[,.;]? ${polite}(?:set (?:that|it) up|remind me|put (?:that|it) (?:in|down)|make a note(?: of (?:that|it))?)${end}`,
+    'Remind me to $2 $1$3',
+  ],
+  // "Two o'clock Friday with Marta Silva"
+  [
+    `^((?:${hour},? ${day})|(?:${day},? ${hour})) with (?!(?:the|my|who)\\b)(\\p{L}[\\p{L}’'-]+(?: \\p{L}[\\p{L}’'-]+)?)((?:,[^?]*)?)$`,
+    'Create an appointment with $2 $1$3',
+  ],
+  // "New prospect in Westport, Clew Bay Mussels, 098 12345"
+  [
+    '^((?:create |add )?(?:an? )?new (?:prospect|customer|account)) in ([^,?]{3,30}), ([^,?]{3,50})(?=,|[\\s.!]*$)',
+    '$1 $3 in $2',
+  ],
+  ['^(?:do|make|get|start) (an? (?:new )?(?:deal|lead|opportunity)) (?=(?:for|with|at) [^?]+,)', 'Create $1 '],
+  // "Lead from the website: Skellig Chocolate, Ballinskelligs, cooling tunnel"
+  [
+    '^(?:an? )?(?:new )?(lead|deal) ((?:from|off|via|through) (?:the |our |an? )?(?:website|web|fair|trade show|show|referral|campaign)): ([^,?]+), (?:in )?(\\p{L}+), ([^?]+)$',
+    'Create a new $1 for $3 in $4, $5, $2',
+  ],
+  [
+    '^(?:add|put|write) [\'‘“"]([^\'’”"]+)[\'’”"] (?:to|on|in) (?=(?:the|my|our|tomorrow|today)\\b)([^?]+?)[\\s.!]*$',
+    'Add a note for $2: $1',
+  ],
+  [
+    '^((?:i |we )?(?:just )?left (?:an? )?(?:message|voicemail|voice mail) (?:with|for) [^?]+?)[\\s.!]*$',
+    '$1, log a call',
+  ],
   // "Visit report for Nuala Sheehan yesterday he'll sign next week"
   [
     `^(?:an? )?(call|visit) report (for|with|on|about|from|at) (?!.*[,:?])(?=.* (?:he|she|they|we|it|all|no|happy|wants|needs|everything|nothing)\\b)`,
@@ -115,7 +175,7 @@ const rewrites = [
   ],
   // "Rang Brendan, he'll decide on Friday, so log that and remind me to call him"
   [
-    `^(?!(?:what|when|who|did|how)\\b)([^?]{6,}?)[,.;]? ${polite}log (?:it|that|this) (and|then) (?=(?:remind|create|add|put|book|set up)\\b)`,
+    `^(?!(?:what|when|who|did|how)\\b)([^?]{6,}?)[,.;]? ${polite}log (?:it|that|this) (and|then) (?=(?:remind|create|add|put|book|set|schedule|make)\\b)`,
     '$1, log a call $2 ',
   ],
   // "Open a new 110k deal with Adare Creamery for a tunnel freezer"
@@ -143,7 +203,7 @@ const rewrites = [
     `^(?:let['’]?s )?(?:get|have|grab|do|fix|put) (an? (?:\\p{L}+ )?${kind})(?: on the books| in the books| organi[sz]ed| sorted| in)* (?=with )`,
     'Create $1 ',
   ],
-  [`^(book|schedule|set up|arrange|get|organi[sz]e|plan) me (?:in )?(?=an? (?:\\p{L}+ )?${kind}\\b)`, '$1 '],
+  [`^(?:book|schedule|set up|arrange|get|organi[sz]e|plan) me (?:in )?(?=an? (?:\\p{L}+ )?${kind}\\b)`, 'Create '],
   // "Swap my 10 o'clock to Friday", "move Gerard Hanley from Tuesday to Wednesday"
   [
     `^(?:move|push|shift|swap|change|switch|bring) (?!(?:it|this|that|my|the|our)\\b)(?:the |my )?(?:${kind} with )?(\\p{L}[\\p{L}’' -]{2,40}?) from (${day}) to (?:the )?(?=(?:${dayWords}))`,

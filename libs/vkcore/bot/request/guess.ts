@@ -302,7 +302,7 @@ export function namesOwner(utterance: string, name: string, precedingWords: read
 
 /** Words before the customer whom an activity is about, as in "call Una Sheehan". */
 const contactVerbs =
-  'call ring phone text message email mail write contact meet meeting see seeing visit visiting ask tell thank invite remind chase pay update'.split(
+  'call called ring rang phone phoned text texted message email emailed mail write contact meet met meeting see saw seeing visit visited visiting ask tell thank invite remind chase pay update'.split(
     ' ',
   );
 
@@ -354,7 +354,7 @@ export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
   // In "new lead, milk tank, Tralee Cider", the customer follows a comma.
   const isOwner =
     isContacted ||
-    namesOwner(utterance, name, ['for', 'from', 'at', 'with', 'of', 'to']) ||
+    namesOwner(utterance, name, ['for', 'from', 'at', 'with', 'of', 'to', 'into']) ||
     (!isActivity && utterance.toLowerCase().includes(`, ${name}`));
   // In "a new lead at the fair, Adare Creamery", the customer has no preposition.
   if (!isOwner && !isActivity && (resource === 'accounts' || !isCapitalized)) return;

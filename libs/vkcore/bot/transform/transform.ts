@@ -241,7 +241,10 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
   const end = note?.index ?? (isForPerson ? reasonPattern.exec(answer.query)?.index : undefined);
   const entities = end === undefined ? allEntities : findEntitiesBefore(allEntities, end);
   const request = new BotQueryRequest();
-  const [requestedObject, ...others] = findObjects(entities);
+  const objects = findObjects(entities);
+  // In "I'd a good meeting with Eoin, log a visit report", the meeting isn't the new record.
+  const reports = /\blog an?\b/i.test(answer.query) ? objects.filter((each) => each.resource === 'callReports') : [];
+  const [requestedObject, ...others] = reports.length > 0 ? reports : objects;
   // "A meeting with Aoife and a task to prepare the slides" are two requests. In "a deal for Kerrigan, contact Ronan" and
   // "update the freezer deal: customer wants it in May", the second type doesn't identify the record either.
   const isDetail = ({ resourceOriginalString = '' }: BotResource) =>

@@ -44,7 +44,7 @@ export function nameMeeting(row: Row, answer: IBotResponse, fieldFor: FindField)
   const customer = findCustomerName(row, fieldFor);
   const types = matchesOf(constructBotEntities(answer, true), BotEntity.VK_STANDARD_OBJECT_ENTITY);
   const [type = row._getResourceName() === 'callReports' ? 'call' : 'meeting'] =
-    /\b(?:meeting|visit|lunch|breakfast|dinner|coffee|demo|call)\b/i.exec(
+    /\b(?:meeting|visit|lunch|breakfast|dinner|coffee|demo|call|e-?mail)\b/i.exec(
       types.map(({ originalString }) => originalString).join(' '),
     ) ?? [];
   const isCompany = customer !== undefined && customer === row.get(fieldFor('Account') ?? '');

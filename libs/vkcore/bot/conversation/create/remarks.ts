@@ -92,7 +92,7 @@ export function findOtherRequest({ query, ...answer }: IBotResponse, resource: s
       rest.slice(0, beginOffset) + day.repeat(endOffset - beginOffset) + rest.slice(endOffset),
     query,
   );
-  const request = `(?:remind me\\b|(?:create|add|book|schedule|set up|arrange|log|make|put in) (?:an?|another) (?:\\p{L}+ )?${type}\\b|(?:another )?one to \\p{L}|another to \\p{L}|(?<=\\b(?:remind|task)\\b.*and )to \\p{L}(?=.*${day})|(?:an?|another) ${type}\\b(?=.*${day}| (?:to|about|for|with)\\b))`;
+  const request = `(?:remind me\\b|(?:create|add|book|schedule|set(?: up)?|arrange|log|make|put in) (?:an?|another) (?:\\p{L}+ )?${type}\\b|(?:another )?one to \\p{L}|another to \\p{L}|(?<=\\b(?:remind|task)\\b.*and )to \\p{L}(?=.*${day})|(?:an?|another) ${type}\\b(?=.*${day}| (?:to|about|for|with)\\b))`;
   const match = new RegExp(
     `(?<=(?:${day}|\\d).*|\\blog .*)(?:[,.;]\\s+|\\s+(?=and|then|also|plus))(?:(?:and|then|also|plus|please)\\s+)*(?=${request})`,
     'iu',

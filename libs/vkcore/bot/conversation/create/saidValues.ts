@@ -46,7 +46,7 @@ const lengthAfterAbout = `about\\s+(?:${count})(?: and a half)?[- ]?(?:min(?:ute
  * about two hours".
  */
 const freeTextPattern = new RegExp(
-  `(?:\\b(?:(?<!\\b(?:visit|trip|wants)\\s|\\b(?:quarter|five|ten|twenty|minutes)\\s(?=to (?:\\d|${numberNames.join('|')})))to(?!\\s+(?:(?:half|quarter)(?: past| to)? (?:\\d|${numberNames.join('|')})|\\d{1,2}(?:[:.]\\d\\d)?\\s*(?:[ap]\\.?m\\b|o['’]?clock|h\\b|hours?\\b|$|,|\\s(?:on|in|at|about|regarding|re|with|today|tomorrow)\\b)|noon\\b|remember to\\b|(?<=\\b(?:want|like|need|love|wish|going|have) to\\s+)(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\\b))|(?!${lengthAfterAbout})about|(?<!['’])re|regarding|subject(?: is)?:?|called|named|titled|entitled|saying|that says|(?<=\\bremind me\\b.*)that)|(?<=[\\p{L}\\d]):)\\s+(.{3,})$`,
+  `(?:\\b(?:(?<!\\b(?:visit|trip|wants)\\s|\\bfrom\\s\\d{1,2}(?:[:.]\\d\\d)?\\s(?:[ap]m\\s)?|\\b(?:quarter|five|ten|twenty|minutes)\\s(?=to (?:\\d|${numberNames.join('|')})))to(?!\\s+(?:(?:half|quarter)(?: past| to)? (?:\\d|${numberNames.join('|')})|\\d{1,2}(?:[:.]\\d\\d)?\\s*(?:[ap]\\.?m\\b|o['’]?clock|h\\b|hours?\\b|$|,|\\s(?:on|in|at|about|regarding|re|with|today|tomorrow)\\b)|noon\\b|remember to\\b|(?<=\\b(?:want|like|need|love|wish|going|have) to\\s+)(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\\b))|(?!${lengthAfterAbout})about|(?<!['’])re|regarding|subject(?: is)?:?|called|named|titled|entitled|saying|that says|(?<=\\bremind me\\b.*)that)|(?<=[\\p{L}\\d]):)\\s+(.{3,})$`,
   'isu',
 );
 
@@ -404,7 +404,7 @@ async function fillPriority(row: Row, answer: IBotResponse, fieldFor: FindField)
   for (const { from, to } of parts) {
     const words = answer.query
       .slice(from, to)
-      .replace(/^(?:and |it['’]s |with |priority )*| priority(?=[\s.!]*$)|[\s.!]+$/gi, '');
+      .replace(/^(?:and |it['’]s |with |priority )*| prio(?:rity)?(?=[\s.!]*$)|[\s.!]+$/gi, '');
     // The service knows other words for a value, such as "urgent" for a high priority.
     const meaning = String(names.find(({ originalString }) => originalString === words)?.value ?? words);
     const entry = list.find(({ Meaning }) => String(Meaning).toLowerCase() === meaning.toLowerCase());
