@@ -45,12 +45,16 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     /** Preceded by the text `conflict.DELETED_ITEMS`. */
     CANCEL_DELETED_CONFIRMATION:
       'Your changes to it will be discarded. Anything else you changed will still be synced.',
-    /** For deletions and actions, which can't be undone on the server. */
+    CANCEL_DELETION_CONFIRMATION:
+      '{0} will be back on this phone, unless the server has already deleted it. Then it can’t be restored.',
+    /** For actions, which can't be undone on the server. */
     CANCEL_UNSURE_CONFIRMATION:
       'This change will be removed from this phone. If the server already has it, it stays there.',
     CANCEL_ALL_CONFIRMATION: 'New records will be deleted, and others will go back to how they were before.',
     /** Follows `CANCEL_ALL_CONFIRMATION` if new records have failed to sync. */
     CANCEL_ALL_FAILED: 'Failed new records that are already on the server stay there.',
+    /** Follows `CANCEL_ALL_CONFIRMATION` if the server may have received a deletion. */
+    CANCEL_ALL_DELETED: 'What the server has already deleted can’t be restored.',
     CANCEL_DEPENDENCY: 'Discard this and related changes?',
     CANCEL_BATCH_SYNC_CONFIRMATION: 'Other pending changes need this new record. They’ll be discarded, too.',
     CONFIRM_YES: 'Discard',

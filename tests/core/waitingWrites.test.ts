@@ -447,6 +447,19 @@ test("discards all pending writes together, except one that can't be discarded",
   expect(await readQueue()).toEqual(['c pending 0']);
 });
 
+test('discarding all writes also discards an edit that came before the deletion of its record', async () => {
+  const { server, phone } = await start();
+  const row = await openAccount();
+  const before = row.get('NextStep');
+  phone.network.goOffline();
+  await change(row, { NextStep: 'Call' });
+  await manager().deleteRow(row);
+  await state.store.dispatch(actions.deleteAllPTQTransactions());
+  phone.network.goOnline();
+  await send();
+  expect([await readQueue(), (await readFromServer(server, row)).NextStep]).toEqual([[], before]);
+});
+
 test('an edit reaches the server even if the database was damaged while it was pending', async () => {
   const { server, phone } = await start();
   const row = await openAccount();

@@ -32,16 +32,17 @@ interface CardContext {
   readonly data: WaitingChange;
 }
 
-function confirmationOf({ isCreation, isUpdate, isTypeRemoved, isUnsent, isFailed }: WaitingChange) {
+function confirmationOf({ isCreation, isUpdate, isDeletion, isTypeRemoved, isUnsent, isFailed }: WaitingChange) {
   if (isTypeRemoved && !isUnsent) return 'CANCEL_UNSURE_CONFIRMATION';
   if (isCreation && isUnsent) return 'CANCEL_CREATED_CONFIRMATION';
   if (isCreation) return isFailed ? 'CANCEL_FAILED_CONFIRMATION' : 'CANCEL_SENT_CONFIRMATION';
   // The record may have been deleted on the server, so the message must not promise to restore it.
   if (isUpdate && isFailed) return 'CANCEL_REFUSED_CONFIRMATION';
-  return isUpdate || isUnsent ? 'CANCEL_SYNC_CONFIRMATION' : 'CANCEL_UNSURE_CONFIRMATION';
+  if (isUpdate || isUnsent) return 'CANCEL_SYNC_CONFIRMATION';
+  return isDeletion ? 'CANCEL_DELETION_CONFIRMATION' : 'CANCEL_UNSURE_CONFIRMATION';
 }
 
-/** Returns all changes in the queue, even those that this page doesn't show. */
+/** Returns the numbers of all changes in the queue. */
 const findQueuedNumbers = (): readonly number[] =>
   (state.store.getState().ptq.transactions?.data ?? []).map(({ seqNo }) => seqNo);
 
@@ -125,12 +126,14 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     }
     const title = say('pendingSync.CANCEL_SYNC_ALL');
     const changes = this.ptqData.peek();
-    const message = changes.some(({ mayBeOnServer }) => mayBeOnServer)
-      ? `${say('pendingSync.CANCEL_ALL_CONFIRMATION')} ${say('pendingSync.CANCEL_ALL_FAILED')}`
-      : say('pendingSync.CANCEL_ALL_CONFIRMATION');
+    const message = [
+      say('pendingSync.CANCEL_ALL_CONFIRMATION'),
+      changes.some(({ mayBeOnServer }) => mayBeOnServer) && say('pendingSync.CANCEL_ALL_FAILED'),
+      changes.some(({ isDeletion, isUnsent }) => isDeletion && !isUnsent) && say('pendingSync.CANCEL_ALL_DELETED'),
+    ];
     const shown = changes.map(({ seqNo }) => seqNo);
-    this.#askToDiscard(title, message, 'pendingSync.CONFIRM_CANCEL_YES_ALL', shown, () =>
-      this.#cancel(findQueuedNumbers()),
+    this.#askToDiscard(title, message.filter(Boolean).join(' '), 'pendingSync.CONFIRM_CANCEL_YES_ALL', shown, () =>
+      this.#cancel(actions.deleteAllPTQTransactions()),
     );
   }
 
@@ -181,9 +184,8 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     if (seqNos.length > 0) void state.store.dispatch(actions.retryPTQTransactions(seqNos));
   }
 
-  async #cancel(seqNos: readonly number[]): Promise<void> {
-    if (seqNos.length === 0) return;
-    await state.store.dispatch(actions.deletePTQTransactions(seqNos));
+  async #cancel(discard: ReturnType<typeof actions.deletePTQTransactions>): Promise<void> {
+    await state.store.dispatch(discard);
     markReportedCalls();
   }
 
@@ -209,13 +211,12 @@ export default class PendingSyncViewModel implements ModuleViewModel {
       );
       return;
     }
-    const [title, message] = hasDependentTransactions
-      ? (['CANCEL_DEPENDENCY', 'CANCEL_BATCH_SYNC_CONFIRMATION'] as const)
-      : (['CANCEL_SYNC', confirmationOf(change)] as const);
-    const consequence = say(`pendingSync.${message}`, hasDependentTransactions ? '0' : primaryValue);
-    const question = details ? `${change.name}\n\n${consequence}` : consequence;
+    const title = hasDependentTransactions ? 'CANCEL_DEPENDENCY' : 'CANCEL_SYNC';
+    const consequences = [say(`pendingSync.${confirmationOf(change)}`, primaryValue)];
+    if (hasDependentTransactions) consequences.push(say('pendingSync.CANCEL_BATCH_SYNC_CONFIRMATION'));
+    const question = `${details ? `${change.name}\n\n` : ''}${consequences.join(' ')}`;
     this.#askToDiscard(say(`pendingSync.${title}`), question, 'pendingSync.CONFIRM_YES', [seqNo], () =>
-      this.#cancel([seqNo]),
+      this.#cancel(actions.deletePTQTransactions([seqNo])),
     );
   }
 

@@ -39,6 +39,7 @@ export interface WaitingChange {
   readonly name: string;
   readonly isCreation: boolean;
   readonly isUpdate: boolean;
+  readonly isDeletion: boolean;
   /** True if the company has removed the record's type. Discarding the change can't undo it on the server then. */
   readonly isTypeRemoved: boolean;
   /** True if the change has never been sent. */
@@ -181,6 +182,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     name: [primaryValue, details].filter(Boolean).join(' · '),
     isCreation: write.type === create,
     isUpdate: write.type === update,
+    isDeletion: write.type === deletion,
     isTypeRemoved: Boolean(write.valuesWithoutType),
     isUnsent: wasNeverSent(write),
     mayBeOnServer: isFailed && write.type === create && tryCount > 0,

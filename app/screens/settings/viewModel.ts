@@ -54,8 +54,7 @@ class SoftwareLicences {
  */
 async function emptyQueue(): Promise<void> {
   await state.store.dispatch(actions.processPendingTransactionQ());
-  const remaining = await offline.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows();
-  await state.store.dispatch(actions.deletePTQTransactions(remaining.map(({ seqNo }) => seqNo)));
+  await state.store.dispatch(actions.deleteAllPTQTransactions());
 }
 
 /** Deletes the user and all their data from the phone, and starts the login as in a new app. */

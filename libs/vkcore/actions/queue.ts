@@ -1,5 +1,6 @@
 import type { Row } from '../model/row.ts';
 import { PendingTransactionProcessor } from '../offline/overlay/pendingTransactionProcessor.ts';
+import { PersistenceManager } from '../offline/persistenceManager.ts';
 import { ActionTypes } from '../state/actionTypes.ts';
 import type { FunctionAction } from '../state/store.ts';
 
@@ -41,6 +42,19 @@ export const deletePTQTransactions =
       for (const seqNo of seqNos) await Promise.allSettled([processor.deletePTQEntry(seqNo)]);
     }
   };
+
+/**
+ * Discards all writes in the queue. Discarding a deletion restores the record's earlier writes, so these are discarded
+ * next. Never rejects.
+ */
+export const deleteAllPTQTransactions = (): FunctionAction<Promise<void>> => async (dispatch) => {
+  const manager = await PersistenceManager.getInstance();
+  const readNumbers = async () => (await manager.getPendingTransactionQ()).map(({ seqNo }) => seqNo);
+  const shown = await readNumbers();
+  await dispatch(deletePTQTransactions(shown));
+  const restored = (await readNumbers()).filter((seqNo) => seqNo < Math.max(...shown) && !shown.includes(seqNo));
+  if (restored.length > 0) await dispatch(deletePTQTransactions(restored));
+};
 
 /**
  * Makes screens replace a record with the server's version. `key` is the key under which screens show the record, if it

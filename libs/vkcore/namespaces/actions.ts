@@ -80,6 +80,7 @@ export {
   storeUserPreferenceSuccess,
 } from '../actions/preferences.ts';
 export {
+  deleteAllPTQTransactions,
   deletePTQTransactions,
   discardConflicts,
   processPendingTransactionQ,
