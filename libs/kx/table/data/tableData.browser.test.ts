@@ -110,6 +110,30 @@ it('sorts changed rows into the order that the user has chosen', async () => {
   expect(kerry.isConnected).toBe(true);
 });
 
+it('ends an edit immediately, even while a sorted table waits for the new order of its rows', async () => {
+  const { list, data } = createChangingData(towns);
+  const table = await showTable(page, { data, columns: [name, population], editMode: 'rowEdit' });
+  await userEvent.click(table.querySelectorAll('th')[1] ?? table);
+  table.editRow = { rowKey: 'Galway' };
+  await page.settle();
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  const fetchFirst = data.fetchFirst.bind(data);
+  const fetch = vi.spyOn(data, 'fetchFirst').mockImplementation((parameters) => {
+    const rows = fetchFirst(parameters)[Symbol.asyncIterator]();
+    return { [Symbol.asyncIterator]: () => ({ next: () => answered.then(() => rows.next()) }) };
+  });
+  list.value = [...list.value, { id: 'Athlone', people: 21 }];
+  await expect.poll(() => fetch.mock.calls.length).toBe(1);
+  table.editRow = null;
+  await expect.poll(() => table.querySelector('td input')).toBeNull();
+  answer();
+  await page.settle();
+  expect(textsIn(table)).toHaveLength(6);
+});
+
 it('in a sorted table, shows rows that move into the loaded part, and keeps the selection of rows that leave it', async () => {
   const { list, data } = createChangingData(manyTowns);
   const table = await showTable(page, { data, selectionMode: { row: 'multiple' } });

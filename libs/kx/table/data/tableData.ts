@@ -5,6 +5,7 @@ import { findUsedNode, isInUse, isTypingIn, whenLeft } from '../../kernel/dom/is
 import { compareValues } from '../../kernel/equality.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
+import { createTaskQueue } from '../../kernel/taskQueue.ts';
 import { changesBetween, mutationOf } from '../../providers/array/changes.ts';
 import type { DataProvider, FetchListIterator, Item, SortCriterion } from '../../providers/contract.ts';
 import type { MutationDetail } from '../../providers/events.ts';
@@ -56,6 +57,8 @@ export class TableData implements DataPart {
   #isCheckingViewport = false;
   #isRefetchQueued = false;
   #isOrderQueued = false;
+  /** Runs updates of the order one after another. */
+  readonly #enqueueUpdate = createTaskQueue();
   /** Whether a refresh may have changed displayed rows in place, so that they have to be drawn again. */
   #areRowsOutdated = false;
   /** Data and sort order of the displayed rows. */
@@ -202,14 +205,16 @@ export class TableData implements DataPart {
   #updateOrder(): void {
     if (this.#isOrderQueued || this.#isRefetchQueued) return;
     this.#isOrderQueued = true;
-    void this.host.queue
-      .add(async () => {
-        this.#isOrderQueued = false;
-        // A queued fetch of all rows will bring the right order.
-        if (!this.#isRefetchQueued && !this.#resources?.aborted)
-          await this.#fetch(this.#displayed?.order ?? undefined, { isUpdate: true });
-      }, independent)
-      .catch(() => {});
+    const { queue, tasks } = this.host;
+    const update = async () => {
+      // Applies earlier changes first.
+      await queue.add(() => {}, independent);
+      this.#isOrderQueued = false;
+      // A queued fetch of all rows will bring the right order.
+      if (!this.#isRefetchQueued && !this.#resources?.aborted)
+        await this.#fetch(this.#displayed?.order ?? undefined, { isUpdate: true });
+    };
+    this.#enqueueUpdate(() => tasks.run('updating the order of the rows', update)).catch(() => {});
   }
 
   async #replaceRows({ items, iterator }: FirstRows, areOutdated: boolean): Promise<void> {
@@ -247,7 +252,10 @@ export class TableData implements DataPart {
     this.#source = undefined;
   }
 
-  /** With `isUpdate`, rows that are already displayed stay in the document. */
+  /**
+   * With `isUpdate`, rows that are already displayed stay in the document, and other changes don't have to wait for the
+   * answer.
+   */
   async #fetch(
     sortCriteria: readonly SortCriterion[] | undefined,
     { isUpdate = false, isRefresh = false }: { readonly isUpdate?: boolean; readonly isRefresh?: boolean },
@@ -268,25 +276,29 @@ export class TableData implements DataPart {
     try {
       const first = await untilAborted(this.#readFirst(sortCriteria, keepsRows), signal);
       if (!first) return;
-      this.#canceledFetches = 0;
-      hideLoading();
-      const edited = editing.row;
-      if (edited && !first.items.some(({ metadata }) => equals(metadata.key, edited.key))) editing.abandon();
-      const areOutdated = isRefresh || this.#areRowsOutdated;
-      this.#areRowsOutdated = false;
-      if (keepsRows()) await this.#replaceRows(first, areOutdated);
-      else await body.draw(this.#recordsOf(first.items, 0));
-      selection.updateIndexes();
-      this.#showLimit();
-      this.#displayed = { data, order: first.sortCriteria };
-      sorting.showOrder(first.sortCriteria);
-      active.resume();
-      if (first.iterator) this.#loader = this.#loadFurther(first.iterator);
+      const draw = async () => {
+        if (signal.aborted) return;
+        this.#canceledFetches = 0;
+        hideLoading();
+        const edited = editing.row;
+        if (edited && !first.items.some(({ metadata }) => equals(metadata.key, edited.key))) editing.abandon();
+        const areOutdated = isRefresh || this.#areRowsOutdated;
+        this.#areRowsOutdated = false;
+        if (keepsRows()) await this.#replaceRows(first, areOutdated);
+        else await body.draw(this.#recordsOf(first.items, 0));
+        selection.updateIndexes();
+        this.#showLimit();
+        this.#displayed = { data, order: first.sortCriteria };
+        sorting.showOrder(first.sortCriteria);
+        active.resume();
+        if (first.iterator) this.#loader = this.#loadFurther(first.iterator);
+      };
+      await (isUpdate ? this.host.queue.add(draw, independent) : draw());
     } catch (reason) {
       this.#keepRows(data);
       this.#reportFailure(reason, () => void this.fetchFirst('dataRefresh', sortCriteria));
     } finally {
-      this.isWaiting = false;
+      if (signal === this.#fetchController.signal) this.isWaiting = false;
       hideLoading();
       release?.();
     }
