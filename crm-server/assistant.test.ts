@@ -350,6 +350,7 @@ test.each([
   ["what's the biggest one in proposal", 'Get Sales Records opportunities'],
   ['move on, what is due on Friday', 'Get Sales Records tasks'],
   ['deals we lost', 'Get Sales Records opportunities'],
+  ['whats my schedule this week', 'Get Sales Records appointments'],
   ['how many calls did I log this month', 'Get Sales Records callReports'],
   ['who is the Adare job with', 'Get Fields opportunities'],
 ])('understands "%s" as "%s"', (utterance, expected) => {
@@ -394,6 +395,10 @@ test.each([
   ["I'm supposed to tell Mary, can you remind me later today", 'Remind me later today to tell Mary'],
   ['remind me 2 order 5 filters', 'remind me to order 5 filters'],
   ["she can't, make it 12", 'make it 12'],
+  ['the cold room is up 5k', 'Change the amount of the cold room to 5k more'],
+  ['the cold room is up to 50k', 'Change the amount of the cold room to 50k'],
+  ['actually put Eoin instead of Marta', 'No, Eoin'],
+  ["Gerard can't do Tuesday, can we say Wednesday", 'Move the meeting with Gerard Tuesday to Wednesday'],
   ["I've a meeting with Mary Monday, half nine", 'Create a meeting with Mary Monday, half nine'],
   ['Mary Byrne Thursday 2pm', 'Create an appointment, Mary Byrne Thursday 2pm'],
   ["a visit on Tuesday, no hang on, I've the dentist, Wednesday week at 3", 'a visit on Wednesday week at 3'],

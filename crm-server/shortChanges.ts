@@ -88,7 +88,7 @@ const corrections = [
     `(?:[^,?]{3,40}, )?(${record}) (?:(?:needs|has) to be|must be|should be|will be|can be|is)(?: now)? (${shiftWords}) (earlier|later|longer|shorter)`,
     'Move $1 by $2 $3',
   ],
-  [`(?:shorten|cut|extend|lengthen|stretch) (${anyRecord}) to (${lengthWords})`, 'Make $1 $2 long'],
+  [`(?:shorten|cut|extend|lengthen|stretch) (${anyRecord}) to (${lengthWords})`, 'Make $1 $2'],
   [`(?:extend|lengthen|stretch) (${anyRecord}) by (${lengthWords})`, 'Move $1 by $2 longer'],
   [`shorten (${anyRecord}) by (${lengthWords})`, 'Move $1 by $2 shorter'],
   // "Gerard can't do Tuesday, can we say Wednesday instead"
@@ -140,6 +140,40 @@ const corrections = [
   [`(?:it|that)(?:['’]s| is) (?:now )?(?:at |on )?(${moment})(?: now,? not [^?]+| now|,? not [^?]+)`, 'Make it $1'],
   // "The tunnel freezer is gone to 260"
   [`(${record}) (?:is|has|went|goes)(?: gone| now| up| down)* to (\\d{3})`, 'Change the amount of $1 to $2'],
+  [
+    `(?:put|set|do|shift|slide|book) (?:it|that)(?: (?:in|down))*(?: ${directions})* (?:to|at|for|on) (${moment})`,
+    'Move it to $1',
+  ],
+  [`(?:rebook|rearrange|reorgani[sz]e) (${anyRecord}) (?:for|to|on) (${moment})`, 'Move $1 to $2'],
+  [`(?:it|they|that)(?:['’]ve| have| has)? (?:went|gone|turned) (?:cool|cold)`, 'Change the rank to cool'],
+  ['with (high|medium|normal|low|top) priority', 'Make it $1 priority'],
+  [`lower the priority (?:of|on|for) (${record})`, 'Change the priority of $1 to low'],
+  [`raise the priority (?:of|on|for) (${record})`, 'Change the priority of $1 to high'],
+  // "Take 30 minutes off the site visit", "the visit is only an hour"
+  [`(?:take|knock|cut) (${lengthWords}) off (${anyRecord})`, 'Move $2 by $1 shorter'],
+  [`(${record}) (?:is|takes|lasts|will be|will take)(?: only| just)+ (${lengthWords})`, 'Make $1 $2'],
+  [`(?:(?:i|we) )?(?:need|want) (${record}) (${shiftWords}) (earlier|later|longer|shorter)`, 'Move $1 by $2 $3'],
+  // "The Kerrigan deal slipped a month"
+  [
+    `(${record}) (?:(?:has|is|was|got) )?(?:slipped|moved|pushed|delayed|postponed)(?: (?:out|back))?(?: by)? (${shiftWords})`,
+    'Push $1 back by $2',
+  ],
+  // "The cold room now stands at 45k", "it went from 42 to 39 thousand"
+  [
+    `(${record})(?: now)? (?:stands|sits|comes|came)(?: now| in| out)* (?:at|to) (${amount})`,
+    'Change the amount of $1 to $2',
+  ],
+  [
+    `(${record}) (?:went|is gone|has gone|changed|moved) from [^?]{1,20} to (${amount})`,
+    'Change the amount of $1 to $2',
+  ],
+  [`(?:it|that)(?:['’]ll| will)? (?:take|takes|last|lasts|be|run) (${lengthWords})`, 'Make it $1'],
+  [`(${record}) (?:is|was|starts)(?: now)?(?: at| on)? (${moment}),? not [^?]+`, 'Push $1 to $2'],
+  [`(?:that['’]?s|that is) (?:wrong|not right|not it)[,.;]? (?:it['’]?s|it is|it should be) (${value})`, 'Make it $1'],
+  [
+    `(?![^,]*\\b(?:${clauseWords})\\b)([^,?]{6,60}?)(?: has| have)? (?:moved|gone|went) (?:to|into) (?:the )?(${stages})s?(?: stage)?`,
+    'Change the stage of $1 to $2',
+  ],
   // "I'm running late, push my next one back half an hour"
   [`(?:[^,?]{3,40}, )?(push|move|bring|shift) my next one ([^?]+?)`, '$1 my next meeting $2'],
   [`(${value})[,.]? (?:i mean|i meant|sorry|rather)`, 'No, $1'],

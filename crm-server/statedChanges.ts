@@ -39,7 +39,7 @@ const statement = new RegExp(
 const ending = '(?<remark>[,.;] (?![^?,]* (?:deal|opportunity)[\\s.!]*$).*)?[\\s.!]*$';
 /** Matches changes whose verb contains the new value. */
 const outcomes = Object.entries({
-  done: `(?:${actor}(?:done|finished|completed|did|sorted)|finished|done with|(?:(?:you|i) can )?(?:tick|cross|check|strike) off|complete|finish) (?<record>${record})`,
+  done: `(?:${actor}(?:done|finished|completed|did|sorted)|finished|done with|(?:(?:you|i) can )?(?:tick|cross|check|strike) off|complete|finish|close out) (?<record>${record})`,
   won: `(?:${actor}?won|${actor}(?:landed|got(?=.*\\bdeal\\b))) (?<record>${record})`,
   lost: `${actor}?lost (?<record>${record})`,
   canceled:
@@ -62,6 +62,9 @@ const reason = new RegExp(
 
 /** Matches the old day in "move the visit from Tuesday to Wednesday". It says which visit. */
 const oldDay = new RegExp(`(?<=^(?:${verbs}) .*) from (${dayWords}) to (?=(?:${dayWords})(?!\\p{L}))`, 'iu');
+
+const secondRequest =
+  /^((?!.*\b(?:subject|name)\b).{8,}?)((?:,| and| then)+ (?:remind me|(?:text|message|e-?mail|ring|call|tell) (?!it\b|me\b)\p{L}+|(?:add|create|put in|book|schedule|set up) (?:an?|another|one))\b.*)$/isu;
 
 /** Matches remarks that only repeat the change, as in "the drawings are sorted, tick it off". */
 const repetition = /^[,.;] (?:so |and |please |(?:can|could) you )*\p{L}+ (?:it|that)(?: off| down| done)?[\s.!]*$/iu;
@@ -95,7 +98,14 @@ function describeChange(target: string, value: string, link = ''): string {
  */
 export function toChange(request: string): string | undefined {
   if (request.trim().endsWith('?')) return undefined;
+  // "Mark the quote as done and remind me to call Ronan" is about two records.
+  const [, first = '', next = ''] = secondRequest.exec(request) ?? [];
+  if (next) {
+    const change = toChange(first);
+    return change && change + next;
+  }
   const text = withPercentages(request)
+    .replace(/\bclosed[ -](?=(?:won|lost)\b)/i, '')
     .replace(reason, '$<verb> the $<type> with $<name>')
     .replace(oldDay, ' on $1 to ');
   const change = toDifference(text) ?? toShortChange(text);

@@ -533,7 +533,12 @@ export async function handleCreateOrEdit(
       return askForRecord(answer, Object.assign(request, { resource: isPerson ? 'contacts' : 'appointments' }), result);
     }
     request.resource ??= changedRow?._getResourceName() ?? contexts.getContext()?.response.resource;
-    if (row && !isNamed) return continueWithParent(answer, request, result, row);
+    if (row && !isNamed) {
+      const edited = await continueWithParent(answer, request, result, row);
+      // "No, Monday" then corrects the change, even if the user has left the form.
+      contexts.setContextByResponse(edited, request);
+      return edited;
+    }
     if (!request.resource) throw unknownRequest();
     if (!isNamed) return askForRecord(answer, request, result);
     return resolveParentRowForCreateOrEdit(answer, request, result);

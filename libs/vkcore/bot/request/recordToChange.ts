@@ -6,7 +6,7 @@ import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { withDigits } from '../conversation/create/lengths.ts';
-import { movesDate } from '../conversation/create/saidValues.ts';
+import { changesLengthTo, movesDate } from '../conversation/create/saidValues.ts';
 import { activityTypes, constructBotEntities, matchesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { BotLovProvider } from '../language/lovs.ts';
@@ -74,7 +74,7 @@ async function findPossibleTypes(answer: IBotResponse, request: BotQueryRequest)
   const [separator = ''] = beforeNewValue.exec(answer.query) ?? [];
   const valueStart = separator ? answer.query.search(beforeNewValue) + separator.length : answer.query.length;
   const hasNew = (entity: string) => matchesOf(entities, entity).some(({ beginOffset }) => beginOffset >= valueStart);
-  if (hasNew(TIME_ENTITY)) return ['appointments'];
+  if (hasNew(TIME_ENTITY) || changesLengthTo(answer.query)) return ['appointments'];
   if (hasNew(DATE_ENTITY)) return ['appointments', 'tasks', 'opportunities'];
   if (hasNew(DURATION_ENTITY)) return ['opportunities', 'tasks', 'appointments'];
   // "Push the boning hall one by two days"
@@ -82,7 +82,7 @@ async function findPossibleTypes(answer: IBotResponse, request: BotQueryRequest)
     return /\bmonths?\b/i.test(answer.query)
       ? ['opportunities', 'appointments']
       : ['appointments', 'tasks', 'opportunities'];
-  const value = answer.query.slice(valueStart).replace(/[\s.!]+$/, '');
+  const [value = ''] = answer.query.slice(valueStart).split(/[\s.!]*(?:$|,| and )/i);
   // Users cancel appointments, but delete tasks.
   if (/^cancell?ed\b/i.test(value)) return ['appointments'];
   return value ? findTypesWithValue(value) : [];
@@ -109,7 +109,7 @@ export async function findNamedRecords(
     .filter(({ beginOffset }) => end < 0 || beginOffset < end)
     .map(({ originalString }) => originalString.trim())
     // "Change the time of the reference visit"
-    .filter((phrase) => !/^(?:time|name|title|start|end|length|details?)$/i.test(phrase));
+    .filter((phrase) => !/^(?:time|name|title|start|end|length|details?|thing|one)$/i.test(phrase));
   const types = phrases.length > 0 ? await findPossibleTypes(answer, request) : [];
   if (types.length === 0) return undefined;
   const find = async (resource: string, text: string): Promise<readonly Row[]> => {

@@ -43,7 +43,10 @@ async function findByMeaning(
     if (!isLov || targetEntity) continue;
     const meaning = removePhrases(text, ['the', label]).toLowerCase();
     const list = await BotLovProvider.getInstance().getLov(resource, name);
-    const entry = list.find(({ Meaning }) => String(Meaning).toLowerCase() === meaning);
+    // "Completed" means the status "Complete".
+    const entry =
+      list.find(({ Meaning }) => String(Meaning).toLowerCase() === meaning) ??
+      list.find(({ Meaning }) => `${String(Meaning).toLowerCase()}d` === meaning);
     if (entry?.LookupCode !== undefined) return [name, entry.LookupCode];
   }
   return undefined;
@@ -93,7 +96,7 @@ const nextChangePattern = /\s+and (?:make|set|mark|move|push|change) (?:it|this|
 
 /** Matches the second request in "mark it as done and add one to ring Pat on Monday". Its day isn't that of the change. */
 const nextRequestPattern =
-  /(?:,| and| then)+ ((?:add|create|put in|book|schedule|log|set up) (?:an?|another|one)\b.*|remind me\b.*)$/is;
+  /(?:,| and| then)+ ((?:add|create|put in|book|schedule|log|set up) (?:an?|another|one)\b.*|remind me\b.*|(?<!\b(?:subject|name|call it)\b.*)(?:text|message|e-?mail|ring|call|tell) (?!it\b)\p{L}+.*)$/isu;
 
 /** Separates the changes in "change the amount to 50k and the stage to proposal". */
 function splitChanges(answer: IBotResponse): readonly IBotResponse[] {
