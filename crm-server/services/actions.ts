@@ -140,7 +140,12 @@ function findOrCreateParties(lead: JsonObject, resources: State['resources']): J
   const knownAccount = lead.CustomerId ?? findByName(accounts?.all, 'OrganizationName', company)?.PartyId;
   const account =
     !knownAccount && company
-      ? accounts?.create({ OrganizationName: company, OwnerPartyId, ...copyAddress(lead) })
+      ? accounts?.create({
+          OrganizationName: company,
+          OwnerPartyId,
+          ...(lead.CurrencyCode && { CurrencyCode: lead.CurrencyCode }),
+          ...copyAddress(lead),
+        })
       : undefined;
   const CustomerId = knownAccount ?? account?.PartyId ?? null;
   const staff = contacts?.all.filter(({ AccountPartyId }) => CustomerId && AccountPartyId === CustomerId);

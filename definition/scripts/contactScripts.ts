@@ -81,6 +81,22 @@ const leadContactDetails: StandardScript = {
     }`,
 };
 
+/** Proposes the currency of the account for new deals and leads. Existing amounts must keep theirs. */
+const proposeCurrency = (type: ObjectType, [key, name]: Reference): StandardScript => ({
+  scriptId: `${type.name}-currency`,
+  type,
+  on: ['onLoad', 'onFieldValueChange'],
+  content: `
+    const changed = context.getAttribute();
+    const account = row.getColumn('${key}');
+    if (row.isNew() && account && (!changed || changed === '${name}')) {
+      const accounts = query('accounts');
+      accounts.addDynamicParam({ field: 'PartyId', operator: 'equals', value: account });
+      const currency = accounts.execute(0, 1)[0]?.getColumn('CurrencyCode');
+      if (currency && !row.getColumn('ChildRevenue')?.items?.length) row.setColumn('CurrencyCode', currency);
+    }`,
+});
+
 const followContact = (reference: Reference): Dependent => ({
   type: contacts,
   account: ['AccountPartyId', 'AccountName'],
@@ -102,6 +118,8 @@ export const contactScripts: readonly StandardScript[] = [
   followAccount(opportunities, ['TargetPartyId', 'TargetPartyName'], mainContact),
   followAccount(leads, ['CustomerId', 'CustomerPartyName'], mainContact),
   leadContactDetails,
+  proposeCurrency(opportunities, ['TargetPartyId', 'TargetPartyName']),
+  proposeCurrency(leads, ['CustomerId', 'CustomerPartyName']),
   ...[appointments, tasks, callReports].flatMap((type) =>
     activityDependents.map((dependent) => followAccount(type, activityAccount, dependent)),
   ),
