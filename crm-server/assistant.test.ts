@@ -426,6 +426,11 @@ test.each([
     'email from Mary Byrne, she accepts the price, log that',
     'email from Mary Byrne, she accepts the price, log an email report',
   ],
+  [
+    "saw Mary Byrne at the show, she's interested in a cold room. new lead, warm, 40k",
+    'Create a new warm lead for Mary Byrne, cold room, 40k',
+  ],
+  ['add another note, ask for Mick at the gate', 'Add a note: ask for Mick at the gate'],
   ['put the cold room up by ten thousand', 'Change the amount of the cold room to ten thousand more'],
   ['no show at Adare Dairies this morning, log that', 'no show at Adare Dairies this morning, log a visit report'],
   ['move Mary Byrne from Tuesday to Wednesday', 'Move the meeting with Mary Byrne Tuesday to Wednesday'],

@@ -313,7 +313,7 @@ const questionBeginning =
 
 /** Matches questions such as "how many calls did I log this month". They never ask for a new record, unlike what follows a comma. */
 const plainQuestion =
-  /^(?:(?:and|so|ok|but)[\s,]+)*(?:how (?:many|much|often|long)|which|who|whose|where|when|what (?!about\b)|did (?:i|we)|(?:have|has) (?:i|we|he|she|they))\b[^,.;:–]*$/;
+  /^(?:(?:and|so|ok|but)[\s,]+)*(?:how (?:many|much|often|long)|which|who|whose|where|when|what(?! about\b)(?:['’]?s)?|did (?:i|we)|(?:have|has) (?:i|we|he|she|they))\b[^,.;:–]*$/;
 
 const findIntent = (utterance: string) =>
   intents.find(

@@ -1238,6 +1238,7 @@ const conversations: Readonly<Record<string, string>> = {
   'show my tasks > which closes first': 'prompt',
   'show my open deals > any xyzzy deals near me > just the ones in proposal':
     'opportunities _userRelevantItems equals, StatusCode equals OPEN, SalesStage equals PROPOSAL',
+  'any meetings with Tralee Bakehouse > who did I see last month': 'callReports ActivityStartDate between',
   'leads for Dingle': 'pick_one leads list',
   'what was my last meeting': 'appointments ActivityStartDate lte, StatusCode notequals',
   "when's my next site visit": 'appointments ActivityEndDate gt, StatusCode notequals',

@@ -121,6 +121,8 @@ export function isReply(request: BotQueryRequest, question: BotUserActionType, p
     (!resource || canGuessBotResource);
   if (userSelection?.startNewSearch || (isCommand(request.utterance) && !isTask)) return false;
   if (question === Type.CREATE_FIELD_INPUT || question === Type.CONFIRM_FOLLOWUP_TYPE) return true;
+  // "Gerard is away until Monday" doesn't choose his record.
+  if (question === Type.PICK_ONE && intentType === 'NONE' && !/\bone\b/i.test(request.utterance)) return false;
   const isNewRequest =
     !['GET_SALES_RECORDS', 'NONE', undefined].includes(intentType) || isFollowUp || predefinedQuery !== undefined;
   return !isNewRequest && !child && (!resource || canGuessBotResource);

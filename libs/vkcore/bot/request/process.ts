@@ -261,7 +261,12 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   const { method, index, child, isFieldQuery, canGuessBotResource, recordName } = request;
   // "And how many did we lose" names no type, either.
   const isUnnamed = /^(?:i|we)$/.test(request.resourceOriginalString ?? '') && continuesRequest(answer);
-  const isGuessed = (canGuessBotResource || isUnnamed) && !recordName;
+  // "Who did I see last month" after "meetings with Kerrigan" isn't about Kerrigan.
+  const isWholeQuestion =
+    /^(?:(?:who|what|when|where)(?:['’]?s)? )?(?:did|do|have|am|will|are|was|were) (?:i|we)\b/i.test(
+      answer.query.trim(),
+    ) && !refersToList(answer);
+  const isGuessed = (canGuessBotResource || isUnnamed) && !recordName && !isWholeQuestion;
   // After "customers in Kilkenny", "and prospects?" means those in Kilkenny.
   const isOtherValue = continuesRequest(answer) && !recordName;
   const isAboutList =
