@@ -143,6 +143,20 @@ test('a failed new record that users discard after finding it on the server stay
   expect([await readQueue(), await readAccount(server, newKey, 0)]).toEqual([[], ['Call', [], 1]]);
 });
 
+test('a failed edit that users discard after finding it on the server stays there', async () => {
+  const { server } = await start(true);
+  const row = await open(300100000000001);
+  server.fail({ on: `PATCH ${accountsPath}/:key`, drop: 'after the work' });
+  await save(row, { NextStep: 'Call' });
+  const endFault = server.fail({ on: `GET ${accountsPath}/:key`, status: 500, times: Infinity });
+  await expect.poll(() => send().then(readQueue), { interval: 0 }).toMatchObject([{ transactionStatus: 'failed' }]);
+  endFault();
+  const [entry] = await readQueue();
+  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+  await send();
+  expect([await readQueue(), (await open(300100000000001)).get('NextStep')]).toEqual([[], 'Call']);
+});
+
 /**
  * Prepares a conflict: the creation of a record is pending, but the server already has the record, with another user's
  * changes.
@@ -171,10 +185,10 @@ async function createConflict() {
 }
 
 test("canceling a new record doesn't delete it on the server if another user has changed it there", async () => {
-  const { seqNo } = await createConflict();
+  const { server, seqNo } = await createConflict();
   await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(seqNo);
   await send();
-  expect(await readQueue()).toMatchObject([{ type: 'd', exception: 'Another user has changed this record.' }]);
+  expect([await readQueue(), await readAccount(server, newKey, 0)]).toEqual([[], ['Wait', ['Qg=='], 1]]);
 });
 
 test.for([

@@ -32,12 +32,13 @@ interface CardContext {
   readonly data: WaitingChange;
 }
 
-function confirmationOf({ isCreation, isUpdate, isDeletion, isTypeRemoved, isUnsent, isFailed }: WaitingChange) {
+function confirmationOf(change: WaitingChange) {
+  const { isCreation, isUpdate, isDeletion, isTypeRemoved, isUnsent, isFailed, isTakenBack } = change;
   if (isTypeRemoved && !isUnsent) return 'CANCEL_UNSURE_CONFIRMATION';
   if (isCreation && isUnsent) return 'CANCEL_CREATED_CONFIRMATION';
   if (isCreation) return isFailed ? 'CANCEL_FAILED_CONFIRMATION' : 'CANCEL_SENT_CONFIRMATION';
   // The record may have been deleted on the server, so the message must not promise to restore it.
-  if (isUpdate && isFailed) return 'CANCEL_REFUSED_CONFIRMATION';
+  if (isUpdate && isFailed && !isTakenBack) return 'CANCEL_REFUSED_CONFIRMATION';
   if (isUpdate || isUnsent) return 'CANCEL_SYNC_CONFIRMATION';
   return isDeletion ? 'CANCEL_DELETION_CONFIRMATION' : 'CANCEL_UNSURE_CONFIRMATION';
 }

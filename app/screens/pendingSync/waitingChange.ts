@@ -44,6 +44,8 @@ export interface WaitingChange {
   readonly isTypeRemoved: boolean;
   /** True if the change has never been sent. */
   readonly isUnsent: boolean;
+  /** True if discarding a failed update also takes back earlier values, which the server may have. */
+  readonly isTakenBack: boolean;
   /** True if an earlier attempt got no answer, so the server may already have the new record. */
   readonly mayBeOnServer: boolean;
   readonly icon: Observable<string>;
@@ -168,7 +170,7 @@ const wasNeverSent = ({ tryCount = 0, transactionStatus, delivery = 'not sent' }
   tryCount === 0 && transactionStatus !== inProgress && delivery === 'not sent';
 
 export function describeWaitingChange(write: QueuedWrite): WaitingChange {
-  const { seqNo, objectType, primaryKey, timestamp, exception, transactionStatus, tryCount = 0 } = write;
+  const { seqNo, objectType, primaryKey, timestamp, exception, transactionStatus } = write;
   const isFailed = Constants.PTQTXN_REFUSED.includes(transactionStatus);
   const primaryValue = describeSafely(write, titleOf) || 'N/A';
   const details = describeSafely(write, () => describeDetails(write, titleKeyOf(write)));
@@ -185,7 +187,8 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     isDeletion: write.type === deletion,
     isTypeRemoved: Boolean(write.valuesWithoutType),
     isUnsent: wasNeverSent(write),
-    mayBeOnServer: isFailed && write.type === create && tryCount > 0,
+    isTakenBack: write.delivery === 'repeatable',
+    mayBeOnServer: isFailed && write.type === create && !wasNeverSent(write),
     icon: followTypeIcon(objectType),
     backgroundClass: getBackgroundStyleClass(objectType),
     timestamp: timestamp ? formatTime(new Date(timestamp)) : '',

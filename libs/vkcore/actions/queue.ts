@@ -29,10 +29,10 @@ export const discardConflicts =
     void dispatch(processPendingTransactionQ());
   };
 
-/** Discards writes that the server doesn't have yet. Never rejects: those that can't be discarded stay in the queue. */
+/** Discards writes. Never rejects: those that can't be discarded stay in the queue. */
 export const deletePTQTransactions =
   (seqNos: readonly number[]): FunctionAction<Promise<void>> =>
-  async () => {
+  async (dispatch) => {
     const processor = PendingTransactionProcessor.getInstance();
     try {
       await processor.deletePTQEntries(seqNos);
@@ -41,6 +41,8 @@ export const deletePTQTransactions =
       // others too.
       for (const seqNo of seqNos) await Promise.allSettled([processor.deletePTQEntry(seqNo)]);
     }
+    // Takes back what the server may have received.
+    void dispatch(processPendingTransactionQ());
   };
 
 /**

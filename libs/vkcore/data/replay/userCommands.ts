@@ -19,7 +19,7 @@ import { RunningWrites } from '../writes/runningWrites.ts';
 import { cancelMarks } from './cancelledMarks.ts';
 import { findShape, readRecord } from './recordRows.ts';
 import { undoWrite } from './undoWrite.ts';
-import { type Entry, isSave, wasSent } from './waitingWrites.ts';
+import { canBeSent, type Entry, isSave, wasSent } from './waitingWrites.ts';
 
 const {
   OFFLINE_TRANSACTION_TYPE_CREATE: create,
@@ -65,15 +65,18 @@ export function discardConflicts(seqNo: number): Promise<void> {
 /** Cancels writes, and others that make no sense without them. Cancels all of them or none. */
 export function cancelWrites(seqNos: readonly number[]): Promise<void> {
   return runCommand('deletePTQEntry', async (manager) => {
-    const selectedNumbers = new Set(seqNos);
     const queue = await manager.getPendingTransactionQ();
-    const entries = queue.filter(({ seqNo }) => selectedNumbers.has(seqNo));
+    const entries = queue.filter(({ seqNo }) => seqNos.includes(seqNo));
     const withDependents = findWithDependents(entries, queue);
     const marks = cancelMarks(queue, withDependents);
     const cancelled = [...withDependents, ...marks.obsolete];
-    // Users are asked to look for a failed new record in their CRM. If it's there, it must stay when they discard it here.
-    const mayBeOnServer = (each: Entry) =>
-      each.delivery === 'confirmed' || (wasSent(each) && !(each.type === create && each.transactionStatus === failed));
+    // If the server can't tell whether it has a change, users are asked to look in their CRM. What is there must stay when
+    // they discard it here. The same holds for new records that the server has refused, or that another user has changed.
+    const staysOnServer = (each: Entry) =>
+      each.type === create
+        ? !canBeSent(each)
+        : each.transactionStatus === failed && each.delivery === 'possibly received';
+    const mayBeOnServer = (each: Entry) => each.delivery === 'confirmed' || (wasSent(each) && !staysOnServer(each));
     // If the company has removed the type, nothing can be undone on the server.
     const provider = await MetadataProvider.getInstance();
     const shapes = await Promise.all(cancelled.map((each) => findEntryShape(provider, each)));
