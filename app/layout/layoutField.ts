@@ -128,6 +128,8 @@ export interface FieldPlan extends ListPlan, FieldReplacements, PickerPlan {
   readonly noOfLines?: number;
   /** Attribute with the currency code. */
   readonly currencyField?: string;
+  /** Currency code of the record in a form. */
+  currency?: string | undefined;
   readonly icon?: string;
   /** True if lists group their records by this field. */
   readonly bucketize?: boolean;

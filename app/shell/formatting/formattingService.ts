@@ -48,9 +48,8 @@ export class FormattingService {
     return this.formatCurrencyOfCode(value, this.#findCurrency());
   }
 
-  /** Returns the symbols and the code of the company's currency, as shown next to amounts. */
-  getCurrencyNames(): readonly string[] {
-    const currency = this.#findCurrency();
+  /** Returns the symbols and the code of a currency, as shown next to amounts. Defaults to the company's currency. */
+  getCurrencyNames(currency = this.#findCurrency()): readonly string[] {
     if (!currency) return [];
     return (['code', 'symbol', 'narrowSymbol'] as const).flatMap((currencyDisplay) =>
       new Intl.NumberFormat(Config.getLocale(), { style: 'currency', currency, currencyDisplay })

@@ -99,6 +99,10 @@ export function fillFormField(field: LayoutField, source: FieldSource): FormFiel
     field.imgValue ??= observable('');
     field.type = toObservable(field.type instanceof Observable ? field.type : 'string');
   }
+  if (field.currencyField) {
+    const currency = source.values[field.currencyField] ?? source.row?.get(field.currencyField);
+    field.currency = typeof currency === 'string' ? currency : undefined;
+  }
   if (isFormField(field) && field.props.touched.peek()) return field;
   if (field.rawDisplayType === 'selector') field.selectorReadOnly = toObservable(field.selectorReadOnly ?? false);
   return Object.assign(field, {

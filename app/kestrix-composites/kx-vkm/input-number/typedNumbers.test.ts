@@ -40,6 +40,7 @@ test.each([
   ['12 50', refused, refused, refused],
   ['$5', refused, refused, refused],
   ['1e5', refused, refused, refused],
+  ['45k', refused, refused, refused],
   ['5-', refused, refused, refused],
   ['-', refused, refused, refused],
 ])('reads %j as %s in English, %s in German and %s in French', (typed, ...values) => {
@@ -64,6 +65,8 @@ test.each([
   // Either thousands or a price for a small unit.
   ['22.785', '22.785\u200b'],
   ['0.500', '0.500'],
+  ['45k', '45000'],
+  ['1.5 K', '1500'],
 ])('reads the amount %j as %s in English', (typed, amount) => {
   expect(readNumber(typed, 'en', [], true)).toBe(amount);
 });

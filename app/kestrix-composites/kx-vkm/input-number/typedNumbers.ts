@@ -68,11 +68,12 @@ export function readNumber(
   const text = currencyNames
     .reduce((remaining, name) => remaining.replace(name, ''), toLatinDigits(visibleText))
     .trim();
-  const [, minus, amount = ''] = /^([-−]?)\s*(.*)$/s.exec(text) ?? [];
+  const [, minus, amount = '', thousands] = /^([-−]?)\s*(.*?)(\s*k)?$/is.exec(text) ?? [];
   const digits = /[٫٬]/.test(amount)
     ? readDigits(amount.replaceAll('٬', ',').replaceAll('٫', '.'), { fraction: '.', group: ',' }, isAmount)
     : readDigits(amount, separatorsOf(locale), isAmount);
-  if (digits) return (minus && '-') + digits;
+  if (digits && thousands && isAmount) return (minus && '-') + String(Math.round(Number(digits) * 1000));
+  if (digits && !thousands) return (minus && '-') + digits;
   return Number.isNaN(Number(visibleText)) ? visibleText : `${visibleText}\u200b`;
 }
 
@@ -94,14 +95,19 @@ export function writeNumber(value: unknown, locale: string, useGrouping: boolean
 
 /**
  * Groups digits only while the user isn't typing, since groups make editing difficult. `hasSmallPrice` is true if the
- * record already has an amount with a third decimal.
+ * record already has an amount with a third decimal. `getCurrency` returns the record's currency code.
  */
-export const makeNumberConverter = (isWriting: boolean, isAmount: boolean, hasSmallPrice: boolean) =>
+export const makeNumberConverter = (
+  isWriting: boolean,
+  isAmount: boolean,
+  hasSmallPrice: boolean,
+  getCurrency: () => string | undefined,
+) =>
   ({
     format: (value: unknown): string => writeNumber(value, Config.getLocale(), !isWriting),
     parse(text: string): string {
       const mayNameCurrency = isAmount && /[\p{L}\p{Sc}]/u.test(text);
-      const names = mayNameCurrency ? FormattingService.getInstance().getCurrencyNames() : [];
+      const names = mayNameCurrency ? FormattingService.getInstance().getCurrencyNames(getCurrency()) : [];
       return readNumber(text, Config.getLocale(), names, isAmount && !hasSmallPrice);
     },
   }) satisfies ConverterLike;
@@ -125,3 +131,6 @@ export const phoneSigns = `${otherDigits}+ ()-–/,extEXTdwDW`;
  * the user means.
  */
 export const numberSigns = `${otherDigits}٫٬،,-−'’ \u00a0\u202f`;
+
+/** Characters in amounts, such as "45k". */
+export const amountSigns = `${numberSigns}kK`;

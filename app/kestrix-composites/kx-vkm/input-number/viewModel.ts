@@ -7,7 +7,7 @@ import {
   isByUser,
   TypedInput,
 } from '../shared/field/index.ts';
-import { makeNumberConverter, numberSigns, phoneConverter, phoneSigns } from './typedNumbers.ts';
+import { amountSigns, makeNumberConverter, numberSigns, phoneConverter, phoneSigns } from './typedNumbers.ts';
 
 export interface InputNumberProperties extends FieldProperties {
   readonly type?: 'currency' | 'number' | 'phone' | 'stepNumber';
@@ -39,7 +39,8 @@ export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
   }
 
   onKeyDown(event: KeyboardEvent): void {
-    allowOnlyNumbers(event, this.#isPhone ? phoneSigns : numberSigns);
+    const { type } = this.context.properties;
+    allowOnlyNumbers(event, this.#isPhone ? phoneSigns : type === 'currency' ? amountSigns : numberSigns);
   }
 
   /** An emptied field keeps its value until the user leaves it. */
@@ -52,7 +53,9 @@ export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
 
   #makeConverter(isWriting: boolean) {
     const isAmount = this.context.properties.type === 'currency';
-    return this.#isPhone ? phoneConverter : makeNumberConverter(isWriting, isAmount, this.#hasSmallPrice);
+    return this.#isPhone
+      ? phoneConverter
+      : makeNumberConverter(isWriting, isAmount, this.#hasSmallPrice, () => this.item.currency);
   }
 
   #showText(isWriting: boolean): void {
