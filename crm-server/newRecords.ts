@@ -115,7 +115,7 @@ const saleAtStart = new RegExp(
   'iu',
 );
 const saleAtEnd = new RegExp(
-  `^(?<rest>[^?]{8,}?)[\\s,.;–-]+(?:so |and |then |please |just |let['’]?s |(?:can|could) you )*(?:(?:make|put|stick|pop|throw|open|start|create|add|log|save|set up)(?: in)? (?:(?:it|that|this|him|her|them)(?: in| down| up)?(?: as)? )?(?:an? )?|(?:an? )?(?=new |hot ))${saleType}(?: (?:for|out of|from|on|about|with) (?:it|that|this|him|her|them))?(?:,? (?:an? )?(?<rank>hot|warm|cool)(?: one)?)?(?: please| thanks)*[\\s.!?]*$`,
+  `^(?<rest>[^?]{8,}?)[\\s,.;–-]+(?:so |and |then |please |just |let['’]?s |(?:can|could) you )*(?:(?:make|put|stick|pop|throw|open|start|create|add|log|save|set up)(?: in)? (?:(?:it|that|this|him|her|them)(?: in| down| up)?(?: as)? )?(?:an? )?|(?:an? )?(?=new |hot ))${saleType}(?: (?:for|out of|from|on|about|with) (?:it|that|this|him|her|them))?(?:,? (?:an? )?(?<rank>hot|warm|cool)(?: one)?)?(?:,? (?:worth |for |at |budget )?(?:around |about |say )?(?<amount>${amountWords}))?(?: please| thanks)*[\\s.!?]*$`,
   'iu',
 );
 const nameEnd = `(?=[,.;]|\\s(?:in|from|at|of|with|who|he|she|they|it|that|and|is|are|was|on|about|worth|budget|mobile|phone|${leadingVerb}(?:want|need|look|interest|ask|after|could do)\\p{L}*)(?!\\p{L})|\\s[€\\d+]|$)`;
@@ -129,6 +129,11 @@ const newEmployee =
 /** Matches "Nuala Hayes over at Dingle Cheese says they're looking at a cold room". */
 const sayingEmployee = new RegExp(
   `^(?:(?:hey|so|ok(?:ay)?|and|well)[\\s,]+)*(?<person>\\p{L}[\\p{L}’'-]+ \\p{L}[\\p{L}’'-]+) (?:over |out |down |up )?(?:at|from|in|of) (?<company>\\p{L}[^,.;]{2,40}?) (?:says|said|tells me|told me|was saying|mentioned|reckons)(?: that)? (?:(?:they|he|she|we)(?:['’](?:re|s|d))? )?${leadingVerb}${wish} (?<rest>[^?]+)$`,
+  'iu',
+);
+/** Matches "got talking to a man from Glenisk Farm, Tom Cleary, might go for a milk tank". */
+const introducedEmployee = new RegExp(
+  `^(?:(?:i|we|just) )*(?:met|got talking to|talked to|spoke to|ran into|bumped into) an? ${someone} (?:from|of|with|at|in) (?<company>\\p{L}[^,.;]{2,40}?), (?<person>\\p{L}[\\p{L}’'-]+ \\p{L}[\\p{L}’'-]+), (?:(?:he|she|they) )?(?:(?:might|may|would|could|will) (?:go for|want|need|buy|take|be interested in) )?(?<rest>[^?]+)$`,
   'iu',
 );
 const employerPattern = new RegExp(
@@ -145,8 +150,19 @@ const wishBeginning = new RegExp(
 );
 
 /** Returns the canonical description of a new lead or deal for a customer that the user introduces, as in "a guy called …". */
-function describeSale(description: string): string | undefined {
-  const employee = (newEmployee.exec(description) ?? sayingEmployee.exec(description))?.groups;
+function describeSale(spoken: string): string | undefined {
+  const description = spoken
+    .replace(/ at (?:the|an?) (?:\p{L}+ )?(?:show|fair|mart|expo|conference|dinner|match|event)(?!\p{L})/iu, '')
+    .replace(
+      /^(?:(?:i|we) )?(?:just )?(?:saw|met|spoke to|talked to|was talking to|ran into|bumped into) (?=\p{Lu})/u,
+      '',
+    )
+    .replace(
+      /^(?:the )?(?:lads|guys|people|crowd|boys|girls|folks|team) (?:over |down |up |out )?(?:in|at|from) (?=\p{L})/iu,
+      '',
+    );
+  const patterns = [newEmployee, sayingEmployee, introducedEmployee];
+  const employee = patterns.map((each) => each.exec(description)).find(Boolean)?.groups;
   if (employee)
     return `for ${employee.company}, contact ${employee.person}${employee.rest ? `, ${employee.rest}` : ''}`;
   const person = newPerson.exec(description);
@@ -173,7 +189,7 @@ function toNewSale(spoken: string): string | undefined {
   const request = (saleAtEnd.exec(text) ?? saleAtStart.exec(text))?.groups;
   const described = request?.rest && describeSale(request.rest);
   if (request && described)
-    return `Create a new ${request.rank ? `${request.rank} ` : ''}${(request.adjectives ?? '').replace(/(?:new|big|possible|potential) /gi, '')}${request.type} ${described}`;
+    return `Create a new ${request.rank ? `${request.rank} ` : ''}${(request.adjectives ?? '').replace(/(?:new|big|possible|potential) /gi, '')}${request.type} ${described}${request.amount ? `, ${request.amount}` : ''}`;
   const found = saleAfterWish.exec(text)?.groups;
   if (found) {
     const { customer, wish: product, adjectives = '', type, rest = '' } = found;

@@ -18,6 +18,11 @@ const onSite =
  * sentence counts: "I need to talk to Ana, put a call in for Friday" is a call, and no task. The first match counts.
  */
 const rewrites = [
+  [
+    '^(?:and |also )*(?:add |put in |make |take )?another note(?: there| on that| for (?:it|that|them|him|her))?[\\s,:;–-]+(?=\\p{L})',
+    'Add a note: ',
+  ],
+  [`^book in (?!an?\\b|the\\b)(?=\\p{L}[\\p{L}’' -]{2,50}? (?:for|on) ${day})`, 'Create an appointment with '],
   // "I emailed Marta the drawings, log it"
   [
     `^((?:(?:i|we)(?:['’]?ve| have)? )?(?:just )?(?:e-?mailed|got an e-?mail from|sent [^?]* an e-?mail)[^?]*?|(?:an? )?e-?mail (?:from|to) [^?]+?|[^,?]{3,40} e-?mailed[^?]*?)[,.;]? ${polite}log (?:it|that|this)${end}`,
