@@ -84,13 +84,12 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
     const removed = cancelled.filter((each) => !possiblyReceived.includes(each));
     await manager.deleteItemsFromPendingTransactionQ(removed);
     for (const each of possiblyReceived) {
-      const { objectType, primaryKey, typeName, originalEtag } = each;
       const { typeDefinition } = await findShape(each);
       if (each.type === create) {
-        const record = Object.assign(new ObjectDescrip(), { objectType, primaryKey });
+        const record = Object.assign(new ObjectDescrip(), { objectType: each.objectType, primaryKey: each.primaryKey });
         const base = [...each.base, toWrittenState(each.getChanges() ?? {}, typeDefinition)];
         const deletion = Object.assign(new PendingTransactionQDescrip(), { base });
-        await manager.deleteObjectLocally(record, false, typeName, originalEtag, deletion);
+        await manager.deleteObjectLocally(record, false, each.typeName, each.originalEtag, deletion);
       } else {
         // Includes writes that are also being canceled, as if the user canceled one after another.
         const isOther = (other: Entry) => other.objId === each.objId && other !== each && !removed.includes(other);

@@ -244,10 +244,8 @@ export class TransactionQueue {
    * Adapts the record's other writes after the server has received some of them. Removes attributes from earlier writes
    * that would undo newer values. Lets later ones start from the server's record, so that discarding them restores it.
    */
-  async _adaptOthers(
-    tx: SqlTransaction,
-    { objectId, record: { payload }, entries, type }: AcceptedWrite,
-  ): Promise<void> {
+  async _adaptOthers(tx: SqlTransaction, { objectId, record, entries, type }: AcceptedWrite): Promise<void> {
+    const { payload } = record;
     const firstSeqNo = Math.min(...entries.map(({ seqNo }) => seqNo));
     for (const entry of await this._getPendingTransactionQForObjects(tx, [objectId])) {
       const changes = entry.getChanges();
