@@ -1,4 +1,4 @@
-import { begin, polite, record, verbs } from './changeWords.ts';
+import { begin, createPattern, polite, record, verbs } from './changeWords.ts';
 import { amountWords, readAmount } from './spokenAmounts.ts';
 
 const percentage = '\\d+(?:[.,]\\d+)?%';
@@ -42,15 +42,15 @@ const differences = [
   ['less', `${stated} down(?: by)? ${extra}(?<amount>${difference})`],
   ['more', `(?:make )?${stated} (?<amount>${difference}) (?:more|extra|higher|dearer|bigger)`],
   ['less', `(?:make )?${stated} (?<amount>${difference}) (?:less|lower|cheaper|smaller)`],
-].map(([direction = '', pattern = '']) => [direction, new RegExp(`${begin}${pattern}${polite}`, 'isu')] as const);
+].map(([direction = '', pattern = '']) => [direction, createPattern(`${begin}${pattern}${polite}`, 'isu')] as const);
 
 /**
  * Returns a plain request for a change by an amount or percentage. The app calculates the new amount. Undefined for other
  * utterances.
  */
 export function toDifference(text: string): string | undefined {
-  for (const [direction, pattern] of differences) {
-    const { amount: words, record: named } = pattern.exec(text)?.groups ?? {};
+  for (const [direction, findPattern] of differences) {
+    const { amount: words, record: named } = findPattern(text)?.exec(text)?.groups ?? {};
     if (!words) continue;
     return `Change the amount${named ? ` of ${named}` : ''} to ${words} ${direction}`;
   }

@@ -2,6 +2,7 @@ import {
   actor,
   amount,
   begin,
+  createPattern,
   directions,
   fieldValues,
   meeting,
@@ -29,6 +30,10 @@ const anyName = "(?!(?:i|we|you|he|she|it|they|that|this|who)\\b)\\p{L}[\\p{L}�
 /** Words that make a clause of "she can't, make it 12". It names no record. */
 const clauseWords =
   'i|you|he|she|it|they|we|that|this|who|can|is|are|was|were|has|have|had|will|want|wants|said|says|rang|called|no|yes|sorry|actually|wait|ok|right|well|grand|create|add|book|remind|log|call|task|new';
+
+/** A record of the shown list. */
+const listed = 'the (?:first|second|third|fourth|fifth|sixth|last) one';
+const becomes = "(?:['’]s| is| has| went| moved)";
 
 /** Changes of the record that the conversation is about, and plain requests for them. */
 const corrections = [
@@ -112,7 +117,7 @@ const corrections = [
   ],
   // "Change the sample panels task to order six panels"
   [
-    `(?:change|rename) (the [^?]{3,50} (?:task|to-?do|reminder)) to (?!(?:${value}|${listedValue}|done|completed?)\\b)(\\p{L}+ [^?]+?)`,
+    `(?:change|rename) (the [^?]{3,50} (?:task|to-?do|reminder)) to (?!(?:the \\d|\\d|${listedValue}|done|completed?|tomorrow|today|next|(?:mon|tues|wednes|thurs|fri|satur|sun)day)\\b)(\\p{L}+ [^?]+?)`,
     'Change the subject of $1 to $2',
   ],
   [`(${record}) (?:is not|isn['’]?t) urgent(?: any ?more| now)?`, 'Change the priority of $1 to medium'],
@@ -174,6 +179,18 @@ const corrections = [
     `(?![^,]*\\b(?:${clauseWords})\\b)([^,?]{6,60}?)(?: has| have)? (?:moved|gone|went) (?:to|into) (?:the )?(${stages})s?(?: stage)?`,
     'Change the stage of $1 to $2',
   ],
+  // "The second one is gone to 30 thousand"
+  [`(${listed})${becomes}(?: (?:gone|now|up|down|at|to|worth))* (${amount})`, 'Change the amount of $1 to $2'],
+  [`(${listed})${becomes}(?: now)? (hot|warm|cool)`, 'Change the rank of $1 to $2'],
+  [`(${listed})${becomes}(?: now)? (high|medium|low) priority`, 'Change the priority of $1 to $2'],
+  [`(${listed})${becomes}(?: (?:gone|now|in|at|to|the))* (${stages})s?(?: stage)?`, 'Change the stage of $1 to $2'],
+  // "It's worth 50 grand", "and it closes at the end of March"
+  [`(?:it|that)(?:['’]s| is) worth (${amount})`, 'Change the amount to $1'],
+  [`(?:it|that)(?: now)? closes(?: (?:on|at|in|by))? (${moment})`, 'Change the close date to $1'],
+  [
+    `(?:${verbs}) (?:the )?(?:price|amount|value) (?:of|for|on) (${record}) (?:up|down)(?: a bit| a little| slightly)?`,
+    'Change the amount of $1',
+  ],
   // "I'm running late, push my next one back half an hour"
   [`(?:[^,?]{3,40}, )?(push|move|bring|shift) my next one ([^?]+?)`, '$1 my next meeting $2'],
   [`(${value})[,.]? (?:i mean|i meant|sorry|rather)`, 'No, $1'],
@@ -191,7 +208,7 @@ const corrections = [
   [`(?:make|mark) (it|this|that) an? (${listedValue})(?: one| lead| task| deal)?`, 'Make $1 $2'],
 ].map(
   ([pattern = '', request = '']) =>
-    [new RegExp(`${begin}${pattern}${polite}`, pattern.includes(name) ? 'su' : 'isu'), request] as const,
+    [createPattern(`${begin}${pattern}${polite}`, pattern.includes(name) ? 'su' : 'isu'), request] as const,
 );
 
 /**
@@ -204,6 +221,9 @@ export function toShortChange(text: string): string | undefined {
     /^\p{Lu}(?=(?:ctually|o|orry|ut|se|ake|ave|t|ith|hange|wap|witch|eplace)\b)/u,
     (letter) => letter.toLowerCase(),
   );
-  const [pattern, replacement = ''] = corrections.find(([each]) => each.test(sentence)) ?? [];
-  return pattern && sentence.replace(pattern, replacement);
+  for (const [findPattern, replacement] of corrections) {
+    const pattern = findPattern(sentence);
+    if (pattern) return sentence.replace(pattern, replacement);
+  }
+  return undefined;
 }
