@@ -18,6 +18,11 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^who(?:['’]?s| is| do i have| have i| am i (?:seeing|meeting|visiting))(?: up| on)? first(?= (?:today|tomorrow|on|thing)\b|[\s?.!]*$)/iu,
     'What is my next appointment',
   ],
+  // "My last appointment", "last visit with Una Sheehan"
+  [
+    /^(?:(?:show|tell|give) (?:me )?)?(?:(?:my|our|the) )?(?:last|previous|most recent) (?:appointment|meeting|visit)(?=(?: with\b.*)?[\s?.!]*$)/iu,
+    'what was my last meeting',
+  ],
   // "How much is the freezer job worth", "who's the Cahir job with"
   [
     /^how much (?:is|was) ((?:the|that|this|my|our) (?:[\p{L}\d’'-]+ ){1,5}?(?:deal|job|opportunity|lead))(?: (?:worth|for))?(?=[\s?.!]*$)/iu,
