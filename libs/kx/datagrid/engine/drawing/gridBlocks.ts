@@ -2,6 +2,7 @@ import { Context } from '../../../kernel/busy/context.ts';
 import { findUsedControl, isTypingIn } from '../../../kernel/dom/isFormFieldTarget.ts';
 import { disableAllFocusableElements } from '../../../kernel/dom/keyboardFocus.ts';
 import { containsFocus } from '../../../kernel/dom/logicalTree.ts';
+import { equals } from '../../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
 import type { CellContext, HeaderAxis, HeaderContext, LabelContext } from '../../contexts.ts';
 import type { GridHost } from '../host.ts';
@@ -183,6 +184,8 @@ export class GridBlocks implements BlocksPart {
 
   #redrawTyped(element: HTMLElement): void {
     const cell = this.host.cells.containing(element);
+    // The application reads the typed text from the field when the edit ends. The cell is redrawn then.
+    if (cell && equals(this.host.parts.editing.keys, cell.keys)) return;
     if (cell) {
       // After a menu has closed, the focus is on its button.
       this.host.parts.editing.holdControl(cell);
