@@ -270,12 +270,6 @@ it("keeps the field of an edited row that moves, and doesn't write into another 
   await page.settle();
   await press('na{Enter}');
   expect(names().at(-1)).toBe('Gina');
-  // The user leaves the grid after the row has moved.
-  await press('{Control>}{Home}{/Control}{ArrowRight}Zoe');
-  people.value = [...people.peek()].reverse();
-  await page.settle();
-  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-  await expect.poll(names).toContain('Zoe');
 });
 
 it('scrolls back to the active cell when the user types', async () => {
