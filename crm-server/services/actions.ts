@@ -123,7 +123,7 @@ function findByName(records: readonly JsonObject[] = [], attribute: string, name
 
 /** First and last names of a person. Particles such as "van der" and "Ní" belong to the last name. */
 const personName =
-  /^(.*?)((?:(?<=\s)(?:[ÓO]|Ua|U[ií]|N[ií]|Nic|Ma[cg]|an|de[lnr]?|di|da|dos?|du|la|le|van|von|ter|ten|zu[mr]?|af|al|el|bin)\s+)*\S+)$/iu;
+  /^(.*?)((?:(?<=\s)(?:[ÓO]|Ua|U[ií]|N[ií]|Nic|Ma[cg]|Mhic|Mhac|Giolla|an|de[lnr]?|di|da|dos?|du|la|le|van|von|ter|ten|zu[mr]?|af|al|el|bin)\s+)*\S+)$/iu;
 
 /**
  * Finds the records for the names that users have typed into a lead, or creates them. Returns the keys of the lead's
