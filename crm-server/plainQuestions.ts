@@ -18,9 +18,9 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^who(?:['’]?s| is| do i have| have i| am i (?:seeing|meeting|visiting))(?: up| on)? first(?= (?:today|tomorrow|on|thing)\b|[\s?.!]*$)/iu,
     'What is my next appointment',
   ],
-  // "My last appointment", "last visit with Una Sheehan"
+  // "My last appointment". The last visit or meeting can be that of the customer in the chat.
   [
-    /^(?:(?:show|tell|give) (?:me )?)?(?:(?:my|our|the) )?(?:last|previous|most recent) (?:appointment|meeting|visit)(?=(?: with\b.*)?[\s?.!]*$)/iu,
+    /^(?:(?:show|tell|give) (?:me )?)?(?:(?:my|our|the) )?(?:last|previous|most recent) appointment(?=(?: with\b.*)?[\s?.!]*$)/iu,
     'what was my last meeting',
   ],
   // "How much is the freezer job worth", "who's the Cahir job with"

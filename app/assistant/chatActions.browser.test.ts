@@ -62,14 +62,14 @@ test("starts a call only once, with the record's first phone number", async () =
   const call = answer({ resourceName: 'contacts', rows, deviceAction });
   const notice = answer({ userAction: new bot.MessageUserAction(Type.DISPLAY_MESSAGE) });
   for (const messages of [[call], [call, notice], [call]]) chat.actOnNewest(messages);
-  await expect.poll(() => app.phone.links.opened).toEqual(['tel:+353871%3F']);
+  await expect.poll(() => app.phone.links.opened).toEqual(['tel:+353871']);
 
   // The chat is opened again, and then another person is called.
   const reopened = new ChatActions(chat.chat);
   reopened.actOnNewest([call]);
   const other = await createRows('contacts', { MobileNumber: '112' });
   reopened.actOnNewest([call, answer({ rows: other, deviceAction })]);
-  await expect.poll(() => app.phone.links.opened).toEqual(['tel:+353871%3F', 'tel:112']);
+  await expect.poll(() => app.phone.links.opened).toEqual(['tel:+353871', 'tel:112']);
 });
 
 test.each([
