@@ -27,7 +27,7 @@ const half = '(?: ?[ap]\\.? ?m\\b\\.?)?';
 const simpleTime = `(?:${lateHour} (?:hundred|${minutes})|(?:oh |zero )${hour} hundred|\\d{1,2}(?:[:.]\\d\\d)?|half (?:past )?(?:${hour}|\\d{1,2})|${hour}(?: ${minutes})?)${half}`;
 const relativeTime = `(?:a )?(?:quarter|five|ten|twenty(?:[- ]five)?|\\d{1,2})(?: minutes?)? (?:past|to) (?:${hour}|\\d{1,2})${half}`;
 const anyTime = `(?:${relativeTime}|${simpleTime}|noon|midday)`;
-/** What can follow a time. The "four" in "two to four pallets" is none. */
+/** Words that can follow a time. In "two to four pallets", "four" isn't one. */
 const timeEnd =
   "(?=[\\s,.!?]*$|,? (?:on|with|at|in|for|to|about|re|regarding|tomorrow|today|tonight|next|this|and|please|thanks|sharp|till|until|if|o['’]?clock|i|he|she|they|we|log|put|remind)\\b|,)";
 const before = '(?<![\\p{L}\\p{N}])';
