@@ -1,6 +1,7 @@
 import type { LoggedRequest } from 'crm-server';
 import type { Decisions } from './decisions.ts';
 import { type Expected, type ExpectedItem, ExpectedRecord, type ExpectedValue } from './expectedRecord.ts';
+import { deskHeader } from './ledger.ts';
 import { ownText, type Salesperson } from './salesperson.ts';
 import { addressOf, loggedKey, recordsRoot, type ServerRecord, ServerRecords } from './serverRecords.ts';
 import { trialItems, trialResources } from './trialKinds.ts';
@@ -15,13 +16,18 @@ function createdBy({ method, body }: LoggedRequest): readonly unknown[] {
   return parts ? parts.filter(({ operation }) => operation === 'create').map(({ payload }) => payload) : [body];
 }
 
-/** Finds records and items that the server has created more than once. */
+/** Finds records and items that the phone has created although the server already had them. */
 export function findDuplicates({ doneWrites, deletedAtDesk }: ServerRecords): readonly string[] {
-  const ids = doneWrites
-    .flatMap(createdBy)
-    // If a colleague deletes a record before its answer arrives, the phone creates it again, with its notes.
-    .filter((created) => !deletedAtDesk.has(Object(created).ConflictId))
-    .flatMap((created) => [...JSON.stringify(created).matchAll(/"ConflictId":"([^"]+)"/g)].map(([, id]) => id ?? ''));
+  const findIds = (requests: readonly LoggedRequest[]) =>
+    requests
+      .flatMap(createdBy)
+      // If a colleague deletes a record before its answer arrives, the phone creates it again, with its notes.
+      .filter((created) => !deletedAtDesk.has(Object(created).ConflictId))
+      .flatMap((created) => [...JSON.stringify(created).matchAll(/"ConflictId":"([^"]+)"/g)].map(([, id]) => id ?? ''));
+  const isFromDesk = ({ headers }: LoggedRequest) => deskHeader in headers;
+  // If an answer is lost and the phone deletes the item at once, the simulated colleague adds it again.
+  const idsFromDesk = new Set(findIds(doneWrites.filter(isFromDesk)));
+  const ids = [...idsFromDesk, ...findIds(doneWrites.filter((request) => !isFromDesk(request)))];
   const duplicates = ids.filter((id, index) => ids.indexOf(id) < index);
   return [...new Set(duplicates)].map((id) => `${id} was created twice`);
 }
