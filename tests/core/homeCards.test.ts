@@ -2,7 +2,7 @@ import { findNextAppointment } from 'app/kestrix-composites/kx-vkm/home-card/nex
 import { localRequestFor } from 'app/records/list/listRequest.ts';
 import { createSeed } from 'crm-server';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { actions, type model, screens, services, state } from 'vkcore';
+import { actions, type model, offline, screens, services, state } from 'vkcore';
 import { createOffline } from './createOffline.ts';
 import { connect, signIn } from './support.ts';
 
@@ -85,4 +85,28 @@ test('offline, cards and lists leave out the records of colleagues', async () =>
     expect(subjectsIn(page)).toEqual(expect.arrayContaining(['Own', 'New']));
     expect(subjectsIn(page)).not.toContain('Theirs');
   }
+});
+
+test('offline, the opportunity of a converted lead is listed, and the lead no longer is', async () => {
+  const { phone } = await connect();
+  await signIn();
+  const manager = new services.DataManager();
+  const expectNamesIn = (objectName: string, queryId: string) => {
+    const key = `${queryId}-${phone.network.state.online}`;
+    void store.dispatch(actions.fetch(key, { objectName, elastic: { queryId }, limit: 100 }));
+    return expect.poll(() => store.getState().list[key]?.data?.rows.map((row) => row.get('Name')));
+  };
+  const lead = await manager.createRow('leads', 'edit');
+  lead.put('Name', 'Cold room at the pier');
+  const saved = await manager.commitRow(lead);
+  await expectNamesIn('leads', 'open-leads').toContain('Cold room at the pier');
+  await expectNamesIn('opportunities', 'open-opportunities').not.toHaveLength(0);
+  const request = { objectName: 'leads', method: 'convertLeadToOpty', autoRefresh: true };
+  const params = [{ leadId: saved.getPrimaryKeyValue() }];
+  await store.dispatch(actions.invokeCustomMethod('lead', { ...request, params }, saved));
+  const database = await offline.PersistenceManager.getInstance();
+  await expect.poll(() => database.getCreatedRecords()).toMatchObject([{ objectType: 'opportunities' }, {}]);
+  phone.network.goOffline();
+  await expectNamesIn('opportunities', 'open-opportunities').toContain('Cold room at the pier');
+  await expectNamesIn('leads', 'open-leads').not.toContain('Cold room at the pier');
 });

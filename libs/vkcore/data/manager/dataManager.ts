@@ -17,8 +17,9 @@ import type { GQLResponseCollection } from '../local/graphQL/gqlResponseCollecti
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import { type KeywordQuery, type SavedSearch, searchRecords } from '../recordServices.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { addRowToCache, deleteRowFromCache, refreshRow } from '../writes/cachedRecords.ts';
+import { addRowToCache, deleteRowFromCache } from '../writes/cachedRecords.ts';
 import { commitRow, commitRows } from '../writes/commit.ts';
+import { refreshAfterMethod } from '../writes/createdByMethod.ts';
 import { invokeCustomMethod, queueCustomMethod } from '../writes/customMethods.ts';
 import { deleteRow } from '../writes/deleteRow.ts';
 import { queueRow } from '../writes/queueRow.ts';
@@ -298,9 +299,9 @@ export class DataManager {
   /** Returns whether the record was removed. */
   readonly deleteRowFromCache = deleteRowFromCache;
 
-  /** Starts reading the record again, to update the cache and the screens. */
+  /** Starts reading the record again, to update the cache and the screens. Also stores records that it now refers to. */
   async backgroundRefreshRow(row: Row): Promise<void> {
-    void refreshRow(row);
+    void refreshAfterMethod(row);
   }
 
   /** Adds a record to the recently opened ones. Never rejects. */

@@ -7,8 +7,8 @@ import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { RecordDeletedError, withRecord } from '../remote/writes/presence.ts';
 import { DeletionConflictError } from '../updaters/conflictError.ts';
-import { refreshRow } from '../writes/cachedRecords.ts';
 import { findKeys, toSentPayload } from '../writes/callKeys.ts';
+import { refreshAfterMethod } from '../writes/createdByMethod.ts';
 import { logDeletion } from '../writes/logRecord.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
 import { UnsureWriteError } from '../writes/sentBefore.ts';
@@ -59,7 +59,7 @@ export const sendCustomMethod: Send = (replay, first) =>
     );
     await replay.manager.deleteFromPendingTransactionQ(entry);
     row.setIsFavorite(cached.getFavouriteFlag());
-    void refreshRow(row);
+    void refreshAfterMethod(row);
   });
 
 export const sendFavoriteMark: Send = async (replay, first) => {

@@ -66,20 +66,25 @@ export function publishSyncedRow(row: Row, key: unknown = row.getPrimaryKeyValue
   store.dispatch({ type: 'PTQ_PROCESSED_UPDATE', resource: row._getResourceName(), key: String(key), row });
 }
 
-/** Reads the record from the server, and updates the cache and the screens. Never rejects. */
-export async function refreshRow(row: Row): Promise<void> {
-  if (!(await isOfflineReadEnabled())) return;
+/**
+ * Reads the record from the server, and updates the cache and the screens. Never rejects. Returns undefined if the record
+ * can't be read, or if the device stores no records.
+ */
+export async function refreshRow(row: Row): Promise<Row | undefined> {
+  if (!(await isOfflineReadEnabled())) return undefined;
   try {
     const refetch = () => new RemoteDataProvider().refetchObject(row);
-    await readFresh(refetch, async (fresh) => {
+    return await readFresh(refetch, async (fresh) => {
       fresh.setIsFavorite(row.isFavorite());
       // `addRowToCache` has logged the error. The screens get the record anyway.
       const caching = addRowToCache(fresh).catch(() => {});
       publishSyncedRow(fresh);
       await caching;
+      return fresh;
     });
   } catch (error) {
     VKCoreLogger.getLogger().info('backgroundRefreshRow failed: ', error);
+    return undefined;
   }
 }
 

@@ -21,6 +21,8 @@ export interface ListedRecords {
   readonly shape: ShapedTypeDefinition;
   readonly query?: Query | undefined;
   readonly queryValues?: QueryValues | undefined;
+  /** Additional condition for records that the device adds. */
+  readonly canContain?: ((record: RecordValues) => boolean) | undefined;
 }
 
 /** Summary of a record's pending writes. */
@@ -83,10 +85,10 @@ export async function moveRecords(
 }
 
 /** Whether a record belongs to the list. */
-export function createMembership({ objectType, shape, query, queryValues }: ListedRecords): QueryTest {
+export function createMembership({ objectType, shape, query, queryValues, canContain }: ListedRecords): QueryTest {
   const meetsQuery = query ? createQueryTest(query, queryValues, shape.typeDefinition) : () => true;
   const isOfType = createTypeTest(objectType);
-  return (record, isPart) => isOfType(record) && meetsQuery(record, isPart);
+  return (record, isPart) => isOfType(record) && meetsQuery(record, isPart) && canContain?.(record) !== false;
 }
 
 /** Whether records that the device stores under the type `name` may be in the list. */

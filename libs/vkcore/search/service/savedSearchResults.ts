@@ -13,7 +13,8 @@ import { sortItems } from '../../model/childSort.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { matchText, toSearchWords } from '../../util/searchText.ts';
-import { getConditions, type SortEntry } from '../query/criteria.ts';
+import type { RecordValues } from '../../util/values.ts';
+import { type Criterion, getConditions, isGroup, type SortEntry } from '../query/criteria.ts';
 import { ElasticSavedSearch } from '../query/elasticSavedSearch.ts';
 import { fetchPage, getRequestKey, readStoredAnswer, searchRemote } from './answers.ts';
 import { ElasticEntityHandler } from './elasticEntityHandler.ts';
@@ -54,13 +55,35 @@ async function executeSavedSearch(
 
 /**
  * Adds pending writes to a page. Only the server can evaluate a saved search, so all records that it doesn't know yet
- * are put on top. New records of the type "callsToLog" are created as appointments, so that type's own query is needed
- * to find them.
+ * are put on top, unless they clearly don't match. New records of the type "callsToLog" are created as appointments, so
+ * that type's own query is needed to find them.
  */
-async function withPendingWrites(resource: string, page: CollectionOfRows): Promise<CollectionOfRows> {
+async function withPendingWrites(
+  resource: string,
+  page: CollectionOfRows,
+  saved: ElasticSavedSearch | null,
+): Promise<CollectionOfRows> {
   const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
   const queryNames = resource === 'callsToLog' ? ['defaultCTL'] : [];
-  return deliverPage({ read: async () => page, list: describeList({ shape, queryNames }) });
+  const canContain = await createMatchTest(resource, saved);
+  return deliverPage({ read: async () => page, list: { ...describeList({ shape, queryNames }), canContain } });
+}
+
+/** Returns a test that is false for records whose choices, such as their status, don't match the search. */
+async function createMatchTest(resource: string, saved: ElasticSavedSearch | null) {
+  const fields = saved && (await FieldMapping.of(resource, 'getStored'));
+  const tests = getConditions(saved?.qParams).flatMap((each) => (fields && createChoiceTest(each, fields)) || []);
+  return (record: RecordValues) => tests.every((isMet) => isMet(record));
+}
+
+/** Undefined for conditions on anything else than a choice. */
+function createChoiceTest(criterion: Criterion, fields: FieldMapping) {
+  if (isGroup(criterion)) return undefined;
+  const { op, value, values = [value] } = criterion;
+  const attribute = fields.attributeOf(criterion.attribute);
+  const isChoice = values.every((each) => typeof each === 'string' && /^[A-Z\d_]+$/.test(each));
+  if (!attribute || !isChoice || !(op === '$eq' || op === '$ne' || op === '$in')) return undefined;
+  return ({ [attribute]: own }: RecordValues) => !own || values.includes(own) === (op !== '$ne');
 }
 
 /** Returns null for a search that isn't listed, or if the list can't be loaded and the search can run without it. */
@@ -79,7 +102,7 @@ export function fetchSavedSearchResults(query: SavedSearchQuery): Promise<Collec
     const saved = await findSavedSearch(query);
     const page = await executeSavedSearch(query, saved);
     page.setSort(await getSortCriteriaForSavedSearch(query, saved));
-    if (!keywords || offset > 0) return withPendingWrites(resource, page);
+    if (!keywords || offset > 0) return withPendingWrites(resource, page, saved);
     await applyPendingWrites(page, keywords, [resource]);
     return page;
   });
@@ -136,14 +159,18 @@ async function readAllSeen(query: SavedSearchQuery, saved: ElasticSavedSearch | 
   });
 }
 
-/** Removes activities whose times no longer match, because the results may be from an earlier day. */
+/**
+ * Removes records that no longer match: the results may be from an earlier day, or the records may have changed since,
+ * such as leads that were converted.
+ */
 async function removeOutdated(
   results: CollectionOfRows,
   query: SavedSearchQuery,
   saved: ElasticSavedSearch,
 ): Promise<void> {
   const { isOutside } = await adaptActivityTimes(await writeSavedSearchBody(saved, query), query.resource);
-  results.setRows(results.rows.filter((row) => !isOutside(row)));
+  const canMatch = await createMatchTest(query.resource, saved);
+  results.setRows(results.rows.filter((row) => !isOutside(row) && canMatch(row.currentValues)));
 }
 
 /**
@@ -223,7 +250,7 @@ export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery)
     if (saved) await removeOutdated(results, query, saved);
     if (wasOffline && saved && offset === 0 && !query.criteria?.length)
       await addNewMatches(results, { ...query, sort }, saved);
-    const page = await withPendingWrites(resource, Object.assign(results, { offset, sort }));
+    const page = await withPendingWrites(resource, Object.assign(results, { offset, sort }), saved);
     if (keywords) page.setRows(filterRowsBySearchText(page.rows, keywords));
     return page;
   });

@@ -1,0 +1,43 @@
+import { getDetailShapeDef } from '../../definition/shapes.ts';
+import { orElse } from '../../log/attempts.ts';
+import { QueryParam } from '../../model/queryParam.ts';
+import type { RelationshipDefinition } from '../../model/relationshipDefinition.ts';
+import { Row } from '../../model/row.ts';
+import { NewRecords } from '../../offline/newRecords.ts';
+import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { getPrimaryKeyFromObjectId } from '../../util/keys.ts';
+import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { addRowToCache, refreshRow } from './cachedRecords.ts';
+
+/**
+ * Reads a record again after a method of the server has changed it. Also stores the records that the method has created
+ * for it, such as a converted lead's opportunity, so that lists contain them offline. Never rejects.
+ */
+export async function refreshAfterMethod(row: Row): Promise<void> {
+  const shape = await getDetailShapeDef(row._getResourceName());
+  // Lists don't read all references to other records.
+  const record = shape ? new Row(shape, row.currentValues) : row;
+  record.setIsFavorite(row.isFavorite());
+  const fresh = await refreshRow(record);
+  if (!fresh) return;
+  for (const [resource, relation] of fresh.getDefinition().typeDefinition.getReferences()) {
+    const key = fresh.get(relation.sourceKey);
+    if (!key || key === row.get(relation.sourceKey)) continue;
+    await orElse(`Failed to store the ${resource} that a method has created: `, undefined, () =>
+      storeCreated(resource, relation, key),
+    );
+  }
+}
+
+async function storeCreated(resource: string, { targetKey }: RelationshipDefinition, value: unknown): Promise<void> {
+  const manager = await PersistenceManager.getInstance();
+  const shape = await getDetailShapeDef(resource);
+  if (!shape || (await manager.getObjectIdForPrimaryKey(resource, String(value)))) return;
+  const dynamicParams = [new QueryParam({ id: targetKey, operator: 'equals', value })];
+  const { rows } = await new RemoteDataProvider().getPage({ shape, dynamicParams, limit: 1 });
+  const [created] = rows;
+  const objectId = created ? Number(await addRowToCache(created)) : 0;
+  if (!created || objectId <= 0) return;
+  await manager.addToLocalKeyMap(getPrimaryKeyFromObjectId(objectId), String(created.getPrimaryKeyValue()));
+  NewRecords.current.invalidate();
+}
