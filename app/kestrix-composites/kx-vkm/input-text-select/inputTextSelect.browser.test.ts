@@ -8,6 +8,8 @@ import './index.ts';
 const countries = [
   ['DE', 'Germany'],
   ['FR', 'France'],
+  ['UA', 'Ukraine'],
+  ['GB', 'United Kingdom'],
   ['IE', 'Ireland'],
 ].map(([TerritoryCode, TerritoryShortName]) => ({ TerritoryCode, TerritoryShortName }));
 
@@ -57,6 +59,9 @@ describe('a place in a form', () => {
       ['ger{Enter}', 'DE', 'Germany'],
       ['irel{Tab}', 'IE', 'Ireland'],
       ['atlantis{Tab}', 'IE', 'Ireland'],
+      ['UK{Tab}', 'GB', 'United Kingdom'],
+      ['ukr{Tab}', 'UA', 'Ukraine'],
+      ['England', 'GB', 'United Kingdom'],
       ['france', 'FR', 'France'],
     ] as const) {
       await box('Country').click();
@@ -66,7 +71,7 @@ describe('a place in a form', () => {
       await expect.element(box('Country')).toHaveValue(name);
       expect(item.value.peek()).toBe(code);
     }
-    expect(events).toEqual(['FR', 'DE', 'IE', 'FR'].map((code) => change('Country', code)));
+    expect(events).toEqual(['FR', 'DE', 'IE', 'GB', 'UA', 'GB', 'FR'].map((code) => change('Country', code)));
   });
 
   it('accepts a place that is found while the user types, or any other text', async () => {

@@ -9,7 +9,21 @@ export interface ChoiceOption {
   readonly icon?: string;
   /** Reported together with the choice. */
   readonly rowValue?: unknown;
+  /** Names that users may type instead of the label, in lower case. */
+  readonly otherNames?: readonly string[];
 }
+
+/** Common names of countries that their official names don't contain, by country code. */
+const commonNames: Readonly<Record<string, readonly string[]>> = {
+  AE: ['uae', 'emirates'],
+  CI: ['ivory coast'],
+  CZ: ['czech republic'],
+  GB: ['uk', 'great britain', 'britain', 'england', 'scotland', 'wales', 'northern ireland'],
+  IE: ['eire', 'éire', 'republic of ireland'],
+  NL: ['holland', 'the netherlands'],
+  TR: ['turkey'],
+  US: ['usa', 'america'],
+};
 
 const textOf = (value: unknown) => String(value ?? '');
 
@@ -20,6 +34,7 @@ export const countriesOf = (rows: readonly Values[]): readonly ChoiceOption[] =>
       value: TerritoryCode,
       label: textOf(TerritoryShortName),
       icon: `flg-${textOf(TerritoryCode).toLowerCase()}`,
+      otherNames: commonNames[textOf(TerritoryCode)] ?? [],
     }));
 
 export const placesOf = (places: readonly Values[], rowAttribute = ''): readonly ChoiceOption[] =>
@@ -33,7 +48,10 @@ export const placesOf = (places: readonly Values[], rowAttribute = ''): readonly
 export function findOption(options: readonly ChoiceOption[], text: string): ChoiceOption | undefined {
   const name = text.toLowerCase();
   const isNamed = (part: unknown) => textOf(part).toLowerCase() === name;
-  return options.find(({ label }) => isNamed(label)) ?? options.find(({ value }) => isNamed(value));
+  return (
+    options.find(({ label }) => isNamed(label)) ??
+    options.find(({ value, otherNames = [] }) => isNamed(value) || otherNames.includes(name))
+  );
 }
 
 /**
@@ -42,10 +60,11 @@ export function findOption(options: readonly ChoiceOption[], text: string): Choi
  */
 export function filterOptions(options: readonly ChoiceOption[], text: string): readonly ChoiceOption[] {
   const searchText = text.toLowerCase();
-  const matches = options.filter(({ value, label }) =>
-    [value, label].some((part) => textOf(part).toLowerCase().includes(searchText)),
+  const named = findOption(options, text);
+  const matches = options.filter(
+    (option) =>
+      option === named || [option.value, option.label].some((part) => textOf(part).toLowerCase().includes(searchText)),
   );
-  const named = findOption(matches, text);
   const rankOf = (option: ChoiceOption) =>
     option === named ? 0 : option.label.toLowerCase().startsWith(searchText) ? 1 : 2;
   return matches.sort((one, other) => rankOf(one) - rankOf(other));
