@@ -428,7 +428,7 @@ test.each([
   ],
   [
     "saw Mary Byrne at the show, she's interested in a cold room. new lead, warm, 40k",
-    'Create a new warm lead for Mary Byrne, cold room, 40k',
+    'Create a new warm lead for Mary Byrne, cold room, at the show, 40k',
   ],
   ['add another note, ask for Mick at the gate', 'Add a note: ask for Mick at the gate'],
   ['put the cold room up by ten thousand', 'Change the amount of the cold room to ten thousand more'],
@@ -473,7 +473,15 @@ test.each([
   ],
   [
     "I want to add a new hot lead. It's Adare Dairies. They need a cold room, budget 35k.",
-    'add a new hot lead for Adare Dairies, cold room, budget 35k.',
+    'Create a new hot lead for Adare Dairies, cold room, budget 35k',
+  ],
+  [
+    'create a lead for castle foods in adare the contact is noel burke budget 60000',
+    'Create a new lead for Castle Foods in Adare, contact Noel Burke, budget 60000',
+  ],
+  [
+    'new lead anna kelly, kelly bakery in adare, interested in a cold room',
+    'Create a new lead for Kelly Bakery in Adare, contact Anna Kelly, cold room',
   ],
   [
     'Adare Dairies are looking for a cold room, put it in as a hot lead',

@@ -1,0 +1,184 @@
+import { amountWords } from './spokenAmounts.ts';
+
+const firmWords =
+  'foods?|bakery|bakeries|bakers|bakehouse|dairy|dairies|creamery|meats?|mills?|farms?|hotel|seafoods?|fish|shellfish|oysters|ltd|limited|group|brothers|bros|sons|co-?op|logistics|transport|haulage|cheese|cider|brewery|brewing|distillery|distillers|smokehouse|restaurant|caf[eé]|shop|stores|market|hall|poultry|catering|butchers|company|inc|plc|supplies|biologics|pharma|labs|engineering|pub|school|hospital|clinic|club|solutions|industries|produce|ice cream|cold storage|feed|cake|fisheries';
+const productWords =
+  'rooms?|chillers?|freezers?|doors?|machines?|compressors?|upgrades?|plans?|contracts?|retrofit|recovery|monitoring|panels?|seals?|cooling|refrigeration|units?|systems?|tanks?|racks?|racking|ovens?|fridges?|dryers?|drying|evaporators?|controls|cold store|bays?|pumps?|exchange|replacement|repairs?|maintenance|service';
+const endsWithFirm = new RegExp(`(?<!\\p{L})(?:${firmWords})$`, 'iu');
+const endsWithProduct = new RegExp(`(?<!\\p{L})(?:${productWords})$`, 'iu');
+const customerAndProduct = new RegExp(
+  `^(.+? (?:${firmWords})(?: (?:${firmWords}))*) (.+ (?:${productWords})|(?:${productWords}))$`,
+  'iu',
+);
+const productAndCustomer = new RegExp(`^(.* (?:${productWords})) (.+ (?:${firmWords}))$`, 'iu');
+const particles = 'o|mc|mac|de|ni|ní|nic|van|von|der|la|fitz|ó';
+const firmVerb = /^(?:they|want|need|are|have)\b/i;
+const fullName = new RegExp(
+  `^(?!(?:for|with|at|from|in|the|an?|new|second) )(?:mr |mrs |ms )?\\p{L}[\\p{L}’'-]+(?: (?:${particles}))* \\p{L}[\\p{L}’'-]+$`,
+  'iu',
+);
+
+const number = '\\d+|two|three|four|five|six|seven|eight|nine|ten';
+const noName = `(?!(?:the|an?|some|new|another|second|him|her|them|it|that|this|his|their|our|my|about|around|next|january|february|march|april|may|june|july|august|september|october|november|december|spring|summer|autumn|winter|${number})(?!\\p{L}))(?=\\p{L})`;
+const pronoun = '(?:they|he|she|who|we|it|that)';
+const adverbs = '(?:is|are|was|were|have|has|been|just|now|also|really|might|may|could|would|will|probably|currently)';
+const event = '(?:\\p{L}+ )?(?:web ?site|web|internet|show|fair|mart|expo|conference|dinner|match|event)';
+const verb =
+  'want(?:s|ed|ing)?|needs?|needed|could do with|looking (?:for|at|to buy)|interested in|after|talking about|ask(?:ed|ing) (?:for|about)|likes?|thinking (?:of|about)|go for';
+
+/** Beginnings of the parts of a description, such as "from Castle Foods" or "looking for a cold room". */
+const beginnings = Object.entries({
+  source: `(?:met )?(?:from|via|through|at|off|on) (?:the|an?|our) ${event}(?!\\p{L})`,
+  detail:
+    `(?=(?:(?:with an? |the |their )?(?:budget|value)(?: is| of)? |worth |about |around |roughly |maybe |say |at |for |of |like )*(?:${amountWords}|[€$£]\\d[\\d.,]*|\\d{4,}|\\d{1,3}(?:[.,]\\d{3})+)(?![\\p{L}\\p{N}]))` +
+    '|(?=(?:budget|worth|hot|warm|cool|(?:should |(?:expected |due |likely )?to |will )?clos(?:es?|ing)|(?:his|her|their) (?:mobile|phone|number|e-?mail)|mobile|phone|\\+?\\d[\\d ]{6,}|\\S+@\\S+)(?!\\p{L}))',
+  contact: `(?:(?:the|their|main|and|my) )*(?:contact(?: (?:person|name))?(?: there)?(?:['’]s| is| will be|:)?|(?:i )?(?:met|spoke (?:to|with)|talked to|saw|ask for)) ${noName}`,
+  someone: `(?:(?:an?|the) (?:guy|man|woman|lady|fella|fellow|lad|chap|girl|bloke|person)(?: there)?(?: called| named| by the name of)?|(?:guy|man|woman|lady|fella|lad) (?:called|named))(?!\\p{L})`,
+  title: '(?=(?:called|named|titled) )',
+  wish: `(?:(?:says|said|reckons|mentioned|tells me|told me|was saying)(?: that)? )?(?:(?:and|but) )?(?:${pronoun}(?:['’](?:re|s|d|ve))? )?(?:${adverbs} )*(?:${verb})(?: to (?:buy|get|order))? (?=\\S)`,
+  product: `(?:for|about|it['’]?s|it is) (?=(?:an?|some|the|new|another|${number}) (?!(?:hundred|thousand|million|grand|quarter)))`,
+  company: `(?:(?:${pronoun}(?:['’](?:s|re)| is| are)? )?(?:works? )?(?:(?:over|out|down|up) )?(?:for|with|at|from)|(?<!\\b(?:end|middle|start|beginning|kind|lot|out) )of|it['’]?s|it is) ${noName}`,
+  town: `(?:based |located )?(?:over |out |down |up )?(?:in|near|outside) ${noName}`,
+  remark: `(?=(?:they|he|she|we|it)(?:['’](?:ll|ve|d)| (?:will|have|has|had|can|said|says|saw|are|is)) \\p{L})`,
+}).map(([kind, pattern]) => [kind, new RegExp(pattern, 'iuy')] as const);
+
+interface Part {
+  readonly kind: string;
+  readonly words: string;
+  /** Words before the part that say what it is, such as "they want". */
+  readonly cue: string;
+}
+
+const separators = '[\\s,.;:–-]';
+const trimPattern = new RegExp(`^${separators}+|(?:${separators}| and$)+$`, 'gu');
+
+/** Divides a description at commas and before words such as "from" or "wants". Parts without such a word have no kind. */
+function splitDescription(text: string): readonly Part[] {
+  const parts: Part[] = [];
+  let [kind, cue, start] = ['', '', 0];
+  const hasFirm = () => parts.some((part) => part.kind === 'company' && endsWithFirm.test(part.words));
+  const add = (end: number) => {
+    const words = text.slice(start, end).replace(trimPattern, '');
+    // "Westport Mills grain dryer", "compressor upgrade Tralee Cider"
+    const [, firm, product] = customerAndProduct.exec(words) ?? [];
+    const [, firstProduct, lastFirm] = kind ? [] : (productAndCustomer.exec(words) ?? []);
+    if ((kind === 'company' || (!kind && !hasFirm())) && firm && product)
+      parts.push({ kind: 'company', words: firm, cue }, { kind: 'product', words: product, cue: '' });
+    else if (firstProduct && lastFirm && !hasFirm())
+      parts.push({ kind: 'company', words: lastFirm, cue }, { kind: 'product', words: firstProduct, cue: '' });
+    else if (words) parts.push({ kind: kind === 'town' && endsWithFirm.test(words) ? 'company' : kind, words, cue });
+  };
+  for (const { 0: gap, index } of text.matchAll(/^|[,.;:–-]*\s+/gu)) {
+    const next = index + gap.length;
+    const [newKind = '', pattern] =
+      beginnings.find(([, each]) => {
+        each.lastIndex = next;
+        return each.test(text);
+      }) ?? [];
+    const isDivided = /[,.;:–-]/.test(gap);
+    // In "a cold room for botanicals" after the customer, and in "worth about 40k", the part continues.
+    const continues =
+      (newKind === kind && kind !== 'company') ||
+      (['wish', 'product', 'title'].includes(kind) && newKind === 'product') ||
+      (newKind === 'company' && hasFirm());
+    if (next < start || (!isDivided && (!newKind || continues))) continue;
+    add(index);
+    const end = pattern?.lastIndex ?? next;
+    if (newKind === 'source') parts.push({ kind: newKind, words: text.slice(next, end), cue: '' });
+    [kind, cue, start] = [{ source: '', someone: 'contact' }[newKind] ?? newKind, text.slice(next, end), end];
+  }
+  add(text.length);
+  return parts;
+}
+
+/** Writes a dictated name with its capitals: "rita o shea" becomes "Rita O’Shea". */
+export const writeName = (name: string): string =>
+  /\p{Lu}/u.test(name)
+    ? name
+    : name
+        .replace(/(?<![\p{L}’'])(?!(?:van|von|der|de|la|and|of)(?!\p{L}))\p{L}/gu, (letter) => letter.toUpperCase())
+        .replace(/(?<!\p{L})O (?=\p{Lu})/gu, 'O’')
+        .replace(/(?<!\p{L})(Ma?c|Fitz) (?=\p{Lu})/gu, '$1');
+
+/**
+ * Returns the details of a new lead or deal in the usual order: customer, town, contact, product, others. Undefined if they can't
+ * be told apart. `context` is the customer in "a deal there" or "a lead for them".
+ */
+function describeSale(text: string, isRequest: boolean, context?: string): string | undefined {
+  const found: Record<string, string> = {};
+  const details: string[] = [];
+  const parts = splitDescription(text);
+  const isCustomer = (index: number) => {
+    const { kind, words = '' } = parts[index] ?? {};
+    if (kind === 'company') return !endsWithProduct.test(words);
+    return kind === '' && (endsWithFirm.test(words) || parts[index + 1]?.kind === 'town');
+  };
+  const customers = parts.filter((_, index) => isCustomer(index));
+  for (const [index, part] of parts.entries()) {
+    const { kind, words } = part;
+    const next = parts[index + 1];
+    const isName = fullName.test(words) && !endsWithProduct.test(words) && !endsWithFirm.test(words);
+    const isBeforeProduct = next?.kind === 'wish' || (next?.kind === '' && endsWithProduct.test(next.words));
+    // "Kate Nolan wants a cold room", but not "Larkin Logistics want a cold room"
+    const isPerson =
+      isName && (isCustomer(index + 1) || (isBeforeProduct && (customers.length > 0 || !firmVerb.test(next.cue))));
+    let meaning = kind;
+    if (kind === 'contact' || (isName && customers.length > 1 && part === customers[0])) meaning = 'person';
+    else if (isCustomer(index)) meaning = 'company';
+    else if (!kind && (isPerson || (next?.kind === 'wish' && customers.length === 0 && !context)))
+      meaning = isPerson ? 'person' : 'company';
+    else if (['', 'wish', 'company'].includes(kind)) meaning = 'product';
+    if (['detail', 'source', 'remark'].includes(meaning) || found[meaning]) details.push(words);
+    else found[meaning] = words;
+  }
+  const { company, town, person, product, title } = found;
+  const customer = company ?? person;
+  const isDescription = isRequest || parts.some(({ kind }) => kind === 'wish') || details.length > 0;
+  if (title || !isDescription || !(customer ?? (context && product))) return undefined;
+  return [
+    customer ? `for ${writeName(customer)}${town ? ` in ${writeName(town)}` : ''}` : context,
+    company && person && `contact ${writeName(person)}`,
+    product?.replace(/^(?:an?|some|the) /i, ''),
+    ...details.map((detail) => detail.replace(beforeValue, '')),
+  ]
+    .filter(Boolean)
+    .join(', ');
+}
+
+const type = '(?<adjectives>(?:(?:new|hot|warm|cool|big|possible|potential) )*)(?<type>lead|deal|opportunity)';
+const saleAtStart = new RegExp(
+  `^(?<request>(?:(?:i|we)(?:['’]ve| have)? |(?:and|so|ok(?:ay)?) )*(?:just )?(?:(?:got|have|create|add|enter|start|open|log|make|put in|set up|need|there['’]s|there is) )?(?:me )?(?:an? |another )?${type})(?: for me)?(?<context> (?:here|there|(?:for|with) (?:him|her|them|it)))?(?<separator>[,:;.–-]+ | )(?<description>[^?]+)$`,
+  'iu',
+);
+const saleAtEnd = new RegExp(
+  `^(?<description>[^?]{8,}?)[\\s,.;–-]+(?:so |and |then |please |just |let['’]?s |(?:can|could) you )*(?:(?:make|put|stick|pop|throw|open|start|create|add|enter|log|save|set up)(?: in)? (?:(?:it|that|this|him|her|them)(?: in| down| up)?(?: as)? )?(?:an? )?|(?:an? )?(?=new |hot ))${type}(?![\\p{L}-])(?: (?:for|out of|from|on|about|with) (?:it|that|this|him|her|them))?(?:,? (?:an? )?(?<rank>hot|warm|cool)(?: one)?)?(?<rest>[^?]*?)(?: please| thanks)*[\\s.!?]*$`,
+  'iu',
+);
+/** Matches what precedes the customer in "the lads in Ennis Oysters want …" or "I just met a guy named …". */
+const introduction =
+  /^(?:(?:hey|so|ok(?:ay)?|and|well|right|i|we|just|was|have)[\s,]+)*(?:(?:met|saw|ran into|bumped into|(?:got )?talking to|spoke (?:to|with)|talked to) (?=an? )|(?:the )?(?:lads|guys|people|crowd|boys|girls|folks|team) (?:over |down |up |out )?(?:in|at|from) |got a tip|[^,]{3,40} (?:gave me a name|recommended|told me about|put me on to))?[\s,:]*/iu;
+/** Matches the words before an amount or phone number that are no part of the value. */
+const beforeValue =
+  /^(?:(?:with an?|the|their|his|her|budget|value|worth|mobile|phone|number|is|of|about|around|roughly|maybe|say|at|for|like) )+(?=\S*\d|(?:an?|half|\p{L}+(?: \p{L}+)*) (?:hundred|thousand|grand|million))/iu;
+const isCreation = /\b(?:create|add|enter|log|put in|set up|new|got)\b|\b(?:start|open|make) (?:me )?an/i;
+
+/** Returns a plain request for a new lead or deal that is described in any word order. Undefined for other utterances. */
+export function toNewSale(spoken: string): string | undefined {
+  const text = spoken
+    .replace(
+      /^(?:put|add|enter) (?!it |that |this )([^?]+?) (?:in |down )?as (an? (?:\p{L}+ )?(?:lead|deal|opportunity))\b/iu,
+      'add $2 for $1',
+    )
+    .replace(/^put (an? (?:\p{L}+ )?(?:lead|deal|opportunity)) in /iu, 'add $1 ');
+  const found = (saleAtStart.exec(text) ?? saleAtEnd.exec(text))?.groups;
+  if (!found?.type) return undefined;
+  const { request, context, separator = '', description = '', rest = '', adjectives = '', rank = '' } = found;
+  const isRequest = request === undefined || isCreation.test(request) || /[:,]/.test(separator);
+  const details = describeSale(
+    `${description.replace(introduction, '')}${rest && `, ${rest}`}`,
+    isRequest,
+    context?.trim(),
+  );
+  const ranks = `${rank} ${adjectives}`.match(/hot|warm|cool/i);
+  return details && `Create a new ${ranks ? `${ranks[0].toLowerCase()} ` : ''}${found.type.toLowerCase()} ${details}`;
+}
