@@ -141,8 +141,8 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   [/^what (?:do|did) (?:i|we) (?:still )?owe /iu, 'open tasks for '],
   // "Could you tell me when I last spoke to Clonmel Mills"
   [
-    /^.*\bwhen (i|we) (?:was |were )?last (?:spoke|talked|chatted|saw|met|visited|called|rang|contacted|in|at)(?: (?:to|with|in|at))? (?=\S)/iu,
-    'when did $1 last visit ',
+    /^.*\bwhen (i|we) (?:was |were )?last (spoke|talked|chatted|saw|met|visited|called|rang|contacted|in|at)(?: (?:to|with|in|at))? (?=\S)/iu,
+    'when was $1 last $2 ',
   ],
   // "What time have I to be in Limerick"
   [/^((?:what time|when|where)) have (?:i|we) (?:got )?to be (?:in|at) /iu, '$1 am I in '],
@@ -162,10 +162,6 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   [
     /^(?:what|how)(?:['’]?s| is| does) (?:my|the) (morning|afternoon|evening)(?: look(?:ing)?)?(?: like)?(?=[\s.?!]*$)/iu,
     "what's on this $1",
-  ],
-  [
-    /^(?:(?:and|so|ok)[\s,]+)*(?:what|how much) (?:are|do) (?:they|those|these)(?: all)? (?:worth|come to|add up to)(?: all)? (?:together|altogether|in total)[\s.?!]*$/iu,
-    "what's the total",
   ],
   // "What needs doing today"
   [/^what(?:['’]?s| is| else)? needs? (?:doing|to be done|to get done|finishing)(?= \p{L})/iu, 'tasks due'],

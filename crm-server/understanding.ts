@@ -104,9 +104,11 @@ const fields: Words = {
   DueDate: `due date|(?<=when(?: is|.s) (?:${record}|the .{3,40}) )due`,
   JobTitle:
     'job title|(?<=\\b(?:her|his|their|s) )title|(?<=\\b(?:her|his|their|s) )job|(?<=^(?:and )?(?:what(?:.?s| is) )?(?!(?:the|that|this|our|my)\\b)\\p{L}+s )job(?=[\\s?.!]*$)|(?<=what do(?:es)? (?:she|he|they) )do',
-  Amount: `(?:amount|revenue|budget|value|price(?= (?:of|for)\\b))(?! (?:of )?(?:\\s|more|less|over|under|above|below|at|up|between|exactly|around|about|greater|higher|bigger|[€$£\\d]))|worth(?! (?:\\s|more|less|over|under|above|below|at|up|between|[€$£\\d]))|how much(?= (?:is|are) ${record}\\b|[\\s?.!]*$)`,
+  Amount: `(?:amount|revenue|budget|value|price(?= (?:of|for)\\b))(?! (?:of )?(?:\\s|more|less|over|under|above|below|at|up|between|exactly|around|about|greater|higher|bigger|[€$£\\d]))|worth(?! (?:\\s|more|less|over|under|above|below|at|up|between|[€$£\\d]))|how much(?= (?:is|are|was|were) ${record}\\b|[\\s?.!]*$)`,
+  LastMeeting:
+    '(?<=^(?:(?:when|what|and|our|my|the|their|was|is|s|show|me)\\W+)*)last (?:visit|meeting)(?= (?:with|to|at)\\b|[\\s?.!]*$)|(?<=when (?:did|was) (?:i|we) )last (?:see|saw|me?et|visit(?:ed)?|(?:out )?there|at|with|in)',
   LastContact:
-    'last contact|(?<=^(?:(?:when|what|and|our|my|the|their|was|is|s|show|me)\\W+)*)last (?:visit|meeting)(?= (?:with|to|at)\\b|[\\s?.!]*$)|(?<=when was i )last (?:(?:out )?there|at|with|in)|(?<=when did (?:i|we) )last (?:see|meet|visit|call|contact|(?:talk|speak)(?: to| with)?|hear from)',
+    'last contact|(?<=when (?:did|was) (?:i|we) )last (?:call(?:ed)?|rang|contact(?:ed)?|(?:talk(?:ed)?|chatted|speak|spoke)(?: to| with)?|hear from)',
   WinProbability:
     'win probability|(?<!\\b(?:by|any) )chances?(?: of (?:winning|getting|landing|closing)| (?:i|we|it)(?:.ll| will) (?:win|get|close))?|how likely',
   Description: `description|(?<=\\bwhat(?:['’]?s| is| was) (?:${record}|the (?:\\p{L}+ )?(?:meeting|visit|call|appointment)) )about(?=[\\s?.!]*$)`,
@@ -214,15 +216,20 @@ const readOrder = (words: string): string => {
   return /\b(?:smallest|lowest|cheapest)\b/.test(words) ? 'smallest' : words;
 };
 
-/** Words for calculations and selections that searches can't do. Answers mention them. */
+/** Words for sums and averages, which the assistant can't calculate. */
+const totals =
+  '(?:(?<!\\b(?:in|the) )|the )(?:total|sum|average)(?: up)?(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|(?<=\\b(?:total|average) (?:deal|order|lead) )(?:value|size|amount)|add up|' +
+  '(?<=\\b(?:how much|worth|come to)\\b.* )(?:altogether|in total|overall|together)|' +
+  'how much(?= (?:did|do|have|has|will|of|with|for|at) |.*\\b(?:win|won|lose|lost|sell|sold|pipeline)\\b| (?:is|are|were) (?:they|those|these|(?:all )?(?:my|our|the) .*s)\\b)|' +
+  '(?:value|amount|worth)(?= of (?:all )?(?:my|our|the) (?:\\p{L}+ ){0,3}(?:deals|opportunities|leads|pipeline))|' +
+  '(?<=\\b(?:pipeline|(?:deals|opportunities|leads)(?: .*)?) )worth(?=[\\s?]*$)';
+
+/** Words for selections that searches can't do. Answers mention them. */
 const unsupported =
-  'why|how come|(?:with|for) (?:no[ -]?one|nobody)|(?<=\\bwho did (?:i|we) lose )to|(?<=\\bfree )(?:from|after|until) \\d{1,2}(?=[\\s?.!]*$)|how much(?=.* worth[\\s?]*$)|(?<=(?:how much|\\bpipeline) .*)worth(?=[\\s?]*$)|' +
+  'why|how come|(?:with|for) (?:no[ -]?one|nobody)|(?<=\\bwho did (?:i|we) lose )to|(?<=\\bfree )(?:from|after|until) \\d{1,2}(?=[\\s?.!]*$)|' +
   // Lists begin with the next appointments.
   `(?:(?:my|the|our) )?last (?:${count}|few|couple of) (?:visits|meetings|appointments)|` +
-  'average (?:deal|order) (?:size|value)|' +
-  'how much(?= (?:(?:did|do|have|has|will|of) |.*(?:win|won|lose|lost|sell|sold)))|(?<=\\band )(?:win|lose)(?=[\\s?]*$)|worth (?:altogether|in total|together)|(?:that|the same) (?:day|week|month|date|time)|how(?:.d|.re| did| are) (?:i|we) do(?:ing)?|how (?:far|long|old|big|often)|(?<=\\S )far|' +
-  '(?<!\\b(?:in|the) )(?:total|sum|average)(?: up)?(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|' +
-  'the (?:total|sum|average)(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|add up|' +
+  '(?<=\\band )(?:win|lose)(?=[\\s?]*$)|(?:that|the same) (?:day|week|month|date|time)|how(?:.d|.re| did| are) (?:i|we) do(?:ing)?|how (?:far|long|old|big|often)|(?<=\\S )far|' +
   '(?:the )?(?:(?:first|second|last) (?:half|part|weeks?|days)|beginning|start) of(?=\\s{4})|(?:early|late|earlier|later)(?: in)?(?=\\s{4})|sort(?:ed)? (?:(?:it|them|these|those) )?by (?!amount|value|size|revenue|budget)[\\p{L} ]+|(?:ordered|grouped) by (?!amount|value|size|revenue|budget)[\\p{L} ]+|alphabetical(?:ly)?|(?:expect|hope|want|plan|likely|going) to (?:win|lose)|about to|soon|shortly|lately|recently|compared?|comparison|versus|vs|nearby|near (?:me|here)|close by|around here|(?<!worth )the (?:most|fewest|least)(?! (?:recent|valuable|important|expensive|promising|urgent|likely))|' +
   // "Prospects that have an open deal" can't be searched, and aren't deals.
   '(?<=\\b(?:accounts|customers|clients|companies|prospects|contacts|people)\\b.* )(?:(?:that|who) )?(?:have|with|without)(?: got)?(?: an?| any| no| some)?(?: open| upcoming)? (?:deals?|opportunit(?:y|ies)|tasks?|leads?|meetings?|visits?|appointments?)|' +
@@ -642,6 +649,7 @@ export function understand(
   if (isQuestion)
     reader.take('VK_Unsupported', '(?<=\\S )A(?= (?:accounts|customers|clients|leads))', (words) => words, 'gu');
   const hasDate = reader.has('DATE') || reader.has('DURATION');
+  if (isQuestion) reader.take('VK_Unsupported', totals, () => 'calculation');
   // "New leads this week" and "customers I visited last month" are about dates.
   if (isQuestion)
     reader.take('VK_Unsupported', `${measureWords}|${unsupported}`, (words) =>

@@ -87,9 +87,15 @@ async function findHeadline(message: bot.BotMessage, count: number): Promise<str
   );
 }
 
-function describeIgnoredConditions(words: readonly string[] = []): readonly string[] {
-  const CONDITIONS = listQuoted(words);
-  return CONDITIONS ? [getTranslatedText('VK_IGNORED_CONDITIONS', { CONDITIONS })] : [];
+function describeIgnoredConditions({
+  ignoredConditions = [],
+  asksForTotal,
+}: Partial<bot.BotMessage>): readonly string[] {
+  const CONDITIONS = listQuoted(ignoredConditions);
+  return [
+    ...(asksForTotal ? [getTranslatedText('VK_NO_TOTALS')] : []),
+    ...(CONDITIONS ? [getTranslatedText('VK_IGNORED_CONDITIONS', { CONDITIONS })] : []),
+  ];
 }
 
 const orderTexts: Readonly<Partial<Record<string, string>>> = {
@@ -101,7 +107,7 @@ const orderTexts: Readonly<Partial<Record<string, string>>> = {
 
 /** Describes the conditions by which records were found, and those that the search has ignored. */
 async function describeConditions(
-  { responseType, resourceName = '', ignoredConditions = [], searchText, isFilter, ...message }: bot.BotMessage,
+  { responseType, resourceName = '', searchText, isFilter, ...message }: bot.BotMessage,
   mentionsDate: boolean,
 ): Promise<readonly string[]> {
   // A list must mention the search words, or it would look like a list of all records.
@@ -118,7 +124,7 @@ async function describeConditions(
   return [
     ...(applied ? [applied] : []),
     ...(orderText ? [getTranslatedText(orderText)] : []),
-    ...describeIgnoredConditions(ignoredConditions),
+    ...describeIgnoredConditions(message),
   ];
 }
 
@@ -263,7 +269,7 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
     const displayType = await findDisplayType(action, message.rows?.rows[0]);
     const text = getFieldValueMessage(action, await findLabels(action.resource), displayType);
     // The user may have asked for "his number". The card shows whose number it is.
-    const lines = describeIgnoredConditions(message.ignoredConditions);
+    const lines = describeIgnoredConditions(message);
     return { text, ...(lines.length > 0 && { lines }), ...(message.parentRecordName && { cards: 'records' }) };
   }
   if (action instanceof bot.DidYouMeanUserAction) return question.addSavedSearchOptions(message, action, recordLabels);

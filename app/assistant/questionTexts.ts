@@ -11,8 +11,9 @@ import { getTranslatedText } from './texts.ts';
 
 /** Asks which record the user means, or what they want. */
 export function getPromptMessage(message: bot.BotMessage, labels: Labels | undefined): MessageTexts {
-  const { intent, child, userAction, searchText, ignoredConditions = [] } = message;
+  const { intent, child, userAction, searchText, ignoredConditions = [], asksForTotal } = message;
   if (!labels) {
+    if (asksForTotal) return { text: getTranslatedText('VK_NO_TOTALS') };
     if (ignoredConditions.length > 0)
       return { text: getTranslatedText('VK_UNKNOWN_CONDITIONS', { CONDITIONS: listQuoted(ignoredConditions) }) };
     if (searchText) return { text: getTranslatedText('VK_NOTHING_FOUND', { USER_QUERY: quote(searchText) }) };

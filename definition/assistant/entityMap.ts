@@ -93,6 +93,7 @@ export const botResourceEntityMapping = {
           Owner: 'OwnerName',
           Contact: 'PrimaryContactName',
           LastContact: 'LastContactDate',
+          LastMeeting: 'LastContactDate',
           Website: 'URL',
           Amount: 'SumOfOpenOpportunitiesRevenue',
         }),

@@ -1155,7 +1155,7 @@ test('a second tap on a button does nothing', async () => {
  * conditions.
  */
 function describe(result: Result): string {
-  const { userAction, resource, child, responseType, deviceAction, ignoredConditions = [] } = result;
+  const { userAction, resource, child, responseType, deviceAction, ignoredConditions = [], asksForTotal } = result;
   const params = responseType instanceof bot.DynamicParamsResponseType ? (responseType.dynamicParams ?? []) : [];
   const names = namesIn(result);
   const match = names.length > 1 ? 'list' : names[0];
@@ -1164,7 +1164,8 @@ function describe(result: Result): string {
   const conditions = params.map((param) => `${param.id} ${param.operator}${codeOf(param)}`).join(', ');
   const ignored = ignoredConditions.map((words) => `(not "${words}")`);
   const text = deviceAction?.text && `"${deviceAction.text}"`;
-  const parts = [deviceAction?.action, userAction?.type, resource, child, conditions || match, text, ...ignored];
+  const total = asksForTotal && '(no total)';
+  const parts = [deviceAction?.action, userAction?.type, resource, child, conditions || match, text, total, ...ignored];
   return parts.filter(Boolean).join(' ');
 }
 
@@ -1288,7 +1289,7 @@ const conversations: Readonly<Record<string, string>> = {
   "show today's appointments > change it to 3pm > thanks, and tomorrow?":
     'appointments ActivityStartDate between, StatusCode notequals',
   'how many customers and how many prospects': 'accounts Type equals CUSTOMER (not "prospects")',
-  'how much did we win this year': 'opportunities StatusCode equals WON, EffectiveDate between (not "how much")',
+  'how much did we win this year': 'opportunities StatusCode equals WON, EffectiveDate between (no total)',
   "tasks I haven't started": 'tasks StatusCode equals NOT_STARTED',
   'lost the Freezer retrofit, Mallow plant deal': 'edit opportunities Freezer retrofit, Mallow plant',
   'reduce the amount of the cold room for botanicals to 39,500': 'edit opportunities Cold room for botanicals',
@@ -1348,7 +1349,7 @@ const conversations: Readonly<Record<string, string>> = {
     'appointments ActivityStartDate between, StatusCode notequals (not "except Wednesday and Friday")',
   'contacts with no email address': 'prompt (not "with no email address")',
   'what is the total value of my open deals':
-    'opportunities _userRelevantItems equals, StatusCode equals OPEN (not "the total value")',
+    'opportunities _userRelevantItems equals, StatusCode equals OPEN (no total)',
   'deals with more than 70 percent probability': 'prompt (not "more than 70 percent probability")',
   'opportunities around 50k': 'opportunities StatusCode equals OPEN (not "around 50k")',
   'deals over 50k or closing this week': 'opportunities Revenue gt, StatusCode equals OPEN (not "this week")',
@@ -1698,7 +1699,8 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > phone number': 'requested_field accounts Ballymore Creamery',
   'Show Ballymore Creamery > who works there': 'contacts list',
   'Show Ballymore Creamery > who do I know there': 'contacts list',
-  'Show Ballymore Creamery > when did I last see them': 'requested_field accounts Ballymore Creamery',
+  'Show Ballymore Creamery > when did I last see them': 'appointments Freezer retrofit, site walk',
+  'last visit': 'appointments Service plan for next year',
   'Show Ballymore Creamery > what are they worth': 'requested_field accounts Ballymore Creamery',
   'Show Ballymore Creamery > remind me to call them tomorrow': 'confirm_commit tasks Call them',
   'Show Ballymore Creamery > open it': 'accounts Ballymore Creamery',

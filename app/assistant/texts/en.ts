@@ -92,6 +92,7 @@ export const en: Readonly<Record<string, string>> = {
     '{COUNT, plural, =0 {No {OBJ_TYPE_PLURAL} in “{NAME}”.} one {There’s one {OBJ_TYPE} in “{NAME}”.} other {There are # {OBJ_TYPE_PLURAL} in “{NAME}”.}}',
   VK_CONDITIONS: 'Filters: {CONDITIONS}.',
   VK_IGNORED_CONDITIONS: 'Ignored: {CONDITIONS}.',
+  VK_NO_TOTALS: 'The assistant can’t add up amounts.',
   VK_UNKNOWN_CONDITIONS: 'The assistant can’t search by {CONDITIONS}. Say “help” to see what you can ask.',
   VK_LARGEST_FIRST: 'Largest amount first.',
   VK_SMALLEST_FIRST: 'Smallest amount first.',

@@ -33,6 +33,8 @@ export class BotQueryResult {
   appliedConditions: ReadonlySet<string> | undefined;
   /** The user's words for requested conditions by which the records couldn't be filtered. */
   ignoredConditions: readonly string[] | undefined;
+  /** Whether the user has asked for a sum or an average, which the assistant can't calculate. */
+  asksForTotal: boolean | undefined;
   /** Conditions of the previous list that the user narrowed down, if they don't apply to the new list. */
   earlierConditions: readonly string[] = [];
   /** Open tasks in the period of a question that didn't only ask for appointments. */

@@ -17,6 +17,7 @@ import { findSpokenAddress } from '../language/spokenAddresses.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
 import { findAddressee } from './addressee.ts';
 import { handleCreateOrEdit } from './create.ts';
+import { showLastMeeting } from './fields.ts';
 import { guessResourceByName, joinNames } from './guess.ts';
 import { handleHelpMessage } from './help.ts';
 import {
@@ -178,8 +179,11 @@ async function findAnswer(
     request.botResource?.context !== undefined ||
     (isAskedInContext(request) && !isNamed) ||
     (await asksForOwnRecords(answer, request));
-  if (isInContext) return handleContextQuery(answer, request, result);
   const { recordName } = request;
+  const lastMeeting = request.requestedFields.find(({ id }) => id === 'LastMeeting');
+  const isOfAnyone = !recordName && !isNamed && BotContextManager.getInstance().getContextRows().length === 0;
+  if (lastMeeting && isOfAnyone && (await showLastMeeting(undefined, result, lastMeeting))) return result;
+  if (isInContext) return handleContextQuery(answer, request, result);
   const found = await processBotQueryRequestForContext({ request, answer, result });
   // "Take Eoin off tomorrow's meeting" names the customer without a preposition.
   const isUnknown = found?.userAction?.type === BotUserActionType.PROMPT_REPEAT;

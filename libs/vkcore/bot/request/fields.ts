@@ -21,6 +21,8 @@ import { logBotUsage } from './usage.ts';
 
 const { REQUESTED_FIELD } = BotUserActionType;
 const START_DATE = 'ActivityStartDate';
+/** Types whose records the user meets. */
+const partners = ['accounts', 'contacts'];
 
 const info = (text: string) => VKCoreLogger.getLogger().info(text);
 
@@ -76,7 +78,8 @@ export async function processRequestedFields(
   let resource = ownType;
   for (const requestedField of request.requestedFields) {
     const field = requestedField.targetKey ? requestedField : await processRequestedField(requestedField, ownType, map);
-    if (!field.targetKey && ownType === 'contacts' && field.id === 'LastContact') return showLastMeeting(row, result);
+    const isAboutMeeting = partners.includes(ownType) && /^Last(?:Contact|Meeting)$/.test(field.id);
+    if (isAboutMeeting && (await showLastMeeting(row, result, field))) return result;
     const ofContact =
       field.targetKey || ownType === 'contacts'
         ? undefined
@@ -96,14 +99,22 @@ export async function processRequestedFields(
   return answerWithRecord(request, params, resource, result);
 }
 
-/** Answers "when did I last see Aoife" with the latest report or appointment, because contacts don't store the date. */
-async function showLastMeeting(row: Row, result: BotQueryResult): Promise<BotQueryResult> {
+/**
+ * Answers "when did I last see Aoife" with the latest report or appointment, or "my last meeting" with the latest of all if
+ * there is no `row`. Returns false if the record's own field answers the question: without a meeting, or after a later call
+ * or email, unless the user has asked for a meeting.
+ */
+export async function showLastMeeting(
+  row: Row | undefined,
+  result: BotQueryResult,
+  field: RequestedField,
+): Promise<boolean> {
   const types = await MetadataProvider.getInstance();
   const pages = ['appointments', 'callReports'].map(async (resource) => {
-    const contactKey = types.findType(resource)?.getReferences().get(row._getResourceName())?.sourceKey;
-    if (!contactKey) return { resource, rows: new CollectionOfRows() };
+    const ownerKey = row && types.findType(resource)?.getReferences().get(row._getResourceName())?.sourceKey;
+    if (row && !ownerKey) return { resource, rows: new CollectionOfRows() };
     const params = [
-      new BotQueryParam(contactKey, 'equals', row.getPrimaryKeyValue()),
+      ...(ownerKey ? [new BotQueryParam(ownerKey, 'equals', row.getPrimaryKeyValue())] : []),
       new BotQueryParam(START_DATE, 'lte', '[$sysdatetime]'),
     ];
     const sort = [{ attribute: START_DATE, direction: 'descending' }];
@@ -111,21 +122,27 @@ async function showLastMeeting(row: Row, result: BotQueryResult): Promise<BotQue
   });
   const startOf = (rows: CollectionOfRows) => toInstant(rows.rows[0]?.get(START_DATE)) || 0;
   const [latest] = (await Promise.all(pages)).sort((one, other) => startOf(other.rows) - startOf(one.rows));
-  if (!latest) return result;
+  const lastContact = toInstant(row && field.targetKey && valueIn(row, field)) || 0;
+  const isOutdated = latest && startOf(latest.rows) < lastContact;
+  if (!latest || (isOutdated && (field.id === 'LastContact' || latest.rows.rows.length === 0))) return false;
   // "When do I see her next" still refers to the contact.
-  const contact = Object.assign(new BotQueryResult(), { resource: row._getResourceName() });
-  contact.setRows(row._getResourceName(), onlyRow(row));
-  BotContextManager.getInstance().setContextByResponse(contact, new BotQueryRequest());
+  if (row) {
+    const owner = Object.assign(new BotQueryResult(), { resource: row._getResourceName() });
+    owner.setRows(row._getResourceName(), onlyRow(row));
+    BotContextManager.getInstance().setContextByResponse(owner, new BotQueryRequest());
+  }
   const { resource, rows } = latest;
-  result.setAllRows(new Map([[resource, rows]]));
-  const parentRecordName = row.getPrimaryDisplayAttributeName();
-  if (rows.rows.length === 0) {
+  const [meeting] = rows.rows;
+  result.setAllRows(new Map([[resource, meeting ? onlyRow(meeting) : rows]]));
+  const parentRecordName = row?.getPrimaryDisplayAttributeName();
+  if (!meeting) {
     // There can still be an appointment to come.
     const response = new DynamicParamsResponseType(BotResponseTypes.DYNAMIC_PARAMS);
     response.dynamicParams = [new BotQueryParam(START_DATE, 'lte', new Date().toISOString())];
     result.responseType = response;
   }
-  return Object.assign(result, { resource, parentRecordName, paginationKey: undefined });
+  Object.assign(result, { resource, parentRecordName, paginationKey: undefined });
+  return true;
 }
 
 /** Answers a question about a field that a meeting or deal doesn't have, but its contact does, such as the phone number. */

@@ -2,12 +2,7 @@ import { type BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { BotEntities, FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { DynamicParamsResponseType } from '../contract/responseTypes.ts';
-import {
-  PickOneUserAction,
-  PromptUserAction,
-  RequestedFieldUserAction,
-  SearchAllResultsUserAction,
-} from '../contract/userActions.ts';
+import { PickOneUserAction, RequestedFieldUserAction, SearchAllResultsUserAction } from '../contract/userActions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { conditionEntities, constructBotEntities, matchesOf, valuesOf } from '../language/entities.ts';
@@ -23,6 +18,9 @@ import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 
 const { TIME_ENTITY, DURATION_ENTITY, FIELD_VALUE_ENTITY, STOPWORDS_ENTITY, UNSUPPORTED_ENTITY, VK_OPERATORS } =
   BotEntity;
+
+/** The service's value for words such as "in total" and "average". */
+const CALCULATION = 'calculation';
 
 const fieldEntities = [
   BotEntity.VK_STANDARD_FIELDS,
@@ -202,12 +200,9 @@ export async function addIgnoredConditions(
   }
   addMessageText(answer, result);
   // "What's the total" asks for a calculation, so the answer says that the assistant can't do it.
-  const sums = matchesOf(entities, UNSUPPORTED_ENTITY)
-    .map(({ originalString }) => originalString)
-    .filter((words) => /\b(?:total|sum|average)\b/i.test(words));
-  if (result.userAction instanceof PromptUserAction && !result.resource && sums.length > 0)
-    result.ignoredConditions = sums;
+  const totals = matchesOf(entities, UNSUPPORTED_ENTITY).filter(({ value }) => value === CALCULATION);
   const isField = result.userAction instanceof RequestedFieldUserAction;
+  if (totals.length > 0 && !isField) result.asksForTotal = true;
   if (!isField && (!isSearchResult(result) || asksForOwner(result) || readIndex(query) >= 0)) return result;
   const conditions = isField ? [] : await readConditions(answer, entities, result);
   // If nothing was found, more conditions wouldn't have found more. But in "deals that changed this week", a verb can show
@@ -219,6 +214,7 @@ export async function addIgnoredConditions(
   const parts = [
     ...conditions.map((condition) => ({ ...condition, isUsed: condition.isUsed || !isImportant(condition) })),
     ...unused.map((span) => ({ ...span, isUsed: false })),
+    ...totals.map((total) => ({ ...spanOf(total), isUsed: true })),
   ];
   const ignored = findIgnoredWords(query, parts, createWordTest(query, entities, result));
   const isInNames = (words: string) =>

@@ -46,6 +46,7 @@ export class BotMessage {
   isFilter: boolean | undefined;
   /** Conditions that the answer ignores, in the user's words. */
   ignoredConditions: readonly string[] | undefined;
+  asksForTotal: boolean | undefined;
   dueTasks: DueTasks | undefined;
   /** True for a repeated question below the answer to another request. Isn't stored. */
   isReminder = false;

@@ -34,6 +34,7 @@ const ASSISTANT_FIELDS = [
   'showTip',
   'isFilter',
   'ignoredConditions',
+  'asksForTotal',
   'dueTasks',
 ] as const;
 

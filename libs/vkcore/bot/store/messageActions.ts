@@ -82,7 +82,7 @@ function toMessage(result: BotQueryResult, resource: string | undefined): BotMes
 const pickMessageProperties = (properties: Partial<BotQueryResult>) => {
   const { userAction, responseType, deviceAction, searchText, paginationKey, isSingularResource, child } = properties;
   const { parentResource, parentRecordName, intent, isFilter, followUp, showTip, predefinedQueries } = properties;
-  const { ignoredConditions, dueTasks } = properties;
+  const { ignoredConditions, asksForTotal, dueTasks } = properties;
   return {
     userAction,
     responseType,
@@ -99,6 +99,7 @@ const pickMessageProperties = (properties: Partial<BotQueryResult>) => {
     showTip,
     predefinedQueries,
     ignoredConditions,
+    asksForTotal,
     dueTasks,
   };
 };

@@ -179,8 +179,11 @@ export function abandon(request: Pick<BotQueryRequest, 'resource'>): BotQueryRes
   BotConversationHandler.getInstance().resetConversation();
   getCreateHandler().resetConversation();
   const current = contexts.getContext()?.response.resource;
-  contexts.resetPreviousContext();
-  if (current) contexts.contextMap.delete(current);
+  // After "no" to a new deal, "what deals do we have with them" still refers to its customer.
+  if (!hasUnsavedRecord || contexts.getContextRow()?.isNewRow()) {
+    contexts.resetPreviousContext();
+    if (current) contexts.contextMap.delete(current);
+  }
   const result = new BotQueryResult();
   const response = new NoActionMessageResponseType(BotResponseTypes.NO_ACTION_MESSAGE);
   // After a save, the answer to "never mind" must not sound as if nothing had been saved.
