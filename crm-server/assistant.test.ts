@@ -473,11 +473,11 @@ test.each([
   ],
   [
     "I want to add a new hot lead. It's Adare Dairies. They need a cold room, budget 35k.",
-    'Create a new hot lead for Adare Dairies, cold room, budget 35k',
+    'Create a new hot lead for Adare Dairies, cold room, 35k',
   ],
   [
     'create a lead for castle foods in adare the contact is noel burke budget 60000',
-    'Create a new lead for Castle Foods in Adare, contact Noel Burke, budget 60000',
+    'Create a new lead for Castle Foods in Adare, contact Noel Burke, 60000',
   ],
   [
     'new lead anna kelly, kelly bakery in adare, interested in a cold room',
