@@ -1,9 +1,10 @@
 import { say as commonTexts } from './common.ts';
 import { say as objectsTexts } from './objects.ts';
+import { say as savingTexts } from './saving.ts';
 import { extendTopics } from './translate.ts';
 
 /** Texts of the screen with pending changes. */
-export const say = extendTopics([commonTexts, objectsTexts], {
+export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
   labels: {
     pendingSync: 'Pending changes',
     retrySync: 'Try again',
@@ -31,8 +32,8 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     UNSTARRED: 'Removed from favorites',
     CANCEL_SYNC: 'Discard this change?',
     CANCEL_SYNC_ALL: 'Discard all changes?',
-    CANCEL_SYNC_CONFIRMATION: '{0} will go back to how it was before this change.',
-    CANCEL_REFUSED_CONFIRMATION: 'This change won’t be synced. {0} stays as it is on the server.',
+    CANCEL_SYNC_CONFIRMATION: 'This change to {0} will be undone.',
+    CANCEL_REFUSED_CONFIRMATION: 'This change won’t be synced. Nothing changes on the server.',
     CANCEL_CREATED_CONFIRMATION: '{0} is only on this phone and will be deleted.',
     CANCEL_SENT_CONFIRMATION: '{0} will be deleted from this phone, and from the server if it’s already there.',
     /** For a new record that failed to sync. The user was asked to look for it in the CRM. */
@@ -50,7 +51,7 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     /** For actions, which can't be undone on the server. */
     CANCEL_UNSURE_CONFIRMATION:
       'This change will be removed from this phone. If the server already has it, it stays there.',
-    CANCEL_ALL_CONFIRMATION: 'New records will be deleted, and others will go back to how they were before.',
+    CANCEL_ALL_CONFIRMATION: 'New records will be deleted, and your other changes undone.',
     /** Follows `CANCEL_ALL_CONFIRMATION` if new records have failed to sync. */
     CANCEL_ALL_FAILED: 'Failed new records that are already on the server stay there.',
     /** Follows `CANCEL_ALL_CONFIRMATION` if the server may have received a deletion. */

@@ -588,6 +588,7 @@ test('a pending deletion of a record that another user has changed is sent when 
   expect(entry).toMatchObject({
     transactionStatus: 'failed',
     exception: 'Another user has changed this record.',
+    refusedStatus: 412,
   });
   expect(await find('Ballymore Creamery')).toEqual([]);
   await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(entry?.seqNo ?? 0);

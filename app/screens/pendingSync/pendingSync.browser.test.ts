@@ -37,6 +37,9 @@ test('offers to edit, retry or discard a refused change, and retries all safe ch
     createWrite(9, 'pending'),
     unansweredCreation,
     { ...createWrite(11, 'failed'), type: 'd' },
+    // Another user has changed the record since.
+    { ...createWrite(12, 'failed'), type: 'd', refusedStatus: 412 },
+    { ...createWrite(13, 'pending'), modifiedPayload: { City: { change: 'updated', value: 'Cork', isUndo: true } } },
   ];
   const screen = new PendingSyncViewModel();
   screen.connected();
@@ -55,13 +58,17 @@ test('offers to edit, retry or discard a refused change, and retries all safe ch
     ['edit', 'retrySync', 'cancelSync'],
     // A record that is being deleted has no form.
     ['retrySync', 'cancelSync'],
+    ['retrySync', 'cancelSync'],
+    // The change has already been discarded.
+    [],
   ]);
+  expect(screen.ptqData.value[6]?.contextualActions[0]?.label).toBe('Delete anyway');
 
   const processor = services.PendingTransactionProcessor.prototype;
   const retry = vi.spyOn(processor, 'retryPTQEntry').mockResolvedValue(true);
   const [tryAll = null] = screen.pageContextualActions;
   screen.pageContextualActionSelection(tryAll);
-  expect(retry.mock.calls).toEqual([[4], [7], [9], [11]]);
+  expect(retry.mock.calls).toEqual([[4], [7], [9], [11], [13]]);
   screen.disconnected();
 });
 
@@ -235,8 +242,8 @@ test('asks before discarding a change, and says what will happen to the record',
     'Adare Creamery is only on this phone and will be deleted.',
     'Adare Creamery will be deleted from this phone, and from the server if it’s already there.',
     'Adare Creamery and your later changes to it will be removed from this phone. If it’s already on the server, it stays there.',
-    'Adare Creamery will go back to how it was before this change.',
-    'This change won’t be synced. Adare Creamery stays as it is on the server.',
+    'This change to Adare Creamery will be undone.',
+    'This change won’t be synced. Nothing changes on the server.',
     'Adare Creamery will be back on this phone, unless the server has already deleted it. Then it can’t be restored.',
     'This change will be removed from this phone. If the server already has it, it stays there.',
     'Another user has changed Next step.\n\nThe other user’s values will replace yours. Anything else you changed will still be synced.',

@@ -32,6 +32,9 @@ interface CardContext {
   readonly data: WaitingChange;
 }
 
+/** Whether the user can retry or discard a change. */
+const isDecidable = ({ contextualActions }: WaitingChange) => contextualActions.length > 0;
+
 function confirmationOf(change: WaitingChange) {
   const { isCreation, isUpdate, isDeletion, isTypeRemoved, isUnsent, isFailed, isTakenBack } = change;
   if (isTypeRemoved && !isUnsent) return 'CANCEL_UNSURE_CONFIRMATION';
@@ -64,7 +67,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
   /** After a restart, reading the queue takes a moment. Until then, the page must not claim that nothing is pending. */
   readonly #isQueueRead = observable(false);
   readonly isEmpty = computed(() => this.#isQueueRead.value && this.ptqData.value.length === 0);
-  readonly showHeaderContextualActionsIcon = computed(() => this.ptqData.value.length > 0);
+  readonly showHeaderContextualActionsIcon = computed(() => this.ptqData.value.some(isDecidable));
   readonly slimHeaderProps = {
     title: say('labels.pendingSync'),
     objectName: ROUTER_STATE_PENDING_SYNC,
@@ -121,12 +124,13 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     if (action.name === RETRY_SYNC_FOR_ALL) {
       // Retrying all skips changes that would overwrite another user's, or could create a duplicate. Users have to
       // retry these one by one.
-      const isRisky = ({ isConflict, mayBeOnServer }: WaitingChange) => isConflict || mayBeOnServer;
+      const isRisky = ({ isConflict, mayBeOnServer, deletesOthersChanges }: WaitingChange) =>
+        isConflict || mayBeOnServer || deletesOthersChanges;
       this.#retry(this.ptqData.peek().flatMap((change) => (isRisky(change) ? [] : change.seqNo)));
       return;
     }
     const title = say('pendingSync.CANCEL_SYNC_ALL');
-    const changes = this.ptqData.peek();
+    const changes = this.ptqData.peek().filter(isDecidable);
     const message = [
       say('pendingSync.CANCEL_ALL_CONFIRMATION'),
       changes.some(({ mayBeOnServer }) => mayBeOnServer) && say('pendingSync.CANCEL_ALL_FAILED'),

@@ -55,6 +55,8 @@ export interface WaitingChange {
   readonly isFailed: boolean;
   /** True if another user has changed the same values. */
   readonly isConflict: boolean;
+  /** True if sending a deletion again would also delete another user's changes. */
+  readonly deletesOthersChanges: boolean;
   /** Whether the conflict is only about items that another user has deleted. */
   readonly areItemsDeleted: boolean;
   readonly conflictingFields: readonly ConflictingField[];
@@ -132,6 +134,8 @@ function formatTime(time: Date): string {
 const areItemsDeleted = ({ conflictPayload }: QueuedWrite) =>
   isValues(conflictPayload) && conflictPayload.isDeletion === true;
 
+const deletesOthersChanges = ({ type, refusedStatus }: QueuedWrite) => type === deletion && refusedStatus === 412;
+
 function actionsOf(write: QueuedWrite): readonly ChangeAction[] {
   const { seqNo, transactionStatus, type, valuesWithoutType } = write;
   const { RETRY_SYNC, CANCEL_SYNC } = Constants;
@@ -142,12 +146,18 @@ function actionsOf(write: QueuedWrite): readonly ChangeAction[] {
     const insist: ChangeAction = { name: RETRY_SYNC, seqNo, icon: 'sync', label: say('labels.insistSync') };
     return [insist, { ...discard, label: say('labels.yieldSync') }];
   }
-  if (transactionStatus !== Constants.PTQTXN_FAILED) return [discard];
+  // While the server is undoing a discarded change, there's nothing to decide.
+  if (transactionStatus !== Constants.PTQTXN_FAILED) return isUndo(write.modifiedPayload) ? [] : [discard];
   const edit: ChangeAction = { name: 'edit', seqNo, icon: 'edit', label: say('labels.edit') };
   return [
     // There is no form while a deletion is pending, or after the company has removed the type.
     ...(type === deletion || valuesWithoutType ? [] : [edit]),
-    { name: RETRY_SYNC, seqNo, icon: 'sync', label: say('labels.retrySync') },
+    {
+      name: RETRY_SYNC,
+      seqNo,
+      icon: 'sync',
+      label: say(deletesOthersChanges(write) ? 'conflict.DELETE' : 'labels.retrySync'),
+    },
     discard,
   ];
 }
@@ -194,6 +204,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     timestamp: timestamp ? formatTime(new Date(timestamp)) : '',
     isFailed,
     isConflict: transactionStatus === Constants.PTQTXN_CONFLICT,
+    deletesOthersChanges: deletesOthersChanges(write),
     areItemsDeleted: areItemsDeleted(write),
     conflictingFields:
       transactionStatus === Constants.PTQTXN_CONFLICT ? trySafely(write, findConflictingFields, []) : [],

@@ -9,7 +9,7 @@ import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { RecordDeletedError } from '../remote/writes/presence.ts';
 import { ChangeNotAppliedError } from '../remote/writes/writtenRecord.ts';
-import { ConflictError } from '../updaters/conflictError.ts';
+import { ConflictError, DeletionConflictError } from '../updaters/conflictError.ts';
 import { FailedLookupError } from '../writes/sentBefore.ts';
 import { isUnanswered, wasNotFound, wasNotProcessed } from '../writes/serverWrites.ts';
 import { scheduleRetry } from './retryTimer.ts';
@@ -48,7 +48,8 @@ export async function storeFailedWrites(
   error: unknown,
 ): Promise<boolean> {
   const { canSendOthers, ...outcome } = decideOutcome(original, error);
-  const status = !isUnanswered(error) && error instanceof RestError && error.restResponse?.status;
+  const isConflict = error instanceof DeletionConflictError;
+  const status = isConflict ? 412 : !isUnanswered(error) && error instanceof RestError && error.restResponse?.status;
   const refusedStatus = status || original.refusedStatus;
   await manager.keepUnsent(entries, { ...outcome, exception: toError(error).message, refusedStatus });
   if (outcome.transactionStatus !== Constants.OFFLINE_TRANSACTION_STATE_PENDING) {

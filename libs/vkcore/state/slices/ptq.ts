@@ -19,6 +19,8 @@ export interface QueuedWrite {
   readonly tryCount?: number;
   readonly delivery?: string;
   readonly exception?: unknown;
+  /** HTTP status with which the server refused the write. Status 412 means that another user has changed the record. */
+  readonly refusedStatus?: number | null;
   readonly modifiedPayload?: unknown;
   /** States of the record that the user knew when they made the change. */
   readonly base?: KnownStates;
