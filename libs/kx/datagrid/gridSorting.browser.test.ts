@@ -128,12 +128,25 @@ describe('while rows change in a sorted grid', () => {
     [...grid.querySelectorAll('.kx-datagrid-cell')].find(({ textContent }) => textContent === id) ?? grid;
 
   async function showSorted(count: number) {
-    const rows = observableArray(rowsOf(count));
+    const rows = observableArray<{ readonly id: string; readonly note?: string }>(rowsOf(count));
     const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
     const grid = await showGrid(page, { data, header: sortable, selectionMode: { cell: 'multiple' } });
     iconOf(grid, 'id').click();
     await page.settle();
-    return { rows, grid };
+    return { rows, grid, data };
+  }
+
+  const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
+  /** Makes the provider respond late. */
+  function slowDown<Row extends object>(data: ArrayDataProvider<Row>) {
+    const delay = <Answer>(answer: Promise<Answer>) => wait(150).then(() => answer);
+    const [fetchFirst, fetchByOffset] = [data.fetchFirst.bind(data), data.fetchByOffset.bind(data)];
+    vi.spyOn(data, 'fetchByOffset').mockImplementation((parameters) => delay(fetchByOffset(parameters)));
+    vi.spyOn(data, 'fetchFirst').mockImplementation((parameters) => {
+      const iterator = fetchFirst(parameters)[Symbol.asyncIterator]();
+      return { [Symbol.asyncIterator]: () => ({ next: () => delay(iterator.next()) }) };
+    });
   }
 
   it('keeps the selected rows selected', async () => {
@@ -169,17 +182,8 @@ describe('while rows change in a sorted grid', () => {
   });
 
   it.each([9, 1500])('shows its %i rows although they change faster than the provider responds', async (count) => {
-    const { rows, grid } = await showSorted(count);
-    const { data } = grid;
-    if (!(data instanceof ArrayDataProvider)) throw new Error('The grid has no data');
-    const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
-    const delay = <Answer>(answer: Promise<Answer>) => wait(150).then(() => answer);
-    const [fetchFirst, fetchByOffset] = [data.fetchFirst.bind(data), data.fetchByOffset.bind(data)];
-    vi.spyOn(data, 'fetchByOffset').mockImplementation((parameters) => delay(fetchByOffset(parameters)));
-    vi.spyOn(data, 'fetchFirst').mockImplementation((parameters) => {
-      const iterator = fetchFirst(parameters)[Symbol.asyncIterator]();
-      return { [Symbol.asyncIterator]: () => ({ next: () => delay(iterator.next()) }) };
-    });
+    const { rows, grid, data } = await showSorted(count);
+    slowDown(data);
     iconOf(grid, 'id').click();
     const shown: unknown[] = [];
     for (let round = 0; round < 50; round++) {
@@ -191,6 +195,26 @@ describe('while rows change in a sorted grid', () => {
     expect(new Set(shown.slice(shown.indexOf(first)))).toEqual(new Set([first]));
     await page.settle();
   });
+
+  it.each([9, 1500])(
+    'always shows the last value of a cell in its %i rows, however late the provider responds',
+    async (count) => {
+      const { rows, grid, data } = await showSorted(count);
+      rows.value = rows.value.map((row) => ({ ...row, note: 'first' }));
+      await page.settle();
+      slowDown(data);
+      const shown = new Set<unknown>();
+      for (const note of ['second', 'third']) {
+        rows.value = rows.value.map((row, at) => (at === 3 ? { ...row, note } : row));
+        for (let round = 0; round < 10; round++) {
+          await wait(20);
+          shown.add(textAt(grid, 170, 50 + 3 * 30));
+        }
+      }
+      await page.settle();
+      expect([...shown]).toEqual(['second', 'third']);
+    },
+  );
 
   it('shows new data as unsorted', async () => {
     const { grid } = await showSorted(9);

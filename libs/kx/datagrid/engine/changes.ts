@@ -64,7 +64,7 @@ export function addedRow(changes: readonly GridChange[]): number | undefined {
 
 export interface Update {
   readonly ranges: CellsChange['ranges'];
-  /** New content, if the source sent it and no later change has moved it. */
+  /** New content, if the source sent it. Its positions may be outdated, but not its keys. */
   readonly result: CellSet | undefined;
   /**
    * Whether the row headers may have changed, too. Providers of cells report changes with a `detail`, which only covers
@@ -78,9 +78,8 @@ export function updatesOf(changes: readonly GridChange[]): readonly Update[] {
   return changes.flatMap((change, at) => {
     if (change.operation !== 'update') return [];
     const laterShifts = changes.slice(at + 1).flatMap((each) => (each.operation === 'update' ? [] : shiftsOf(each)));
-    const result = laterShifts.length === 0 ? change.result : undefined;
     const ranges = changedRanges(change).flatMap((range) => laterShifts.reduce(applyShift, [range]));
-    return [{ ranges, result, hasHeaders: detailOf(change) === undefined }];
+    return [{ ranges, result: change.result, hasHeaders: detailOf(change) === undefined }];
   });
 }
 

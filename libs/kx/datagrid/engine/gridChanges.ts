@@ -1,8 +1,9 @@
 import { findUsedControl } from '../../kernel/dom/isFormFieldTarget.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
-import type { CellSet, GridAxis, GridChange, GridDataSource } from '../../providers/gridContract.ts';
+import type { CellSet, GridAxis, GridChange, GridDataSource, GridPlace } from '../../providers/gridContract.ts';
 import type { CellsChange } from '../sources/gridProvider.ts';
+import { findDrawnIndex } from './active/findByKeys.ts';
 import { addedRow, type Shift, shiftsOf, type Update, updatesOf } from './changes.ts';
 import { showBands } from './drawing/lines.ts';
 import { hasMerged } from './drawing/mergedCells.ts';
@@ -82,6 +83,7 @@ export class GridChanges implements ChangesPart {
 
   #applyChanges(changes: readonly GridChange[]): void {
     const { parts } = this.host;
+    const updates = this.#showResults(updatesOf(changes));
     const isOtherPage = changes.some(({ operation }) => operation === 'sync');
     if (isOtherPage) this.#resetPosition();
     if (isOtherPage || changes.some(({ operation }) => operation === 'refresh' || operation === 'reset')) {
@@ -98,7 +100,6 @@ export class GridChanges implements ChangesPart {
       if (this.#requiredAction === 'nothing' || parts.editing.cell) void parts.viewport.refill();
       if (!parts.editing.cell) this.#scrollToAddedRow(changes);
     }
-    const updates = updatesOf(changes).filter((update) => !this.#showResult(update));
     const hasHeaders = updates.some((update) => update.hasHeaders) && this.#levelCount('row') > 0;
     const hasGroups = this.#levelCount('row') > 1;
     if (hasHeaders && hasGroups) this.#requireReload();
@@ -230,14 +231,22 @@ export class GridChanges implements ChangesPart {
     return false;
   }
 
-  /** Shows the cells that came with a change. Returns false if they have to be fetched. */
-  #showResult({ result, ranges }: Update): boolean {
-    const { windows } = this.host;
-    // Row headers may show changed data, too, but the result contains only cells.
-    if (!result || this.#levelCount('row') > 0) return false;
-    const [first, count] = [result.getStart('row'), result.getCount('row')];
-    const isIncluded = (row: number) => !windows.row.has(row) || (row >= first && row < first + count);
-    return ranges.every(({ rowOffset }) => isIncluded(rowOffset)) && this.#updateDrawnCells(result);
+  /** Shows the cells that came with changes, wherever their rows are now. Returns the updates that have to be fetched. */
+  #showResults(updates: readonly Update[]): readonly Update[] {
+    const { host } = this;
+    const changed: GridCell[] = [];
+    const remaining = updates.filter(({ result }) => {
+      const cells =
+        result &&
+        this.#updateData(result, (row) => {
+          const keys = result.getMetadata({ row, column: result.getStart('column') })?.keys;
+          return findDrawnIndex(host, 'row', keys?.row) ?? -1;
+        });
+      changed.push(...(cells ?? []));
+      return !cells;
+    });
+    this.#redraw(changed);
+    return remaining;
   }
 
   /**
@@ -267,7 +276,9 @@ export class GridChanges implements ChangesPart {
       if (source !== this.host.source) return;
       const isCurrent = shiftCount === this.#shiftCount;
       if (isCurrent && hasHeaders) this.host.parts.blocks.redrawHeaders('row', block);
-      if (!isCurrent || !this.#updateDrawnCells(block.cells)) this.#requireReload();
+      const changed = isCurrent ? this.#updateData(block.cells) : undefined;
+      if (changed) this.#redraw(changed);
+      else this.#requireReload();
     } catch (reason) {
       Logger.error('Failed to load changed cells of a grid:', reason);
       this.#requireReload();
@@ -275,31 +286,40 @@ export class GridChanges implements ChangesPart {
     void this.#runRequiredAction();
   }
 
-  /** Updates the drawn cells. Returns false if some are merged cells, whose extent may have changed. */
-  #updateDrawnCells(set: CellSet): boolean {
-    const { cells, windows, parts } = this.host;
+  /**
+   * Updates the data of drawn cells, and returns these cells. Undefined if some are merged cells, whose extent may have
+   * changed.
+   */
+  #updateData(set: CellSet, findDrawnRow = (row: number) => row): readonly GridCell[] | undefined {
+    const { cells, windows } = this.host;
     const merged = hasMerged(set) ? set : undefined;
-    const changed: GridCell[] = [];
-    const rows = findDrawnPart(windows.row, set.getStart('row'), set.getCount('row'));
+    const changed: { readonly cell: GridCell; readonly place: GridPlace<number> }[] = [];
+    const firstRow = set.getStart('row');
     const columns = findDrawnPart(windows.column, set.getStart('column'), set.getCount('column'));
-    for (let { start: row } = rows; row < rows.start + rows.count; row++) {
+    for (let row = firstRow; row < firstRow + set.getCount('row'); row++) {
+      const drawnRow = findDrawnRow(row);
       for (let { start: column } = columns; column < columns.start + columns.count; column++) {
-        const cell = cells.at(row, column);
+        const cell = cells.at(drawnRow, column);
         const extents = merged?.getExtent({ row, column });
         const isMerged = (down = 1, across = 1) => down > 1 || across > 1;
-        if (isMerged(cell?.rowExtent, cell?.columnExtent)) return false;
-        if (isMerged(extents?.row.extent, extents?.column.extent)) return false;
-        if (cell) changed.push(cell);
+        if (isMerged(cell?.rowExtent, cell?.columnExtent)) return undefined;
+        if (isMerged(extents?.row.extent, extents?.column.extent)) return undefined;
+        if (cell) changed.push({ cell, place: { row, column } });
       }
     }
-    for (const cell of changed) {
-      cell.data = set.getData(cell);
-      cell.metadata = set.getMetadata(cell) ?? {};
+    for (const { cell, place } of changed) {
+      cell.data = set.getData(place);
+      cell.metadata = set.getMetadata(place) ?? {};
     }
+    return changed.map(({ cell }) => cell);
+  }
+
+  #redraw(changed: readonly GridCell[]): void {
+    if (changed.length === 0) return;
+    const { parts } = this.host;
     const { cell: edited } = parts.editing;
     parts.blocks.update(changed.filter(({ row, column }) => row !== edited?.row || column !== edited.column));
     parts.active.show();
-    return true;
   }
 }
 

@@ -22,7 +22,7 @@ import {
   succeed,
 } from '../../providers/gridContract.ts';
 import { blocksOf, itemsOf } from '../../providers/iteration.ts';
-import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
+import { KeyMap } from '../../providers/keys/keyMap.ts';
 import { isRecord } from '../../providers/values.ts';
 import { SequentialRows } from './sequentialRows.ts';
 
@@ -76,9 +76,11 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   #sort: readonly SortCriterion[] | undefined;
   /** Whether the user has sorted the rows. The provider reports changes with the indexes of its own order. */
   #isReordered = false;
-  /** Keys of rows that were updated since their order was last read. Undefined if nothing has changed since then. */
-  #updatedKeys: KeyAwareSet<unknown> | undefined;
+  /** Whether rows have changed since the user's order was last read. */
+  #isOrderOutdated = false;
   #isReadingOrder = false;
+  /** For each fetch in progress, the rows that were updated in the meantime. The response may be older. */
+  readonly #updatedRows = new Set<KeyMap<unknown, Item>>();
   /** Settles when the last request was answered. */
   #lastAnswer: Promise<void> | undefined;
   #columns: readonly string[] = [];
@@ -182,11 +184,25 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   ): Promise<void> {
     const [rows, columns] = [rangeOf(ranges, 'row'), rangeOf(ranges, 'column')];
     if (!rows || !columns) throw new RangeError('A range of rows and a range of columns are required');
-    const [items] = await Promise.all([this.#fetch(rows), this.#findCount()]);
+    const items = await this.#withUpdates(async () => {
+      const [fetched] = await Promise.all([this.#fetch(rows), this.#findCount()]);
+      return fetched;
+    });
     this.#findColumns(items);
     for (const request of headers) this.#answerHeaders(request, rows, items);
     const width = Math.max(0, Math.min(columns.count, this.#columns.length - columns.start));
     succeed(callbacks, callbackThis, this.#cellsOf(rows.start, items, { ...columns, count: width }), ranges);
+  }
+
+  async #withUpdates(fetch: () => Promise<readonly Item[]>): Promise<readonly Item[]> {
+    const updated = new KeyMap<unknown, Item>();
+    this.#updatedRows.add(updated);
+    try {
+      const items = await fetch();
+      return updated.size === 0 ? items : items.map((item) => updated.get(item.metadata.key) ?? item);
+    } finally {
+      this.#updatedRows.delete(updated);
+    }
   }
 
   async #fetch(range: GridRange): Promise<readonly Item[]> {
@@ -284,7 +300,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   }
 
   #reload(): void {
-    this.#updatedKeys = undefined;
+    this.#isOrderOutdated = false;
     const count = this.getCount('row');
     const readsAll = this.#isReordered && count >= 0 && count <= maxSortedRows;
     this.#rows = this.fetchByOffset && !readsAll ? undefined : this.#newRows(readsAll);
@@ -327,20 +343,23 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     if (update) this.#update(placedItemsOf(update));
   }
 
-  /** Reads the rows in the user's order again, once for all changes that arrive in the meantime. */
+  /**
+   * Shows updated rows immediately. Then reads the rows in the user's order again, once for all changes that arrive in
+   * the meantime.
+   */
   #applyInOrder({ update }: MutationDetail): void {
+    if (update) this.#update(placedItemsOf(update));
     // The same change follows when the rows that are being fetched have arrived.
     if (this.#events.isHeld) return;
-    this.#updatedKeys = new KeyAwareSet([...(this.#updatedKeys ?? []), ...(update?.keys ?? [])]);
+    this.#isOrderOutdated = true;
     if (!this.#isReadingOrder) void this.#updateOrder();
   }
 
   async #updateOrder(): Promise<void> {
     this.#isReadingOrder = true;
-    while (this.#updatedKeys) {
-      const updatedKeys = this.#updatedKeys;
-      this.#updatedKeys = undefined;
-      if (await this.#applyOrder(updatedKeys)) continue;
+    while (this.#isOrderOutdated) {
+      this.#isOrderOutdated = false;
+      if (await this.#applyOrder()) continue;
       this.#refresh();
       await new Promise((resolve) => setTimeout(resolve, timeBetweenRefreshes));
       await this.#lastAnswer;
@@ -349,17 +368,15 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   }
 
   /** Applies the differences between the cached rows and the current ones. Returns false if that isn't possible. */
-  async #applyOrder(updatedKeys: ReadonlySet<unknown>): Promise<boolean> {
+  async #applyOrder(): Promise<boolean> {
     const rows = this.#rows;
     const before = rows?.all;
     if (!before || before.length > maxSortedRows) return false;
     try {
-      const items = await this.#newRows(true).fetch(0, Number.POSITIVE_INFINITY);
+      const items = await this.#withUpdates(() => this.#newRows(true).fetch(0, Number.POSITIVE_INFINITY));
       // The rows may have been sorted or refreshed in the meantime.
       if (rows !== this.#rows) return true;
-      // A row that was changed in place no longer has its previous data to compare with.
-      const isUpdated = (row: Item, next: Item) =>
-        updatedKeys.has(next.metadata.key) || !compareValues(row.data, next.data);
+      const isUpdated = (row: Item, next: Item) => !compareValues(row.data, next.data);
       const detail = mutationOf(changesBetween(before, items, isUpdated));
       if (detail) this.#applyPlaced(detail);
       return detail !== undefined;
@@ -386,8 +403,9 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   #update(rows: readonly PlacedItem[]): void {
     this.#findColumnsOfChange(rows);
     for (const row of rows) {
-      this.#rows?.update(row.index, row.item);
       const { index, item } = row;
+      for (const updated of this.#updatedRows) updated.set(item.metadata.key, item);
+      this.#rows?.update(item);
       this.handleEvent('change', {
         source: this,
         operation: 'update',

@@ -1,3 +1,4 @@
+import { equals } from '../../kernel/keyUtils.ts';
 import type { FetchListIterator, Item } from '../../providers/contract.ts';
 import { itemsOf } from '../../providers/iteration.ts';
 
@@ -40,8 +41,10 @@ export class SequentialRows {
     if (index < length || (this.#isComplete && index === length)) this.#items.splice(index, 0, item);
   }
 
-  update(index: number, item: Item): void {
-    if (index >= 0 && index < this.#items.length) this.#items[index] = item;
+  /** Replaces a cached row, wherever it is. The provider's indexes may include changes that aren't applied yet. */
+  update(item: Item): void {
+    const index = this.#items.findIndex(({ metadata }) => equals(metadata.key, item.metadata.key));
+    if (index >= 0) this.#items[index] = item;
   }
 
   async #readBlock(size: number): Promise<void> {
