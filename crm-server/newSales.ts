@@ -12,6 +12,10 @@ const customerAndProduct = new RegExp(
 );
 const productAndCustomer = new RegExp(`^(.* (?:${productWords})) (.+ (?:${firmWords}))$`, 'iu');
 const particles = 'o|mc|mac|de|ni|ní|nic|van|von|der|la|fitz|ó';
+/** Frequent first names, which distinguish people from companies. */
+const beginsWithFirstName =
+  /^(?:a(?:dam|idan|ine|isling|lan|lex|na|ndrew|ngela|nn?a?|nne|nthony|oife)|b(?:arry|en|ernie|rendan|rian|ridget)|c(?:aoimhe|aroline|atherine|hris|iara|iar[aá]n|laire|olm|onor)|d(?:amien|an|avid|eclan|enis|ermot|onal)|e(?:amon|d|imear|ileen|lena|mma|oin|ric)|f(?:ergal|intan|iona|rank)|g(?:abriel|ary|eorge|er|erard|erry|r[aá]inne|race)|h(?:annah|elen|ugh)|ian|j(?:ack|ames|ane|ason|ean|enny|erry|im|immy|oan|oe|ohn|ose|ulie)|k(?:aren|ate|athleen|atie|en|evin)|l(?:aura|iam|inda|isa|ouise|ucy|uke)|m(?:aeve|argaret|maria|ark|artin|ary|ary|att|aura|ichael|ick|ike|ona)|n(?:eil|iall|iamh|ick|oel|ora|uala)|o(?:isin|is[ií]n|rla|wen)|p(?:addy|[aá]draig|at|atricia|atrick|aul|eter|hil)|r(?:achel|ichard|ita|ob|obert|[oó]is[ií]n|onan|ory|uth)|s(?:am|arah|ean|e[aá]n|eamus|heila|haron|imon|in[eé]ad|iobh[aá]n|tephen|teve|usan)|t(?:adhg|eresa|heresa|im|om|ommy|ony)|una|v(?:era|incent)|will(?:iam)?|wendy) /iu;
+const hasAmount = new RegExp(`${amountWords}|\\d{4,}|\\d[.,]\\d{3}`, 'iu');
 const firmVerb = /^(?:they|want|need|are|have)\b/i;
 const fullName = new RegExp(
   `^(?!(?:for|with|at|from|in|the|an?|new|second) )(?:mr |mrs |ms )?\\p{L}[\\p{L}’'-]+(?: (?:${particles}))* \\p{L}[\\p{L}’'-]+$`,
@@ -117,23 +121,35 @@ function describeSale(text: string, isRequest: boolean, context?: string): strin
   for (const [index, part] of parts.entries()) {
     const { kind, words } = part;
     const next = parts[index + 1];
-    const isName = fullName.test(words) && !endsWithProduct.test(words) && !endsWithFirm.test(words);
+    const isProduct = endsWithProduct.test(words);
+    const isName = fullName.test(words) && !isProduct && !endsWithFirm.test(words);
     const isBeforeProduct = next?.kind === 'wish' || (next?.kind === '' && endsWithProduct.test(next.words));
     // "Kate Nolan wants a cold room", but not "Larkin Logistics want a cold room"
     const isPerson =
-      isName && (isCustomer(index + 1) || (isBeforeProduct && (customers.length > 0 || !firmVerb.test(next.cue))));
+      isName &&
+      !found.person &&
+      (beginsWithFirstName.test(words) ||
+        isCustomer(index + 1) ||
+        (isBeforeProduct && (customers.length > 0 || !firmVerb.test(next.cue))));
+    const isUnknownFirm =
+      customers.length === 0 && !context && !isProduct && (next?.kind === 'wish' || next?.kind === '');
+    const isTown = found.company !== undefined && found.company === parts[index - 1]?.words && /^\p{L}+$/u.test(words);
     let meaning = kind;
     if (kind === 'contact' || (isName && customers.length > 1 && part === customers[0])) meaning = 'person';
     else if (isCustomer(index)) meaning = 'company';
-    else if (!kind && (isPerson || (next?.kind === 'wish' && customers.length === 0 && !context)))
-      meaning = isPerson ? 'person' : 'company';
+    else if (!kind && isPerson) meaning = 'person';
+    else if (!kind && isUnknownFirm && !found.company) meaning = 'company';
+    else if (!kind && isTown && next && next.kind !== 'detail') meaning = 'town';
     else if (['', 'wish', 'company'].includes(kind)) meaning = 'product';
     if (['detail', 'source', 'remark'].includes(meaning) || found[meaning]) details.push(words);
     else found[meaning] = words;
   }
   const { company, town, person, product, title } = found;
   const customer = company ?? person;
-  const isDescription = isRequest || parts.some(({ kind }) => kind === 'wish') || details.length > 0;
+  const isDescription =
+    isRequest ||
+    parts.some(({ kind }) => kind === 'wish' || kind === 'source') ||
+    details.some((each) => hasAmount.test(each));
   if (title || !isDescription || !(customer ?? (context && product))) return undefined;
   return [
     customer ? `for ${writeName(customer)}${town ? ` in ${writeName(town)}` : ''}` : context,
@@ -147,7 +163,7 @@ function describeSale(text: string, isRequest: boolean, context?: string): strin
 
 const type = '(?<adjectives>(?:(?:new|hot|warm|cool|big|possible|potential) )*)(?<type>lead|deal|opportunity)';
 const saleAtStart = new RegExp(
-  `^(?<request>(?:(?:i|we)(?:['’]ve| have)? |(?:and|so|ok(?:ay)?) )*(?:just )?(?:(?:got|have|create|add|enter|start|open|log|make|put in|set up|need|there['’]s|there is) )?(?:me )?(?:an? |another )?${type})(?: for me)?(?<context> (?:here|there|(?:for|with) (?:him|her|them|it)))?(?<separator>[,:;.–-]+ | )(?<description>[^?]+)$`,
+  `^(?<request>(?:(?:i|we)(?:['’]ve| have)? |(?:and|so|ok(?:ay)?) )*(?:just )?(?:(?:got|get|have|create|add|enter|start|open|log|make|put in|set up|need|there['’]s|there is) )?(?:me )?(?:an? |another )?${type})(?: for me)?(?<context> (?:here|there|(?:for|with) (?:him|her|them|it)))?(?<separator>[,:;.–-]+ | )(?<description>[^?]+)$`,
   'iu',
 );
 const saleAtEnd = new RegExp(

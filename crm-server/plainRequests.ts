@@ -106,11 +106,6 @@ const rewrites = [
     `^(?:create |add |book |schedule |put in )?(?:two|three|2|3|a couple of) (?:new )?(${meeting})s((?: (?:on |for )?(?:${dayWords}))?)\\s*[:–-]\\s*(?:with )?([^?]+?),? and (?:with )?(?=[^?]+$)`,
     'Create a $1$2 with $3, another $1 with ',
   ],
-  // "Got a tip: Youghal Mills need a cold store, put it in as a lead, budget 60k"
-  [
-    `^(?!(?:${question})\\b)(?:[^:?]{3,25}: )?([^?]{6,}?)[\\s,.;–-]+(?:so |and |please |can you )*(?:put|add|log|enter|save|create) (?:it|that|this|them)(?: in| down)? as an? (?:new )?(lead|deal|opportunity)\\b`,
-    'Create a new $2 $1',
-  ],
   // "Not him, the one in Killarney"
   ['^(?:no,? )?not (?:him|her|it|that(?: one)?|this one)[\\s,.;–-]+(?=\\S)', ''],
   // "Wrong number, it's 085 123 4567"
@@ -273,11 +268,6 @@ const rewrites = [
   // "Remind me on Friday that I must send the offer"
   [`^(remind me\\b[^:]{0,40}?),? that i (?:(?:must|have to|need to|should|will) |(?=${taskVerb}\\b))`, '$1 to '],
   ['^note (?:down )?that (?:i|we) (?:have to|need to|must|should) ', 'Remind me to '],
-  // "Cold room for Tralee Cider, 50k, new deal closing on Friday"
-  [
-    `^(?!(?:${question}|${creation}|show|find|any|my)\\b)([^.?!]+?),\\s*(?:an? )?new (lead|deal|opportunity)((?: closing .*)?)[\\s.!]*$`,
-    'Create a new $2 $1$3',
-  ],
   // "I had tea with Hugh, write that up as a visit"
   [
     `^(?!(?:${question})\\b)(.{4,}?)[\\s,.;–-]+(?:so |and |(?:can|could|will|would) you |please )*(?:write|put|log|note|enter|record) (?:that|it|this)(?: up| down| in)? as an? (visit|call)(?: report)?(?: please| thanks)*[\\s.!?]*$`,
@@ -290,10 +280,6 @@ const rewrites = [
   // "I think we may have a new lead"
   [
     `^(?:i (?:think|believe|reckon|guess) )?(?:we|i|there)(?:['’]?(?:ve|s|ll)| may| might| could| will| is| have| be| got| just)+ (?=an? new ${customerType}\\b)`,
-    'Create ',
-  ],
-  [
-    `^(?:(?:i|we)(?:['’]?ve| have)? )?(?:just )?got (?=an? (?:hot |new )?(?:lead|deal|opportunity)\\b)(?!.*\\?)`,
     'Create ',
   ],
   [
@@ -453,7 +439,6 @@ const rewrites = [
   ['^(?:record|enter|save|take|write) (?:the following|this) note ', 'Add a note '],
   ['^(?:take|leave|drop|jot)(?: down)? an? (?:quick |short )?note (?=(?:for|on|about|to|that)\\b|:)', 'Add a note '],
   [`^(?:register|record|enter) (?=an? (?:new )?${customerType}\\b)`, 'Create '],
-  [`^(lead|deal|opportunity)\\s*[:,]\\s*(?=\\S)`, 'Create a new $1 for '],
   ['^contact\\s*[:,]\\s*(?=\\S)', 'Create a new contact '],
   // "Put the ice order on my list"
   [

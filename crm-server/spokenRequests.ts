@@ -39,12 +39,6 @@ const rewrites = [
     `^(?:put|stick|pop|add|enter|write) (an? (?:\\p{L}+ )?${kind} [^?]+?) (?:in|into|on|to) (?:my |the )?(?:diary|calendar)(?: for me)?(?= |[\\s.!]*$)`,
     'Create $1',
   ],
-  // "Need a new lead: Burren Perfumery, Carran, small cold room"
-  [
-    "^(?:(?:[Ii]|[Ww]e) )?(?:(?:[Nn]eed|[Gg]ot|[Aa]dd|[Cc]reate|[Hh]ave) )?(?:an? )?[Nn]ew (lead|deal)(?:[,:]| [-–]) (\\p{Lu}[\\p{L}’'&]+(?: \\p{Lu}[\\p{L}’'&]+)+)(?:,| [-–]) (\\p{Lu}\\p{L}+)(?:,| [-–]) ([^?]+)$",
-    'Create a new $1 for $2 in $3, $4',
-    'su',
-  ],
   // "Remind me Orla's on leave until the 11th"
   [
     `^remind me (?!(?:to|about|that|of|on|at|in|by|for|next|this|later|when|if|what|who|where|how|why|every|each|again|the (?:day|night|morning|evening|week)|after|before|around|an hour|half|please|${dayWords}|${timeWords})(?!\\p{L}))(?=\\p{L}+['’]s |\\p{L}+ (?:is|are|was|has|have|will|needs?|wants?) )`,
@@ -68,12 +62,6 @@ const rewrites = [
   [
     '^((?:create |add )?(?:an? )?new (?:prospect|customer|account)) in ([^,?]{3,30}), ([^,?]{3,50})(?=,|[\\s.!]*$)',
     '$1 $3 in $2',
-  ],
-  ['^(?:do|make|get|start) (an? (?:new )?(?:deal|lead|opportunity)) (?=(?:for|with|at) [^?]+,)', 'Create $1 '],
-  // "Lead from the website: Skellig Chocolate, Ballinskelligs, cooling tunnel"
-  [
-    '^(?:an? )?(?:new )?(lead|deal) ((?:from|off|via|through) (?:the |our |an? )?(?:website|web|fair|trade show|show|referral|campaign)): ([^,?]+), (?:in )?(\\p{L}+), ([^?]+)$',
-    'Create a new $1 for $3 in $4, $5, $2',
   ],
   [
     '^(?:add|put|write) [\'‘“"]([^\'’”"]+)[\'’”"] (?:to|on|in) (?=(?:the|my|our|tomorrow|today)\\b)([^?]+?)[\\s.!]*$',
@@ -241,8 +229,6 @@ const rewrites = [
     `^(?:new|(?:create|add|set up|open) an?(?: new)?) (?:account|company) (?:called |named )?([^,?]+?),? (?:it['’]?s|they['’]?re|they are|it is) an? (customer|prospect)(?=(?: (?:in|from) [^?]+)?[\\s.!]*$)`,
     'Create a new $2 $1',
   ],
-  // "Deal with Tralee Bakehouse for a proofing room, 48 grand"
-  [`^(lead|deal|opportunity) (?=(?:with|for|at|from) [^?]+,[^?]*(?:${amountWords}))`, 'Create a new $1 '],
 ].map(([pattern = '', replacement = '', flags = 'isu']) => [new RegExp(pattern, flags), replacement] as const);
 
 const digitNames: Readonly<Record<string, string>> = {
