@@ -285,6 +285,15 @@ const releaseMainContact: UpdateOthers = ({ before, after }, find) => {
     accounts?.storeDerived(account, { PrimaryContactPartyId: null });
 };
 
+/** Adds the new main contact of an account to its contacts, unless that person belongs to another account. */
+const adoptMainContact: UpdateOthers = ({ before, after }, find) => {
+  const { PartyId = null, PrimaryContactPartyId: key } = after ?? {};
+  const contacts = find('contacts');
+  const person = contacts?.get(String(key));
+  if (person && !person.AccountPartyId && key !== before?.PrimaryContactPartyId)
+    contacts?.update(person, { AccountPartyId: PartyId });
+};
+
 /** Records who changed the next step of an account, for its feed. */
 const recordNextStep: UpdateOthers = ({ before, after, author }, find) => {
   if (!before || !after?.NextStep || after.NextStep === before.NextStep || !author) return;
@@ -300,7 +309,7 @@ const inOrder =
 
 /** Changes that a write causes in other records, by the written resource. */
 export const consequences: Readonly<Record<string, UpdateOthers>> = {
-  accounts: inOrder(updateMainAddress('accounts'), updateCopies('accounts'), recordNextStep),
+  accounts: inOrder(updateMainAddress('accounts'), updateCopies('accounts'), adoptMainContact, recordNextStep),
   contacts: inOrder(updateMainAddress('contacts'), updateLeadDetails, updateCopies('contacts'), releaseMainContact),
   leads: updateCopies('leads'),
   activities(write, find) {

@@ -165,6 +165,12 @@ test('records contain the current names of people and of the records that they r
   expect(await getAccount()).toMatchObject({ PrimaryContactName: 'Aoife Wren', PrimaryContactEmail: 'w@rook.example' });
   await call('DELETE', mainContact);
   expect(await getAccount()).toMatchObject({ PrimaryContactPartyId: null, PrimaryContactName: null });
+  const { body: person } = await call('POST', `${recordsPath}/contacts`, { PersonLastName: 'Collins' });
+  const { body: account } = await call('POST', `${recordsPath}/accounts`, {
+    OrganizationName: 'Glandore Smokehouse',
+    PrimaryContactPartyId: person.PartyId,
+  });
+  expect((await call('GET', `${recordsPath}/contacts/${person.PartyId}`)).body.AccountPartyId).toBe(account.PartyId);
 });
 
 test("changing a deal's main contact marks it in the list of contacts, and the other way around", async () => {
