@@ -243,16 +243,18 @@ it("keeps the field of an edited row that moves, and doesn't write into another 
   // The user is faster than the data.
   await press('{Control>}{End}{/Control}Em');
   const fetchByOffset = data.fetchByOffset.bind(data);
-  const fetch = vi.spyOn(data, 'fetchByOffset').mockImplementation(async (parameters) => {
-    await new Promise((resolve) => setTimeout(resolve, 300));
-    return fetchByOffset(parameters);
-  });
+  const slowDown = () =>
+    vi.spyOn(data, 'fetchByOffset').mockImplementation(async (parameters) => {
+      await new Promise((resolve) => setTimeout(resolve, 300));
+      return fetchByOffset(parameters);
+    });
+  const slowFetch = slowDown();
   for (let count = 0; count < 3; count++) {
     people.value = people.peek().toReversed();
     await new Promise((resolve) => setTimeout(resolve, 100));
   }
   await press('ma{Enter}');
-  fetch.mockRestore();
+  slowFetch.mockRestore();
   expect(names()).toEqual(['Emma', 'Ben', 'Cleo', 'Dan']);
   people.value = people.peek().toReversed();
   await page.settle();
@@ -270,6 +272,16 @@ it("keeps the field of an edited row that moves, and doesn't write into another 
   await page.settle();
   await press('na{Enter}');
   expect(names().at(-1)).toBe('Gina');
+  // The user leaves the grid before the row is drawn at its new place.
+  await press('{Control>}{Home}{/Control}{ArrowRight}');
+  slowDown();
+  await userEvent.keyboard('Hana');
+  people.value = [...people.peek().slice(1), ...people.peek().slice(0, 1)];
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  const button = document.createElement('button');
+  page.host.append(button);
+  button.focus();
+  await expect.poll(() => names().at(-1)).toBe('Hana');
 });
 
 it('scrolls back to the active cell when the user types', async () => {

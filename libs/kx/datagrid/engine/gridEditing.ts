@@ -312,7 +312,8 @@ export class GridEditing implements EditingPart {
     this.#setCell(undefined);
     const hadFocus = cell.element.contains(document.activeElement);
     cell.element.removeAttribute(contextAttribute);
-    host.parts.blocks.redraw(cell);
+    if (cell === host.parts.blocks.removedTypedCell) host.parts.blocks.dropTypedCell();
+    else host.parts.blocks.redraw(cell);
     if (hadFocus) host.root.focus({ preventScroll: true });
     host.parts.active.show();
   }

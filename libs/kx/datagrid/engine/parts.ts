@@ -53,6 +53,8 @@ export interface BlocksPart extends GridPart {
   readonly isTyping: boolean;
   /** Cell in which the user was typing when it was removed, until it's drawn again or dropped. */
   readonly removedTypedCell: GridCell | undefined;
+  /** Removes the element of that cell. */
+  dropTypedCell(): void;
   /** Replaces the existing headers of a block. Headers in groups can't be redrawn alone. */
   redrawHeaders(axis: GridAxis, block: Block): void;
   /** Moves cells and headers to the current positions of their rows and columns. */

@@ -176,22 +176,23 @@ export class GridBlocks implements BlocksPart {
     return this.#typedCell.removed;
   }
 
-  /** Removes the element of the cell in which the user was typing. */
   dropTypedCell(): void {
     const element = this.#typedCell.release();
     if (element) this.#remove(element);
   }
 
   #redrawTyped(element: HTMLElement): void {
+    const { removedTypedCell } = this;
     const cell = this.host.cells.containing(element);
-    // The application reads the typed text from the field when the edit ends. The cell is redrawn then.
-    if (cell && equals(this.host.parts.editing.keys, cell.keys)) return;
+    const editedKeys = this.host.parts.editing.keys;
+    // The application reads the typed text from the field when the edit ends. The cell is redrawn or removed then.
+    if (editedKeys && equals(editedKeys, (cell ?? removedTypedCell)?.keys)) return;
     if (cell) {
       // After a menu has closed, the focus is on its button.
       this.host.parts.editing.holdControl(cell);
       this.redraw(cell);
       this.host.parts.active.show();
-    } else if (element === this.#typedCell.element) this.dropTypedCell();
+    } else if (element === removedTypedCell?.element) this.dropTypedCell();
   }
 
   redraw(...cells: readonly GridCell[]): void {
