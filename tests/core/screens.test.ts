@@ -200,7 +200,7 @@ test('offline, related records are known to be missing if the server had none', 
   };
   expect([await isKnown(7), await isKnown(8)]).toEqual([true, false]);
   await createUnsent('contacts', { PersonLastName: 'Doyle', AccountPartyId: 7 });
-  await store.dispatch(contactsOf(7));
+  expect(await isKnown(7)).toBe(true);
   expect(namesOf(shownEntry.related(), 'PersonLastName')).toEqual(['Doyle']);
 });
 

@@ -115,8 +115,8 @@ async function readOnePage(query: ListQuery, source: DataSource, isNextPage: boo
     VKCoreLogger.getLogger().error('Failed to read a list, falling back to the business objects: ', error);
   }
   const page = await readBusinessObjects(query, source, isNextPage);
-  // The search service had no records, and the device has got none since. So the empty page is the known answer.
-  return wasEmpty && page.rows.length === 0 ? Object.assign(page, { isCachedAnswer: true }) : page;
+  // The search service had no records, so these are all new. An empty page means that there are still none.
+  return wasEmpty ? Object.assign(page, { isCachedAnswer: true }) : page;
 }
 
 /** Prepares a request to the server. */
