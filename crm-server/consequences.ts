@@ -277,6 +277,13 @@ const updateLeadDetails: UpdateOthers = ({ before, after }, find) => {
       );
 };
 
+/** Makes the user who opens a rejected lead again its owner, since rejected leads have none. */
+const takeReopenedLead: UpdateOthers = ({ before, after, author }, find) => {
+  if (before?.StatusCode !== 'REJECTED' || !after || after.StatusCode === 'REJECTED' || after.OwnerId) return;
+  const user = find('resources')?.all.find(({ PartyName }) => author && PartyName === author);
+  if (user) find('leads')?.storeDerived(after, { OwnerId: user.PartyId ?? null });
+};
+
 /** Removes the main contact of an account when that person moves to another account. */
 const releaseMainContact: UpdateOthers = ({ before, after }, find) => {
   const accounts = find('accounts');
@@ -311,7 +318,7 @@ const inOrder =
 export const consequences: Readonly<Record<string, UpdateOthers>> = {
   accounts: inOrder(updateMainAddress('accounts'), updateCopies('accounts'), adoptMainContact, recordNextStep),
   contacts: inOrder(updateMainAddress('contacts'), updateLeadDetails, updateCopies('contacts'), releaseMainContact),
-  leads: updateCopies('leads'),
+  leads: inOrder(takeReopenedLead, updateCopies('leads')),
   activities(write, find) {
     const current = updateParticipants(write, find);
     // Changed participants of a series have already reached its appointments.

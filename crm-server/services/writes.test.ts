@@ -122,6 +122,16 @@ test('converting a lead creates an opportunity, and the customer and contact tha
   expect((await call('PATCH', `${recordsPath}/leads/${lead.LeadId}`, { StatusCode: 'QUALIFIED' })).status).toBe(400);
 });
 
+test('opening a rejected lead again makes the user its owner', async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const { body: lead } = await call('POST', `${recordsPath}/leads`, { Name: 'Fair' });
+  await call('POST', `${recordsPath}/leads/action/rejectLead`, { parameters: [{ leadId: lead.LeadId }] });
+  const path = `${recordsPath}/leads/${lead.LeadId}`;
+  expect((await call('GET', path)).body).toMatchObject({ StatusCode: 'REJECTED', OwnerId: null });
+  const { body: reopened } = await call('PATCH', path, { StatusCode: 'QUALIFIED' });
+  expect(reopened).toMatchObject({ OwnerId: lead.OwnerId, OwnerPartyName: 'Niamh Doyle' });
+});
+
 test('converting a lead finds the customer and contact that the user had typed in, if they exist', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const [customer] = seed.resources.accounts?.records ?? [];
