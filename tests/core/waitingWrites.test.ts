@@ -744,6 +744,19 @@ test('discarding a new note whose answer was lost keeps what the user has typed 
   expect([await readQueue(), notes.at(-1)]).toMatchObject([[], { NoteTxt: 'Qg==' }]);
 });
 
+test("a discarded note whose answer was lost isn't shown while the server still has it", async () => {
+  const { server } = await start();
+  const row = await openAccount();
+  const count = row.getChildRowCount('Note');
+  Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: 'QQ==' });
+  server.fail({ on: `POST ${restPath}`, drop: 'after the work' });
+  await change(row, {});
+  const [entry] = await (await database()).getPendingTransactionQ();
+  server.fail({ on: `POST ${restPath}`, status: 503, times: Number.POSITIVE_INFINITY });
+  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+  expect((await openAccount()).getChildRowCount('Note')).toBe(count);
+});
+
 test('after a lost request, discarding first the conflicting values and then the rest leaves no new note', async () => {
   const { server } = await start(CONFLICT_RESOLUTION_POLICY);
   const row = await openAccount();

@@ -123,7 +123,7 @@ export function applyChanges(values: RecordValues, changes: ChangeTree, type: Ty
 function applyItemChange(collection: ChildCollection, change: ItemChange, type: TypeDefinition | undefined): void {
   const { items } = collection;
   // If a creation was never answered, the item may have come from the server later, with the server's key.
-  const conflictId = change.type === 'created' ? getConflictId(change.changes) : undefined;
+  const conflictId = change.type === 'deleted' ? change.conflictId : getConflictId(change.changes);
   const isChanged = (item: RecordValues) =>
     isSameKey(item[type?.primaryKey ?? ''], change.primaryKey) ||
     (conflictId !== undefined && item[records.CONFLICT_ID] === conflictId);

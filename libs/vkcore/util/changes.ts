@@ -22,7 +22,12 @@ export interface ChildChange {
 }
 
 export type ItemChange =
-  | ({ readonly type: 'deleted'; readonly primaryKey: unknown } & UndoMark)
+  | ({
+      readonly type: 'deleted';
+      readonly primaryKey: unknown;
+      /** Identifies an item whose creation was never answered, since the device only knows its local key. */
+      readonly conflictId?: string | undefined;
+    } & UndoMark)
   | { readonly type: 'created' | 'updated'; readonly primaryKey: unknown; readonly changes: ChangeTree };
 
 /** Labels of attributes and child collections, by name. For attributes of items, by "collection.attribute". */

@@ -4,6 +4,7 @@ import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.
 import {
   type Change,
   type ChangeTree,
+  getConflictId,
   type ItemChange,
   isChildChange,
   mergeChanges,
@@ -83,7 +84,8 @@ function invert(changes: ChangeTree, states: KnownStates, type: ResourceTypeDefi
     const children = change.children.flatMap((item): ItemChange | [] => {
       const { primaryKey } = item;
       if (item.type === 'deleted' && item.isUndo) return item;
-      if (item.type === 'created') return { type: 'deleted', primaryKey, isUndo: true };
+      if (item.type === 'created')
+        return { type: 'deleted', primaryKey, conflictId: getConflictId(item.changes), isUndo: true };
       const itemStates = items.filter((each) => isSameKey(each[itemType?.primaryKey ?? ''], primaryKey));
       // A deleted item can't be restored under its key.
       return item.type === 'updated' && itemStates.length > 0
