@@ -34,6 +34,21 @@ describe('a text in a form', () => {
     expect(events).toEqual([change('Corky', true), change('Cork', true)]);
   });
 
+  it("isn't replaced by a newer value from the server that arrives while the user is typing", async () => {
+    const item = makeField('City', 'Cork');
+    const events = collectEvents(await show('kx-vkm-input-text', { item }), 'valueChange');
+    const input = page.getByRole('textbox', { name: 'City' });
+    await input.click();
+    // The server's value is shown a moment after the form has received it.
+    item.value.value = 'Bantry';
+    document.execCommand('insertText', false, 'Cobh');
+    await vi.waitUntil(() => events.length > 0);
+    await expect.element(input).toHaveValue('CorkCobh');
+    await userEvent.tab();
+    expect(events.at(-1)).toEqual(change('CorkCobh', true));
+    expect(item.value.peek()).toBe('CorkCobh');
+  });
+
   it('is not reported when the input is created, entered and left, and follows the record', async () => {
     const item = makeField('City', 'Cork');
     const events = collectEvents(await show('kx-vkm-input-text', { item }), 'valueChange');

@@ -5,16 +5,25 @@ import { type ControlEvent, type FieldProperties, FormInput, isByUser } from './
 
 /** Input that reports its text after each pause in typing, and again when the user leaves it. */
 export abstract class TypedInput<Properties extends FieldProperties = FieldProperties> extends FormInput<Properties> {
-  readonly #reportLater = debounce((event: ControlEvent<string>) => this.onInput(event), USER_INPUT_TIMEOUT_INTERVAL);
-  /** Whether the user typed the latest text. */
-  #isTypedByUser = false;
+  readonly #reportLater = debounce((event: ControlEvent<string>) => {
+    this.#unreported = undefined;
+    this.onInput(event);
+  }, USER_INPUT_TIMEOUT_INTERVAL);
+  /** Text that the user has typed since the last report. */
+  #unreported: string | undefined;
 
   /** Handles "rawValueChanged". Ignores the initial text that a control reports, since nobody has changed it. */
   readonly debouncedInput = (event: ControlEvent<string>): void => {
-    this.#isTypedByUser = isByUser(event);
-    // Keeps another value from replacing the text before it's reported.
-    if (isByUser(event)) this.state.touched.value = true;
-    if (isByUser(event) || event.detail.previousValue !== null) this.#reportLater(event);
+    if (isByUser(event)) {
+      this.#unreported = event.detail.value;
+      // Keeps another value from replacing the text before it's reported.
+      this.state.touched.value = true;
+      this.#reportLater(event);
+    } else if (this.#unreported !== undefined) {
+      // The form received a newer value from the server just before the user typed, but shows it only now.
+      const typedText = this.#unreported;
+      setTimeout(() => this.#enter(typedText));
+    } else if (event.detail.previousValue !== null) this.#reportLater(event);
   };
 
   constructor(context: ViewModelContext<Properties>) {
@@ -22,7 +31,7 @@ export abstract class TypedInput<Properties extends FieldProperties = FieldPrope
     // If the user changes the text and then changes it back, the control reports no new value, although the form may
     // have received the changed text. This listener reports the restored text.
     context.element.addEventListener('focusout', () => {
-      if (this.#isTypedByUser) this.#reportLater.flush();
+      if (this.#unreported !== undefined) this.#reportLater.flush();
     });
   }
 
@@ -36,9 +45,20 @@ export abstract class TypedInput<Properties extends FieldProperties = FieldPrope
 
   /** Handles "valueChanged". */
   onValueChange(event: ControlEvent): void {
-    // This report replaces the pending one.
-    if (isByUser(event)) this.#reportLater.cancel();
+    if (isByUser(event)) {
+      // This report replaces the pending one.
+      this.#reportLater.cancel();
+      this.#unreported = undefined;
+    }
     this.report(event, event.detail.value);
+  }
+
+  /** Changes the text in the control, as if the user had typed it and left the field. */
+  #enter(text: string): void {
+    const input = this.context.element.querySelector<HTMLInputElement | HTMLTextAreaElement>('input, textarea');
+    if (!input) return;
+    input.value = text;
+    input.dispatchEvent(new Event('change', { bubbles: true }));
   }
 
   /** Reports the typed text. If the user didn't make the change, reports the field's new value instead. */
