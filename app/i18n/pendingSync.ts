@@ -35,7 +35,7 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     CANCEL_SYNC_CONFIRMATION: 'This change to {0} will be undone.',
     CANCEL_REFUSED_CONFIRMATION: 'This change won’t be synced. Nothing changes on the server.',
     CANCEL_CREATED_CONFIRMATION: '{0} is only on this phone and will be deleted.',
-    CANCEL_SENT_CONFIRMATION: '{0} will be deleted from this phone, and from the server if it’s already there.',
+    CANCEL_SENT_CONFIRMATION: '{0} will be deleted from this phone, and from the server if it can be found there.',
     /** For a new record that failed to sync. The user was asked to look for it in the CRM. */
     CANCEL_FAILED_CONFIRMATION:
       '{0} and your later changes to it will be removed from this phone. If it’s already on the server, it stays there.',
@@ -52,8 +52,8 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     CANCEL_UNSURE_CONFIRMATION:
       'This change will be removed from this phone. If the server already has it, it stays there.',
     CANCEL_ALL_CONFIRMATION: 'New records will be deleted, and your other changes undone.',
-    /** Follows `CANCEL_ALL_CONFIRMATION` if new records have failed to sync. */
-    CANCEL_ALL_FAILED: 'Failed new records that are already on the server stay there.',
+    /** Follows `CANCEL_ALL_CONFIRMATION` if the server may already have a failed change. */
+    CANCEL_ALL_FAILED: 'Failed changes that are already on the server stay there.',
     /** Follows `CANCEL_ALL_CONFIRMATION` if the server may have received a deletion. */
     CANCEL_ALL_DELETED: 'What the server has already deleted can’t be restored.',
     CANCEL_DEPENDENCY: 'Discard this and related changes?',

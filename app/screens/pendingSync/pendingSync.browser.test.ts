@@ -40,6 +40,11 @@ test('offers to edit, retry or discard a refused change, and retries all safe ch
     // Another user has changed the record since.
     { ...createWrite(12, 'failed'), type: 'd', refusedStatus: 412 },
     { ...createWrite(13, 'pending'), modifiedPayload: { City: { change: 'updated', value: 'Cork', isUndo: true } } },
+    // The server may already have these notes.
+    { ...createWrite(14, 'failed'), delivery: 'possibly received' },
+    // A discarded new record that the server may have. Only its deletion is shown.
+    { ...createWrite(15, 'pending'), type: 'c', primaryKey: 'local_5_key' },
+    { ...createWrite(16, 'pending'), type: 'd', primaryKey: 'local_5_key' },
   ];
   const screen = new PendingSyncViewModel();
   screen.connected();
@@ -61,6 +66,8 @@ test('offers to edit, retry or discard a refused change, and retries all safe ch
     ['retrySync', 'cancelSync'],
     // The change has already been discarded.
     [],
+    ['edit', 'retrySync', 'cancelSync'],
+    [],
   ]);
   expect(screen.ptqData.value[6]?.contextualActions[0]?.label).toBe('Delete anyway');
 
@@ -68,7 +75,7 @@ test('offers to edit, retry or discard a refused change, and retries all safe ch
   const retry = vi.spyOn(processor, 'retryPTQEntry').mockResolvedValue(true);
   const [tryAll = null] = screen.pageContextualActions;
   screen.pageContextualActionSelection(tryAll);
-  expect(retry.mock.calls).toEqual([[4], [7], [9], [11], [13]]);
+  expect(retry.mock.calls).toEqual([[4], [7], [9], [11], [13], [16]]);
   screen.disconnected();
 });
 
@@ -227,7 +234,7 @@ test('asks before discarding a change, and says what will happen to the record',
     { ...base, seqNo: 9, type: 'c', tryCount: 5, transactionStatus: 'failed' },
     { ...base, seqNo: 3, type: 'u', tryCount: 1 },
     { ...base, seqNo: 8, type: 'u', transactionStatus: 'failed' },
-    { ...base, seqNo: 4, type: 'd', delivery: 'possibly received' },
+    { ...base, seqNo: 4, type: 'd', primaryKey: 2, delivery: 'possibly received' },
     { ...base, seqNo: 5, type: 'u', tryCount: 1, row: null, valuesWithoutType: {} },
     { ...base, seqNo: 6, type: 'u', transactionStatus: 'conflict', exception: 'Another user has changed Next step.' },
     { ...base, seqNo: 7, type: 'u', transactionStatus: 'conflict', conflictPayload: { isDeletion: true } },
@@ -240,7 +247,7 @@ test('asks before discarding a change, and says what will happen to the record',
   }
   expect(questions).toEqual([
     'Adare Creamery is only on this phone and will be deleted.',
-    'Adare Creamery will be deleted from this phone, and from the server if it’s already there.',
+    'Adare Creamery will be deleted from this phone, and from the server if it can be found there.',
     'Adare Creamery and your later changes to it will be removed from this phone. If it’s already on the server, it stays there.',
     'This change to Adare Creamery will be undone.',
     'This change won’t be synced. Nothing changes on the server.',

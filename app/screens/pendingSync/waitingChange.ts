@@ -46,7 +46,7 @@ export interface WaitingChange {
   readonly isUnsent: boolean;
   /** True if discarding a failed update also takes back earlier values, which the server may have. */
   readonly isTakenBack: boolean;
-  /** True if an earlier attempt got no answer, so the server may already have the new record. */
+  /** True for a failed change that the server may already have. Sending it again could duplicate something. */
   readonly mayBeOnServer: boolean;
   readonly icon: Observable<string>;
   readonly backgroundClass: string;
@@ -99,9 +99,13 @@ function titleOf(write: QueuedWrite): string {
   return String((primary && changedValue(modifiedPayload, primary.id)) ?? '');
 }
 
+/** Whether the write takes back something that the server may have received: an edit, or a new record. */
+const isUndoing = ({ type, modifiedPayload, primaryKey }: QueuedWrite) =>
+  type === update ? isUndo(modifiedPayload) : type === deletion && util.Utility.isLocalPrimaryKey(primaryKey);
+
 function changeText(write: QueuedWrite): string {
   const { type, objectType, row } = write;
-  if (type === update && isUndo(write.modifiedPayload)) return say('pendingSync.UNDOING');
+  if (isUndoing(write)) return say('pendingSync.UNDOING');
   const titleKey = objectType === 'tasks' ? 'labels.task' : titleKeyOf(write);
   const label = titleKey ? say(titleKey) : row?.getDefinition().typeDefinition.labelSingular;
   const textKey =
@@ -147,7 +151,7 @@ function actionsOf(write: QueuedWrite): readonly ChangeAction[] {
     return [insist, { ...discard, label: say('labels.yieldSync') }];
   }
   // While the server is undoing a discarded change, there's nothing to decide.
-  if (transactionStatus !== Constants.PTQTXN_FAILED) return isUndo(write.modifiedPayload) ? [] : [discard];
+  if (transactionStatus !== Constants.PTQTXN_FAILED) return isUndoing(write) ? [] : [discard];
   const edit: ChangeAction = { name: 'edit', seqNo, icon: 'edit', label: say('labels.edit') };
   return [
     // There is no form while a deletion is pending, or after the company has removed the type.
@@ -198,7 +202,10 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     isTypeRemoved: Boolean(write.valuesWithoutType),
     isUnsent: wasNeverSent(write),
     isTakenBack: write.delivery === 'repeatable',
-    mayBeOnServer: isFailed && write.type === create && !wasNeverSent(write),
+    mayBeOnServer:
+      isFailed &&
+      write.type !== deletion &&
+      (write.type === create ? !wasNeverSent(write) : write.delivery === 'possibly received'),
     icon: followTypeIcon(objectType),
     backgroundClass: getBackgroundStyleClass(objectType),
     timestamp: timestamp ? formatTime(new Date(timestamp)) : '',
