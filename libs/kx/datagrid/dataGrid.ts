@@ -164,8 +164,12 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   }
 
   protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
+    const { selection } = this.#parts;
+    const { unit, isMultiple } = selection;
     super._setOptions(values, flags);
     const names = values.map(([name]) => name);
+    const isOtherMode = selection.unit !== unit || selection.isMultiple !== isMultiple;
+    if (isOtherMode && !names.includes('selection')) selection.clear();
     for (const name of names) this.#applyOption(name, names);
     if (!values.every(([name]) => canApplyWithoutRedraw(name, flags.subkey))) this.#batchedRefresh.request();
   }
@@ -189,7 +193,6 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   #applyOption(name: string, all: readonly string[]): void {
     const { selection, active, editing, sorting, viewport } = this.#parts;
     if (name === 'selection') selection.applySelection();
-    else if (name === 'selectionMode') selection.clear();
     else if (name === 'currentCell') void active.applyCurrentCell({ keepsSelection: all.includes('selection') });
     else if (name === 'editMode') editing.applyEditMode();
     else if (name === 'header') sorting.updateIcons();
