@@ -261,9 +261,9 @@ it('shows the final state when the data of a slow source changes all the time, a
     data.insert(2005, [`New ${round}`]);
     data.remove(2, 1);
     delayedResponses.shift()?.(true);
+    // Outdated rows are better than none.
+    await expect.poll(() => textAt(grid, 70, 300)).toMatch(/\/0$/);
   }
-  // Some rows appear before the data stops changing.
-  await expect.poll(() => textAt(grid, 70, 300)).toMatch(/\/0$/);
   await expect.poll(() => delayedResponses.length).toBeGreaterThan(0);
   const log = vi.spyOn(console, 'error').mockReturnValue();
   while (delayedResponses.length > 0) delayedResponses.shift()?.(false);

@@ -1,8 +1,8 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
-import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
+import { DataProviderMutationEvent, DataProviderRefreshEvent } from 'kxs/kxdataprovider';
 import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { type Grid, NumberSource, scroll, showGrid } from './datagrid.testing.ts';
 
@@ -223,4 +223,36 @@ it('reports the key of the new first row when a row is added above while all row
   rows.value = [{ id: 3 }, ...rows.value];
   await page.settle();
   expect(grid.selection?.map(({ startKey, endIndex }) => [startKey?.row, endIndex?.row])).toEqual([[3, -1]]);
+});
+
+it('keeps the selected row selected when rows are removed during a refresh that has changed their order', async () => {
+  let rows = Array.from({ length: 9 }, (_none, id) => ({ id }));
+  const data = new ArrayDataProvider<{ readonly id: number }>([], { keyAttributes: 'id' });
+  const current = () => new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  vi.spyOn(data, 'getTotalSize').mockImplementation(async () => rows.length);
+  vi.spyOn(data, 'fetchFirst').mockImplementation((parameters) => current().fetchFirst(parameters));
+  const fetch = vi.spyOn(data, 'fetchByOffset').mockImplementation((parameters) => current().fetchByOffset(parameters));
+  const grid = await show({ data, selectionMode: { row: 'multiple' } });
+  drag([cellAt(grid, 2, 0)]);
+  const reported: unknown[] = [];
+  grid.addEventListener('selectionChanged', () => reported.push(grid.selection?.map(({ startKey }) => startKey?.row)));
+  fetch.mockImplementation(async (parameters) => {
+    const response = await current().fetchByOffset(parameters);
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    return response;
+  });
+  rows = rows.toReversed();
+  data.dispatchEvent(new DataProviderRefreshEvent());
+  await new Promise((resolve) => setTimeout(resolve, 30));
+  const [removed] = rows.splice(2, 1);
+  const remove = { keys: new Set([removed?.id]), data: [removed], metadata: [{ key: removed?.id }], indexes: [2] };
+  data.dispatchEvent(new DataProviderMutationEvent({ remove }));
+  await page.settle();
+  expect(new Set(reported.flat())).toEqual(new Set([2]));
+  expect(grid.querySelector('.kx-datagrid-cell.kx-selected')).toHaveTextContent('2');
+  // An equal mode is no change.
+  grid.selectionMode = { row: 'multiple' };
+  expect(rangesOf(grid)).toHaveLength(1);
+  grid.selectionMode = { row: 'single' };
+  expect(rangesOf(grid)).toEqual([]);
 });

@@ -86,7 +86,9 @@ export class GridChanges implements ChangesPart {
     const updates = this.#showResults(updatesOf(changes));
     const isOtherPage = changes.some(({ operation }) => operation === 'sync');
     if (isOtherPage) this.#resetPosition();
-    if (isOtherPage || changes.some(({ operation }) => operation === 'refresh' || operation === 'reset')) {
+    const mustRefresh = ({ operation }: GridChange) =>
+      operation === 'refresh' || operation === 'reset' || (operation !== 'update' && parts.viewport.isRefreshing);
+    if (isOtherPage || changes.some(mustRefresh)) {
       if (this.#requiredAction !== 'start') this.#requiredAction = isOtherPage ? 'start' : 'refresh';
       // Other cells may have taken the place of the copied ones.
       parts.transfer.cancel();

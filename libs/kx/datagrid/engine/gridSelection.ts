@@ -61,6 +61,8 @@ export class GridSelection implements SelectionPart {
   #removal: Removal | undefined;
   /** Selected rows and columns that were removed, and may be inserted elsewhere by the same change. */
   #removedLines: { readonly axis: GridAxis; readonly key: unknown; readonly range: CellRange }[] = [];
+  /** True if selected ranges were shifted since `endShift` was last called. */
+  #isShifted = false;
   /** True until all ranges that were selected before a redraw are found again, or turn out to be removed. */
   #isRestoring = false;
   /**
@@ -339,13 +341,19 @@ export class GridSelection implements SelectionPart {
     const returned = by > 0 && hasKey ? this.#removedLines.filter((each) => equals(each.key, key)) : [];
     const isSelected = moved.some((range) => isBetween(at, axis, range));
     const added = isSelected ? [] : returned.map(({ range }) => withLine(range, axis, at));
-    this.#setRanges([...added, ...moved], undefined);
+    if (added.length > 0) this.#keys.add(axis, at, key);
+    this.#isShifted ||= this.#ranges.length > 0;
+    this.#ranges = [...added, ...moved];
   }
 
+  /** Reports the selection only now, because a row that moves is removed first. */
   endShift(): void {
     this.#removedLines = [];
-    // A range that contains all rows stays the same, but its first row may have another key now.
-    if (this.#ranges.length > 0) this.#reportSelection(undefined);
+    if (!this.#isShifted) return;
+    this.#isShifted = false;
+    this.#removal = undefined;
+    this.#draw();
+    this.#reportSelection(undefined);
   }
 
   show(cells: Iterable<GridCell>): void {

@@ -94,6 +94,8 @@ export interface ViewportPart extends GridPart {
   limitOf(axis: GridAxis): number;
   /** Starts over at the position in the option `scrollPosition`. */
   start(): Promise<void>;
+  /** Whether the drawn cells are outdated, so that the positions in later changes don't apply to them. */
+  readonly isRefreshing: boolean;
   /** Fetches everything again after any change of the data. The previous cells stay visible until the new ones arrive. */
   refresh(): Promise<void>;
   /** Scrolls to `scrollPosition` after the application has changed it. */

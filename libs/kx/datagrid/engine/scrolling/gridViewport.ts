@@ -15,6 +15,7 @@ import { describePosition, findStartPlace, keepAtStart } from './scrollPositions
 import {
   findMissing,
   findRangeToKeep,
+  isInvisible,
   isStillWanted,
   requestAllAgain,
   type VisibleSpans,
@@ -46,7 +47,7 @@ interface Renewal extends ReloadStart {
  *   it. They are dropped, and `#fill` asks again.
  * - `#outdatedCount` counts consecutive outdated responses. After `maxOutdatedResponses` of them, the next one is
  *   drawn although it's outdated, unless the user is editing a cell. Otherwise, data that changes every second would
- *   never appear. An empty grid draws any response.
+ *   never appear. A grid in which the user sees no cells draws any response.
  * - `#renewal` is set while the drawn cells are outdated: after `reload` and `refresh`, and after an outdated response
  *   was drawn. The next request then fetches everything in view, to replace the drawn cells instead of adding missing
  *   ones. With `canWait`, it waits until the user has finished editing. Drawing the response clears the field.
@@ -169,6 +170,10 @@ export class GridViewport implements ViewportPart {
     // If the position contained the index of a row, that row may have another index now.
     if (isSet(requested?.rowIndex)) this.updatePosition();
     host.parts.active.restore();
+  }
+
+  get isRefreshing(): boolean {
+    return this.#refreshing !== undefined || this.#renewal?.isRefresh === true;
   }
 
   refresh(): Promise<void> {
@@ -425,12 +430,18 @@ export class GridViewport implements ViewportPart {
       const isFirst = windows.row.length === 0 || windows.column.length === 0;
       const isOutdated = revision !== this.#revision;
       this.#outdatedCount = isOutdated ? this.#outdatedCount + 1 : 0;
-      // Data that changes all the time would otherwise never appear.
-      const mayWait = this.#outdatedCount <= maxOutdatedResponses || parts.editing.cell !== undefined;
-      if (isOutdated && !isFirst && mayWait) return true;
+      if (isOutdated && !isFirst) {
+        // Data that changes all the time would otherwise never appear.
+        const isViewEmpty = Object.values(this.#visibleSpans).some(isInvisible);
+        const canWait = this.#outdatedCount <= maxOutdatedResponses && !isViewEmpty;
+        if (canWait || parts.editing.cell) return true;
+        // The rows in the response may have moved since, so they can only replace all others.
+        this.#renewal = { canWait: true, ...this.#renewal, isRefresh: true };
+        if (!isAll) return true;
+      }
       if (!(isFirst || renewal || isStillWanted(request, this.#visibleSpans))) return true;
       this.#drawBlock(block, request);
-      if (isOutdated) this.#renewal = { canWait: true, isRefresh: renewal?.isRefresh === true };
+      if (isOutdated) this.#renewal = { canWait: true, isRefresh: true };
       return true;
     } catch (reason) {
       if (run !== this.#run) return false;

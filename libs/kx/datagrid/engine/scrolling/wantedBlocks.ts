@@ -39,7 +39,8 @@ const maxRequestSize = 500;
 const countIn = ({ window, length }: VisibleSpan, screens: number) =>
   Math.max(1, Math.ceil((length * screens) / window.average));
 
-const isInvisible = ({ window, from, length }: VisibleSpan) =>
+/** Whether the user sees none of the drawn rows or columns. */
+export const isInvisible = ({ window, from, length }: VisibleSpan) =>
   from >= window.endPixel || from + length <= window.startPixel;
 
 const getDrawnRange = (axis: GridAxis, { window }: VisibleSpan): GridRange => ({

@@ -35,6 +35,11 @@ export class CornerKeys {
     this.#keys = { ...this.#keys, [axis]: new Map(moved) };
   }
 
+  /** Stores the key of an inserted row or column, which isn't drawn yet. */
+  add(axis: GridAxis, index: number, key: unknown): void {
+    this.#keys = { ...this.#keys, [axis]: new Map([...this.#keys[axis], [index, key]]) };
+  }
+
   /** Called when any row or column may have moved. */
   forget(): void {
     this.#keys = { row: new Map(), column: new Map() };
