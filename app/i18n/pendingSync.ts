@@ -39,7 +39,7 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     /** For a new record that failed to sync. The user was asked to look for it in the CRM. */
     CANCEL_FAILED_CONFIRMATION:
       '{0} and your later changes to it will be removed from this phone. If it’s already on the server, it stays there.',
-    CANCEL_CONFLICT: 'Discard your values?',
+    CANCEL_CONFLICT: 'Keep the other user’s changes?',
     /** Preceded by the names of the fields that both users have changed. */
     CANCEL_CONFLICT_CONFIRMATION:
       'The other user’s values will replace yours. Anything else you changed will still be synced.',
@@ -62,7 +62,7 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     CONFIRM_CANCEL_YES_ALL: 'Discard all',
     CONFIRM_NO: 'Keep',
     /** Answers to `CANCEL_CONFLICT`. */
-    CONFLICT_YES: 'Discard mine',
+    CONFLICT_YES: 'Keep theirs',
     CONFLICT_NO: 'Cancel',
     /** Shown if a change has synced while its menu or the question about it was open. */
     ALREADY_SYNCED: 'Already synced',

@@ -256,7 +256,7 @@ test('asks before discarding a change, and says what will happen to the record',
     'Another user has changed Next step.\n\nThe other user’s values will replace yours. Anything else you changed will still be synced.',
     '\n\nYour changes to it will be discarded. Anything else you changed will still be synced.',
   ]);
-  expect(titles.slice(-2)).toEqual(['Discard your values?', 'Discard this change?']);
+  expect(titles.slice(-2)).toEqual(['Keep the other user’s changes?', 'Discard this change?']);
   expect(screen.ptqData.value.at(-1)?.contextualActions).toMatchObject([{ name: 'cancelSync' }]);
   state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data: [] });
   answerLast({ id: 'discard' });
