@@ -25,5 +25,17 @@ test("a contact can use their account's address, until the account is removed", 
     expect([await addresses.count(), sentAddresses().length]).toEqual([before + 1, 1]);
     await list.press('Clear Account');
     await expect.poll(() => checkbox.count()).toBe(0);
+
+    // A contact who moves to another company is then found at its address.
+    await page
+      .getByRole('button', { name: /^Account/ })
+      .first()
+      .click();
+    await page.locator('#picker-view').getByText('Bandon Distillery', { exact: true }).click();
+    await checkbox.click();
+    await expect.poll(() => addresses.count()).toBe(before + 2);
+    await expect
+      .poll(() => addresses.filter({ hasText: 'Main address' }).allInnerTexts())
+      .toEqual([expect.stringContaining('Bandon')]);
   }),
 );

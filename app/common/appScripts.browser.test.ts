@@ -127,6 +127,10 @@ test("copies the account's address to a contact once, and removes only that copy
   expect(await townsAfter('copyAccountAddress')).toEqual(['Tralee', 'Mallow']);
   expect(row.getChildRow('Address', 1)?.PrimaryFlag).toBe(false);
   expect(await townsAfter('removeCopiedAccountAddress')).toEqual(['Tralee']);
+  // The contact moves from another company to this one.
+  row.setSnapshots([{ ...row.getCurrentValues(), AccountPartyId: 7 }]);
+  await townsAfter('copyAccountAddress');
+  expect(row.getChildRow('Address', 1)?.PrimaryFlag).toBe(true);
 });
 
 test("replacing a lead's contact removes the previous contact's details, but not those that the user has typed", async () => {

@@ -1,6 +1,7 @@
 import { observable } from 'kxs/kxobservable';
 import type { model } from 'vkcore';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
+import { unmarkOthers } from '../../records/form/markedItems.ts';
 import type { RecordForm } from '../../records/form/recordForm.ts';
 import { readRecord } from '../../records/readRecord.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -45,10 +46,16 @@ export class AccountAddress {
   };
 
   async #change(shouldCopy: boolean): Promise<void> {
+    const form = this.#form;
+    if (!form) return;
     this.isCopied.value = shouldCopy;
-    this.#form?.edits.begin(this.#form.row);
-    await this.#form?.runPageScripts(shouldCopy ? 'copyAccountAddress' : 'removeCopiedAccountAddress');
+    form.edits.begin(form.row);
+    await form.runPageScripts(shouldCopy ? 'copyAccountAddress' : 'removeCopiedAccountAddress');
     this.#updateIsCopied();
+    const copy = shouldCopy ? this.#findCopy() : -1;
+    if (copy < 0) return;
+    unmarkOthers(form.row, 'Address', copy);
+    form.refresh();
   }
 
   #readAccount(visit: ScreenVisit, key: unknown): Promise<model.Row | undefined> {
@@ -62,8 +69,13 @@ export class AccountAddress {
   }
 
   #updateIsCopied(): void {
+    this.isCopied.value = this.#findCopy() >= 0;
+  }
+
+  /** Returns the position of the account's address among those of the contact, or -1. */
+  #findCopy(): number {
     const address = this.#address;
     const contactAddresses = itemsOf(this.#form?.row.currentValues, 'Address');
-    this.isCopied.value = address !== undefined && contactAddresses.some((each) => isSameAddress(each, address));
+    return address ? contactAddresses.findIndex((each) => isSameAddress(each, address)) : -1;
   }
 }
