@@ -81,9 +81,9 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   ],
   // "Who was I talking to yesterday"
   [/^who (?:was|were) (?:i|we) (?:talking|speaking|chatting) (?:to|with)\b/iu, 'who did I meet'],
-  // "How did the last visit to Ballymore go"
+  // "How did the last visit to Ballymore go", "what happened at the last meeting with Aoife"
   [
-    /^how did (?:the|my|our) (?:last )?(?:visit|meeting|call|appointment) (?:to|with|at|in) ([^?,]{2,60}?) go(?=[\s?.!]*$)/iu,
+    /^(?:how did|what happened (?:at|in|on|during)) (?:the|my|our) (?:last )?(?:visit|meeting|call|appointment) (?:to|with|at|in) ([^?,]{2,60}?)(?: go)?(?=[\s?.!]*$)/iu,
     'visit reports with $1',
   ],
   // "When was I there last"
@@ -104,6 +104,8 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^(?:(?:show|list|give|find)(?: me)? )?(?:the |my |all |any |which |what )*(?:customers|clients|accounts)(?: that| which| did)? (i|we)(?:['’]ve| have)? (won|lost|win|lose)\b/iu,
     'deals $1 $2',
   ],
+  // "How do I get to Tralee Cider"
+  [/^(?:how (?:do|can) (?:i|we) get|navigate) (?:to )?/iu, 'directions to '],
   [/^where(?:['’]?s| is) (?:the|my) next one(?=[\s?.!]*$)/iu, "where's my next appointment"],
   [
     /^who was the last (?:person|one|customer) (?:i|we) (?:met|saw|visited)(?: with)?(?=[\s?.!]*$)/iu,
@@ -111,8 +113,13 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   ],
   // "Did anything close"
   [/^did (?:anything|something|any(?: deals?)?) close\b/iu, 'closed deals'],
+  // "What are we selling them"
+  [/^what (?:are|do) (?:i|we) (?:selling|sell|quoting|offering|quote|offer)(?: to)? /iu, 'open deals with '],
   // "How did we do last month"
-  [/^how (?:did|have) (?:i|we) (?:do|done|get on|got on)(?= (?:last|this|in|so far)\b|[\s?.!]*$)/iu, 'deals we won'],
+  [
+    /^how (?:did|have|are) (?:i|we) (?:do|done|doing|get on|getting on|got on)(?= (?:last|this|in|so far)\b|[\s?.!]*$)/iu,
+    'deals we won',
+  ],
   // "What did they buy before"
   [
     /^what (?:did|have|has) (?:they|he|she) (?:ever |already )?(?:buy|bought|order(?:ed)?|tak(?:e|en))(?: from us| off us)?(?: before| already| in the past| so far)?(?=[\s?.!]*$)/iu,
@@ -204,7 +211,11 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
 
 /** Begins questions such as "what's outstanding for Tralee Cider" with a type. Returns all others unchanged. */
 export function toPlainQuestion(written: string): string {
-  const text = written.trimStart().replace(greeting, '').replace(sourceWords, 'from the ');
+  const text = written
+    .trimStart()
+    .replace(greeting, '')
+    .replace(sourceWords, 'from the ')
+    .replace(/\bmd\b/i, 'managing director');
   const [pattern, replacement] = rewrites.find(([each]) => each.test(text)) ?? [];
   return pattern && replacement ? text.replace(pattern, replacement) : text;
 }

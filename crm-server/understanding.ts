@@ -70,13 +70,13 @@ const implied: Words = {
     '(?<=\\b(?:have i|i have|i got|i) )anything(?= (?:with|at)\\b)|' +
     // "Am I in Cork tomorrow", "are we there next week"
     '(?<=\\b(?:am|are|will) )(?:i|we)(?= (?:be )?(?:back )?(?:there|in|at|with)\\b)|' +
-    "agenda|calendar|plate|(?<=\\bon the )cards|(?<=\\bi have )time|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available)|(?<=^is\\b.* |^\\s{4,})free(?=(?: from| at| after| before| until)?[\\s?.!\\d]*$)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them|(?:\\p{L}+ ){1,5}one)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* (?:next|back)\\b)|(?:what|anything|something)(?! have (?:they|he|she)\\b)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+    "agenda|calendar|plate|(?<=\\bon the )cards|(?<=\\bi have )time|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available)|(?<=^is\\b.* |^\\s*)free(?=(?: on| from| at| after| before| until| between)?[\\s?.!\\d]*$)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|(?<=\\bdid (?:i|we) )see|(?<=\\bhave (?:i|we) )(?:seen|met|visited)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them|(?:\\p{L}+ ){1,5}one)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* (?:next|back)\\b)|(?:what|anything|something)(?! have (?:they|he|she)\\b)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
 const children: Words = {
   Note: '(?<!\\band )notes?',
   Attachment: 'attachments?|files?|documents?',
-  Address: 'address(?:es)?',
+  Address: 'address(?:es)?|directions',
   ActivityObjectives: 'objectives?|goals?',
   ActivityAssignee: 'colleagues?',
 };
@@ -85,23 +85,23 @@ const plurals =
   'accounts|prospects|customers|clients|companies|contacts|people|opportunities|deals|leads|tasks|to-?dos|reports|appointments|meetings|visits';
 
 /** Words that refer to a record in the chat. */
-const record = '(?:it|this|that|they|the \\p{L}+ one)';
+const record = '(?:it|this|that|they|the \\p{L}+ one|the (?:first|second|third|last)(?=[\\s?.!]*$))';
 
 const fields: Words = {
   // Comes first, because "due" is still in "when is it due" then.
   StartDate:
-    "start(?: date| time)?|what time(?!.*\\b(?:finish|end|over|done|finished)\\b)(?=(?: is| was|['’]s| does)? (?:it|this|that|the \\w+ (?:one|meeting))\\b|[\\s?]*$)|when(?=[\\s?.!]*$)|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one)?[\\s?.!]*$)",
-  EndDate: `end (?:date|time)|(?<=\\b(?:when|what time) (?:does|will) ${record} )(?:finish|end)|(?<=\\b(?:when|what time)(?: is|['’]?s) ${record} )(?:over|done|finished)`,
+    "start(?: date| time)?|what time(?!.*\\b(?:finish|end|over|done|finished)\\b)(?=(?: is| was|['’]s| does)? (?:it|this|that|the \\w+ (?:one|meeting))\\b|[\\s?]*$)|when(?=[\\s?.!]*$)|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one|the (?:first|second|third|last))?[\\s?.!]*$)",
+  EndDate: `end (?:date|time)|how long(?= (?:is|was|does|will) ${record}\\b)|(?<=\\b(?:when|what time) (?:does|will) ${record} )(?:finish|end)|(?<=\\b(?:when|what time)(?: is|['’]?s) ${record} )(?:over|done|finished)`,
   MobileNumber: '(?:mob(?:ile)?|cell)(?: (?:number|phone|no))?',
   PhoneNumber:
-    '(?<!\\bon (?:her|his|their) )(?:office|work|landline) (?:phone |tele)?(?:number|phone)|' +
+    '(?<!\\bon (?:her|his|their) )(?:office|work|landline|direct) (?:phone |tele)?(?:number|phone)|' +
     '(?<!\\b(?:off|on) the )(?:tele)?phone(?: number)?|(?:(?<=(?:her|his|their|the|s) )number|number(?= (?:of|for) ))(?! of [\\p{L}\\s-]{0,40}(?:' +
     plurals +
     ')\\b)|(?<=^(?:and )?(?:the )?)number(?=[\\s?.!]*$)',
   EmailAddress: 'e-?mail address|(?<=(?:her|his|their|the|s) )e-?mail|e-?mail(?= ?\\?)',
   CloseDate:
     "close date|closing date|(?<=when(?:[’']?s| is) (?:it|this|that) )(?:closing|due to close)|(?<=when (?:does|will|do|did) .*)close(?=[\\s?.!]*$)",
-  DueDate: `due date|(?<=when(?: is|.s) (?:${record}|the .{3,40}) )due`,
+  DueDate: `due date|(?<=when(?: is| was|.s) (?:${record}|the .{3,40}) )due`,
   JobTitle:
     'job title|(?<=\\b(?:her|his|their|s) )title|(?<=\\b(?:her|his|their|s) )job|(?<=^(?:and )?(?:what(?:.?s| is) )?(?!(?:the|that|this|our|my)\\b)\\p{L}+s )job(?=[\\s?.!]*$)|(?<=what do(?:es)? (?:she|he|they) )do',
   Amount: `(?:amount|revenue|budget|value|price(?= (?:of|for)\\b))(?! (?:of )?(?:\\s|more|less|over|under|above|below|at|up|between|exactly|around|about|greater|higher|bigger|[€$£\\d]))|worth(?! (?:\\s|more|less|over|under|above|below|at|up|between|[€$£\\d]))|how much(?= (?:is|are|was|were) ${record}\\b|[\\s?.!]*$)`,
@@ -119,7 +119,7 @@ const fields: Words = {
   Rank: 'rank|rating',
   Source: 'source',
   Website: '(?<!\\b(?:from|via|through) (?:(?:the|our) )?)(?:web ?site|homepage)',
-  Owner: 'owner|(?<=who )owns',
+  Owner: 'owner|(?<=who )owns|(?<=who(?:.s| is) )(?:running|organi[sz]ing|hosting)',
   Subject: 'subject',
   Location: `location|place|where(?=(?: is|.s| was| are) (?:${record}\\b|(?:he|she) (?:based|located)\\b)|[\\s?.!]*$)`,
   Contact: `(?:main|primary) contact|with whom|who(?=(?:(?: is|.s| was) (?:${record}|the (?:lead|deal|opportunity|meeting|appointment|visit|task)))? (?:with|for)\\b| am i (?:meeting|seeing|visiting)(?: there| then)? ?[?.!]*$)`,
@@ -163,7 +163,7 @@ const meaningfulWords =
   'else|day|back|forward|off|out|earlier|later|still|already|again|another|late|related|left|remaining|overdue|due|starting|' +
   'amount|revenue|budget|value|worth|euros?|percent|per cent|probability|compared?|comparison|versus|vs|total|sum|altogether|overall|average|' +
   'diary|calendar|agenda|contact(?:ed|ing)?|taking|visit|scheduled|planned|talk(?:ed)?|speak|dial|arrange|coming|push|shift|bring|pull|delay|go|going|created|added|entered|came|come|met|saw|seen|made|spoke|spoken|visited|' +
-  'jot|write|bell|shout|create|add|new|make|log|set|book|schedule|remind|call|phone|ring|text|e-?mail|mail|send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|work|attach|delete|remove|' +
+  'jot|write|bell|shout|create|add|new|make|log|set|book|schedule|remind|call|phone|ring|text|e-?mail|mail|send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|work|attach|delete|remove|undo|revert|' +
   'closes?|closing|chatting|chatted|leaving|moved|slipped|pushed|postponed|rescheduled|sms|messages?';
 
 const stopwords = `${functionWords}|${meaningfulWords}`;
@@ -205,10 +205,11 @@ const order =
   '(?<=\\b(?:what|when|who|where) was (?:my|the|our) )last(?= (?:meeting|appointment|visit)(?: with)?[\\s?.!]*$)|' +
   '(?<=\\b(?:closes|closing|due) )(?:first|next|soonest)|worth the most|(?:sort(?:ed)?|ordered) (?:(?:it|them|these|those) )?by (?:amount|value|size|revenue|budget)|' +
   `(?:(?:top|first|last) )?(?:${count} )?(?:${superlative})(?: ${count}${beforePlural})?(?: (?:amount|value|revenue|budget))?(?: first)?|` +
-  `(?:top|first|last|next) ${count}${beforePlural}|top${beforePlural}|(?<=\\b(?:my|the) )first(?= (?:meeting|appointment|visit)\\b)|(?<=^.*\\bwhat(?:['’]?s| is) )(?:first|last)(?! name)`;
+  `(?:top|first|last|next) (?:${count}|few|couple of)${beforePlural}|(?<=\\b(?:the|just|only) )top ${count}(?=[\\s?.!]*$)|top${beforePlural}|(?<=\\b(?:my|the) )first(?= (?:meeting|appointment|visit)\\b)|(?<=^.*\\bwhat(?:['’]?s| is) )(?:first|last)(?! name)`;
 
 const readOrder = (words: string): string => {
-  if (/^(?:first|next|soonest)$/.test(words)) return 'earliest';
+  if (/^(?:first|soonest|next\b.*)$/.test(words)) return 'earliest';
+  if (/^last\b/.test(words)) return 'last';
   if (/^(?:top|sort|order)|\b(?:biggest|largest|greatest|highest|most (?:valuable|expensive)|the most)\b/.test(words))
     return 'largest';
   if (/\b(?:newest|latest|most recent)\b/.test(words)) return 'newest';
@@ -227,9 +228,7 @@ const totals =
 /** Words for selections that searches can't do. Answers mention them. */
 const unsupported =
   'why|how come|(?:with|for) (?:no[ -]?one|nobody)|(?<=\\bwho did (?:i|we) lose )to|(?<=\\bfree )(?:from|after|until) \\d{1,2}(?=[\\s?.!]*$)|' +
-  // Lists begin with the next appointments.
-  `(?:(?:my|the|our) )?last (?:${count}|few|couple of) (?:visits|meetings|appointments)|` +
-  '(?<=\\band )(?:win|lose)(?=[\\s?]*$)|(?:that|the same) (?:day|week|month|date|time)|how(?:.d|.re| did| are) (?:i|we) do(?:ing)?|how (?:far|long|old|big|often)|(?<=\\S )far|' +
+  '(?<=\\band )(?:win|lose)(?=[\\s?]*$)|(?:that|the same) (?:day|week|month|date|time)|how(?:.d|.re| did| are) (?:i|we) do(?:ing)?|how (?:far|long(?! (?:is|was|does|will) (?:it|that|this)\\b)|old|big|often)|(?<=\\S )far|' +
   '(?:the )?(?:(?:first|second|last) (?:half|part|weeks?|days)|beginning|start) of(?=\\s{4})|(?:early|late|earlier|later)(?: in)?(?=\\s{4})|sort(?:ed)? (?:(?:it|them|these|those) )?by (?!amount|value|size|revenue|budget)[\\p{L} ]+|(?:ordered|grouped) by (?!amount|value|size|revenue|budget)[\\p{L} ]+|alphabetical(?:ly)?|(?:expect|hope|want|plan|likely|going) to (?:win|lose)|about to|soon|shortly|lately|recently|compared?|comparison|versus|vs|nearby|near (?:me|here)|close by|around here|(?<!worth )the (?:most|fewest|least)(?! (?:recent|valuable|important|expensive|promising|urgent|likely))|' +
   // "Prospects that have an open deal" can't be searched, and aren't deals.
   '(?<=\\b(?:accounts|customers|clients|companies|prospects|contacts|people)\\b.* )(?:(?:that|who) )?(?:have|with|without)(?: got)?(?: an?| any| no| some)?(?: open| upcoming)? (?:deals?|opportunit(?:y|ies)|tasks?|leads?|meetings?|visits?|appointments?)|' +
@@ -268,7 +267,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [/^(?:help|what can (?:i|you))\b/, 'Help'],
   [
     new RegExp(
-      `${requestStart}(?:(?:delete|remove|erase|convert|merge|assign)\\b|.* (?:to|from|as an?) (?:my |the )?favou?rites?\\b|turn .+ into\\b|cancel (?!(?:it|this|that)[\\s.!]*$)\\S)`,
+      `${requestStart}(?:(?:delete|remove|erase|undo|revert|convert|merge|assign)\\b|.* (?:to|from|as an?) (?:my |the )?favou?rites?\\b|turn .+ into\\b|cancel (?!(?:it|this|that)[\\s.!]*$)\\S)`,
     ),
     'Delete Sales Records',
   ],
@@ -512,7 +511,8 @@ const pastWords =
 const politeBeginning = /\b(?:i|we) (?:was|were) (?:just )?(?:wondering|hoping|thinking|looking)\b/;
 
 /** Matches short questions such as "and in November?", which continue the one before. */
-const continuation = /^(?:and|or|what about|how about|then)\b(?!.*\b(?:next|coming|will|do|is|are|am)\b)/;
+const continuation =
+  /^(?:(?:ok(?:ay)?|so|right|grand|yeah)[\s,]+)*(?:and|or|what about|how about|then)\b(?!.*\b(?:next|coming|will|do|is|are|am)\b)/;
 
 /** Words that don't begin the text of "new task …". */
 const detailWords =
@@ -641,7 +641,10 @@ export function understand(
   }
   // On December 30, "my meetings on 25 December" doesn't mean those in a year.
   const isFar = ({ startDate }: JsonObject) => Number(startDate) > time.momentIn(0) + 300 * 24 * 60 * 60 * 1000;
-  reader.take('DATE', dayWords, (words) => {
+  reader.take('DATE', dayWords, (words, _, from) => {
+    // In "when is the first", the word refers to a list.
+    if (/^the \w+$/.test(words) && /\b(?:when|where|who|what)(?:.s| is| was) $/i.test(query.slice(0, from)))
+      return undefined;
     const day = readDay(words, time, isPast);
     return isQuestion && isFar(day) ? readDay(words, time, true) : day;
   });

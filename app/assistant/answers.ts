@@ -79,7 +79,9 @@ async function findHeadline(message: bot.BotMessage, count: number): Promise<str
   if (!(responseType instanceof bot.DynamicParamsResponseType)) return undefined;
   const { dynamicParams = [], id } = responseType;
   // "One opportunity closes in January" would be wrong for the largest one of several.
-  if (count === 1 && /^(?:largest|smallest|earliest|newest|oldest)First$/.test(id ?? '')) return undefined;
+  // So would "You have 3 upcoming appointments" after "my next 3 appointments".
+  if (id === 'earliestFirst' || (count === 1 && /^(?:largest|smallest|newest|oldest)First$/.test(id ?? '')))
+    return undefined;
   return (
     currentNextAptMessages(rows?.rows ?? [], id) ??
     dynamicParamMessage(resourceName, dynamicParams, count, id) ??

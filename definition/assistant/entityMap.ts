@@ -183,6 +183,10 @@ export const botResourceEntityMapping = {
       entities: {
         ...fields({ ...activityFields, DueDate: 'DueDate' }),
         ...searchIn(['Subject'], 'PrimaryContactName', 'DueDate'),
+        VK_Order: {
+          id: 'order',
+          values: { earliest: { key: 'earliestFirst', sort: [{ attribute: 'DueDate', direction: 'ascending' }] } },
+        },
         VK_Open: { params: [isOpenTask] },
         VK_Completed: { params: [{ attribute: 'StatusCode', operator: 'equals', defaultValue: 'COMPLETE' }] },
         VK_Overdue: {
@@ -210,7 +214,10 @@ export const botResourceEntityMapping = {
         // "What was my last meeting?"
         VK_Order: {
           id: 'order',
-          values: { last: { key: 'latestFirst', sort: [{ attribute: 'ActivityStartDate', direction: 'descending' }] } },
+          values: {
+            last: { key: 'latestFirst', sort: [{ attribute: 'ActivityStartDate', direction: 'descending' }] },
+            earliest: { key: 'earliestFirst', sort: [{ attribute: 'ActivityStartDate', direction: 'ascending' }] },
+          },
         },
         VK_AppointmentNextCurrent: {
           id: 'appointmentNextCurrent',

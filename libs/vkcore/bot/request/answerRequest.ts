@@ -110,14 +110,27 @@ export async function processBotQueryRequest(
   request: BotQueryRequest,
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
-  const response = await findAnswer(answer, request, result);
+  const plan = request.clone();
+  const planned = await findAnswer(answer, request, result);
+  // "Did I see Aoife this month" also means visits that weren't planned, but reported.
+  const isUnplanned =
+    planned.resource === 'appointments' && planned.getRows()?.rows.length === 0 && pastVisits.test(request.utterance);
+  const restore = [BotMultiRowContextHandler.getInstance().remember(), BotContextManager.getInstance().remember()];
+  const reported = isUnplanned
+    ? await findAnswer(answer, Object.assign(plan, { resource: 'callReports' }), new BotQueryResult())
+    : undefined;
+  const isReported = (reported?.getRows()?.rows.length ?? 0) > 0;
+  // "And in October" still means appointments.
+  if (!isReported) for (const each of restore) each();
+  const response = reported && isReported ? reported : planned;
   if (request.resource && response.resource === request.resource) {
     BotMultiRowContextHandler.getInstance().setLastSearch(response, request);
   }
   return response;
 }
 
-const pastVisits = /\bdid (?:i|we) (?:see|visit|meet|do)\b|\bvisits did (?:i|we) (?:do|make)\b/i;
+const pastVisits =
+  /\bdid (?:i|we) (?:see|visit|meet|do)\b|\bhave (?:i|we) (?:seen|visited|met)\b|\bvisits did (?:i|we) (?:do|make)\b/i;
 
 /**
  * Answers "who did I see last week" with the reports of visits, unless there are more appointments with customers: not every

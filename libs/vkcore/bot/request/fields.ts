@@ -14,6 +14,7 @@ import { RequestedFieldUserAction } from '../contract/userActions.ts';
 import { BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { BotLovProvider } from '../language/lovs.ts';
+import { getImpliedParams } from '../language/params.ts';
 import { processRequestedField } from '../transform/attributes.ts';
 import { executeQuery, fetchDetailByPrimaryKey, fetchDetailRow, unknownRequest } from './queries.ts';
 import { onlyRow } from './rows.ts';
@@ -21,8 +22,6 @@ import { logBotUsage } from './usage.ts';
 
 const { REQUESTED_FIELD } = BotUserActionType;
 const START_DATE = 'ActivityStartDate';
-/** Types whose records the user meets. */
-const partners = ['accounts', 'contacts'];
 
 const info = (text: string) => VKCoreLogger.getLogger().info(text);
 
@@ -78,8 +77,9 @@ export async function processRequestedFields(
   let resource = ownType;
   for (const requestedField of request.requestedFields) {
     const field = requestedField.targetKey ? requestedField : await processRequestedField(requestedField, ownType, map);
-    const isAboutMeeting = partners.includes(ownType) && /^Last(?:Contact|Meeting)$/.test(field.id);
-    if (isAboutMeeting && (await showLastMeeting(row, result, field))) return result;
+    const isAboutMeeting = /^Last(?:Contact|Meeting)$/.test(field.id);
+    const partner = isAboutMeeting ? await findPartner(row, request.utterance) : undefined;
+    if (partner && (await showLastMeeting(partner, result, field))) return result;
     const ofContact =
       field.targetKey || ownType === 'contacts'
         ? undefined
@@ -97,6 +97,14 @@ export async function processRequestedFields(
     if (field.targetKey) params.push(new BotQueryParam(field.targetKey, 'equals', value, -1));
   }
   return answerWithRecord(request, params, resource, result);
+}
+
+/** Returns the company or person whom "when did I last see them" means. For a deal, that's its customer or contact. */
+async function findPartner(row: Row, utterance: string): Promise<Row | undefined> {
+  if (['accounts', 'contacts'].includes(row._getResourceName())) return row;
+  const resource = /\b(?:he|him|she|her)\b/i.test(utterance) ? 'contacts' : 'accounts';
+  const key = row.getDefinition().getTypeDefinition().getReferences().get(resource)?.sourceKey;
+  return key && row.get(key) ? (await fetchDetailByPrimaryKey(resource, row.get(key)))?.rows[0] : undefined;
 }
 
 /**
@@ -117,8 +125,14 @@ export async function showLastMeeting(
       ...(ownerKey ? [new BotQueryParam(ownerKey, 'equals', row.getPrimaryKeyValue())] : []),
       new BotQueryParam(START_DATE, 'lte', '[$sysdatetime]'),
     ];
-    const sort = [{ attribute: START_DATE, direction: 'descending' }];
-    return { resource, rows: await executeQuery({ resource, params, isElastic: true, sort, limit: 1 }, result) };
+    const page = {
+      resource,
+      params: [...params, ...(await getImpliedParams(resource, params))],
+      isElastic: true,
+      sort: [{ attribute: START_DATE, direction: 'descending' }],
+      limit: 1,
+    };
+    return { resource, rows: await executeQuery(page, result) };
   });
   const startOf = (rows: CollectionOfRows) => toInstant(rows.rows[0]?.get(START_DATE)) || 0;
   const [latest] = (await Promise.all(pages)).sort((one, other) => startOf(other.rows) - startOf(one.rows));

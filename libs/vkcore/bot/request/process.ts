@@ -147,7 +147,10 @@ interface Description {
   readonly isCertain: boolean;
 }
 
-/** Finds the words for a record of the shown list in "move the Bandon one to won" or "push the price list to Friday". */
+/**
+ * Finds the words for a record of the shown list in "move the Bandon one to won", "push the price list to Friday" or "email
+ * the plant manager".
+ */
 function findDescription({ query }: IBotResponse, request: BotQueryRequest): Description | undefined {
   const match = describedOnePattern.exec(query);
   if (match) {
@@ -157,7 +160,10 @@ function findDescription({ query }: IBotResponse, request: BotQueryRequest): Des
   const { recordName: words, method, canGuessBotResource, resourceOriginalString = '' } = request;
   // "Move the price list" implies an appointment, but also fits a listed task.
   const isAnyType = canGuessBotResource || movingVerbs.split('|').includes(resourceOriginalString);
-  const start = words && method === 'UPDATE' && isAnyType ? query.indexOf(words) : -1;
+  const lists = BotMultiRowContextHandler.getInstance();
+  const isForListed = request.deviceAction && lists.isLatest && lists.getContext()?.response.resource === 'contacts';
+  const canDescribe = isForListed || (method === 'UPDATE' && isAnyType);
+  const start = words && canDescribe ? query.indexOf(words) : -1;
   if (!words || start < 0) return undefined;
   const [article = ''] = /\b(?:the|my|that) $/i.exec(query.slice(0, start)) ?? [];
   return { from: start - article.length, to: start + words.length, words, isCertain: false };

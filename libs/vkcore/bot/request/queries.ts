@@ -169,7 +169,7 @@ export async function searchName(page: SearchPage & { readonly words: string }):
 
 /** Searches for words. Also stores the words in `result`, even if no records match. */
 export async function executeKeywordSearch(
-  page: Page & Pick<SearchPage, 'isPlace' | 'isRelevantOnly'> & { readonly words: string },
+  page: Page & Pick<SearchPage, 'isPlace' | 'isRelevantOnly' | 'isList'> & { readonly words: string },
   result: BotQueryResult,
 ): Promise<CollectionOfRows | undefined> {
   const words = page.words.trim();

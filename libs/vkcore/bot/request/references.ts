@@ -45,18 +45,18 @@ const DAY = 86_400_000;
 
 /** Returns the question about the next appointment after a moment, for "and the one after that". */
 function createNextQuestion(moment: number): IBotResponse {
-  const query = 'next appointment after that';
+  const query = 'next appointment later';
   const question = {
     query,
     entityMatches: {},
     fullEntityMatches: {},
     intentMatches: { summary: [{ score: 1, intent: 'Get Sales Records' }] },
   };
-  const period = { originalString: 'after that', startDate: moment, endDate: moment + 90 * DAY };
+  const period = { originalString: 'later', startDate: moment, endDate: moment + 90 * DAY };
   const values = [
     [BotEntity.APPOINTMENT_NEXT_CURR_ENTITY, 'next', 'next'],
     [BotEntity.VK_STANDARD_OBJECT_ENTITY, 'appointment', 'appointments'],
-    [BotEntity.DURATION_ENTITY, 'after that', { ...period, entityName: BotEntity.DURATION_ENTITY }],
+    [BotEntity.DURATION_ENTITY, 'later', { ...period, entityName: BotEntity.DURATION_ENTITY }],
   ] as const;
   return values.reduce<IBotResponse>(
     (next, [entity, words, value]) => addMatch(next, entity, words, query.indexOf(words), value),

@@ -598,8 +598,12 @@ export async function handleContextQuery(
     const choice = await chooseFromList(answer, request, result, isAboutDeal || isAboutPerson);
     if (choice) return choice;
   }
-  // After a list of deals, "the contact for that one" and "my contact there" aren't those of an earlier task.
-  const isAboutListed = request.method === 'GET' && request.resource !== undefined && request.resource !== listedType;
+  // After a list of deals, "the contact for that one" and "my contact there" aren't those of an earlier task. But after the
+  // contacts of a company, "there" is that company.
+  const owner = BotMultiRowContextHandler.getInstance().getContext()?.response.parentResource;
+  const isAboutOwner = owner && contexts.getContextRow(owner) && !/\bth(?:at|is) one\b/i.test(request.utterance);
+  const isAboutListed =
+    request.method === 'GET' && request.resource !== undefined && request.resource !== listedType && !isAboutOwner;
   if (
     !contextRequest &&
     isAboutListed &&
@@ -611,8 +615,9 @@ export async function handleContextQuery(
   }
   if (!contextRequest && (isAboutColleagues(request) || isAboutCustomer(request)))
     await switchToAccount(answer, request);
-  const owner = contextRequest || request.requestedFields.length > 0 ? undefined : await findOwnerInContext(request);
-  const currentResource = owner ?? getContextResource(contextRequest?.resource, request);
+  const ownerType =
+    contextRequest || request.requestedFields.length > 0 ? undefined : await findOwnerInContext(request);
+  const currentResource = ownerType ?? getContextResource(contextRequest?.resource, request);
   const isNamed = contextRequest !== undefined || request.resource !== undefined;
   const contextResource = isNamed ? currentResource : await findFieldOwner(request, currentResource);
   const resource = request.resource ?? contextResource;

@@ -317,8 +317,15 @@ export async function handleKeywordSearch(
     isRelevantOnly: searchesRelevantOnly,
     isPlace: await isPlace(request, words),
   };
-  const found = await executeKeywordSearch(page, result);
-  if (!found) return undefined;
+  const allFound = await executeKeywordSearch(page, result);
+  if (!allFound) return undefined;
+  // "When is the quote review" means one that is still to come, and "how much is the freezer job" an open deal.
+  const isField = request.isFieldQuery || /^(?:when|where|what time)\b/i.test(request.utterance);
+  const isAboutOpen = isField && allFound.rows.length > 1 && !/\b(?:was|were|did)\b/i.test(request.utterance);
+  const impliedParams = isAboutOpen ? await getImpliedParams(resource, page.params) : [];
+  const openPage = { ...page, params: [...page.params, ...impliedParams], isList: true };
+  const open = impliedParams.length > 0 ? await executeKeywordSearch(openPage, result) : undefined;
+  const found = open?.rows.length ? open : allFound;
   const count = found.rows.length;
   // Searches again without the limits, because "Skibbereen Ice Cream last month" can mean the account. The answer says
   // that it ignores the month.

@@ -140,7 +140,7 @@ export const pastDatePattern = /^(?:Last|Creation)\w*Date$/;
 
 /** Matches questions such as "did I visit Gerard", "have I met Helen" or "past visits". "Did I book a visit" can be about the future. */
 const pastQuestion =
-  /^(?:(?:and|so|but|ok)[\s,]+)*(?:(?:what |when |who |where )?did (?:i|we)(?: ever| already)? (?!book|plan|schedule|arrange|put|add|create|make|set)|have (?:i|we)(?: ever| already| just)* (?:met|seen|visited|been)\b|what was (?:said|discussed|agreed|decided)\b|(?:what|when|who|where) was (?:my|the|our) last (?:meeting|visit|appointment)\b|(?:(?:show|list|me|my|our|all|the) )*(?:past|previous) (?:meetings|visits|appointments)\b)/i;
+  /^(?:(?:and|so|but|ok)[\s,]+)*(?:(?:what |when |who |where )?did (?:i|we)(?: ever| already)? (?!book|plan|schedule|arrange|put|add|create|make|set)|have (?:i|we)(?: ever| already| just)* (?:met|seen|visited|been)\b|what was (?:said|discussed|agreed|decided)\b|(?:what|when|who|where|how)\b.*\b(?:was|happened|went|did)\b.*\blast (?:meeting|visit|appointment|call)\b|(?:(?:show|list|me|my|our|all|the) )*(?:past|previous|last \w+(?: of)?) (?:meetings|visits|appointments)\b)/i;
 
 /**
  * Returns the attributes to which a date applies. "Contacts added in May" and "new deals this week" are about the creation
