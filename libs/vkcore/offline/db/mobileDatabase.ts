@@ -78,16 +78,12 @@ export class MobileDatabase {
   }
 
   /**
-   * Starts with an empty file, for data that must be removed but couldn't be deleted. Pending writes are removed, too.
+   * Starts a new file with only these rows, for data that must be removed but couldn't be deleted. Pending writes are
+   * removed, too.
    */
-  recreate(): Promise<void> {
-    return this.#blockOthersDuring(async () => {
-      await this.close();
-      const { databases } = this.#platform;
-      forgetLastPendingWrite();
-      await Promise.all([databases.remove(this.#place), databases.remove(this.#rescuePlace)]);
-      await this.open();
-    });
+  recreate(salvage?: Salvage): Promise<void> {
+    forgetLastPendingWrite();
+    return this.#blockOthersDuring(() => this.#replaceFile(salvage));
   }
 
   /**
@@ -128,24 +124,39 @@ export class MobileDatabase {
     await this.#replacement;
   }
 
-  /**
-   * Starts a new file. The pending writes that can still be read are first copied to a separate database, so that they
-   * survive if the app is killed at any moment.
-   */
+  /** Starts a new file with the pending writes that can still be read. */
   async #replace(damaged: Database): Promise<void> {
-    const { databases } = this.#platform;
     VKCoreLogger.getLogger().error('The database is damaged and will be replaced');
     const salvage = await readSalvage(damaged);
     await damaged.close();
+    await this.#replaceFile(salvage);
+  }
+
+  /**
+   * Starts a new file. The rows to keep are first copied to a separate database, so that they survive if the app is
+   * killed at any moment.
+   */
+  async #replaceFile(salvage: Salvage | undefined): Promise<void> {
+    const { databases } = this.#platform;
     await databases.remove(this.#rescuePlace);
-    const rescue = await databases.open({ ...this.#rescuePlace, key: (await getDatabaseKey()).key });
-    await rescue.execute('CREATE TABLE salvage AS SELECT ? AS data', [JSON.stringify(salvage)]);
-    await rescue.close();
+    if (salvage) await this.#writeRescue(salvage);
+    await this.close();
     await databases.remove(this.#place);
     await this.open(true);
   }
 
-  /** Reads the rows that were saved from a damaged database. */
+  async #writeRescue(salvage: Salvage): Promise<void> {
+    try {
+      const rescue = await this.#platform.databases.open({ ...this.#rescuePlace, key: (await getDatabaseKey()).key });
+      await rescue.execute('CREATE TABLE salvage AS SELECT ? AS data', [JSON.stringify(salvage)]);
+      await rescue.close();
+    } catch (cause) {
+      // Not a `DatabaseError`, after which the caller would give up the rows.
+      throw new Error('The pending writes could not be copied', { cause });
+    }
+  }
+
+  /** Reads the rows that were saved from the previous database. */
   async #readRescue(): Promise<Salvage | undefined> {
     const rescue = await this.#platform.databases.open({ ...this.#rescuePlace, key: (await getDatabaseKey()).key });
     const found = await rescue.execute('SELECT data FROM salvage').catch(() => undefined);

@@ -1,16 +1,10 @@
 import type { Database, SqlRow, SqlTransaction, SqlValue } from 'platform';
 import { numberOf, textOf } from './values.ts';
 
-/**
- * Tables whose data exists nowhere else: pending writes, parked writes of users who signed out, the server keys of
- * records that were created locally, and drafts.
- */
-const savedTables = ['pending_transaction_q', 'parked_rows', 'local_key_map', 'draft'] as const;
-
-type SavedTable = (typeof savedTables)[number];
-
+/** The rows of an old database that the new one gets. */
 export interface Salvage {
-  readonly rows: Readonly<Record<SavedTable | 'object' | 'sqlite_sequence', readonly SqlRow[]>>;
+  /** By table. */
+  readonly rows: { readonly pending_transaction_q: readonly SqlRow[] } & Readonly<Record<string, readonly SqlRow[]>>;
   /** True when a part couldn't be read that may have contained writes. */
   readonly isPartial: boolean;
 }
@@ -114,7 +108,10 @@ class TableReader {
   }
 }
 
-/** Reads the rows of a damaged database that exist nowhere else. */
+/**
+ * Reads the rows of a damaged database that exist nowhere else: pending writes with their records, parked writes of
+ * users who signed out, the server keys of records that were created locally, and drafts.
+ */
 export async function readSalvage(database: Database): Promise<Salvage> {
   const reader = new TableReader(database);
   const [writes, parked, keys] = [
@@ -126,10 +123,12 @@ export async function readSalvage(database: Database): Promise<Salvage> {
   const ids = await reader.read('sqlite_sequence');
   const drafts = await reader.read('draft');
   const records = await Promise.all(writes.map((write) => readRecord(database, write)));
-  const saved = { pending_transaction_q: writes, parked_rows: parked, local_key_map: keys, draft: drafts };
   return {
     rows: {
-      ...saved,
+      pending_transaction_q: writes,
+      parked_rows: parked,
+      local_key_map: keys,
+      draft: drafts,
       sqlite_sequence: ids,
       object: [...new Map(records.map((record) => [record.obj_id, record])).values()],
     },

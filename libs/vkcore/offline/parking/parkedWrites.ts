@@ -1,10 +1,10 @@
 import { createTaskQueue, type Platform, type SqlTransaction } from 'platform';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
+import type { Salvage } from '../db/salvage.ts';
 import { insert } from '../db/statements.ts';
 import { textOf } from '../db/values.ts';
 import { exportPendingWrites, findReferencedFiles, importPendingWrites } from './parcel.ts';
 import { ParkedFiles } from './parkedFiles.ts';
-import { RescueFile } from './rescueFile.ts';
 
 /** A user's pending writes, encrypted with that user's key. */
 type SealedParcel = { readonly owner: string; readonly sealed: string };
@@ -26,23 +26,20 @@ type Exchange = (
  * the originals removed after it, so that the write finds its files whenever the app dies.
  */
 export class ParkedWrites {
-  readonly #rescueFile: RescueFile;
   /** Parallel runs could create two keys for one owner, or remove each other's files. */
   readonly #enqueue = createTaskQueue();
 
   constructor(
     private readonly database: MobileDatabase,
     private readonly platform: Platform,
-  ) {
-    this.#rescueFile = new RescueFile(database, platform.files);
-  }
+  ) {}
 
   /**
    * Parks the pending writes in the same transaction in which `removeData` removes them. Without an owner, they are lost.
    */
   park(owner: string, removeData: (tx: SqlTransaction) => Promise<unknown>): Promise<void> {
     return this.#setAside(owner, (parcel, isCurrent) =>
-      this.#transaction('clearAllTables', async (tx) => {
+      this.database.transaction('clearAllTables', async (tx) => {
         if (!(await isCurrent(tx))) return false;
         if (parcel) await tx.execute(...insert('parked_rows', parcel));
         await removeData(tx);
@@ -57,11 +54,11 @@ export class ParkedWrites {
    */
   rescue(owner: string): Promise<void> {
     return this.#setAside(owner, async (parcel, isCurrent) => {
-      await this.#rescueFile.write(parcel);
-      if (!(await this.database.transaction('rescue', isCurrent))) return false;
-      await this.database.recreate();
-      await this.#rescueFile.restore();
-      return true;
+      const rows = await this.database.transaction('rescue', async (tx) =>
+        (await isCurrent(tx)) ? readParkedRows(tx, parcel) : undefined,
+      );
+      if (rows) await this.database.recreate({ rows, isPartial: false });
+      return rows !== undefined;
     });
   }
 
@@ -69,7 +66,7 @@ export class ParkedWrites {
   bringBackWrites = (owner: string): Promise<void> => {
     const parkedFiles = new ParkedFiles(this.platform, owner);
     return this.#enqueue(async () => {
-      const areAllRestored = await this.#transaction('bringBackWrites', async (tx) => {
+      const areAllRestored = await this.database.transaction('bringBackWrites', async (tx) => {
         const sql = 'SELECT parcel_id, sealed FROM parked_rows WHERE owner = ? ORDER BY parcel_id';
         const { rows } = await tx.execute(sql, [owner]);
         let restoredCount = 0;
@@ -90,7 +87,6 @@ export class ParkedWrites {
   /** Removes the parked writes of all users, with their files and keys. */
   discard(): Promise<void> {
     return this.#enqueue(async () => {
-      await this.#rescueFile.remove();
       if (this.database.isOpen) await this.database.execute('discardParkedWrites', 'DELETE FROM parked_rows');
       await ParkedFiles.removeAll(this.platform);
     });
@@ -113,14 +109,13 @@ export class ParkedWrites {
       } while (!isExchanged || pendingWrites);
     });
   }
+}
 
-  /**
-   * Runs a transaction after restoring writes from the rescue file, if there is one. They are restored in a separate
-   * transaction, which isn't undone if `work` fails.
-   */
-  async #transaction<T>(operation: string, work: (tx: SqlTransaction) => Promise<T>): Promise<T> {
-    const restoring = this.#rescueFile.restore();
-    const transaction = this.database.transaction(operation, (tx) => restoring.then(() => work(tx)));
-    return (await Promise.all([transaction, restoring]))[0];
-  }
+/** Returns the parked writes of all users, including `newParcel`, which the database can't store. */
+async function readParkedRows(tx: SqlTransaction, newParcel: SealedParcel | undefined): Promise<Salvage['rows']> {
+  const parcels = await tx.execute('SELECT owner, sealed FROM parked_rows ORDER BY parcel_id');
+  // New records must not get ids that these writes refer to.
+  const ids = await tx.execute('SELECT * FROM sqlite_sequence');
+  const parked_rows = newParcel ? [...parcels.rows, newParcel] : parcels.rows;
+  return { parked_rows, sqlite_sequence: ids.rows, pending_transaction_q: [] };
 }
