@@ -16,7 +16,7 @@ const phoneNumber = '(?:\\+\\d|0)(?:[\\s()/-]{0,2}\\d){6,}';
 
 /** Matches requests for a new contact, and statements about somebody whom the user has just met there. */
 const newContact = new RegExp(
-  `^(?:(?:add|create|save|enter|put|new|make|write down|take down|set up)\\b.*\\bcontact\\b|(?:i |we )?(?:just )?met an? new \\p{Ll}+|(?:there['’]s|there is|they have|they['’]ve got) an? new ${job}|(?:an? )?new (?:${someone}|${job}) (?:at|in|with|from) |an? (?:new )?contact called |the new ${job} (?:at|in|for) .* (?:is|name is) )(?!.*\\?)`,
+  `^(?:(?:add|create|save|enter|put|new|make|write down|take down|set up)\\b.*\\bcontact\\b|(?:i |we )?(?:just )?met an? new \\p{Ll}+|(?:there['’]s|there is|they have|they['’]ve got) an? new ${job}|(?:an? )?new (?:${someone}|${job}) (?:at|in|with|from) |an? (?:new )?contact called |(?:save|add|store|keep|take down) (?:this|that|the following|an?|the) (?:new |phone |mobile )*number(?: for(?= ))?[\\s,:]|the new ${job} (?:at|in|for) .* (?:is|name is) )(?!.*\\?)`,
   'iu',
 );
 /** Matches the wish at the end of "met Conor Brophy of Brophy Foods, 085 330 1177. Save him as a contact". */
@@ -29,7 +29,7 @@ const personToCompany = new RegExp(
 );
 /** Words that only connect the details of a contact. */
 const connections =
-  "add|create|save|enter|put|make|write|take|set|up|met|new|contact|contacts|guy|man|woman|lady|fella|lad|chap|girl|bloke|person|there(?:['’]s)?|they|them|him|it|have|got|an?|the|as|for|to|in|at|from|of|with|is|he|she|(?:s?he|they|who|it|name)['’](?:s|re|ve)|who|and|i|we|just|his|her|their|name|number|mobile|cell|phone|e-?mail|address|works|please|called|named|down|mister|mr|mrs|ms";
+  "this|that|following|phone|add|create|save|store|keep|enter|put|make|write|take|set|up|met|new|contact|contacts|guy|man|woman|lady|fella|lad|chap|girl|bloke|person|there(?:['’]s)?|they|them|him|it|have|got|an?|the|as|for|to|in|at|from|of|with|is|he|she|(?:s?he|they|who|it|name)['’](?:s|re|ve)|who|and|i|we|just|his|her|their|name|number|mobile|cell|phone|e-?mail|address|works|please|called|named|down|mister|mr|mrs|ms";
 const particles = 'o|mc|mac|de|ni|ní|nic|van|von|der|la|fitz';
 const nameWord = `(?!(?:${connections}|${fieldsOfWork}|${jobs}|sometime|again|also|about)(?![\\p{L}’'-]))\\p{L}[\\p{L}’'-]*`;
 const spokenName = `${nameWord}(?: (?:${particles})(?= \\p{L}))* ${nameWord}`;

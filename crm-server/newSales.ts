@@ -39,11 +39,11 @@ const beginnings = Object.entries({
   contact: `(?:(?:the|their|main|and|my) )*(?:contact(?: (?:person|name))?(?: there)?(?:['’]s| is| will be|:)?|(?:i )?(?:met|spoke (?:to|with)|talked to|saw|ask for)) ${noName}`,
   someone: `(?:(?:an?|the) (?:guy|man|woman|lady|fella|fellow|lad|chap|girl|bloke|person)(?: there)?(?: called| named| by the name of)?|(?:guy|man|woman|lady|fella|lad) (?:called|named))(?!\\p{L})`,
   title: '(?=(?:called|named|titled) )',
-  wish: `(?:(?:says|said|reckons|mentioned|tells me|told me|was saying)(?: that)? )?(?:(?:and|but) )?(?:${pronoun}(?:['’](?:re|s|d|ve))? )?(?:${adverbs} )*(?:${verb})(?: to (?:buy|get|order))? (?=\\S)`,
+  wish: `(?:(?:says|said|reckons|mentioned|tells me|told me|was saying)(?: that)? )?(?:(?:and|but) )?(?:${pronoun}(?:['’](?:re|s|d|ve))? )?(?:${adverbs} )*(?:${verb})(?: to (?:buy|get|order))? (?!(?:it|that|this|them|to|him|her|me|us)(?!\\p{L}))(?=\\S)`,
   product: `(?:for|about|it['’]?s|it is) (?=(?:an?|some|the|new|another|${number}) (?!(?:hundred|thousand|million|grand|quarter)))`,
   company: `(?:(?:${pronoun}(?:['’](?:s|re)| is| are)? )?(?:works? )?(?:(?:over|out|down|up) )?(?:for|with|at|from)|(?<!\\b(?:end|middle|start|beginning|kind|lot|out) )of|it['’]?s|it is) ${noName}`,
   town: `(?:based |located )?(?:over |out |down |up )?(?:in|near|outside) ${noName}`,
-  remark: `(?=(?:they|he|she|we|it)(?:['’](?:ll|ve|d)| (?:will|have|has|had|can|said|says|saw|are|is)) \\p{L})`,
+  remark: `(?=(?:they|he|she|we|it)(?:['’](?:ll|ve|d)| (?:wants?|needs?|will|have|has|had|can|said|says|saw|are|is)) \\p{L})`,
 }).map(([kind, pattern]) => [kind, new RegExp(pattern, 'iuy')] as const);
 
 interface Part {

@@ -113,20 +113,10 @@ const rewrites = [
     `^(?:(?:no|oh|sorry|actually|wait)[\\s,]+)*(?:(?:that['’]?s|that is|it['’]?s) )?(?:the |a )?wrong (?:mobile |phone )?number[\\s,.;–-]+(?:(?:it|that)(?:['’]?s| is| should be)|should be|make (?:it|that)) (?=[+\\d])`,
     'Change the mobile number to ',
   ],
-  // "Just out of Aoife Brennan, she wants the drawings as a PDF, note that down"
-  [
-    `^(?:i['’]?m |i )?(?:just )?(?:out of|back from|left|leaving|was (?:at|with)|met|saw|visited) ([^?,]{3,40}), ([^?]{4,}?)[\\s,.;–-]+(?:so |and |can you |please )*(?:(?:put|write|jot|note) (?:that|it) down)(?: for me| please| thanks)*[\\s.!]*$`,
-    'Add a note for $1: $2',
-  ],
   // After a call: "log it, he was busy"
   [
     '^log (?:it|that|this|(?:the|that|this) call)(?: please)?(?:\\s*[,.:;–-]\\s*|$| (?=(?:he|she|they|all|no|the|\\p{L}+ (?:is|are|was))\\b))',
     'Log a call with them, ',
-  ],
-  // "Gerard Hanley: he's away, note that down"
-  [
-    `^([^:,?]{3,40}): ([^?]{3,}?)[\\s,.;–-]+(?:so |and |(?:can|could) you |please )*(?:put|write|jot|note) (?:that|it) down(?: for me| please| thanks)*[\\s.!]*$`,
-    'Add a note for $1: $2',
   ],
   // "Make a note on Gerard, he's away"
   ['^(?:make|take|add|put|write|leave) an? note (?:on|for|to|about) ([^:,?]{3,40}), (?=[^?]+$)', 'Add a note for $1: '],

@@ -31,6 +31,9 @@ const anyName = "(?!(?:i|we|you|he|she|it|they|that|this|who)\\b)\\p{L}[\\p{L}�
 const clauseWords =
   'i|you|he|she|it|they|we|that|this|who|can|is|are|was|were|has|have|had|will|want|wants|said|says|rang|called|no|yes|sorry|actually|wait|ok|right|well|grand|create|add|book|remind|log|call|task|new';
 
+const job =
+  '(?:\\p{L}+ ){0,2}(?:manager|director|buyer|owner|engineer|supervisor|assistant|accountant|foreman|planner|chef|boss|ceo|cfo|md)|head of \\p{L}+';
+
 /** A record of the shown list. */
 const listed = 'the (?:first|second|third|fourth|fifth|sixth|last) one';
 const becomes = "(?:['’]s| is| has| went| moved)";
@@ -134,9 +137,14 @@ const corrections = [
   ],
   [`(?:i(?:['’]ve)? )?(?:done|did|finished) (?:that|it)(?: one)?(?: now| already)*`, 'Mark it as completed'],
   [`(?:his|her|their|the) (?:surname|last name|first name|name)(?:['’]?s| is) (${name})(?: with [^?]+)?`, 'No, $1'],
+  // "Helen Power is now the general manager", "she's a buyer, actually"
   [
-    `(?:he|she)(?:['’]s| is) (?:the |an? )?((?:\\p{L}+ )?(?:manager|director|buyer|owner|engineer|assistant|accountant)),? actually`,
-    'Change the job title to $1',
+    `(${anyName}) (?:is now|is the new|has become|became|(?:was|got|has been) (?:promoted|made|moved up)(?: to)?) (?:the |an? )?(?:new )?(${job})(?: now| there)?`,
+    'Change the job title of $1 to $2',
+  ],
+  [
+    `(?:he|she)(?:['’]s| is) (?:now |the |an? |new )*(${job}),? (?:actually|now)|(?:he|she)(?:['’]s| is)(?: now| the new)+ (?:an? |the )?(${job})`,
+    'Change the job title to $1$2',
   ],
   [
     `(?:it|that)(?:['’]s| is| has)(?: now| gone| moved)* (?:in|at|to) (?:the )?(${stages})s?(?: stage)?`,

@@ -13,11 +13,35 @@ const moment = `(?:${day}(?:,? ${hour})?|${hour}(?:,? ${day})?)`;
 const onSite =
   '(?:no[- ]show|(?:called|went|dropped|popped|drove|was) (?:out|over|down|up|in|by|round|into)|on site|in with|at their)\\b';
 
+const noteDown =
+  '(?:(?:put|write|jot|note|take) (?:that|it|this) down|make a note(?: of (?:that|it|this))?|note (?:that|it)|(?:put|add|stick) (?:that|it|this) (?:in|into|on|to) (?:the|his|her|their|my) (?:notes?|file|record)|(?:add|put|save) (?:that|it|this)(?: in| down)? as a note)';
+/** Words that begin what users note about a customer. */
+const factVerb =
+  "(?:he|she|they|who)(?:['’](?:s|re|ve|ll|d))?|is|are|was|were|has|have|had|will|won['’]?t|wants?|needs?|said|says|told|asked|likes?|prefers?|can|can['’]?t|cannot|could|do|does|don['’]?t|doesn['’]?t|only|never|always|closes?|closed|opens?|moved|changed|uses?|pays?|got|gets";
+
 /**
  * Requests that people describe instead of naming a type, and plain ones for them. What the user wants at the end of a
  * sentence counts: "I need to talk to Ana, put a call in for Friday" is a call, and no task. The first match counts.
  */
 const rewrites = [
+  // "Ballymore Creamery are closed until the 22nd, make a note of that"
+  [
+    `^(?:(?:i['’]?m |i )?(?:just )?(?:out of|back from|left|leaving|was (?:at|with)|met|saw|visited) )?(?!(?:${factVerb}|i|we|it|that|this|there|please|the|an?|my|our|his|her|their)\\b)([^:,?]{3,50}?)(?:[:,]| (?=(?:${factVerb})(?!\\p{L}))) ?([^?]{4,}?)[,.;]? ${polite}${noteDown}${end}`,
+    'Add a note for $1: $2',
+  ],
+  [
+    `^(\\p{Lu}[\\p{L}’'&-]+(?: (?:(?:of|at|from|in|and) )?\\p{Lu}[\\p{L}’'&-]+)+) (?=\\p{Ll})([^?]{4,}?)[,.;]? ${polite}${noteDown}${end}`,
+    'Add a note for $1: $2',
+    'su',
+  ],
+  // "Ronan Kerrigan's wife had a baby, make a note of that", "the gate code is 4411, note that down"
+  [`^(?!${polite}(?:put|write|jot|note|make|add)\\b)([^?]{8,}?)[,.;]? ${polite}${noteDown}${end}`, 'Add a note: $1'],
+  ['^(?:put|stick|pop|leave|drop) (an? (?:quick |short )?note) (?:in|down|up) (?=(?:for|on|with) )', 'Add $1 '],
+  // "Add a note she's away until Friday"
+  [
+    "^(?:add|make|create|write|take|put in|leave) an? (?:quick |short )?note,? (?=(?:he|she|they|it|we|his|her|their|there|the|no|not|don['’]?t|needs?|wants?|closed|call|ask)(?:['’]\\p{L}+)? )",
+    'Add a note: ',
+  ],
   [
     '^(?:and |also )*(?:add |put in |make |take )?another note(?: there| on that| for (?:it|that|them|him|her))?[\\s,:;–-]+(?=\\p{L})',
     'Add a note: ',
@@ -79,12 +103,6 @@ const rewrites = [
   [
     "^log (?:an? |the )?(call|visit) (?=\\p{L}[\\p{L}’'-]+ \\p{L})(?!(?:with|to|from|for|at|in|on|report|there|he|she|they|it|we|that|this)\\b)",
     'Log a $1 with ',
-  ],
-  // "Liam Ahern he'll sign next week note that down"
-  [
-    "^(\\p{Lu}[\\p{L}’'-]+ \\p{Lu}[\\p{L}’'-]+(?: (?:of|at|from|in)(?: \\p{Lu}[\\p{L}’'-]+)+)?) (?=\\p{Ll})([^?]{4,}?)[,.;]? (?:so |and |please )*(?:note|write|jot|put) (?:that|it) down[\\s.!]*$",
-    'Add a note for $1: $2',
-    'su',
   ],
   [
     `^(?:reminder|task|to-?do) (${day}) (?=(?:call|ring|phone|text|email|order|buy|send|check|get|pay|pick|book|bring|write|fix|ask|collect|prepare|renew|chase|thank|follow)\\b)`,

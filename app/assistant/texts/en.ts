@@ -124,7 +124,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_NEED_SALESOBJ_DETAILS:
     'What are you looking for? For example, say “my open opportunities” or “my next appointment”.',
   VK_CREATE_CHILD_CONTEXT_PROMPT: 'Is it for the {PARENT_TYPE} {PARENT_NAME}?',
-  VK_ERROR_HELP_TOPICS: 'That isn’t possible here. Say “help” to see what you can do.',
+  VK_ERROR_HELP_TOPICS: 'The assistant can’t do that. Open the record to change or delete it.',
   VK_RESPONSE_YES: 'Yes',
   VK_RESPONSE_NO: 'No',
 

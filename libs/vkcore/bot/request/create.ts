@@ -47,7 +47,7 @@ import { toOwnWords } from '../language/ownWords.ts';
 import { escapePattern, isOtherSpelling, removePhrases } from '../language/phrases.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
-import { changesRecord, findNewTitle, movesRecord } from '../transform/selection.ts';
+import { changesRecord, findNewTitle, isShowing, movesRecord } from '../transform/selection.ts';
 import { transform } from '../transform/transform.ts';
 import { applyContext, copyIdAndNameFields } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
@@ -201,6 +201,9 @@ async function readChanges(row: Row, answer: IBotResponse): Promise<Readonly<Rec
   return readNewValues(changedRow);
 }
 
+/** Matches "it's for Aoife Brennan", which can complete a saved activity. */
+const customerPattern = /^(?:(?:oh|ah|and)[\s,]+)*(?:it|that|this)(?:['’]s| is| was) (?:for|with) /i;
+
 const correctionPattern = /^(?:(?:oh|ah|and)[\s,]+)*(?:no|nah|nope|sorry|actually|wait|hang on|hold on|i meant?)\b/i;
 
 /**
@@ -212,6 +215,7 @@ const hasNewValue = (utterance: string) =>
   /\b(?:longer|shorter|long)\b/i.test(utterance) ||
   changesLengthTo(utterance) ||
   correctionPattern.test(utterance) ||
+  customerPattern.test(utterance) ||
   /\s(?:to|until|as|by|is)\s|\b(?:complete|finish)\s+(?:it|this|that|the)\b/i.test(utterance);
 
 /** Makes a request refer to the record in context, although the assistant service has found a name in the new value. */
@@ -261,7 +265,10 @@ export async function readBareCorrection(
     values.map(({ originalString }) => originalString),
   );
   if (row && values.length === 0 && (await replaceCustomer(row.copy(), answer, hasFieldOf(row)))) return answer;
-  if (!row || values.length === 0 || !/^(?:at|on|for|by|[\s,.!])*$/i.test(otherWords)) return undefined;
+  // "High priority", "hot"
+  const isShort = values.length === 0 && /^(?:\p{L}+ ?){1,3}[.!]*$/u.test(answer.query.trim());
+  const isBareValue = values.length > 0 && /^(?:at|on|for|by|[\s,.!])*$/i.test(otherWords);
+  if (!row || isShowing(answer.query) || !(isShort || isBareValue)) return undefined;
   const correction = replaceWords(answer, 0, 0, 'make it ');
   return Object.keys(await readChanges(row, correction)).length > 0 ? correction : undefined;
 }

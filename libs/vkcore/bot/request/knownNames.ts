@@ -66,7 +66,7 @@ function separate(answer: IBotResponse, name: FullMatch, part: Span, preposition
   const text = name.originalString;
   const [from, to] = [name.beginOffset + part.from, name.beginOffset + part.to];
   const before = query.slice(0, from).trimEnd().length;
-  const hasPreposition = /\b(?:for|at|with|from|to|of|in|by) (?:the )?$/i.test(query.slice(0, from));
+  const hasPreposition = /\b(?:for|at|with|from|to|of|in|by|contact) (?:the )?$/i.test(query.slice(0, from));
   const insertions: readonly Insertion[] = [
     ...(part.from > 0 && !hasPreposition ? [{ at: before, text: ',' }] : []),
     ...(preposition && !hasPreposition ? [{ at: from, text: `${preposition} ` }] : []),

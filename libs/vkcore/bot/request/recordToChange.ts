@@ -70,9 +70,15 @@ async function findPossibleTypes(answer: IBotResponse, request: BotQueryRequest)
   if (resource && isNamed && !canGuessBotResource) return [resource];
   const entities = constructBotEntities(answer, true);
   const fields = fieldsOf(entities);
-  if (fields.length > 0) return findTypesWith(fields);
   const [separator = ''] = beforeNewValue.exec(answer.query) ?? [];
   const valueStart = separator ? answer.query.search(beforeNewValue) + separator.length : answer.query.length;
+  const [value = ''] = answer.query.slice(valueStart).split(/[\s.!]*(?:$|,| and )/i);
+  if (fields.length > 0) {
+    const types = await findTypesWith(fields);
+    // Many types have a status, but only deals can be lost.
+    const withValue = types.length > 1 && value ? await findTypesWithValue(value) : [];
+    return withValue.length > 0 ? types.filter((type) => withValue.includes(type)) : types;
+  }
   const hasNew = (entity: string) => matchesOf(entities, entity).some(({ beginOffset }) => beginOffset >= valueStart);
   if (hasNew(TIME_ENTITY) || changesLengthTo(answer.query)) return ['appointments'];
   if (hasNew(DATE_ENTITY)) return ['appointments', 'tasks', 'opportunities'];
@@ -82,7 +88,6 @@ async function findPossibleTypes(answer: IBotResponse, request: BotQueryRequest)
     return /\bmonths?\b/i.test(answer.query)
       ? ['opportunities', 'appointments']
       : ['appointments', 'tasks', 'opportunities'];
-  const [value = ''] = answer.query.slice(valueStart).split(/[\s.!]*(?:$|,| and )/i);
   // Users cancel appointments, but delete tasks.
   if (/^cancell?ed\b/i.test(value)) return ['appointments'];
   return value ? findTypesWithValue(value) : [];
@@ -120,8 +125,15 @@ export async function findNamedRecords(
     // The search also finds "house" in "Smokehouse".
     const hasWords = (row: Row) => words.every((word) => hasWordStart(textOf(row), word));
     const named = rows.filter(hasWords);
-    if (rows.length > 0 || !activityTypes.includes(resource))
+    if (named.length > 0 || (rows.length > 0 && phrases.length === 1))
       return preferWholeWords(named.length > 0 ? named : rows, words);
+    // No single field contains all words of "the blast chiller at Dunmore".
+    for (const phrase of phrases.length > 1 ? phrases : []) {
+      const found = await search({ resource, words: phrase, params, isList: true, limit: MAX_COMPARED });
+      const both = found.rows.filter(hasWords);
+      if (both.length > 0) return preferWholeWords(both, words);
+    }
+    if (rows.length > 0 || !activityTypes.includes(resource)) return preferWholeWords(rows, words);
     // The search for words leaves out the customers of activities.
     const all = await search({ resource, params, limit: MAX_COMPARED });
     return preferWholeWords(all.rows.filter(hasWords), words);

@@ -8,7 +8,9 @@ import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../../contract/botQueryResult.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { ConfirmCancelUserAction, PickOneUserAction } from '../../contract/userActions.ts';
-import { BotUserActionType } from '../../contract/vocabulary.ts';
+import { BotEntity, BotUserActionType } from '../../contract/vocabulary.ts';
+import { constructBotEntities, matchesOf, replaceWords } from '../../language/entities.ts';
+import { capitalize } from '../../language/phrases.ts';
 import { searchName } from '../../request/queries.ts';
 import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
 import { attachSuggestionRows, findSuggestedRow } from '../suggestions.ts';
@@ -18,8 +20,9 @@ import type { CreateField } from './createFields.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { isValid, readValue } from './readValue.ts';
 import { findOmissions } from './remarks.ts';
-import { fillFromUtterance, isSeries } from './saidValues.ts';
+import { createFieldFinder, fillFromUtterance, findFreeText, isSeries } from './saidValues.ts';
 
+const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY } = BotEntity;
 const { CONFIRM_CANCEL, PICK_ONE, PICK_ONE_IN_CONTEXT } = BotUserActionType;
 
 const getCreateHandler = () => BotCreateConversationHandler.getInstance();
@@ -139,6 +142,19 @@ async function answerByLookup(field: CreateField, turn: BotConversation): Promis
   return undefined;
 }
 
+/** Reads the reply to "Subject?", which can also contain a day, as in "call the garage tomorrow". Undefined for other fields. */
+async function readSubjectReply(field: CreateField, answer: IBotResponse): Promise<unknown> {
+  const { row, child, layoutFields } = getCreateHandler();
+  const hasField = (name: string) => layoutFields.some((each) => each.name === name);
+  const subjectField = child ? undefined : (await createFieldFinder(row, hasField))('Subject');
+  const dates = matchesOf(constructBotEntities(answer, true), DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY);
+  if (field.name !== subjectField) return undefined;
+  if (dates.length === 0 && answer.spokenQuery === undefined) return capitalize(answer.query.trim());
+  const isRequest = Number.isFinite(findFreeText(answer.query));
+  await fillFromUtterance(row, isRequest ? answer : replaceWords(answer, 0, 0, 'regarding '), hasField);
+  return row.get(subjectField);
+}
+
 /** Handles the reply to the question for a field. `chosen` is the record that the user has picked for it. */
 export async function handleCreateInputResponse(turn: BotConversation, chosen?: Row): Promise<BotQueryResult> {
   const handler = getCreateHandler();
@@ -152,9 +168,11 @@ export async function handleCreateInputResponse(turn: BotConversation, chosen?: 
       if (question) return question;
     } else if (field) {
       const answer = turn.botResponse ?? { query: turn.request.utterance, entityMatches: {}, fullEntityMatches: {} };
-      const value = await readValue(field, answer, handler.resource, handler.child);
+      const before = handler.row.copy();
+      const value =
+        (await readSubjectReply(field, answer)) ?? (await readValue(field, answer, handler.resource, handler.child));
       if (value === undefined) handler.repeatCount++;
-      else await acceptValue(field, value);
+      else await acceptValue(field, value, before);
     }
   } catch (error) {
     if (error instanceof VKCoreError) throw error;

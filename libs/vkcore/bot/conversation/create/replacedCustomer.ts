@@ -64,7 +64,14 @@ export async function replaceCustomer(
   const [previousName] = previousNames;
   const subject = subjectField && row.get(subjectField);
   if (subjectField && typeof subject === 'string' && previousName) {
-    row.put(subjectField, replaceName(subject, previousName, String(customer.getPrimaryDisplayAttributeName())));
+    const newName = String(customer.getPrimaryDisplayAttributeName());
+    // "Call Michael at Youghal Mills" becomes "Call Liam Barry".
+    const employee = new RegExp(
+      `(?<=\\b(?:call|ring|phone|text|e-?mail|meet|see|visit|ask|tell|with|for) )\\S+ (?:at|in|from) (?=${escapePattern(previousName)}(?!\\p{L}))`,
+      'iu',
+    );
+    const text = customer._getResourceName() === 'contacts' ? subject.replace(employee, '') : subject;
+    row.put(subjectField, replaceName(text, previousName, newName));
   }
   return true;
 }

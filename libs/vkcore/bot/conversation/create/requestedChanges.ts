@@ -8,7 +8,7 @@ import { describesSomething } from '../../language/ignoredWords.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
 import { fieldsOf } from '../../language/objectMatches.ts';
 import { formatData } from '../../language/params.ts';
-import { isOtherSpelling, removePhrases } from '../../language/phrases.ts';
+import { capitalize, isOtherSpelling, removePhrases } from '../../language/phrases.ts';
 import { resolveAttribute } from '../../transform/attributes.ts';
 import { readParams } from '../../transform/params.ts';
 import { findNewTitle } from '../../transform/selection.ts';
@@ -166,7 +166,10 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
       fieldWords.map(({ originalString }) => originalString),
     );
     const value = await readValue(field, { ...answer, query: query || text }, resource, '');
-    if (value !== undefined && isValid(field, value)) changes.push([field.name, value]);
+    // "General manager" begins like the earlier job title.
+    const isCapitalized = !field.isLov && /^\p{Lu}/u.test(String(row.get(field.name) ?? ''));
+    const newValue = typeof value === 'string' && isCapitalized ? capitalize(value) : value;
+    if (newValue !== undefined && isValid(field, newValue)) changes.push([field.name, newValue]);
   }
   if (changes.length === 0) {
     const newDates = Object.entries(await readNewDates(row, answer, hasField));
