@@ -129,7 +129,7 @@ export const savedSearches = () => [
       'Closing within 30 days',
       '-Revenue',
       is('StatusCode', 'OPEN'),
-      within('EffectiveDate', 'now/d', 'now/d+31d'),
+      before('EffectiveDate', 'now/d+31d'),
     ],
     ['won-opportunities', 'Won opportunities', '-EffectiveDate', is('StatusCode', 'WON')],
     ['all-opportunities', 'All opportunities', 'Name'],

@@ -150,7 +150,8 @@ export const opportunities = objectType(
       openPipeline: [where('StatusCode', 'equals', 'OPEN')],
       closingSoon: [
         where('StatusCode', 'equals', 'OPEN'),
-        where('EffectiveDate', 'between', '[$sysdate]::[$sysdate+30]'),
+        // Includes deals that should have closed by now, since they still need attention.
+        where('EffectiveDate', 'lte', '[$sysdate+30]'),
       ],
     },
     orders: ['EffectiveDate', '-Revenue', '-WinProb', 'Name'],

@@ -90,7 +90,7 @@ describe('saved searches', () => {
     const midnight = new Date(2027, 0, 12).toISOString().replace('Z', '+0000');
     for (const [type, id, criterion] of [
       ['tasks', 'overdue-tasks', { attribute: 'DueDate', value: '2027-01-12' }],
-      ['opportunities', 'closing-soon', { attribute: 'EffectiveDate', value1: '2027-01-12', value2: '2027-02-12' }],
+      ['opportunities', 'closing-soon', { attribute: 'EffectiveDate', value: '2027-02-12' }],
       ['appointments', 'upcoming-appointments', { attribute: 'ActivityEndDate', value: midnight }],
     ] as const) {
       await open(type, id);
