@@ -1,3 +1,4 @@
+import { findConversionRate } from 'definition';
 import { pick } from '../query/fields.ts';
 import type { Records } from '../records.ts';
 import { type CrmRequest, isJsonObject, type Json, type JsonObject, Refusal, type Route } from '../route.ts';
@@ -78,6 +79,14 @@ const leadAttributesOfProduct = {
   ProdGroupName: 'ProductGroupName',
   Quantity: 'Quantity',
 };
+
+/** Adds the catalog's price to a product, in the currency of its opportunity. */
+function withPrice(product: JsonObject, currency: Json | undefined, resources: State['resources']): JsonObject {
+  const { InventoryItemId } = product;
+  const item = resources.get('catalogProductItems')?.all.find((each) => each.InventoryItemId === InventoryItemId);
+  const price = Number(item?.ListPrice) / (findConversionRate(currency) ?? Number.NaN);
+  return InventoryItemId && price ? { ...product, UnitPrice: Math.round(price * 100) / 100 } : product;
+}
 
 const copyAttributes = (record: JsonObject, attributes: Readonly<Record<string, string>>): JsonObject =>
   Object.fromEntries(Object.entries(attributes).map(([name, source]) => [name, record[source] ?? null]));
@@ -210,7 +219,9 @@ function convertLead(leads: Records, { parameters }: JsonObject, { resources }: 
     WinProb: firstProbability,
     EffectiveDate: new Date(Date.now() + daysToClose * 86_400_000).toISOString().slice(0, 10),
     OpportunityLead: [{ LeadNumber: lead.LeadNumber ?? null, LeadName: lead.Name ?? null }],
-    ChildRevenue: products.map((product) => copyAttributes(product, leadAttributesOfProduct)),
+    ChildRevenue: products.map((product) =>
+      withPrice(copyAttributes(product, leadAttributesOfProduct), lead.CurrencyCode, resources),
+    ),
     Note: leads.getItems(lead, 'Note'),
     Attachment: leads.getItems(lead, 'Attachment'),
   });

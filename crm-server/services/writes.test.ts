@@ -350,6 +350,19 @@ test('products increase the revenue of a deal unless the user has set it, and no
   expect(response.body).toMatchObject({ Revenue: 900, Note: { items: [{ PartyName: 'Niamh Doyle' }] } });
 });
 
+test("the products of a converted lead have the catalog's price, in the lead's currency", async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const item = seed.resources.catalogProductItems?.records.find(({ InventoryItemId }) => InventoryItemId);
+  const { Description: ProductItemDescription, InventoryItemId, ListPrice } = item ?? {};
+  const values = { CurrencyCode: 'EUR', WqjProdAssoc1: [{ ProductItemDescription, InventoryItemId, Quantity: 2 }] };
+  const { LeadId: leadId } = (await call('POST', `${recordsPath}/leads`, { Name: 'Farm', ...values })).body;
+  await call('POST', `${recordsPath}/leads/action/convertLeadToOpty`, { parameters: [{ leadId }] });
+  const { items } = (await call('GET', `${recordsPath}/opportunities?q=Name='Farm'&expand=ChildRevenue`)).body;
+  expect(items).toMatchObject([
+    { Revenue: 2 * Number(ListPrice), ChildRevenue: { items: [{ UnitPrice: ListPrice }] } },
+  ]);
+});
+
 test('the revenue of a converted lead is its budget until the products cost more', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const products = ['Gate', 'Fence'].map((ProductItemDescription) => ({ ProductItemDescription, Quantity: 1 }));

@@ -25,7 +25,7 @@ const products = collection({
   attributes: {
     LeadProductId: key('Id', readOnly),
     InventoryItemId: key('Product'),
-    ProductItemDescription: text('Product', { mandatory: true, ...scripted }),
+    ProductItemDescription: text('Product', { mandatory: true }),
     ProductGroupId: key('Product group'),
     ProductGroupName: text('Product group'),
     Quantity: integer('Quantity', { defaultValue: 1 }),
@@ -34,6 +34,20 @@ const products = collection({
     style: cardStyles.avatar,
     avatar: 'ProductItemDescription',
     places: { primaryItem: 'ProductItemDescription', secondaryItem: 'ProductGroupName' },
+  },
+  selectors: {
+    ProductGroupName: {
+      targetEntity: 'childRevenue',
+      hierarchical: true,
+      selectorStyleType: 'selectorStyle2',
+      fieldMapping: [
+        // The first attribute decides whether a product was chosen.
+        { sourceKey: 'ProductItemDescription', targetKey: 'Description' },
+        { sourceKey: 'ProductGroupName', targetKey: 'ProductGroupName' },
+        { sourceKey: 'ProductGroupId', targetKey: 'ProdGroupId' },
+        { sourceKey: 'InventoryItemId', targetKey: 'InventoryItemId' },
+      ],
+    },
   },
 });
 

@@ -1,12 +1,11 @@
 import { addressScripts } from './addressScripts.ts';
 import { appointmentScripts } from './appointmentScripts.ts';
 import { contactScripts } from './contactScripts.ts';
-import { leadScripts } from './leadScripts.ts';
 import { opportunityScripts } from './opportunityScripts.ts';
 import { scriptsJson } from './standardScript.ts';
 
 export const standardScripts = () =>
-  scriptsJson([...opportunityScripts, ...leadScripts, ...contactScripts, ...appointmentScripts, ...addressScripts]);
+  scriptsJson([...opportunityScripts, ...contactScripts, ...appointmentScripts, ...addressScripts]);
 
 /** The basic variant of the app has no sales rules. */
 export const variantScripts = () => scriptsJson(addressScripts);
