@@ -216,6 +216,29 @@ describe('while rows change in a sorted grid', () => {
     },
   );
 
+  it('lets the user finish an edit that began during a slow sort', async () => {
+    const { grid, data } = await showSorted(300);
+    grid.cell = {
+      renderer: ({ mode, data: text, parentElement }) => {
+        const value = String(text);
+        parentElement.append(mode === 'edit' ? Object.assign(document.createElement('input'), { value }) : value);
+      },
+    };
+    grid.editMode = 'cellEdit';
+    const written: unknown[] = [];
+    grid.addEventListener('kxBeforeEditEnd', () => written.push(grid.querySelector('input')?.value));
+    await page.settle();
+    await userEvent.click(cellOf(grid, 'r1001'));
+    slowDown(data);
+    iconOf(grid, 'id').click();
+    await userEvent.dblClick(cellOf(grid, 'r1004'));
+    await userEvent.keyboard('x');
+    await wait(600);
+    await userEvent.keyboard('y{Enter}');
+    await page.settle();
+    expect([written, textAt(grid, 70, 50)]).toEqual([['r1004xy'], 'r1299']);
+  });
+
   it('shows new data as unsorted', async () => {
     const { grid } = await showSorted(9);
     expect(sortedIn(grid)).toEqual(['id ascending']);

@@ -5,7 +5,7 @@ import { gridClass } from '../classes.ts';
 import { DataGridProviderDataGridDataSource } from '../sources/gridProviderSource.ts';
 import { findDrawn } from './active/currentCell.ts';
 import { isSet, lookUpIndexes } from './active/findByKeys.ts';
-import { isWholeAlong, wholeLines } from './cellRanges.ts';
+import { type CellRange, isWholeAlong, wholeLines } from './cellRanges.ts';
 import { applyRule } from './drawing/drawing.ts';
 import type { GridHost } from './host.ts';
 import type { SortDirection, SortingPart } from './parts.ts';
@@ -153,9 +153,13 @@ export class GridSorting implements SortingPart {
       const activeIndex = await this.#findActiveIndex(movedAxis);
       if (source !== host.source) return;
       parts.resize.reorder(movedAxis);
+      const { ranges } = parts.selection;
+      const activeKey = this.#activeKeyOn(movedAxis);
       await this.#showSorted(movedAxis, activeIndex);
       host.emit('sort', event, { header: criterion.key, direction: criterion.direction, axis: criterion.axis });
-      await this.#restoreActiveItem(movedAxis, event);
+      // The user may have moved to another cell in the meantime, or is still editing it.
+      const isSame = equals(activeKey, this.#activeKeyOn(movedAxis)) && !parts.viewport.isRefreshing;
+      if (isSame) await this.#restoreActiveItem(movedAxis, ranges, event);
     } catch (reason) {
       Logger.error('Failed to sort a grid:', reason);
       this.#sorted = previousSort;
@@ -172,34 +176,50 @@ export class GridSorting implements SortingPart {
   async #showSorted(movedAxis: GridAxis, activeIndex: number | undefined): Promise<void> {
     const { windows, parts } = this.host;
     const { viewport } = parts;
+    // While the user is editing, the rows stay where they are.
+    if (parts.editing.cell) {
+      await viewport.reload({ canWait: true, isRefresh: true });
+      return;
+    }
     const index = activeIndex ?? 0;
     const staysInPlace = isVisible(this.host, movedAxis, index) || !viewport.isVirtual;
     // Otherwise, the row that takes its old position would look active.
     if (activeIndex !== undefined) parts.active.moveTo(movedAxis, activeIndex);
-    await viewport.reload(staysInPlace ? {} : { [movedAxis]: index });
+    await viewport.reload({ canWait: true, isRefresh: true, ...(!staysInPlace && { [movedAxis]: index }) });
+    if (viewport.isRefreshing) return;
     if (activeIndex !== undefined && windows[movedAxis].has(activeIndex))
       await viewport.reveal({ row: -1, column: -1, [movedAxis]: activeIndex });
     viewport.updatePosition();
   }
 
-  async #findActiveIndex(axis: GridAxis): Promise<number | undefined> {
+  #activeKeyOn(axis: GridAxis): unknown {
     const current = this.host.read('currentCell');
     const isAlong = current?.type === 'header' && indexAxisOf(current.axis) === axis;
-    const key = current?.type === 'cell' ? current.keys?.[axis] : isAlong ? current.key : undefined;
+    return current?.type === 'cell' ? current.keys?.[axis] : isAlong ? current.key : undefined;
+  }
+
+  async #findActiveIndex(axis: GridAxis): Promise<number | undefined> {
+    const key = this.#activeKeyOn(axis);
     if (!isSet(key)) return undefined;
-    return (await lookUpIndexes(this.host, { row: null, column: null, [axis]: key }))?.[axis];
+    const found = await lookUpIndexes(this.host, { row: null, column: null, [axis]: key });
+    // The user may have moved to another cell in the meantime.
+    return equals(key, this.#activeKeyOn(axis)) ? found?.[axis] : await this.#findActiveIndex(axis);
   }
 
   /**
    * Keeps the same cell or header active at its new position, if it's drawn there. Deselects all other rows or columns,
    * since the selected ranges would now contain different ones.
    */
-  async #restoreActiveItem(movedAxis: GridAxis, event: Event | undefined): Promise<void> {
+  async #restoreActiveItem(
+    movedAxis: GridAxis,
+    previousRanges: readonly CellRange[],
+    event: Event | undefined,
+  ): Promise<void> {
     const { host } = this;
     const { active, selection } = host.parts;
     const { current } = active;
-    const unaffectedRanges = selection.ranges.filter((range) => isWholeAlong(range, movedAxis));
-    const wasSelected = unaffectedRanges.length < selection.ranges.length;
+    const unaffectedRanges = previousRanges.filter((range) => isWholeAlong(range, movedAxis));
+    const wasSelected = unaffectedRanges.length < previousRanges.length;
     const isMoved = current?.type === 'cell' || (current?.type === 'header' && indexAxisOf(current.axis) === movedAxis);
     if (!isMoved) {
       selection.set(unaffectedRanges, event);

@@ -79,6 +79,8 @@ export interface GridPlaceRange {
 export interface ReloadStart extends Partial<GridPlace<number>> {
   /** True if this can wait until the user has finished editing. */
   readonly canWait?: boolean;
+  /** Whether the rows may be others than before, so that the selected and the active ones have to be found again. */
+  readonly isRefresh?: boolean;
 }
 
 export interface ViewportPart extends GridPart {

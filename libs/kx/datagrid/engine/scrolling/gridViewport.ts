@@ -29,8 +29,6 @@ const defaultMaximumCount = 500;
 const maxOutdatedResponses = 3;
 
 interface Renewal extends ReloadStart {
-  /** Whether the rows may be others than before, so that the selected and the active ones have to be found again. */
-  readonly isRefresh?: boolean;
   /** Previous position of the requested row, in pixels. The row stays where the user saw it. */
   readonly previousTop?: number | undefined;
 }

@@ -60,7 +60,10 @@ export function describeByKeys(
 ): GridSelectionRange {
   const describe = (corner: GridPlace<number>) => {
     const places = (['row', 'column'] as const).map((axis) => {
-      const key = Number.isFinite(corner[axis]) ? (keyOf(axis, corner[axis]) ?? undefined) : undefined;
+      // A range of all rows still contains all of them when another row is the first one.
+      const isWhole = start[axis] === 0 && end[axis] === Number.POSITIVE_INFINITY;
+      const hasKey = !isWhole && Number.isFinite(corner[axis]);
+      const key = hasKey ? (keyOf(axis, corner[axis]) ?? undefined) : undefined;
       return { axis, key, index: toOption(corner[axis]) };
     });
     return {
