@@ -39,7 +39,18 @@ const fieldStyles: Readonly<Record<string, Readonly<Record<string, FieldStyle>>>
   assets: { InstalledDate: { isInPast: true } },
   callReports: { ActivityStartDate: { bucketize: true } },
   leads: { CustomerPartyName: { freeFormPicker: true }, PrimaryContactPartyName: { freeFormPicker: true } },
-  opportunities: { 'ChildRevenue.EffectiveDate': { displayType: 'monthDateYearLong', bucketize: true } },
+  opportunities: {
+    EffectiveDate: {
+      styles: [
+        {
+          expression: "@EffectiveDate < [$sysdate] && @StatusCode == 'OPEN'",
+          valueClass: 'vkm-past-due',
+          iconClass: 'vkm-past-due',
+        },
+      ],
+    },
+    'ChildRevenue.EffectiveDate': { displayType: 'monthDateYearLong', bucketize: true },
+  },
   tasks: {
     DueDate: {
       displayType: 'dateRelative',
