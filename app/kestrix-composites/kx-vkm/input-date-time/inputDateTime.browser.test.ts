@@ -38,3 +38,20 @@ it('reports the instant of the entered time, or midnight for a date without a ti
     change(new Date(2026, 2, 7, 8).toISOString(), false),
   ]);
 });
+
+it('applies the day that was picked in the calendar when the user taps elsewhere, unless they cancel', async () => {
+  const item = makeField('Start', '2026-02-27T09:30:00');
+  const events = collectEvents(await show('kx-vkm-input-date-time', { item }), 'valueChange');
+  const pick = async (day: string) => {
+    await userEvent.click(document.querySelector('.kx-inputdatetime-calendar-clock-icon') ?? document.body);
+    const cells = [...document.querySelectorAll('.kx-picker-popup td[data-handler=selectDay]')];
+    await userEvent.click(cells.find(({ textContent }) => textContent?.trim() === day) ?? document.body);
+  };
+  await pick('12');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  expect(events).toEqual([]);
+  await pick('13');
+  await userEvent.click(document.body, { position: { x: 5, y: 5 } });
+  await expect.poll(() => item.value.peek()).toBe('2026-02-13T09:30:00');
+  expect(events).toEqual([change(new Date(2026, 1, 13, 9, 30).toISOString())]);
+});

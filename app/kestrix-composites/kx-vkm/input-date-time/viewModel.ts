@@ -12,6 +12,8 @@ export class InputDateTimeViewModel extends ParsedInput<InputDateTimeProperties>
   readonly #defaultDateConverter = getDateConverter();
   readonly #defaultDateTimeConverter = getDateTimeConverter(() => this.item.value.peek());
 
+  readonly #removed = new AbortController();
+
   get isDateOnly(): boolean {
     return this.item.dateOnly?.value ?? false;
   }
@@ -23,6 +25,27 @@ export class InputDateTimeViewModel extends ParsedInput<InputDateTimeProperties>
   get dateTimeConverter(): ConverterLike {
     return this.context.properties.converter?.dateTimeConverter ?? this.#defaultDateTimeConverter;
   }
+
+  override connected(): void {
+    super.connected();
+    window.addEventListener('pointerdown', this.#applyPicked, { capture: true, signal: this.#removed.signal });
+  }
+
+  disconnected(): void {
+    this.#removed.abort();
+  }
+
+  /**
+   * Applies the day in an open calendar when the user taps outside of it. Otherwise, a tap on "Save" would close the
+   * calendar and save the previous day.
+   */
+  readonly #applyPicked = ({ target }: Event): void => {
+    const names = this.context.element.querySelector('input')?.getAttributeNames() ?? [];
+    const [, id] = names.map((name) => /^data-kx-popup-(.+)-parent$/.exec(name)).find(Boolean) ?? [];
+    const picker = id && document.querySelector(`.kx-picker-popup[id="${CSS.escape(id)}" i]`);
+    if (!picker || !(target instanceof Node) || picker.contains(target) || !picker.checkVisibility()) return;
+    picker.querySelector<HTMLElement>('[data-handler="switchDone"]')?.click();
+  };
 
   protected override toReportedValue(value: unknown): unknown {
     return typeof value === 'string' && value ? this.#toInstant(value) : value;
