@@ -5,7 +5,7 @@ import { requireServer } from '../../data/remote/serverGuard.ts';
 import { rejectWebPage } from '../../data/remote/writes/writtenRecord.ts';
 import { ensureCached, findSyncedRow, toReference } from '../../data/writes/cachedRecords.ts';
 import { toSentPayload } from '../../data/writes/callKeys.ts';
-import { createEntry } from '../../data/writes/queueEntry.ts';
+import { createEntry, storeCall } from '../../data/writes/queueEntry.ts';
 import { usesQueue } from '../../data/writes/queueUse.ts';
 import { sendWrite } from '../../data/writes/serverWrites.ts';
 import { enqueue, releaseToQueue, sendQueued } from '../../data/writes/writeAhead.ts';
@@ -70,10 +70,8 @@ export async function queueMark(shown: Row, isFavorite: boolean): Promise<Queued
     favoriteValue: isFavorite ? 'y' : 'n',
   };
   if (!(await isOfflineWriteEnabled())) return { mark, entries: [] };
-  const manager = await PersistenceManager.getInstance();
-  const type = Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD;
-  const entry = await createEntry(row, { type, payload: mark });
-  return { mark, entries: await enqueue(entry, () => manager.addToPendingTransactionQExclusiveLy(entry)) };
+  const entry = createEntry(row, mark, Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD);
+  return { mark, entries: await enqueue(entry, () => storeCall(row, entry)) };
 }
 
 /** Sends the mark to the server: now, or as soon as the server is reachable and earlier writes are done. */

@@ -6,7 +6,6 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { logged } from '../../log/attempts.ts';
 import type { Action } from '../../model/action.ts';
 import type { Row } from '../../model/row.ts';
-import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
@@ -14,9 +13,8 @@ import { isObject } from '../../runtime/isObject.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { ensureCached } from './cachedRecords.ts';
 import { toSentPayload } from './callKeys.ts';
-import { createEntry } from './queueEntry.ts';
+import { createEntry, storeCall } from './queueEntry.ts';
 import { usesQueue } from './queueUse.ts';
 import { sendWrite } from './serverWrites.ts';
 import { enqueue, sendQueued } from './writeAhead.ts';
@@ -38,7 +36,8 @@ export const invokeCustomMethod = (row: Row, name: string, parameters: unknown):
     const payload = await withRecordsOr<RecordValues>({ parameters }, (manager) =>
       toSentPayload(manager, { parameters }),
     );
-    const entries = (await isOfflineWriteEnabled()) ? await enqueueMethodCall(row, name, parameters) : [];
+    const entry = createMethodEntry(row, name, parameters);
+    const entries = (await isOfflineWriteEnabled()) ? await enqueue(entry, () => storeCall(row, entry)) : [];
     await sendQueued({
       entries,
       send: async (signal) => {
@@ -54,22 +53,11 @@ export const invokeCustomMethod = (row: Row, name: string, parameters: unknown):
   });
 
 const createMethodEntry = (row: Row, method: string, parameters: unknown) =>
-  createEntry(row, { type: Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD, payload: { method, parameters } });
-
-async function enqueueMethodCall(row: Row, method: string, parameters: unknown) {
-  const entry = await createMethodEntry(row, method, parameters);
-  return enqueue(entry, () => storeCall(row, entry));
-}
-
-/** The queue can't send a call without its record. */
-async function storeCall(row: Row, entry: PendingTransactionQDescrip): Promise<void> {
-  entry.objId ||= await ensureCached(row);
-  await (await PersistenceManager.getInstance()).addToPendingTransactionQExclusiveLy(entry);
-}
+  createEntry(row, { method, parameters }, Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD);
 
 export const queueCustomMethod = (row: Row, method: string, parameters: unknown): Promise<true> =>
   logged<true>('commitRow: PTQ WRITE FAILED: ', async () => {
-    await storeCall(row, await createMethodEntry(row, method, parameters));
+    await storeCall(row, createMethodEntry(row, method, parameters));
     QueueAnnouncer.getInstance().announce();
     return true;
   });

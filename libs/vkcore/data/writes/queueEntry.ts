@@ -2,25 +2,26 @@ import type { Row } from '../../model/row.ts';
 import { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { RecordValues } from '../../util/values.ts';
-import { toReference } from './cachedRecords.ts';
+import { ensureCached, toReference } from './cachedRecords.ts';
 
-interface EntryContent {
-  /** Empty for creates and updates, which the database distinguishes itself. */
-  readonly type: string;
-  readonly payload: RecordValues;
-}
-
-/** Creates a queue entry for the row's record. */
-export async function createEntry(row: Row, { type, payload }: EntryContent): Promise<PendingTransactionQDescrip> {
-  const { objectType, primaryKey, objectId } = toReference(row);
-  const manager = await PersistenceManager.getInstance();
-  return Object.assign(new PendingTransactionQDescrip(), {
-    type,
+/**
+ * Creates a queue entry for the row's record. Creates and updates need no `type`, because the database distinguishes
+ * them itself.
+ */
+export function createEntry(row: Row, modifiedPayload: RecordValues, type = ''): PendingTransactionQDescrip {
+  const { objectType, primaryKey, objectId: objId } = toReference(row);
+  const reference = {
     objectType,
     primaryKey,
-    objId: objectId || ((await manager.getObjectIdForPrimaryKey(objectType, primaryKey)) ?? 0),
+    objId,
     typeName: row.getDefinition().id,
-    modifiedPayload: payload,
-    originalEtag: row.getEtag(),
-  });
+    originalEtag: row.getBaseEtag(),
+  };
+  return Object.assign(new PendingTransactionQDescrip(), reference, { type, modifiedPayload });
+}
+
+/** Queues a call. The queue can't send it without its record. */
+export async function storeCall(row: Row, entry: PendingTransactionQDescrip): Promise<void> {
+  entry.objId ||= await ensureCached(row);
+  await (await PersistenceManager.getInstance()).addToPendingTransactionQExclusiveLy(entry);
 }

@@ -2,13 +2,14 @@ import { logged } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
-import { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
+import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import { findEditableFields } from '../remote/writes/editableFields.ts';
 import { findAliasQueue } from './aliasCopies.ts';
 import { ensureCached, toReference } from './cachedRecords.ts';
+import { createEntry } from './queueEntry.ts';
 import { queueSuggestion, type SuggestionText } from './suggestions.ts';
 
 interface QueueOptions {
@@ -55,19 +56,11 @@ export async function storeEntry(row: Row, entry: PendingTransactionQDescrip): P
   await manager.updateObjectLocally(entry, Object.assign(toReference(row), { objectType: entry.objectType }), row);
 }
 
-export function createWriteEntry(row: Row, changes: ChangeTree): PendingTransactionQDescrip {
-  const { objectType, primaryKey, objectId } = toReference(row);
-  return Object.assign(new PendingTransactionQDescrip(), {
-    objectType,
-    primaryKey: row.isNewRow() ? '' : primaryKey,
-    objId: objectId,
-    typeName: row.getDefinition().id,
-    modifiedPayload: changes,
+export const createWriteEntry = (row: Row, changes: ChangeTree): PendingTransactionQDescrip =>
+  Object.assign(createEntry(row, changes), {
     tryCount: row.isUnanswered ? 1 : 0,
     delivery: row.isUnanswered ? 'possibly received' : 'not sent',
     originalPayload: row.calculateOriginalPayloadValuesForChanges(changes),
-    originalEtag: row.getBaseEtag(),
     base: row.getKnownStates(changes),
     editableFields: { ...row.editableFields, ...findEditableFields(row, changes) },
   });
-}

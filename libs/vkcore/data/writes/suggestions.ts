@@ -6,11 +6,10 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { orElse } from '../../log/attempts.ts';
 import type { Row } from '../../model/row.ts';
-import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { decodeBase64 } from '../../stores/base64.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { createEntry } from './queueEntry.ts';
+import { createEntry, storeCall } from './queueEntry.ts';
 
 /** Text of a record that the server should analyze, to suggest next steps. */
 export interface SuggestionText {
@@ -55,9 +54,7 @@ function decodeText(text: string): string {
 export const queueSuggestion = (row: Row, changes: ChangeTree, text: SuggestionText): Promise<void> =>
   orElse('commitRow: CREATE SUGGESTION PTQ ENTRY failed : ', undefined, async () => {
     const payload = createSuggestionPayload(row, changes, text);
-    if (!payload) return;
-    const entry = await createEntry(row, { type: Constants.OFFLINE_TRANSACTION_TYPE_SEND_SUGGESTION, payload });
-    await (await PersistenceManager.getInstance()).addToPendingTransactionQExclusiveLy(entry);
+    if (payload) await storeCall(row, createEntry(row, payload, Constants.OFFLINE_TRANSACTION_TYPE_SEND_SUGGESTION));
   });
 
 /** Never fails. */
