@@ -93,7 +93,7 @@ async function findUnused(names: readonly string[]): Promise<readonly string[]> 
   return names.filter((name, index) => !areWritten[index] && !drafts.some(({ data }) => data.includes(name)));
 }
 
-/** Marks the files of a write that the user has discarded. */
+/** Marks the files of a write that has left the queue. */
 export async function clearTempAttachmentsAfterPTQDelete(entry: PendingTransactionQDescrip): Promise<void> {
   await logErrors('clearTempAttachmentsAfterPTQDelete', async () => {
     if (findFileNames(entry).length === 0) return;

@@ -5,8 +5,6 @@ import type { Entry } from './waitingWrites.ts';
  * One pass through the queue. Contains the writes that were pending when it began, and what has happened to them since.
  */
 export class Replay {
-  /** Numbers of the writes that the server has received. */
-  readonly #sent = new Set<number>();
   readonly #handled = new Set<number>();
   readonly #heldRecords = new Set<number>();
 
@@ -32,12 +30,6 @@ export class Replay {
   /** Excludes writes from the rest of this replay, whatever their outcome. */
   markHandled(entries: readonly Entry[]): void {
     for (const { seqNo } of entries) this.#handled.add(seqNo);
-  }
-
-  /** Call this when the server has received the writes. Returns those that it doesn't have yet. */
-  markSent(entries: readonly Entry[]): readonly Entry[] {
-    for (const { seqNo } of entries) this.#sent.add(seqNo);
-    return this.entries.filter(({ seqNo }) => !this.#sent.has(seqNo));
   }
 
   /** Leaves later writes of the record to another replay, because they depend on this one. */

@@ -6,7 +6,7 @@ import type { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { combineChanges } from '../../offline/sql/joinWrites.ts';
 import type { ChangeTree } from '../../util/changes.ts';
-import { markTemporaryAttachmentFilesForDelete } from '../attachments/temporaryFiles.ts';
+import { clearTempAttachmentsAfterPTQDelete } from '../attachments/temporaryFiles.ts';
 import { publishSyncedRow } from '../writes/cachedRecords.ts';
 import { replaceLocalKeys } from '../writes/localKeys.ts';
 import { logWrite } from '../writes/logRecord.ts';
@@ -76,10 +76,7 @@ export async function finishSave(replay: Replay, save: Save, saved: Row): Promis
 
   if (saved.isUnread) return keepConfirmed(entries, saved, changes);
   await storeSaved(replay.manager, saved, entries, cached);
-
-  const unsent = replay.markSent(entries);
-  for (const entry of entries) await markTemporaryAttachmentFilesForDelete(unsent, entry);
-
+  for (const entry of entries) await clearTempAttachmentsAfterPTQDelete(entry);
   await publish(replay, first, saved);
 }
 
