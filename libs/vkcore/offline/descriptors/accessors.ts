@@ -47,7 +47,3 @@ export function withAccessors<Fields extends object>(
   }
   return Descriptor as Class<Fields & Getters<Fields> & Setters<Fields>>;
 }
-
-/** Like `withAccessors`, for fields that only the database sets. */
-export const withGetters: <Fields extends object>(Descriptor: Class<Fields>) => Class<Fields & Getters<Fields>> =
-  withAccessors;

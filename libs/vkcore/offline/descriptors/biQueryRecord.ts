@@ -1,5 +1,5 @@
 import type { RecordValues } from '../../util/values.ts';
-import { withGetters } from './accessors.ts';
+import { withAccessors } from './accessors.ts';
 import { listFields } from './json.ts';
 
 class QueryFields {
@@ -19,7 +19,7 @@ class QueryFields {
 }
 
 /** Cached answer to a query of the report service. */
-export class BIQueryRecord extends withGetters(QueryFields) {
+export class BIQueryRecord extends withAccessors(QueryFields) {
   override toString(): string {
     const { queryId, type, timestamp } = this;
     return listFields({ queryId, type, timestamp, query: this.queryAsString(), data: this.dataAsString() });

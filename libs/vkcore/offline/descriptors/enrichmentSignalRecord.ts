@@ -1,5 +1,5 @@
 import type { RecordValues } from '../../util/values.ts';
-import { withGetters } from './accessors.ts';
+import { withAccessors } from './accessors.ts';
 import { listFields } from './json.ts';
 
 class SignalFields {
@@ -13,7 +13,7 @@ class SignalFields {
 }
 
 /** News and signals of one company. */
-export class EnrichmentSignalRecord extends withGetters(SignalFields) {
+export class EnrichmentSignalRecord extends withAccessors(SignalFields) {
   override toString(): string {
     const { companyId, timestamp } = this;
     return listFields({ companyId, timestamp, signalData: this.signalDataAsString() });

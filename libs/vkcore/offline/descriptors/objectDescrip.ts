@@ -1,5 +1,5 @@
 import type { RecordValues } from '../../util/values.ts';
-import { withGetters } from './accessors.ts';
+import { withAccessors } from './accessors.ts';
 import { decodeValues, encodeJSON, listFields } from './json.ts';
 
 class RecordFields {
@@ -31,13 +31,9 @@ class RecordFields {
 }
 
 /** A cached record. Type and key are empty if the record wasn't found. */
-export class ObjectDescrip extends withGetters(RecordFields) {
+export class ObjectDescrip extends withAccessors(RecordFields) {
   getFavouriteFlag(): boolean {
     return this.isFavourite === 'y';
-  }
-
-  setElasticPayload(payload: RecordValues | null): void {
-    this.elasticPayload = payload;
   }
 
   transientAsString(): string {

@@ -1,4 +1,4 @@
-import { withGetters } from './accessors.ts';
+import { withAccessors } from './accessors.ts';
 
 class RecordFields {
   urlId = 0;
@@ -9,4 +9,4 @@ class RecordFields {
 }
 
 /** Position of a record in a cached answer. */
-export class RecordDescrip extends withGetters(RecordFields) {}
+export class RecordDescrip extends withAccessors(RecordFields) {}

@@ -1,5 +1,5 @@
 import type { RecordValues } from '../../util/values.ts';
-import { withGetters } from './accessors.ts';
+import { withAccessors } from './accessors.ts';
 
 class LogFields {
   /** 0 until it is stored. */
@@ -22,4 +22,4 @@ class LogFields {
 }
 
 /** Outcome of a write that was sent to the server. */
-export class TransactionLogRecord extends withGetters(LogFields) {}
+export class TransactionLogRecord extends withAccessors(LogFields) {}

@@ -1,4 +1,4 @@
-import { withGetters } from './accessors.ts';
+import { withAccessors } from './accessors.ts';
 
 class UrlFields {
   id = 0;
@@ -10,4 +10,4 @@ class UrlFields {
 }
 
 /** A request with a cached answer. The URL is empty if the request wasn't found. */
-export class UrlDescrip extends withGetters(UrlFields) {}
+export class UrlDescrip extends withAccessors(UrlFields) {}
