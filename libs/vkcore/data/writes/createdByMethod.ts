@@ -34,10 +34,9 @@ async function storeCreated(resource: string, { targetKey }: RelationshipDefinit
   const shape = await getDetailShapeDef(resource);
   if (!shape || (await manager.getObjectIdForPrimaryKey(resource, String(value)))) return;
   const dynamicParams = [new QueryParam({ id: targetKey, operator: 'equals', value })];
-  const { rows } = await new RemoteDataProvider().getPage({ shape, dynamicParams, limit: 1 });
-  const [created] = rows;
-  const objectId = created ? Number(await addRowToCache(created)) : 0;
-  if (!created || objectId <= 0) return;
-  await manager.addToLocalKeyMap(getPrimaryKeyFromObjectId(objectId), String(created.getPrimaryKeyValue()));
+  const [created] = (await new RemoteDataProvider().getPage({ shape, dynamicParams, limit: 1 })).rows;
+  if (!created) return;
+  const objectId = Number(await addRowToCache(created));
+  await manager.addToLocalKeyMap(getPrimaryKeyFromObjectId(objectId), String(value));
   NewRecords.current.invalidate();
 }
