@@ -28,6 +28,19 @@ it('adds, renames and removes objectives, including unsaved ones', async () => {
   expect(current()).toMatchObject([{ ObjectiveFreefmtText: 'Call Tom' }]);
 });
 
+it('objectives that are ticked in the report of a past visit are completed', async () => {
+  for (const [days, CompletedFlag] of [
+    [-1, true],
+    [1, false],
+  ] as const) {
+    const ActivityStartDate = new Date(Date.now() + days * 86_400_000).toISOString();
+    const row = await sampleRecord('callReports', { ActivityId: 7, ActivityStartDate });
+    const form = { row, options: { request: { objectName: 'callReports' } }, refresh: vi.fn(), edits: new UserEdits() };
+    new Objectives(() => form).add(createEvent({ newObjectiveText: 'Measure' }));
+    expect(itemsOf(row.currentValues, 'ActivityObjectives')).toMatchObject([{ CompletedFlag }]);
+  }
+});
+
 it('an objective stays completed if the user removes it and selects it again', async () => {
   const demo = { ObjectiveId: 3, ObjectiveCode: 'DEMO', ObjectiveFreefmtText: 'Demo', CompletedFlag: true };
   const row = await sampleRecord('tasks', { ActivityId: 7, ActivityObjectives: { items: [demo] } });

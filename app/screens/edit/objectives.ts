@@ -21,11 +21,13 @@ function find(row: model.Row, itemKey: ObjectiveDeleteDetail['itemKey'] | undefi
 }
 
 function create(row: model.Row, { newObjectiveText, newObjectiveCode }: ObjectiveAddDetail): Values {
+  const isReport = row._getResourceName() === 'callReports';
   return {
     ...row.createNewChildRow(name),
     ObjectiveFreefmtText: newObjectiveText,
     ObjectiveCode: newObjectiveCode ?? null,
-    CompletedFlag: false,
+    // Users tick in a report what they have done, and in an appointment what they plan.
+    CompletedFlag: isReport && Date.parse(String(row.get('ActivityStartDate'))) <= Date.now(),
   };
 }
 
