@@ -488,6 +488,12 @@ test.each([
     'Create a new hot lead for Adare Dairies, cold room',
   ],
   ['just out of Adare Dairies, they want a PDF, note that down', 'Add a note for Adare Dairies: they want a PDF'],
+  ['Adare Dairies are closed on Fridays, make a note of that', 'Add a note for Adare Dairies: are closed on Fridays'],
+  ["Mary Byrne can't make 9.30, move it to 11", 'Move the meeting with Mary Byrne to 11'],
+  [
+    'Mary Byrne is the new buyer at Adare Dairies, 066 915 1234',
+    'Create a new contact Mary Byrne, buyer at Adare Dairies, 066 915 1234',
+  ],
   ['I rang Mary back, tick that off', 'Mark the task for Mary as completed'],
   ['remind me Friday to order seals then', 'remind me Friday to order seals'],
   ['tell Mary sorry, Friday is off', 'tell Mary sorry, Friday is off'],

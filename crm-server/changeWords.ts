@@ -29,7 +29,7 @@ const otherBeginnings = `${verbs}|stick|pop|need|task|lead|deal|what|when|who|wh
 /** Words for one record, such as "the heat recovery deal in Bandon", "Kerrigan's lead" or "my 2 o'clock". */
 export const record =
   `(?![^?]*\\b(?:${plurals}|mobile|phone|number|e-?mail|address)\\b)(?!(?:the|its|my|our) (?:(?:one|first|second|third|last|next)|${fields}(?! list))\\b)` +
-  `(?:(?:the|my|our) |(?=(?:(?!(?:${otherBeginnings}|to|as)\\b)[\\p{L}\\d&’'-]+ ){1,4}(?:deal|opportunity|lead|task|visit|meeting)\\b))(?:[^?,;:]|:(?=\\d)|,(?= (?!(?:${otherBeginnings}|the|so)\\b)[^?,]* (?:deal|opportunity)\\b)){2,70}?`;
+  `(?:(?:the|my|our) |(?=(?:(?!(?:${otherBeginnings}|to|as)\\b)[\\p{L}\\d&’'-]+ ){1,4}(?:deal|opportunity|lead|task|visit|meeting|job|order|contract|project)\\b))(?:[^?,;:]|:(?=\\d)|,(?= (?!(?:${otherBeginnings}|the|so)\\b)[^?,]* (?:deal|opportunity)\\b)){2,70}?`;
 
 export const directions = '(?:out|up|down|back|forward|on|over)';
 export const actor = "(?:(?:i|we|they|he|she)(?:['’](?:ve|d|s|ll)| have| has)?(?: just| finally| now)? )";

@@ -16,7 +16,7 @@ const phoneNumber = '(?:\\+\\d|0)(?:[\\s()/-]{0,2}\\d){6,}';
 
 /** Matches requests for a new contact, and statements about somebody whom the user has just met there. */
 const newContact = new RegExp(
-  `^(?:(?:add|create|save|enter|put|new|make|write down|take down|set up)\\b.*\\bcontact\\b|(?:i |we )?(?:just )?met an? new \\p{Ll}+|(?:there['’]s|there is|they have|they['’]ve got) an? new ${job}|(?:an? )?new (?:${someone}|${job}) (?:at|in|with|from) |an? (?:new )?contact called |(?:save|add|store|keep|take down) (?:this|that|the following|an?|the) (?:new |phone |mobile )*number(?: for(?= ))?[\\s,:]|the new ${job} (?:at|in|for) .* (?:is|name is) )(?!.*\\?)`,
+  `^(?:(?:add|create|save|enter|put|new|make|write down|take down|set up)\\b.*\\bcontact\\b|(?:i |we )?(?:just )?met an? new \\p{Ll}+|(?:there['’]s|there is|they have|they['’]ve got|(?:(?:i|we)(?:['’]ve)? )?(?:just )?got) an? new ${job}|(?:an? )?new (?:${someone}|${job}) (?:at|in|with|from) |an? (?:new )?contact called |(?:save|add|store|keep|take down) (?:this|that|the following|an?|the) (?:new |phone |mobile )*number(?: for(?= ))?[\\s,:]|the new ${job} (?:at|in|for) .* (?:is|name is) |\\p{L}[\\p{L}’'-]+ \\p{L}[\\p{L}’'-]+ is (?:the|their|our) new ${job} (?:at|in|for|with|there) ?)(?!.*\\?)`,
   'iu',
 );
 /** Matches the wish at the end of "met Conor Brophy of Brophy Foods, 085 330 1177. Save him as a contact". */
@@ -38,6 +38,8 @@ const spokenName = `${nameWord}(?: (?:${particles})(?= \\p{L}))* ${nameWord}`;
 function toNewContact(spoken: string): string | undefined {
   const isSaved = savedPerson.test(spoken);
   const text = spoken.replace(savedPerson, '');
+  // "New customer Moran Meats, contact is Paul Moran"
+  if (/^(?:\p{L}+ ){0,2}new (?:customer|prospect|account|company)\b/iu.test(text)) return undefined;
   if (!isSaved && !newContact.test(text) && !personToCompany.test(text)) return undefined;
   let rest = text;
   let end = 0;
@@ -67,7 +69,7 @@ function toNewContact(spoken: string): string | undefined {
     );
   const firmOfNamed = named ? take(byPreposition, 'u', end) : undefined;
   const employer = firmOfNamed ?? take(byPreposition);
-  const name = named ?? take(`(?<!^)(${person})`) ?? take(`(${spokenName})`);
+  const name = named ?? take(`(?<!^)(${person})`) ?? take(`(?<!\\b(?:at|in|from|with|for|of|to) )(${spokenName})`);
   const spokenFirm = `(?:at|in|from|with|for|of|to) ((?!(?:the|an?|my|them|him|her|it|us)\\b)\\p{L}[\\p{L}&’'-]*(?: (?!(?:${connections})(?!\\p{L}))[\\p{L}&’'-]+)*)`;
   const firm = employer ?? take(spokenFirm, 'iu') ?? take(`(?<!^)(${company})`);
   // In "a contact there", the conversation says where.

@@ -1,3 +1,4 @@
+import { findTownPosition } from 'definition';
 import { amountWords } from './spokenAmounts.ts';
 
 const firmWords =
@@ -14,7 +15,7 @@ const productAndCustomer = new RegExp(`^(.* (?:${productWords})) (.+ (?:${firmWo
 const particles = 'o|mc|mac|de|ni|ní|nic|van|von|der|la|fitz|ó';
 /** Frequent first names, which distinguish people from companies. */
 const beginsWithFirstName =
-  /^(?:a(?:dam|idan|ine|isling|lan|lex|na|ndrew|ngela|nn?a?|nne|nthony|oife)|b(?:arry|en|ernie|rendan|rian|ridget)|c(?:aoimhe|aroline|atherine|hris|iara|iar[aá]n|laire|olm|onor)|d(?:amien|an|avid|eclan|enis|ermot|onal)|e(?:amon|d|imear|ileen|lena|mma|oin|ric)|f(?:ergal|intan|iona|rank)|g(?:abriel|ary|eorge|er|erard|erry|r[aá]inne|race)|h(?:annah|elen|ugh)|ian|j(?:ack|ames|ane|ason|ean|enny|erry|im|immy|oan|oe|ohn|ose|ulie)|k(?:aren|ate|athleen|atie|en|evin)|l(?:aura|iam|inda|isa|ouise|ucy|uke)|m(?:aeve|argaret|maria|ark|artin|ary|ary|att|aura|ichael|ick|ike|ona)|n(?:eil|iall|iamh|ick|oel|ora|uala)|o(?:isin|is[ií]n|rla|wen)|p(?:addy|[aá]draig|at|atricia|atrick|aul|eter|hil)|r(?:achel|ichard|ita|ob|obert|[oó]is[ií]n|onan|ory|uth)|s(?:am|arah|ean|e[aá]n|eamus|heila|haron|imon|in[eé]ad|iobh[aá]n|tephen|teve|usan)|t(?:adhg|eresa|heresa|im|om|ommy|ony)|una|v(?:era|incent)|will(?:iam)?|wendy) /iu;
+  /^(?:a(?:dam|idan|ine|isling|lan|lex|na|ndrew|ngela|nn?a?|nne|nthony|oife)|b(?:arry|en|ernie|rendan|rian|ridget)|c(?:aoimhe|aroline|atherine|hris|iara|iar[aá]n|laire|olm|onor)|d(?:amien|an|avid|eclan|enis|ermot|onal)|e(?:amon|d|imear|ileen|lena|mma|oin|ric)|f(?:ergal|intan|iona|rank)|g(?:abriel|ary|eorge|er|erard|erry|r[aá]inne|race)|h(?:annah|elen|ugh)|ian|j(?:ack|ames|ane|ason|ean|enny|erry|im|immy|oan|oe|ohn|ose|ulie)|k(?:aren|ate|athleen|atie|en|evin)|l(?:aura|iam|inda|isa|ouise|ucy|uke)|m(?:aeve|argaret|maria|ark|artin|ary|ary|att|aura|ichael|ick|ike|ona)|n(?:eil|iall|iamh|ick|oel|ora|uala)|o(?:isin|is[ií]n|rla|wen)|p(?:addy|[aá]draig|at|atricia|atrick|aul|eter|hil)|r(?:achel|ichard|ita|ob|obert|[oó]is[ií]n|onan|ory|uth)|s(?:am|arah|ean|e[aá]n|eamus|heila|haron|imon|in[eé]ad|iobh[aá]n|tephen|teve|usan)|t(?:adhg|eresa|heresa|im|om|ommy|ony)|una|v(?:era|incent)|will(?:iam)?|wendy)(?: |$)/iu;
 const hasAmount = new RegExp(`${amountWords}|\\d{4,}|\\d[.,]\\d{3}`, 'iu');
 const firmVerb = /^(?:they|want|need|are|have)\b/i;
 const fullName = new RegExp(
@@ -39,7 +40,7 @@ const beginnings = Object.entries({
   contact: `(?:(?:the|their|main|and|my) )*(?:contact(?: (?:person|name))?(?: there)?(?:['’]s| is| will be|:)?|(?:i )?(?:met|spoke (?:to|with)|talked to|saw|ask for)) ${noName}`,
   someone: `(?:(?:an?|the) (?:guy|man|woman|lady|fella|fellow|lad|chap|girl|bloke|person)(?: there)?(?: called| named| by the name of)?|(?:guy|man|woman|lady|fella|lad) (?:called|named))(?!\\p{L})`,
   title: '(?=(?:called|named|titled) )',
-  wish: `(?:(?:says|said|reckons|mentioned|tells me|told me|was saying)(?: that)? )?(?:(?:and|but) )?(?:${pronoun}(?:['’](?:re|s|d|ve))? )?(?:${adverbs} )*(?:${verb})(?: to (?:buy|get|order))? (?!(?:it|that|this|them|to|him|her|me|us)(?!\\p{L}))(?=\\S)`,
+  wish: `(?:(?:says|said|reckons|mentioned|tells me|told me|was saying)(?: that)? )?(?:(?:and|but) )?(?:${pronoun}(?:['’](?:re|s|d|ve))? )?(?:${adverbs} )*(?:${verb})(?: to (?:buy|get|order))?(?: (?:an? |the |some )?(?:price|quote|quotation|prices|pricing)s? (?:on|for))? (?!(?:it|that|this|them|to|him|her|me|us)(?!\\p{L}))(?=\\S)`,
   product: `(?:for|about|it['’]?s|it is) (?=(?:an?|some|the|new|another|${number}) (?!(?:hundred|thousand|million|grand|quarter)))`,
   company: `(?:(?:${pronoun}(?:['’](?:s|re)| is| are)? )?(?:works? )?(?:(?:over|out|down|up) )?(?:for|with|at|from)|(?<!\\b(?:end|middle|start|beginning|kind|lot|out) )of|it['’]?s|it is) ${noName}`,
   town: `(?:based |located )?(?:over |out |down |up )?(?:in|near|outside) ${noName}`,
@@ -62,7 +63,16 @@ function splitDescription(text: string): readonly Part[] {
   let [kind, cue, start] = ['', '', 0];
   const hasFirm = () => parts.some((part) => part.kind === 'company' && endsWithFirm.test(part.words));
   const add = (end: number) => {
-    const words = text.slice(start, end).replace(trimPattern, '');
+    const words = text
+      .slice(start, end)
+      .replace(trimPattern, '')
+      .replace(/ (?:rang|called|phoned|e-?mailed|got in touch|contacted us|was on)$/i, '');
+    // "Moran Meats Clonmel"
+    const [, beforeTown = '', town = ''] = /^(.+) (\p{L}+)$/u.exec(words) ?? [];
+    if ((kind === '' || kind === 'company') && endsWithFirm.test(beforeTown) && findTownPosition(writeName(town))) {
+      parts.push({ kind: 'company', words: beforeTown, cue }, { kind: 'town', words: town, cue: '' });
+      return;
+    }
     // "Westport Mills grain dryer", "compressor upgrade Tralee Cider"
     const [, firm, product] = customerAndProduct.exec(words) ?? [];
     const [, firstProduct, lastFirm] = kind ? [] : (productAndCustomer.exec(words) ?? []);
@@ -102,6 +112,7 @@ export const writeName = (name: string): string =>
     : name
         .replace(/(?<![\p{L}’'])(?!(?:van|von|der|de|la|and|of)(?!\p{L}))\p{L}/gu, (letter) => letter.toUpperCase())
         .replace(/(?<!\p{L})O (?=\p{Lu})/gu, 'O’')
+        .replace(/(?<!\p{L})O['’]\p{Ll}/gu, (letters) => letters.toUpperCase())
         .replace(/(?<!\p{L})(Ma?c|Fitz) (?=\p{Lu})/gu, '$1');
 
 /**
@@ -122,7 +133,9 @@ function describeSale(text: string, isRequest: boolean, context?: string): strin
     const { kind, words } = part;
     const next = parts[index + 1];
     const isProduct = endsWithProduct.test(words);
-    const isName = fullName.test(words) && !isProduct && !endsWithFirm.test(words);
+    // "Tom from Moran Meats"
+    const isFirstName = /^\p{L}+$/u.test(words) && beginsWithFirstName.test(words);
+    const isName = (fullName.test(words) || isFirstName) && !isProduct && !endsWithFirm.test(words);
     const isBeforeProduct = next?.kind === 'wish' || (next?.kind === '' && endsWithProduct.test(next.words));
     // "Kate Nolan wants a cold room", but not "Larkin Logistics want a cold room"
     const isPerson =

@@ -104,6 +104,11 @@ const corrections = [
     `(?:with )?(${anyName}) (?:can['’]?t|can ?not|won['’]?t be able to) (?:do|make) (${dayWords})[,.;]? (?:so |but )?(?:(?:can|could) (?:you|we) |let['’]?s |he |she )?(?:say|do|make it|go for|try|can do|could do|move it to) (${moment})(?: instead)?`,
     'Move the meeting with $1 $2 to $3',
   ],
+  // "Aoife can't make 9.30, move it to 11"
+  [
+    `(?:with )?(${anyName}) (?:can['’]?t|can ?not|won['’]?t be able to) (?:do|make) ${moment}[,.;]? (?:so |but )?(?:(?:can|could) (?:you|we) |let['’]?s |he |she )?(?:say|do|make it|go for|try|can do|could do|move it to|push it to) (${moment})(?: instead)?`,
+    'Move the meeting with $1 to $2',
+  ],
   // "Boning hall measurements, make that 2 o'clock"
   [
     `(?![^,]*\\b(?:${clauseWords})\\b)([^,?]{6,50}), (?:make|move|change|push) (?:it|that|them)(?: ${directions})*(?: to)? (${moment})`,
@@ -126,6 +131,10 @@ const corrections = [
   [`(${record}) (?:is not|isn['’]?t) urgent(?: any ?more| now)?`, 'Change the priority of $1 to medium'],
   // "Gerard's new number is 087 222 3344", "Helen is on 086 555 1234 now"
   [`([^,?]{3,40}?)['’]s (?:new )?number(?: is|:)?(?: now)? (${phoneNumber})`, 'Change the mobile of $1 to $2'],
+  [
+    `([^,?]{3,40}?)(?:['’]s)? (?:new )?(mobile|phone|office)(?: number)?(?: has| is|['’]s)? (?:changed|moved|now)(?: to| is)? (${phoneNumber})`,
+    'Change the $2 number of $1 to $3',
+  ],
   [`([^,?]{3,40}?) is (?:now )?on (${phoneNumber})`, 'Change the mobile of $1 to $2'],
   // "Make it nine and a half" after 8,500
   [`make (?:it|that) (\\d+) and a half`, 'Change the amount to $1.5'],

@@ -39,7 +39,7 @@ const rewrites = [
   ['^(?:put|stick|pop|leave|drop) (an? (?:quick |short )?note) (?:in|down|up) (?=(?:for|on|with) )', 'Add $1 '],
   // "Add a note she's away until Friday"
   [
-    "^(?:add|make|create|write|take|put in|leave) an? (?:quick |short )?note,? (?=(?:he|she|they|it|we|his|her|their|there|the|no|not|don['’]?t|needs?|wants?|closed|call|ask)(?:['’]\\p{L}+)? )",
+    "^(?:add|make|create|write|take|put in|leave) an? (?:quick |short )?note,? (?!(?:for|to|on|about|that|here|there|saying|with|in|at|from|and|please|thanks|down|up)\\b)(?=\\p{L}[\\p{L}’']* \\p{L})",
     'Add a note: ',
   ],
   [
@@ -76,6 +76,20 @@ const rewrites = [
   [
     `^([^,?]{3,40}?) (?:wants|asked|needs) me to (call|ring|phone|text|email|visit|meet) (?:him|her|them)(?= )([^,?]*?)[,.;]? ${polite}(?:set (?:that|it) up|remind me|put (?:that|it) (?:in|down)|make a note(?: of (?:that|it))?)${end}`,
     'Remind me to $2 $1$3',
+  ],
+  // "New customer Sheehan Logistics in Mallow, contact is Paul Sheehan": new companies have no contact yet.
+  [
+    "^((?:create |add )?(?:an? )?new (?:customer|prospect|account|company)\\b[^?]*?)[,.;]? (?:and )?(?:the |main |their )*contact(?: there)?(?: is|['’]s|:)? (?=\\p{L})",
+    '$1, ',
+  ],
+  [
+    '^(?:ping|nudge|buzz|alert|prompt|poke|notify) me (?=(?:to|at|in|on|about|by|later|tomorrow|tonight|when)\\b)',
+    'Remind me ',
+  ],
+  // "20 minute call with Helen Power this morning, she'll decide next week"
+  [
+    `^(?:an? )?(?:${lengthWords} |quick |short |long |good )*(?:phone )?(call|chat|visit|meeting) (?=(?:with|to|at) [^,.?]*\\b(?:this morning|yesterday|today|earlier|just now|last \\p{L}+)\\b[^,.?]*[,.] (?:he|she|they|all|no|very|happy|wants?|needs?)\\b)`,
+    'Log a $1 report ',
   ],
   // "Two o'clock Friday with Marta Silva"
   [

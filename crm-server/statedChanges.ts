@@ -73,7 +73,8 @@ const isField = (name: keyof typeof fieldValues, value: string) =>
   new RegExp(`^(?:${fieldValues[name]})$`, 'i').test(value);
 
 /** Returns a plain request to change a record to a value. `link` contains the words between them. */
-function describeChange(target: string, value: string, link = ''): string {
+function describeChange(named: string, value: string, link = ''): string {
+  const target = named.replace(/ (?:job|order|contract|project)(?=$| (?:in|at|with|for) )/i, ' deal');
   const isLead = /\blead\b/i.test(target);
   const change = (field: string, newValue = value) => `Change the ${field} of ${target} to ${newValue}`;
   if (isField('done', value)) return `Mark ${target} as completed`;

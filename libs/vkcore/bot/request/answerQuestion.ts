@@ -59,6 +59,15 @@ function providesMissingType(
 
 const followUpTypes: readonly (string | undefined)[] = ['tasks', 'appointments', 'callReports'];
 
+/** Whether a reply such as "no, an appointment" changes the type of a new activity. */
+const changesType = (original: BotQueryRequest, { resource, utterance }: BotQueryRequest): boolean =>
+  resource !== undefined &&
+  resource !== original.resource &&
+  newActivityTypes.includes(resource) &&
+  /^(?:(?:no|nope|nah|sorry|actually|wait|i meant?|make (?:it|that)|as)[\s,]+)+an? (?:\p{L}+ )?\p{L}+(?: instead)?[\s.!]*$/iu.test(
+    utterance,
+  );
+
 /** Whether the reply to "is it for this appointment?" says what should follow, such as "a task". That's also a yes. */
 const choosesFollowUp = (original: BotQueryRequest, { method, resource, recordName, utterance }: BotQueryRequest) =>
   original.isFollowUp && method === 'GET' && followUpTypes.includes(resource) && !recordName && !isCommand(utterance);
@@ -93,7 +102,8 @@ export function isReply(request: BotQueryRequest, question: BotUserActionType, p
       return false;
   }
   if (isSaveQuestion && isOpeningForm(request.utterance, conversation().recordAbove !== undefined)) return true;
-  if (isSaveQuestion && findAddedRemark(request.utterance) !== undefined) return true;
+  if (isSaveQuestion && (changesType(previous, request) || findAddedRemark(request.utterance) !== undefined))
+    return true;
   if (providesMissingType(previous, request)) return true;
   if (question === Type.CONFIRM_CONTEXT && choosesFollowUp(previous, request)) return true;
   const isCorrection =
@@ -240,6 +250,7 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
     case Type.CREATE_FIELD_INPUT:
       return handleCreateInputResponse(reply);
     case Type.CONFIRM_COMMIT_CREATE:
+      if (changesType(pending.request, reply.request)) return continueWithType(pending, reply);
       return handleConfirmCommitCreateResponse(pending, reply);
     case Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE:
       return handleConfirmCommitCreateNoResponse(pending, reply);

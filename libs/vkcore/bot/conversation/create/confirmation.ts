@@ -68,7 +68,10 @@ export function addOmissions(action: RecordUserAction, row: Row, wantsSeries: bo
 }
 
 /** Call this when there are no more fields to ask for. Shows the values, and asks whether to save them. */
-export async function handleCreateConversationConfirmation(request: BotQueryRequest): Promise<BotQueryResult> {
+export async function handleCreateConversationConfirmation(
+  request: BotQueryRequest,
+  answer?: IBotResponse,
+): Promise<BotQueryResult> {
   const handler = getCreateHandler();
   const { row, resource } = handler;
   const child = handler.child || undefined;
@@ -87,7 +90,7 @@ export async function handleCreateConversationConfirmation(request: BotQueryRequ
   result.followUp = request.isFollowUp;
   result.setRows(resource, onlyRow(row));
   handler.resetConversation();
-  return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE);
+  return handleConversation(new BotConversation(request, result, answer), CONFIRM_COMMIT_CREATE);
 }
 
 /**
@@ -238,7 +241,7 @@ async function correct(
     return continueInForm(pending);
   }
   BotConversationHandler.getInstance().resetConversation();
-  return handleCreateConversationConfirmation(request);
+  return handleCreateConversationConfirmation(request, pending.botResponse);
 }
 
 /** Repeats the question after a reply that is neither a yes, a no nor a correction. Keeps the record. */

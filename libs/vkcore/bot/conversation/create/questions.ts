@@ -84,7 +84,7 @@ export async function askNext({
   const question = await handler.getNextUserAction();
   const conversation = BotConversationHandler.getInstance();
   conversation.resetConversation();
-  if (!question) return handleCreateConversationConfirmation(request);
+  if (!question) return handleCreateConversationConfirmation(request, botResponse);
   const result = showRow(response.clone(), handler.row);
   result.userAction = question;
   result.followUp = handler.isFollowUp;

@@ -64,7 +64,9 @@ export async function readValue(
     const number = isObject(value) ? Number(value.number) : Number(text.replace(/[^\d.-]/g, '') || Number.NaN);
     return Number.isNaN(number) ? undefined : number;
   }
-  return text || undefined;
+  // "eoin@loughderg.ie, not eoin.gleeson@…"
+  const [email] = field.displayType === 'email' ? (/[^\s@]+@[^\s@]+\w/.exec(text) ?? []) : [];
+  return email ?? (text || undefined);
 }
 
 const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;

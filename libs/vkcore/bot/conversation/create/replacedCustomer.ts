@@ -3,7 +3,7 @@ import type { Row } from '../../../model/row.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, textsOf } from '../../language/entities.ts';
-import { escapePattern, hasWholeWords } from '../../language/phrases.ts';
+import { capitalize, escapePattern, hasWholeWords } from '../../language/phrases.ts';
 import { applyRecord, getAssociatedNameField } from '../../request/applyContext.ts';
 import { findCustomer, findNamedEmployee, newActivityTypes } from '../../request/guess.ts';
 import { createFieldFinder } from './saidValues.ts';
@@ -76,11 +76,21 @@ export async function replaceCustomer(
   return true;
 }
 
+/** Matches the new subject in "make it order seals". Other words could be values that weren't understood. */
+const newSubjectPattern =
+  /^(?:(?:no|sorry|actually|wait)[\s,]+)*(?:make|change) (?:it|that)(?: to)? ((?:call|ring|phone|text|e-?mail|order|buy|send|check|get|pay|pick up|book|bring|write|fix|ask|collect|prepare|visit|meet|renew|chase|follow up) \p{L}.+?)[\s.!]*$/iu;
+
 /**
  * Replaces a part of a new activity's subject after a reply such as "samples I mean, not brochures". Returns false if the
  * subject doesn't contain the rejected words.
  */
 export async function replaceText(row: Row, query: string, hasField: (name: string) => boolean): Promise<boolean> {
+  const newSubject = newSubjectPattern.exec(query.trim())?.[1];
+  const field = newSubject && (await createFieldFinder(row, hasField))('Subject');
+  if (newSubject && field) {
+    row.put(field, capitalize(newSubject));
+    return true;
+  }
   const [, text = '', rejected = ''] = /^(.+?)[\s,]+not (?:the )?([^,.!]+)[\s.!]*$/i.exec(query.trim()) ?? [];
   const newText = text.replace(/\b(?:no|sorry|actually|oh|and|i meant?|it['’]s)\b|[,.!]/gi, '').trim();
   const subjectField = (await createFieldFinder(row, hasField))('Subject');
