@@ -70,6 +70,7 @@ it.each([
       '2027-01-05T14:00:00': [
         ...['Jan 5, 2 PM', '1/5 2pm', 'Jan 5 at 2pm', '1/5 @ 2 p.m.', 'Jan 5th 2pm', '5 Jan 2pm', '2pm Jan 5'],
         ...['1/5 14', '1/5 1400', 'Jan 5, 14:00', '1/5/27 2pm', 'Jan 5 27, 2:00 PM'],
+        ...['Tue Jan 5 2pm', 'Tuesday, January 5, 2 PM'],
       ],
       '2027-01-05T09:00:00': ['1/5 9', 'Jan 5, 9', '1/5 9:00', '1/5 900'],
       '2028-01-05T14:30:00': ['1/5/2028 2:30pm', 'Jan 5, 2028, 2:30 PM', 'Jan 5th 2028 at 2:30 PM'],
@@ -98,7 +99,18 @@ it.each([
       error: ['5. Januar 14 Uhr'],
     },
   ],
-  ['de', { '2027-01-05T14:00:00': ['5. Jan. um 14 Uhr', '5.1. 14 Uhr', '5. Januar 14:00', '5.1.27 14:00'] }],
+  [
+    'de',
+    {
+      '2027-01-05T14:00:00': [
+        'Di, 5. Jan., 14 Uhr',
+        '5. Jan. um 14 Uhr',
+        '5.1. 14 Uhr',
+        '5. Januar 14:00',
+        '5.1.27 14:00',
+      ],
+    },
+  ],
   ['fr', { '2027-01-05T14:30:00': ['5 janv. à 14h30', '05/01 14h30'], '2027-01-01T09:00:00': ['1er janvier 9h'] }],
 ])('reads times in the locale "%s", but never an hour as a year', async (locale, textsByTime) => {
   vi.useFakeTimers({ now: new Date('2026-12-30T12:00:00Z'), toFake: ['Date'] });
@@ -117,6 +129,7 @@ it.each([
 it('reads dates without a year as the next such day, except recent ones', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-30T12:00:00Z'), toFake: ['Date'] });
   const read = (text: string) => getDateConverter().parse(text);
+  expect(read('Tue 5 Jan')).toBe('2027-01-05');
   expect(['7/15', 'June 30', 'Dec 1', 'Jan 5th', 'Jan 5 27', '2026-07-15'].map(read)).toEqual([
     '2027-07-15',
     '2027-06-30',

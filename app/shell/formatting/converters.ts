@@ -79,6 +79,28 @@ const unreadable = '?';
 /** Whether a text read as an ISO date has a year that users could mean. Otherwise, it was a time such as "1400". */
 const hasUsualYear = (date: string | null) => /^(?:19|20)/.test(date ?? '');
 
+/** Whether the word is the name of the date's day of the week, such as "Tue" or "Tuesday". */
+function isWeekdayOf(word: string, date: string): boolean {
+  const day = new Date(`${date.slice(0, 'yyyy-mm-dd'.length)}T12:00`);
+  const names = [Config.getLocale(), 'en'].flatMap((locale) =>
+    (['long', 'short'] as const).map((weekday) => new Intl.DateTimeFormat(locale, { weekday }).format(day)),
+  );
+  const simplify = (name: string) => name.toLowerCase().replace('.', '');
+  return names.some((name) => simplify(name) === simplify(word));
+}
+
+/** Reads a text that begins with the day of the week, such as "Tue 4 Jan". Undefined if the day doesn't match. */
+function readWithWeekday(text: string, parse: (rest: string) => string | null): string | undefined {
+  const [, word = '', rest] = /^(\p{L}{2,}\.?),?\s+(.+)$/u.exec(text) ?? [];
+  if (!rest) return undefined;
+  try {
+    const value = parse(rest);
+    return value && isWeekdayOf(word, value) ? value : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
 /** Also reads dates without a year, such as "4 Jan" or "4/1", since lists show dates of the current year like that. */
 class DateFieldConverter extends IntlDateTimeConverter {
   constructor(
@@ -92,6 +114,8 @@ class DateFieldConverter extends IntlDateTimeConverter {
     const typed = text?.trim() ?? '';
     const date = readYearlessDate(typed);
     if (date) return this.isInPast ? chooseLastYear(date) : chooseYear(date, false);
+    const dateAfterWeekday = readWithWeekday(typed, (others) => this.parse(others));
+    if (dateAfterWeekday) return dateAfterWeekday;
     const { rest } = splitYearlessDate(typed) ?? {};
     if (rest === undefined) return super.parse(text);
     // Otherwise, the hour in "4 Jan 2pm" would be read as the year 2002.
@@ -126,6 +150,8 @@ class DateTimeFieldConverter extends IntlDateTimeConverter {
 
   override parse(text: string | null | undefined): string | null {
     const typed = text?.trim() ?? '';
+    const timeAfterWeekday = readWithWeekday(typed, (others) => this.parse(others));
+    if (timeAfterWeekday) return timeAfterWeekday;
     const { date, rest = '' } = splitYearlessDate(typed) ?? {};
     const [currentDay] = /^\d{4}-\d\d-\d\d(?=T)/.exec(String(this.getCurrentValue())) ?? [];
     if (!date && currentDay && timeOnly.test(typed) && !readYearlessDate(typed)) return currentDay + readTime(typed);
