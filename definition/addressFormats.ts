@@ -42,6 +42,13 @@ export const addressFormats: Readonly<Record<string, readonly AddressPart[]>> = 
   AT: germanFormat,
   CH: germanFormat,
   DE: germanFormat,
+  GB: [
+    textPart('Address1', 'Address', true),
+    textPart('Address2', 'Address, second line'),
+    textPart('City', 'Town', true),
+    textPart('State', 'County'),
+    textPart('PostalCode', 'Postcode', true),
+  ],
   IE: [
     textPart('Address1', 'Address', true),
     textPart('Address2', 'Address, second line'),
