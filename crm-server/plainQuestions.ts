@@ -86,8 +86,27 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^(?:how did|what happened (?:at|in|on|during)) (?:the|my|our) (?:last )?(?:visit|meeting|call|appointment) (?:to|with|at|in) ([^?,]{2,60}?)(?: go)?(?=[\s?.!]*$)/iu,
     'visit reports with $1',
   ],
-  // "When was I there last"
-  [/^when (was|were) (i|we) (there|(?:at|in|with) [^?,]{2,60}?) last(?=[\s?.!]*$)/iu, 'when $1 $2 last $3'],
+  // "When was I there last", "when did I call them last"
+  [
+    /^when (was|were|did) (i|we) (there|(?:at|in|with|see|meet|visit|call|contact|talk to|speak to) [^?,]{2,60}?) last(?=[\s?.!]*$)/iu,
+    'when $1 $2 last $3',
+  ],
+  // "Who did I last meet"
+  [
+    /^who did (?:i|we) (?:last (?:meet|see|visit)|(?:meet|see|visit) last)(?=[\s?.!]*$)/iu,
+    'who was my last meeting with',
+  ],
+  // "What deals did I open this month"
+  [
+    /^(?:what|which|how many) (deals|opportunities|leads|accounts|customers|contacts) (?:did|have) (?:i|we) (?:open|start|create|add|enter)(?:ed)?\b/iu,
+    '$1 created',
+  ],
+  // "Go to Friday"
+  [/^(?:go|jump|switch|skip) to (?=(?:\w+day|tomorrow|next|this)\b)/iu, "what's on "],
+  // "Any follow-ups I forgot"
+  [/^((?:any|what|which|how many|show|list|my|open|overdue)\b[^,?]*?) follow[- ]?ups\b/iu, '$1 tasks'],
+  // "How much business have we done with Galway Smokehouse"
+  [/^(?:how much|what) business (?:have|did) (?:i|we) (?:done|do) with /iu, 'how much did we win with '],
   [/^who else(?:['’]?s| is| are) (?:from |in )?there(?=[\s?.!]*$)/iu, 'who works there'],
   // "What did Lough Derg spend with us this year"
   [
@@ -198,7 +217,18 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     'who works at ',
   ],
   // "What have we going on with Ballymore"
-  [/^what(?:['’]?ve| have) (?:i|we) (?:got )?going(?: on)? (?=(?:with|at|for)\b)/iu, 'open deals '],
+  [
+    /^(?:what(?:['’]?ve| have) (?:i|we)|have (?:i|we) (?:got )?anything|(?:is there )?anything) (?:got )?going(?: on)? (?=(?:with|at|for)\b)/iu,
+    'open deals ',
+  ],
+  // "Which buyers do I know in Cork"
+  [
+    new RegExp(
+      `^((?:(?:(?:show|give|list|find|get)(?: me)?|which|what|any|how many|the|my|all|list of|do (?:i|we) (?:have|know)) )*)(${roles})s (?:do (?:i|we) (?:have|know) )?(?=(?:in|at|around|near|from|for)\\b)`,
+      'iu',
+    ),
+    '$1contacts who are $2 ',
+  ],
   // "Is there a buyer at Tralee Cider"
   [
     new RegExp(
@@ -215,9 +245,15 @@ export function toPlainQuestion(written: string): string {
     .trimStart()
     .replace(greeting, '')
     .replace(sourceWords, 'from the ')
-    .replace(/\bmd\b/i, 'managing director');
+    .replace(/\bmd\b/i, 'managing director')
+    .replace(/\b(have|had) (i|we) not (?=seen|met|visited|been|called|contacted)/i, "$2 $1n't ");
   const [pattern, replacement] = rewrites.find(([each]) => each.test(text)) ?? [];
-  return pattern && replacement ? text.replace(pattern, replacement) : text;
+  const plain = pattern && replacement ? text.replace(pattern, replacement) : text;
+  // "Only the buyers" means those with the job title "Buyer".
+  return plain.replace(
+    /(?<=\b(?:only|just|are|who|any|them) (?:the )?(?:\p{L}+ )?)(manager|buyer|director|engineer|supervisor)s\b/iu,
+    '$1',
+  );
 }
 
 const questionStart = "(?:what|when|who|where|which|how)(?:['’]?s|['’]?re)?";

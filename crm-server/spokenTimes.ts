@@ -73,7 +73,7 @@ export const dayInWeekWords = `(?:the )?(?:first|second|third|fourth|last) ${wee
 /** Days that refer to the last question, as in "and the day after?" or "am I free then". */
 export const referredDayWords =
   `(?:the )?${weekday} (?:after|before)(?: that)?(?=[\\s?.!]*$)|the following ${weekday}|` +
-  '(?<=^(?:(?:and|or|ok|so|(?:what|how) about)[\\s,]+)+)(?:in )?the (?:morning|afternoon|evening)(?=[\\s?.!]*$)|' +
+  '(?<=^(?:(?:and|or|ok|so|anything|(?:what|how) about)[\\s,]+)+)(?:in )?the (?:morning|afternoon|evening)(?=[\\s?.!]*$)|' +
   '(?:the )?(?:next|following) day|the day (?:after|before)(?: that)?(?=[\\s?.!]*$)|' +
   '(?:on )?(?:that|the same) day|(?<=\\b(?:free|busy|available|on|planned|booked|meeting|seeing|due) )then(?=[\\s?.!]*$)';
 export const durationWords = [
@@ -120,7 +120,7 @@ export const endTimeWords = `(?<=(?:\\b(?:from|between|(?:make|move|change|push)
 /** The "10" in "a call on Friday 10". Other entities before it, such as the day, have been replaced with spaces. */
 export const hourAfterDayWords = `(?<=\\s{3}(?:, )?)\\d{1,2}(?:[:.]\\d\\d)?(?=[\\s,.!?]*$|\\s{3}|,? +(?:to|until|till|for|with|about|at|in|sharp)\\b| ?[-–])`;
 /** The "two" in "after two", for questions. */
-export const hourLimitWords = `(?<=\\b(?:after|before|until|till|by) )${hour}(?:[:.]\\d\\d)?${clauseEnd}`;
+export const hourLimitWords = `(?<=\\b(?:after|before|until|till|by) )${hour}(?:[:.]\\d\\d)?${clauseEnd}|(?<=\\b(?:my|the) )\\d{1,2}[.:]\\d\\d`;
 /** The "after lunch" in "remind me to call him after lunch", for new records. */
 export const mealTimeWords = '(?:after|before) lunch|at lunch(?:time)?';
 const movedTo =

@@ -34,7 +34,7 @@ const objects: Words = {
   accounts:
     "(?<!\\bwhose )accounts?|prospects?|(?<!next )(?:customers?|clients?)|compan(?:y|ies)|who(?= (?:(?:have|did)n['’]?t (?:i|we)|have (?:i|we) not)\\b)",
   contacts:
-    'contacts|who else(?= (?:is|are)\\b)|(?<!\\b(?:no|in) )contact(?! (?:is|will be)\\b)|people|persons?|(?<=\\b(?:the|that|a) )(?:(?:wo)?man|lady|guy)',
+    'contacts|who else(?= (?:is|are)\\b)|(?<!\\b(?:no|in) )contact(?! (?:is|will be)\\b)|people|persons?|(?<=\\b(?:the|that|a) )(?:(?:wo)?man|lady|guy)|(?<=\\b(?:the|that) [\\p{L}’-]+ )(?:man|woman|lady|guy|fella|fellow|lad)',
   // In "who do I deal with there", it's a verb.
   opportunities:
     'opportunit(?:y|ies)|(?<!\\b(?:i|we|to) )deals?|' +
@@ -42,7 +42,7 @@ const objects: Words = {
     "(?<=\\b(?:the|that|this|our) (?:(?!(?:first|next|last|only|other|same|new)\\b)[\\p{L}’'-]+ ){1,4})jobs?(?! title)",
   leads: '(?:sales )?leads?',
   tasks:
-    'tasks?|to[- ]?do list|to-?dos?|(?<=\\b(?:an?|another) )reminder(?= (?:for|about) the\\b)|(?<=\\bmake (?:an?|me an?) )note(?= to\\b)|(?<=^what\\b.*)to do|(?<=\\bwhat .*)to (?:finish|complete)',
+    'tasks?|to[- ]?do list|to-?dos?|(?<=\\b(?:an?|another) )reminder(?= (?:for|about) the\\b)|(?<=\\bmake (?:an?|me an?) )note(?= to\\b)|(?<=^what\\b.*)to do|(?<=\\bwhat .*)to (?:finish|complete|get done)',
   callReports:
     '(?:call|e-?mail) reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|(?<!\\bteam )calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)|call(?=.*\\blog (?:it|that|this)\\b)|(?<=^|\\b(?:my|our|any) )calls(?= (?:with|to|on|for)\\b|\\s{3,})',
   appointments:
@@ -59,7 +59,7 @@ const implied: Words = {
     "(?:any|some)thing(?= (?:overdue|late|urgent|important)\\b)|(?<=(?:overdue|priority) )(?:stuff|things)|due(?! to close\\b)|remind me(?! (?:what|which|who|where|how (?:many|much)|when(?:['’]s| is| was| does| do| did))\\b)|reminder|(?:remember|forget)(?= to\\b)|what(?:['’]?s| is)(?= (?:overdue|urgent|important)\\b)",
   callReports: '(?<=\\boff the )phone|(?:spoke|spoken|talked|rang|phoned)(?=.*\\blog (?:it|that|this)\\b)',
   contacts:
-    "who(?:['’]?s| is| are)(?= who\\b| the (?:[\\p{L}-]+ ){1,4}(?:at|in|for|of|there)\\b)|know any(?:one|body)|who (?:else )?works|who (?:else )?do (?:i|we) (?:know|talk to|speak to|deal with|call)",
+    "who(?:['’]?s| is| are)(?= who\\b| the (?:[\\p{L}-]+ ){1,4}(?:at|in|for|of|there)\\b)|know any(?:one|body)|who (?:else )?works|who (?:else )?(?:do|am|are) (?:i|we) (?:know|talk(?:ing)? to|speak(?:ing)? to|deal(?:ing)? with|ask for|call)|(?<=\\b(?:is|s) there )any(?:one|body)(?= (?:at|from)\\b)",
   opportunities:
     "(?<=\\b(?:what|anything|something)(?:['’]?s| is)? )open(?= (?:with|for|at|there)\\b)|" +
     '(?<!\\b(?:did|have) (?:i|we) (?:ever )?)sell(?:ing)?(?= to\\b)|clos(?:e|es|ing)|closing soon|(?<=\\b(?:did|have|what) )(?:i|we)(?= (?:ever )?(?:win|won|lose|lost|sell|sold)\\b)|(?<=\\bones? )(?:i|we)(?= (?:ever |just )?(?:win|won|lose|lost|sold)\\b)',
@@ -70,7 +70,7 @@ const implied: Words = {
     '(?<=\\b(?:have i|i have|i got|i) )anything(?= (?:with|at)\\b)|' +
     // "Am I in Cork tomorrow", "are we there next week"
     '(?<=\\b(?:am|are|will) )(?:i|we)(?= (?:be )?(?:back )?(?:there|in|at|with)\\b)|' +
-    "agenda|calendar|plate|(?<=\\bon the )cards|(?<=\\bi have )time|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available)|(?<=^is\\b.* |^\\s*)free(?=(?: on| from| at| after| before| until| between)?[\\s?.!\\d]*$)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|(?<=\\bdid (?:i|we) )see|(?<=\\bhave (?:i|we) )(?:seen|met|visited)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them|(?:\\p{L}+ ){1,5}one)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* (?:next|back)\\b)|(?:what|anything|something)(?! have (?:they|he|she)\\b)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+    "agenda|calendar|plate|(?<=\\b(?:any|a) )(?:gaps?|slots?|free time)|(?<=\\bon the )cards|(?<=\\bi have )time|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available)|(?<=^is\\b.* |^\\s*)free(?=(?: on| from| at| after| before| until| between)?[\\s?.!\\d]*$)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|(?<=\\bdid (?:i|we) )see|(?<=\\bhave (?:i|we) )(?:seen|met|visited)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them|(?:\\p{L}+ ){1,5}one)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* (?:next|back)\\b)|(?:what|anything|something)(?! have (?:they|he|she)\\b)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
 const children: Words = {
@@ -100,11 +100,11 @@ const fields: Words = {
     ')\\b)|(?<=^(?:and )?(?:the )?)number(?=[\\s?.!]*$)',
   EmailAddress: 'e-?mail address|(?<=(?:her|his|their|the|s) )e-?mail|e-?mail(?= ?\\?)',
   CloseDate:
-    "close date|closing date|(?<=when(?:[’']?s| is) (?:it|this|that) )(?:closing|due to close)|(?<=when (?:does|will|do|did) .*)close(?=[\\s?.!]*$)",
+    "close date|closing date|(?<=when(?:[’']?s| is) (?:it|this|that) )(?:closing|(?:due|supposed|meant|expected|going|likely) to close)|(?<=when (?:does|will|do|did) .*)close(?=[\\s?.!]*$)",
   DueDate: `due date|(?<=when(?: is| was|.s) (?:${record}|the .{3,40}) )due`,
   JobTitle:
     'job title|(?<=\\b(?:her|his|their|s) )title|(?<=\\b(?:her|his|their|s) )job|(?<=^(?:and )?(?:what(?:.?s| is) )?(?!(?:the|that|this|our|my)\\b)\\p{L}+s )job(?=[\\s?.!]*$)|(?<=what do(?:es)? (?:she|he|they) )do',
-  Amount: `(?:amount|revenue|budget|value|price(?= (?:of|for)\\b))(?! (?:of )?(?:\\s|more|less|over|under|above|below|at|up|between|exactly|around|about|greater|higher|bigger|[€$£\\d]))|worth(?! (?:\\s|more|less|over|under|above|below|at|up|between|[€$£\\d]))|how much(?= (?:is|are|was|were) ${record}\\b|[\\s?.!]*$)`,
+  Amount: `(?:amount|revenue|budget|value|price(?= (?:of|for)\\b))(?! (?:of )?(?:\\s|more|less|over|under|above|below|at|up|between|exactly|around|about|greater|higher|bigger|[€$£\\d]))|worth(?! (?:\\s|more|less|over|under|above|below|at|up|between|[€$£\\d]))|how much(?= (?:is|are|was|were) ${record}\\b| did (?:i|we) get for (?:it|that)\\b|[\\s?.!]*$)`,
   LastMeeting:
     '(?<=^(?:(?:when|what|and|our|my|the|their|was|is|s|show|me)\\W+)*)last (?:visit|meeting)(?= (?:with|to|at)\\b|[\\s?.!]*$)|(?<=when (?:did|was) (?:i|we) )last (?:see|saw|me?et|visit(?:ed)?|(?:out )?there|at|with|in)',
   LastContact:
@@ -119,18 +119,19 @@ const fields: Words = {
   Rank: 'rank|rating',
   Source: 'source',
   Website: '(?<!\\b(?:from|via|through) (?:(?:the|our) )?)(?:web ?site|homepage)',
-  Owner: 'owner|(?<=who )owns|(?<=who(?:.s| is) )(?:running|organi[sz]ing|hosting)',
+  Owner: 'owner|(?<=who )(?:owns|looks after|manages|handles)|(?<=who(?:.s| is) )(?:running|organi[sz]ing|hosting)',
   Subject: 'subject',
   Location: `location|place|where(?=(?: is|.s| was| are) (?:${record}\\b|(?:he|she) (?:based|located)\\b)|[\\s?.!]*$)`,
   Contact: `(?:main|primary) contact|with whom|who(?=(?:(?: is|.s| was) (?:${record}|the (?:lead|deal|opportunity|meeting|appointment|visit|task)))? (?:with|for)\\b| am i (?:meeting|seeing|visiting)(?: there| then)? ?[?.!]*$)`,
   Account: 'where(?= do(?:es)? .{2,40} work\\b)|who(?= do(?:es)? .{2,40} work for\\b)',
   City: 'town|(?<!\\b(?:in|from|around|near) \\p{L}+ )city',
+  Industry: 'industry|(?:what|which) (?:kind|type|sort|line) of (?:business|company|industry)|what business(?= are)',
   Type: 'type|what kind(?= of)',
-  Industry: 'industry',
 };
 
 /** Words without a meaning of their own, such as articles, pronouns, auxiliaries and polite words. They can be dropped anywhere. */
 const functionWords =
+  '(?<=^.*\\bhow many\\b.* )(?:in total|altogether|overall|in all)|' +
   // "I'm heading to Cork, which accounts are there"
   "(?<=\\b(?:i|we)(?:['’]?(?:m|re)| am| are) )\\p{L}+ing|" +
   // The "next" in "when am I next seeing Una" has been replaced with spaces.
@@ -221,7 +222,7 @@ const readOrder = (words: string): string => {
 const totals =
   '(?:(?<!\\b(?:in|the) )|the )(?:total|sum|average)(?: up)?(?: (?:value|revenue|budget|size|amount|worth))?(?! (?:number|count))|(?<=\\b(?:total|average) (?:deal|order|lead) )(?:value|size|amount)|add up|' +
   '(?<=\\b(?:how much|worth|come to)\\b.* )(?:altogether|in total|overall|together)|' +
-  'how much(?= (?:did|do|have|has|will|of|with|for|at) |.*\\b(?:win|won|lose|lost|sell|sold|pipeline)\\b| (?:is|are|were) (?:they|those|these|(?:all )?(?:my|our|the) .*s)\\b)|' +
+  'how much(?! did (?:i|we) get for (?:it|that)\\b)(?= (?:did|do|have|has|will|of|with|for|at) |.*\\b(?:win|won|lose|lost|sell|sold|pipeline)\\b| (?:is|are|were) (?:they|those|these|(?:all )?(?:my|our|the) .*s)\\b)|' +
   '(?:value|amount|worth)(?= of (?:all )?(?:my|our|the) (?:\\p{L}+ ){0,3}(?:deals|opportunities|leads|pipeline))|' +
   '(?<=\\b(?:pipeline|(?:deals|opportunities|leads)(?: .*)?) )worth(?=[\\s?]*$)';
 
@@ -600,7 +601,7 @@ export function understand(
   if (answer) reader.take('Q_YesNo', '.+', () => answer);
   if (intent === 'Send SMS' || intent === 'Send Email') reader.take('STOPWORDS', messageText, (words) => words);
   // The new value of a field doesn't help to find the record.
-  const hasField = new RegExp(`\\b(?:${Object.values(fields).join('|')})\\b`, 'iu').test(query);
+  const hasField = new RegExp(`\\b(?:${[...Object.values(fields), children.Address].join('|')})\\b`, 'iu').test(query);
   const isChange = intent === 'Update Sales Records' && (hasField || !/\b(?:edit|change|update)\b/.test(utterance));
   // "Change the subject to Call Mary on Friday" changes no date.
   const changesText = isChange && hasField && !/\b(?:date|start|end|due|when|make (?:it|this|that))\b/.test(utterance);
@@ -666,6 +667,10 @@ export function understand(
   );
   if (isQuestion) {
     reader.take('TIME', hourLimitWords, (words) => readTime(words, time));
+    // After "am I free on Friday at 2", "and at 4" means Friday, too.
+    const hour = reader.matches.find(({ entity }) => entity === 'TIME');
+    const day = hour && !hasDate && time.isContinuation ? readReferredDay('that day', time) : undefined;
+    if (hour && day) reader.matches.push({ ...hour, entity: 'DATE', value: day });
     reader.take(
       'VK_Unsupported',
       '(?:in|during) the (?:morning|afternoon|evening)|(?:the )?(?:morning|afternoon|evening) of',
@@ -717,6 +722,9 @@ export function understand(
     objects,
     (from) => isFreeText(from) || isCompanyName(from) || Boolean(isInWish(from)),
   );
+  // "Where's my 2 o'clock"
+  if (isQuestion && reader.has('TIME') && !reader.has('VK_StandardObjects'))
+    reader.take('VK_StandardObjects', '(?<=^\\W*(?:where|when|what|who).*)my(?=\\s{4})', () => 'appointments');
   // "My calls with Ronan next week" are planned.
   const isPlanned = reader.matches.some(
     ({ entity, value }) => /^(?:DATE|DURATION)$/.test(entity) && Number(Object(value).startDate) > time.momentIn(0),

@@ -258,5 +258,9 @@ export function dynamicParamMessage(
   const [start, end, startRange] = [find('StartDtRFAttr'), find('EndDtRFAttr'), find('ActivityStartDate')];
   if (start && end) return describeDays(start.value, end.value, COUNT);
   const span = startRange && spanOf(startRange);
+  // "Am I free on Friday at 2"
+  const [first, last] = [readDate(find('ActivityEndDate')?.value), readDate(startRange?.value)];
+  if (first && last && startRange?.operator.startsWith('lt'))
+    return getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE: showHours(first, last) });
   return span && describeDays(...span, COUNT);
 }

@@ -29,6 +29,7 @@ import {
 import { executePredefinedQueries, idsOf, search } from './queries.ts';
 import { inheritOwner, inheritPeriod } from './refineRequest.ts';
 import { askWhichListed, canHaveRelated, findCustomerOf, findNamedOwner, handleContextQuery } from './related.ts';
+import { hasCustomer } from './rows.ts';
 import {
   createEmptyAnswer,
   fetchWholeList,
@@ -129,6 +130,16 @@ export async function processBotQueryRequest(
   return response;
 }
 
+/** Whether a question such as "my last visit" or "who did I last meet" is about the latest meeting of all. */
+function asksForLastMeeting({ requestedFields, recordName, ...request }: BotQueryRequest, isNamed: boolean): boolean {
+  const { furtherProcessing, params, botResource } = request;
+  const isField = requestedFields.some(({ id }) => id === 'LastMeeting') && !isNamed;
+  const isLatest = furtherProcessing?.key === 'latestFirst' && botResource?.isSingular === true && !botResource.context;
+  const hasNoOtherDate = params.every(({ value }) => value === '[$sysdatetime]');
+  if (recordName) return false;
+  return isField ? BotContextManager.getInstance().getContextRows().length === 0 : isLatest && hasNoOtherDate;
+}
+
 const pastVisits =
   /\bdid (?:i|we) (?:see|visit|meet|do)\b|\bhave (?:i|we) (?:seen|visited|met)\b|\bvisits did (?:i|we) (?:do|make)\b/i;
 
@@ -148,7 +159,7 @@ async function preferReports({
   const [visits, reports] = await Promise.all(
     ['appointments', 'callReports'].map((type) => search({ resource: type, params: addActivityParams(type, params) })),
   );
-  const withCustomer = visits?.rows.filter((row) => row.get('AccountName') || row.get('PrimaryContactName')) ?? [];
+  const withCustomer = visits?.rows.filter(hasCustomer) ?? [];
   return reports !== undefined && reports.rows.length > 0 && reports.rows.length >= withCustomer.length;
 }
 
@@ -193,9 +204,7 @@ async function findAnswer(
     (isAskedInContext(request) && !isNamed) ||
     (await asksForOwnRecords(answer, request));
   const { recordName } = request;
-  const lastMeeting = request.requestedFields.find(({ id }) => id === 'LastMeeting');
-  const isOfAnyone = !recordName && !isNamed && BotContextManager.getInstance().getContextRows().length === 0;
-  if (lastMeeting && isOfAnyone && (await showLastMeeting(undefined, result, lastMeeting))) return result;
+  if (asksForLastMeeting(request, isNamed) && (await showLastMeeting(undefined, result, request))) return result;
   if (isInContext) return handleContextQuery(answer, request, result);
   const found = await processBotQueryRequestForContext({ request, answer, result });
   // "Take Eoin off tomorrow's meeting" names the customer without a preposition.

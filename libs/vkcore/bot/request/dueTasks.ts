@@ -48,7 +48,9 @@ export async function addDueTasks(answer: IBotResponse, result: BotQueryResult):
   result.dueTasks = undefined;
   const { resource, intent, userAction, parentRecordName, searchText, ignoredConditions, responseType } = result;
   const conditions = responseType instanceof DynamicParamsResponseType ? (responseType.dynamicParams ?? []) : [];
-  const isFiltered = conditions.some(({ id }) => !id.endsWith('Date') && id !== 'StatusCode');
+  // Tasks are due on a day, not "at 4".
+  const isAtHour = conditions.some(({ id, operator }) => id === 'ActivityEndDate' && operator === 'gt');
+  const isFiltered = isAtHour || conditions.some(({ id }) => !id.endsWith('Date') && id !== 'StatusCode');
   const isPlain =
     intent === 'GET' && !userAction && !parentRecordName && !searchText && !ignoredConditions && !isFiltered;
   if (resource !== 'appointments' || !isPlain || appointmentPattern.test(answer.query)) return result;

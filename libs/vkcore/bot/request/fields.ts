@@ -17,7 +17,7 @@ import { BotLovProvider } from '../language/lovs.ts';
 import { getImpliedParams } from '../language/params.ts';
 import { processRequestedField } from '../transform/attributes.ts';
 import { executeQuery, fetchDetailByPrimaryKey, fetchDetailRow, unknownRequest } from './queries.ts';
-import { onlyRow } from './rows.ts';
+import { hasCustomer, onlyRow } from './rows.ts';
 import { logBotUsage } from './usage.ts';
 
 const { REQUESTED_FIELD } = BotUserActionType;
@@ -79,7 +79,7 @@ export async function processRequestedFields(
     const field = requestedField.targetKey ? requestedField : await processRequestedField(requestedField, ownType, map);
     const isAboutMeeting = /^Last(?:Contact|Meeting)$/.test(field.id);
     const partner = isAboutMeeting ? await findPartner(row, request.utterance) : undefined;
-    if (partner && (await showLastMeeting(partner, result, field))) return result;
+    if (partner && (await showLastMeeting(partner, result, request, field))) return result;
     const ofContact =
       field.targetKey || ownType === 'contacts'
         ? undefined
@@ -115,7 +115,8 @@ async function findPartner(row: Row, utterance: string): Promise<Row | undefined
 export async function showLastMeeting(
   row: Row | undefined,
   result: BotQueryResult,
-  field: RequestedField,
+  { utterance }: Pick<BotQueryRequest, 'utterance'>,
+  field: RequestedField = { id: 'LastMeeting' },
 ): Promise<boolean> {
   const types = await MetadataProvider.getInstance();
   const pages = ['appointments', 'callReports'].map(async (resource) => {
@@ -130,9 +131,12 @@ export async function showLastMeeting(
       params: [...params, ...(await getImpliedParams(resource, params))],
       isElastic: true,
       sort: [{ attribute: START_DATE, direction: 'descending' }],
-      limit: 1,
+      limit: 10,
     };
-    return { resource, rows: await executeQuery(page, result) };
+    const rows = await executeQuery(page, result);
+    // "Who did I last meet" isn't about the team call.
+    const [meeting] = /^who\b/i.test(utterance) ? rows.rows.filter(hasCustomer) : rows.rows;
+    return { resource, rows: meeting ? onlyRow(meeting) : rows };
   });
   const startOf = (rows: CollectionOfRows) => toInstant(rows.rows[0]?.get(START_DATE)) || 0;
   const [latest] = (await Promise.all(pages)).sort((one, other) => startOf(other.rows) - startOf(one.rows));
@@ -146,10 +150,9 @@ export async function showLastMeeting(
     BotContextManager.getInstance().setContextByResponse(owner, new BotQueryRequest());
   }
   const { resource, rows } = latest;
-  const [meeting] = rows.rows;
-  result.setAllRows(new Map([[resource, meeting ? onlyRow(meeting) : rows]]));
+  result.setAllRows(new Map([[resource, rows]]));
   const parentRecordName = row?.getPrimaryDisplayAttributeName();
-  if (!meeting) {
+  if (rows.rows.length === 0) {
     // There can still be an appointment to come.
     const response = new DynamicParamsResponseType(BotResponseTypes.DYNAMIC_PARAMS);
     response.dynamicParams = [new BotQueryParam(START_DATE, 'lte', new Date().toISOString())];

@@ -121,7 +121,11 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
   });
   const remainingAnswer = withoutWords(answer, ordinal.from, ordinal.to);
   const isChosen = !conversation().isInConversation() && result.getRows()?.rows.length === 1;
+  const lists = BotMultiRowContextHandler.getInstance();
+  const isRepeated = /^(?:and|then|also|same (?:for|with)|too|as well|[\s,.!])+$/i.test(remainingAnswer.query);
+  if (isChosen && isRepeated && lists.lastChange) return answerUtterance(lists.lastChange);
   if (!isChosen || isShowing(remainingAnswer.query)) return result;
+  if (request.method === 'UPDATE') lists.lastChange = remainingAnswer;
   // The user has just chosen the appointment, so there is no need to ask.
   if (request.isFollowUp && result.resource === 'appointments') {
     return finish(await handleConfirmFollowUpType(request, new BotQueryResult(), remainingAnswer), request);
@@ -215,7 +219,7 @@ function isSearchOpen(): boolean {
 
 /** Whether an utterance is about the shown list, as in "how many of them close in May". */
 const refersToList = ({ query }: IBotResponse): boolean =>
-  /\b(?:of|among) (?:them|these|those)\b|^(?:(?:and|but|no) )?(?:only|just|not|(?:how many|which) (?:are|is|were|closes?)\b|what closes (?:first|next|soonest)\b|closing|due|(?:which|the|those) ones?|those)\b|\bthe one (?:closing|due|that|which|worth|over|under)\b/i.test(
+  /\b(?:of|among) (?:them|these|those)\b|^(?:(?:and|but|no) )?(?:only|just|not|since|before|until|by|(?:how many|which) (?:are|is|were|closes?)\b|what closes (?:first|next|soonest)\b|closing|due|(?:which|the|those) ones?|those)\b|\bthe one (?:closing|due|that|which|worth|over|under)\b/i.test(
     query.trim(),
   );
 
@@ -245,7 +249,9 @@ function keepIgnoredConditions(
   name?: string,
 ): BotQueryResult {
   const usedWords = `${result.parentRecordName ?? ''} ${result.searchText ?? ''}`;
-  const words = [...(list?.ignoredConditions ?? []), ...(name ? [name] : [])];
+  // After "buyers in Cork", "how many are in Mallow" only ignores Cork.
+  const unusedName = name?.split(' ').filter((word) => !hasWholeWords(usedWords, word));
+  const words = [...(list?.ignoredConditions ?? []), ...(unusedName?.length ? [unusedName.join(' ')] : [])];
   result.earlierConditions = words.filter((each) => !hasWholeWords(usedWords, each));
   return result;
 }
@@ -369,6 +375,7 @@ function rememberQuestion(answer: IBotResponse, { intent }: BotQueryResult): voi
   const isQuestion = (names.length === 1 || (isOfContext && possessive.test(answer.query))) && intent === 'GET';
   const lists = BotMultiRowContextHandler.getInstance();
   lists.lastQuestion = isQuestion ? answer : undefined;
+  if (intent !== 'UPDATE') lists.lastChange = undefined;
   const periods = periodsOf(answer);
   const hasPeriod = Object.keys(periods.fullEntityMatches).length > 0;
   if (intent === 'GET' && (hasPeriod || !(continuesRequest(answer) || refersToList(answer))))

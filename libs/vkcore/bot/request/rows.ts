@@ -5,6 +5,9 @@ import { hasWholeWord, hasWordStart } from '../language/phrases.ts';
 export const onlyRow = (row: Row): CollectionOfRows =>
   Object.assign(new CollectionOfRows(), { rows: [row], querySuccessful: true });
 
+/** Whether an appointment is with a customer. */
+export const hasCustomer = (row: Row): boolean => Boolean(row.get('AccountName') || row.get('PrimaryContactName'));
+
 export const textOf = (row: Row): string => Object.values(row.currentValues).join(' ');
 
 /**

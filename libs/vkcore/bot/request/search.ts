@@ -21,6 +21,7 @@ import { SearchAllResultsUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotLimits, BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { APPOINTMENT_NEXT_CURRENT_KEY, handleAppointmentResults } from '../language/appointments.ts';
+import { constructBotEntities, matchesOf } from '../language/entities.ts';
 import { getImpliedParams } from '../language/params.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
 import { processRequestedFields } from './fields.ts';
@@ -239,7 +240,12 @@ const ownerPrepositions = 'with for by see seeing meet meeting met visit visited
  */
 async function findByPlace(task: SearchTask, isUnknown = false): Promise<BotQueryResult | undefined> {
   const { request, result, contextParams = [] } = task;
-  const { resource = '', utterance, recordName: words } = request;
+  const { resource = '', utterance, recordName } = request;
+  // "Contacts in Cork who are buyers" has two names.
+  const names = utterance ? matchesOf(constructBotEntities(task.answer, true), BotEntity.VK_RECORD_NAME) : [];
+  const spokenNames = names.map(({ originalString }) => originalString);
+  const words = spokenNames.find((name) => namesOwner(utterance, name, placePrepositions)) ?? recordName;
+  const otherWords = spokenNames.filter((name) => name !== words).join(' ') || undefined;
   // A question about a field of "my largest deal in Kerry" also searches the deals in Kerry.
   const isFieldOfListed =
     request.requestedFields.length > 0 && request.botResource?.resourceOriginalString !== undefined;
@@ -250,20 +256,22 @@ async function findByPlace(task: SearchTask, isUnknown = false): Promise<BotQuer
   if (!isName && !isUnknown) return undefined;
   const type = (await MetadataProvider.getInstance()).findType(resource);
   const accountKey = type?.getRelationships().get('accounts')?.sourceKey;
-  const names = [...(type?.attributes.keys() ?? [])];
-  const hasAddress = ['City', 'State'].every((part) => names.some((name) => name.endsWith(part)));
+  const attributes = [...(type?.attributes.keys() ?? [])];
+  const hasAddress = ['City', 'State'].every((part) => attributes.some((name) => name.endsWith(part)));
   const local = accountKey ? await findAccountsIn(words) : undefined;
   const isNamed = local?.[0] !== undefined && hasName(local[0], words);
   if (!accountKey || !local || (hasAddress && !isNamed)) return undefined;
   const keys = local.map((row) => row.getPrimaryKeyValue()).join(',');
   const inPlace = new BotQueryParam(accountKey, local.length > 1 ? 'in' : 'equals', keys);
-  const ofAccounts = await handleDynamicParams({ ...task, contextParams: [...contextParams, inPlace] });
+  const taskInPlace = { ...task, contextParams: [...contextParams, inPlace] };
+  const described = otherWords ? await handleDynamicParams(taskInPlace, otherWords) : undefined;
+  const ofAccounts = described ?? (await handleDynamicParams(taskInPlace));
   // An appointment can be in Cork even if its account isn't.
   const hasLocation = !ofAccounts && !isNamed && type?.getAttribute('Location') !== undefined;
   const withWords = hasLocation ? await handleDynamicParams(task, words) : undefined;
   const found = ofAccounts ?? withWords ?? (await createEmptyAnswer(task));
   // The answer mentions the place instead of the accounts.
-  found.searchText = words;
+  found.searchText = described ? `${otherWords} ${words}` : words;
   const { responseType } = found;
   if (responseType instanceof DynamicParamsResponseType) {
     responseType.dynamicParams = (responseType.dynamicParams ?? []).filter((param) => param !== inPlace);

@@ -203,6 +203,29 @@ function limitHours(entities: BotEntities, map: BotEntityMap, day: Values, isExa
   return limitedDay;
 }
 
+/**
+ * Returns the conditions for appointments that take place at a time, as in "am I free on Friday at 2" or "from 9 to 12".
+ * Undefined without such a time.
+ */
+function readClock(
+  entities: BotEntities,
+  map: BotEntityMap,
+  day: Values,
+  isElastic: boolean,
+): readonly BotQueryParam[] | undefined {
+  const moments = valuesOf(entities, TIME_ENTITY).flatMap((time, index) => {
+    if (typeof day.startDate !== 'number' || !isObject(time) || typeof time.date !== 'number') return [];
+    if (resolveOperator(entities, map, TIME_ENTITY, index)) return [];
+    const clock = new Date(time.date);
+    return [new Date(day.startDate).setHours(clock.getHours(), clock.getMinutes(), 0, 0)];
+  });
+  const [first, last = first] = moments;
+  if (first === undefined || last === undefined) return undefined;
+  const param = (attribute: string, operator: string, startDate: number) =>
+    new BotQueryParam(attribute, operator, createDateCondition({ startDate }, false, isElastic, operator).value);
+  return [param(START_DATE, last > first ? 'lt' : 'lte', last), param('ActivityEndDate', 'gt', first)];
+}
+
 /** Adds today to times without a day, as in "appointments after 3pm". */
 function addToday(entities: BotEntities, map: BotEntityMap, isExact: boolean): BotEntities {
   if (valuesOf(entities, DATE_ENTITY, DURATION_ENTITY).length > 0) return entities;
@@ -225,9 +248,10 @@ export async function readParams(
 ): Promise<BotQueryParam[]> {
   const { resource, isElastic } = request;
   if (!resource) return [];
-  // "Push my 2 o'clock to 3"
-  const isExact = request.method === 'UPDATE' && resource === 'appointments';
-  const entities = addToday(spokenEntities, map, isExact);
+  // "Push my 2 o'clock to 3", "where's my 2 o'clock"
+  const hasClock = resource === 'appointments';
+  const isExact = request.method === 'UPDATE' && hasClock;
+  const entities = addToday(spokenEntities, map, hasClock);
   const type = (await MetadataProvider.getInstance()).findType(resource);
   const alternatives = new Set<BotQueryParam>();
   const textBefore = (entity: string, index: number) =>
@@ -275,6 +299,12 @@ export async function readParams(
         // Due dates have no time, so "tasks after 3pm" can't be limited.
         if (isDate && isDateOnly && entities !== spokenEntities) continue;
         const hasHours = entity === DATE_ENTITY && !isDateOnly && isObject(value);
+        const clock =
+          hasHours && hasClock && !isExact && isObject(value) ? readClock(entities, map, value, isElastic) : undefined;
+        if (clock) {
+          params.push(...clock);
+          continue;
+        }
         const period = isDateOnly ? value : limitToNow(value, request.utterance);
         const limitedValue = hasHours && isObject(period) ? limitHours(entities, map, period, isExact) : period;
         // Accounts that weren't visited this month were last visited before it.
