@@ -143,6 +143,23 @@ it('reads dates without a year as the next such day, except recent ones', async 
   expect(['Jan 5', 'Dec 31', 'Jan 5 2027'].map(readPast)).toEqual(['2026-01-05', '2026-12-31', '2027-01-05']);
 });
 
+it('reads dates without a year as the next such day if the field is about the future', () => {
+  vi.useFakeTimers({ now: new Date('2026-12-30T12:00:00Z'), toFake: ['Date'] });
+  const read = (value: unknown, text: string) => getDateConverter(false, () => value).parse(text);
+  expect([null, '2027-01-29', '2026-12-30'].map((value) => read(value, 'Dec 15'))).toEqual([
+    '2027-12-15',
+    '2027-12-15',
+    // A deal that is being closed.
+    '2026-12-15',
+  ]);
+  expect(read(null, 'Dec 30')).toBe('2026-12-30');
+  const readTime = (value: string) => getDateTimeConverter(() => value).parse('Dec 15, 2 PM');
+  expect(['2026-12-30T18:00:00', '2026-12-30T11:00:00'].map(readTime)).toEqual([
+    '2027-12-15T14:00:00',
+    '2026-12-15T14:00:00',
+  ]);
+});
+
 it("formats dates without month names if the app's texts aren't in the language of the locale", async () => {
   await useLocale('de');
   const write = () => [getDateConverter().format('2026-02-03'), getDateTimeConverter().format('2026-02-03T14:05:00')];

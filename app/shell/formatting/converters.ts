@@ -45,12 +45,15 @@ function readYearlessDate(text: string): string | undefined {
   return undefined;
 }
 
-/** Moves a date of the current year to the year that the user probably means. */
-function chooseYear(date: string, canBeLastYear: boolean): string {
+/** Whether a field is about the future: its current value is ahead. */
+const isAhead = (value: unknown) => Date.parse(String(value)) > Date.now();
+
+/** Moves a date of the current year to the year that the user probably means. A planned date is never in the past. */
+function chooseYear(date: string, isPlanned: boolean): string {
   const [year = '', ...monthAndDay] = date.split('-');
   const inYear = (offset: number) => [Number(year) + offset, ...monthAndDay].join('-');
-  const isRecent = (day: string) => Date.now() - Date.parse(day) <= longestReportDelay;
-  if (canBeLastYear && isRecent(inYear(-1))) return inYear(-1);
+  const isRecent = (day: string) => Date.now() - Date.parse(day) <= (isPlanned ? dayLength : longestReportDelay);
+  if (!isPlanned && isRecent(inYear(-1))) return inYear(-1);
   // The next year has no 29 February.
   return isRecent(date) || date.endsWith('-02-29') ? date : inYear(1);
 }
@@ -106,6 +109,7 @@ class DateFieldConverter extends IntlDateTimeConverter {
   constructor(
     options: ConstructorParameters<typeof IntlDateTimeConverter>[0],
     private readonly isInPast: boolean,
+    private readonly getCurrentValue: () => unknown,
   ) {
     super(options);
   }
@@ -113,7 +117,10 @@ class DateFieldConverter extends IntlDateTimeConverter {
   override parse(text: string | null | undefined): string | null {
     const typed = text?.trim() ?? '';
     const date = readYearlessDate(typed);
-    if (date) return this.isInPast ? chooseLastYear(date) : chooseYear(date, false);
+    const value = this.getCurrentValue();
+    // Most fields without a value are for dates to plan, such as the next service.
+    const isPlanned = value === null || value === '' || isAhead(value);
+    if (date) return this.isInPast ? chooseLastYear(date) : chooseYear(date, isPlanned);
     const dateAfterWeekday = readWithWeekday(typed, (others) => this.parse(others));
     if (dateAfterWeekday) return dateAfterWeekday;
     const { rest } = splitYearlessDate(typed) ?? {};
@@ -124,9 +131,12 @@ class DateFieldConverter extends IntlDateTimeConverter {
   }
 }
 
-/** With `isInPast`, dates without a year are never in the future. */
-export const getDateConverter = (isInPast = false): IntlDateTimeConverter =>
-  new DateFieldConverter(areTextsInUserLanguage() ? { dateStyle: 'long' } : numericDate, isInPast);
+/** With `isInPast`, dates without a year are never in the future. `getCurrentValue` returns the value of the field. */
+export const getDateConverter = (
+  isInPast = false,
+  getCurrentValue: () => unknown = () => undefined,
+): IntlDateTimeConverter =>
+  new DateFieldConverter(areTextsInUserLanguage() ? { dateStyle: 'long' } : numericDate, isInPast, getCurrentValue);
 
 /** A time such as "14:00", "1400", "14h30", "at 2 PM" or "um 14 Uhr". */
 const timeOnly = /^(?:@|\p{L}{1,2}(?!\p{L}))?\s*\p{Nd}{1,2}(?:[:.\s\p{L}]?\p{Nd}{2})?\s*(?:\p{L}\.?){0,3}$/u;
@@ -159,7 +169,7 @@ class DateTimeFieldConverter extends IntlDateTimeConverter {
     if (!timeOnly.test(rest)) return super.parse(yearAndTime.test(rest) ? text : unreadable);
     // "4 Jan 2030" can mean a year or half past eight.
     if (/\p{Nd}{4}/u.test(rest) && hasUsualYear(super.parse(text))) return super.parse(unreadable);
-    return chooseYear(date, true) + readTime(rest);
+    return chooseYear(date, isAhead(this.getCurrentValue())) + readTime(rest);
   }
 }
 

@@ -7,7 +7,10 @@ export interface InputDateProperties extends FieldProperties {
 }
 
 export class InputDateViewModel extends ParsedInput<InputDateProperties> {
-  readonly #defaultConverter = getDateConverter('isInPast' in this.item && this.item.isInPast);
+  readonly #defaultConverter = getDateConverter(
+    'isInPast' in this.item && this.item.isInPast,
+    () => this.item.value.peek() ?? null,
+  );
 
   get converter(): ConverterLike {
     return this.context.properties.converter?.dateConverter ?? this.#defaultConverter;
