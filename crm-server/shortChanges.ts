@@ -136,6 +136,15 @@ const corrections = [
     'Change the $2 number of $1 to $3',
   ],
   [`([^,?]{3,40}?) is (?:now )?on (${phoneNumber})`, 'Change the mobile of $1 to $2'],
+  // "Kinsale Poultry moved, their new address is 12 Pier Road"
+  [
+    `(?:the|their|his|her) (?:new )?address (?:is|has changed to|changed to)(?: now)? ([^?]{5,}?)`,
+    'Change the address to $1',
+  ],
+  [
+    `(?!(?:what|is|if|do|does)\\b)([^,?]{3,40}?)(?:['’]s)?(?: (?:have |has )?moved)?,?(?: and| the| their| his| her)* (?:new )?address (?:is|has changed to|changed to)(?: now)? ([^?]{5,}?)`,
+    'Change the address of $1 to $2',
+  ],
   // "Make it nine and a half" after 8,500
   [`make (?:it|that) (\\d+) and a half`, 'Change the amount to $1.5'],
   // "They said 18 actually", "Wednesday, I mean"

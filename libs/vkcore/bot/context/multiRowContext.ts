@@ -29,6 +29,8 @@ export class BotMultiRowContextHandler {
   isSearchLatest = false;
   /** Analysis of the last utterance, if it was a question about one name. "And Kerrigan?" repeats it. */
   lastQuestion: IBotResponse | undefined;
+  /** The last change of a listed record, without the words that choose it. "And the second one" repeats it. */
+  lastChange: IBotResponse | undefined;
   /** Days and periods of the last search. "And the tasks?" keeps them. */
   lastPeriods: BotEntities | undefined;
 

@@ -7,6 +7,7 @@ import type { EntityValue, FullMatch, IBotResponse } from '../contract/botRespon
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { constructBotEntities, matchesOf, replaceWords, withoutWords } from '../language/entities.ts';
+import { findOrdinal } from '../transform/selection.ts';
 import { search } from './queries.ts';
 import { handleContextQuery } from './related.ts';
 
@@ -122,7 +123,8 @@ export async function resolveWorkplace(answer: IBotResponse): Promise<IBotRespon
   const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
   const isJob = names.length === 1 && names[0]?.originalString === job;
   const isOpen = BotConversationHandler.getInstance().isInConversation();
-  if (!isJob || isOpen || !type) return undefined;
+  // "And the second" chooses from the list.
+  if (!isJob || isOpen || !type || findOrdinal(answer.query, 1)) return undefined;
   const accountRequest = Object.assign(new BotQueryRequest(), { resource: 'accounts', method: 'GET' });
   const account =
     type === 'accounts'
