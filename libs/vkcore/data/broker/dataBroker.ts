@@ -46,23 +46,14 @@ export class DataBroker {
 
   /** Runs the request's `searchDefinition`. The page has the default size, unless the definition sets a limit. */
   async searchObjects(request: DataBrokerRequest & { readonly searchDefinition: KeywordSearch }) {
-    const { queryNames, queryValues, orderBy, offset, elasticSort, useElastic } = request;
-    const { searchText, resourceNames = [], keywordsFields, limit = Constants.FETCH_LIMIT } = request.searchDefinition;
+    const { searchText, resourceNames: resources = [], keywordsFields: keywordFields } = request.searchDefinition;
+    const { limit = Constants.FETCH_LIMIT } = request.searchDefinition;
+    const query = { ...pageOf(request), searchText, resources, keywordFields, limit };
     const graphQL = activeGraphQL();
-    return logged(`${graphQL ? 'Global' : 'Elastic'} Keyword Search Failed: `, async () => {
-      const query = {
-        searchText,
-        resources: resourceNames,
-        queryNames,
-        queryValues,
-        orderBy,
-        offset,
-        limit,
-        sort: elasticSort,
-        keywordFields: keywordsFields,
-      };
-      return (await graphQL?.search(query)) ?? new DataManager().searchByText(query, useElastic);
-    });
+    return logged(
+      `${graphQL ? 'Global' : 'Elastic'} Keyword Search Failed: `,
+      async () => (await graphQL?.search(query)) ?? new DataManager().searchByText(query, request.useElastic),
+    );
   }
 
   /** Returns the fields by which a list can be sorted. The last one is the relevance in a search. */
