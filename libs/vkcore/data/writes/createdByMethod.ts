@@ -3,7 +3,6 @@ import { orElse } from '../../log/attempts.ts';
 import { QueryParam } from '../../model/queryParam.ts';
 import type { RelationshipDefinition } from '../../model/relationshipDefinition.ts';
 import { Row } from '../../model/row.ts';
-import { NewRecords } from '../../offline/newRecords.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { getPrimaryKeyFromObjectId } from '../../util/keys.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
@@ -37,6 +36,6 @@ async function storeCreated(resource: string, { targetKey }: RelationshipDefinit
   const [created] = (await new RemoteDataProvider().getPage({ shape, dynamicParams, limit: 1 })).rows;
   if (!created) return;
   const objectId = Number(await addRowToCache(created));
+  // Adds the record to lists whose stored answers lack it, like the user's own new records.
   await manager.addToLocalKeyMap(getPrimaryKeyFromObjectId(objectId), String(value));
-  NewRecords.current.invalidate();
 }

@@ -1,13 +1,14 @@
 import { isOffline } from '../../device/deviceInfoProvider.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
-import { NewRecords } from '../newRecords.ts';
+import { indexLag } from '../newRecords.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
 import { toRows } from './cachedRows.ts';
 import { createMembership, type ListedRecords, listsType } from './listChanges.ts';
 import { QueuedWrites } from './queuedWrites.ts';
 
 /**
- * Adds new records at the top of a list that lacks them. If the list has no query or has more pages, only the server
+ * Adds new records at the top of a list that lacks them. The search service and older cached answers don't contain them
+ * yet, and users who miss a saved record save it again. If the list has no query or has more pages, only the server
  * knows whether they belong there. Offline, a cached list gets them anyway, because the user saw them there while they
  * were pending. Online, they go into `createdSince`, for screens that still show them.
  */
@@ -20,8 +21,10 @@ export async function addNewRecords(
   const isUncertain = page.hasMore || !list.query;
   if (page.offset > 0 || (isUncertain && cachedAt === undefined)) return;
   const listedKeys = new Set(page.rows.map((row) => String(row.getPrimaryKeyValue())));
-  const missing = (await NewRecords.current.getMissingAt(cachedAt ?? Date.now(), manager)).filter(
-    ({ objectType, primaryKey }) => listsType(list, objectType) && !listedKeys.has(primaryKey),
+  const answeredAt = cachedAt ?? Date.now();
+  const missing = (await manager.getCreatedRecords()).filter(
+    ({ objectType, primaryKey, savedAt }) =>
+      answeredAt - savedAt < indexLag && listsType(list, objectType) && !listedKeys.has(primaryKey),
   );
   if (missing.length === 0) return;
   const belongsToList = createMembership(list);

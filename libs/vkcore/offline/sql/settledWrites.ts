@@ -6,7 +6,6 @@ import { getPrimaryKeyFromObjectId } from '../../util/keys.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
-import { NewRecords } from '../newRecords.ts';
 import { IndexTable } from './indexTable.ts';
 import type { LocalKeys } from './localKeys.ts';
 import { objectColumns, toObjectDescrip } from './objects.ts';
@@ -56,7 +55,6 @@ export class SettledWrites {
       await tx.execute('UPDATE pending_transaction_q SET pri_key = ? WHERE obj_id = ?', [primaryKey, objectId]);
       await this.records._updateObject(tx, record, index);
     });
-    if (isCreated) NewRecords.current.invalidate();
   };
 
   /**
