@@ -86,6 +86,13 @@ export function buildCondition(query: QuerySet, columns: IndexColumns): SqlPiece
 
 type Scalar = string | number;
 
+const signs = new Map([
+  ['gt', '>'],
+  ['lt', '<'],
+  ['gte', '>='],
+  ['lte', '<='],
+]);
+
 /**
  * Returns the SQL for one condition on a column. `column` becomes part of the statement, so it must be quoted. Values
  * are always bound.
@@ -122,14 +129,6 @@ function buildPredicate({ column, type, operator = '', value }: ColumnCondition)
       return { sql: contains(foldedSql(column), foldText(text)), params: [foldText(text)] };
     case 'notnull':
       return columnTest('IS NOT NULL');
-    case 'gt':
-      return compare('>');
-    case 'lt':
-      return compare('<');
-    case 'gte':
-      return compare('>=');
-    case 'lte':
-      return compare('<=');
     case 'between': {
       const [from = '', to = from] = text.split('::');
       return parenthesised(join([compare('>=', from), compare('<=', to)], ' AND '));
@@ -145,7 +144,7 @@ function buildPredicate({ column, type, operator = '', value }: ColumnCondition)
     case 'isnot':
       return text === 'null' ? columnTest('IS NOT NULL') : columnTest('IS NOT ?', scalar);
     default:
-      return compare('=');
+      return compare(signs.get(operator.toLowerCase()) ?? '=');
   }
 }
 
