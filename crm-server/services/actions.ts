@@ -17,6 +17,16 @@ const toWord = (value: Json | undefined) =>
     .trim()
     .toLowerCase();
 
+/** Legal forms that users leave out of a company's name. */
+const legalForm = /[\s,]+(?:ltd|limited|plc|llc|inc|corp|dac|clg|gmbh|ag|kg|s\.?a|b\.?v)\.?$/;
+
+/** Returns a value as it's compared with others: companies without their legal form, phone numbers without the prefix. */
+function toComparable(name: string, value: Json | undefined): string {
+  const word = toWord(value);
+  if (name === 'OrganizationName') return word.replace(legalForm, '');
+  return (/Number$/.test(name) && word.replace(/\D/g, '').slice(-7)) || word;
+}
+
 /** Returns records that share identifying attributes with the given one, the most similar first. */
 function findDuplicates(records: Records, body: JsonObject): JsonObject {
   const [newRecord = {}] = Object.values(body).filter(isJsonObject);
@@ -27,7 +37,7 @@ function findDuplicates(records: Records, body: JsonObject): JsonObject {
   ].filter((group) => group.length > 0);
   const matches = records.all.flatMap((record) => {
     const matchingGroups = identifyingGroups.filter((group) =>
-      group.every((name) => toWord(record[name]) === toWord(newRecord[name])),
+      group.every((name) => toComparable(name, record[name]) === toComparable(name, newRecord[name])),
     );
     if (matchingGroups.length === 0) return [];
     return {

@@ -69,9 +69,12 @@ test('a new main address replaces the previous one, also in the attributes of it
 
 test('actions change the records of their type', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
-  const parameters = { account: { OrganizationName: 'ballymore creamery ', PhoneNumber: '1', Type: 'CUSTOMER' } };
+  const parameters = { account: { OrganizationName: 'ballymore creamery Ltd. ', PhoneNumber: '1' } };
   const { body } = await call('POST', `${recordsPath}/accounts/action/findDuplicates`, parameters);
   expect(body.result).toMatchObject([{ OrganizationName: 'Ballymore Creamery', MatchScore: 50 }]);
+  const PhoneNumber = String(seed.resources.accounts?.records[0]?.PhoneNumber).replace('+353 ', '0');
+  const samePhone = await call('POST', `${recordsPath}/accounts/action/findDuplicates`, { account: { PhoneNumber } });
+  expect(samePhone.body.result).toMatchObject([{ OrganizationName: 'Ballymore Creamery' }]);
   const own = { name: 'plan', parameters: [{ partyId: 300100000000001 }, { NextStep: 'Plan' }] };
   expect((await call('POST', `${recordsPath}/accounts/action/plan`, own)).status).toBe(200);
   expect((await call('GET', ballymorePath)).body.NextStep).toBe('Plan');
