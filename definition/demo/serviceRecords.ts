@@ -3,8 +3,10 @@ import { territories } from '../territories.ts';
 import { Calendar } from './calendar.ts';
 import type { DemoRecord } from './ledger.ts';
 import { abroad } from './world/abroad.ts';
-import { places } from './world/places.ts';
+import { otherTowns, places } from './world/places.ts';
 import { positions } from './world/positions.ts';
+
+const towns = [...places, ...otherTowns];
 
 /** Maximum number of accounts that the services know. */
 const maxAccounts = 200;
@@ -101,8 +103,8 @@ function placeRecord(CountryCode: string, kind: PlaceKind, ...names: readonly st
 }
 
 function geographies(): readonly DemoRecord[] {
-  const counties = [...new Set(places.map(({ county }) => county))].map((county) => placeRecord('IE', 'STATE', county));
-  const towns = places.map(({ town, county }) => placeRecord('IE', 'CITY', county, town));
+  const counties = [...new Set(towns.map(({ county }) => county))].map((county) => placeRecord('IE', 'STATE', county));
+  const cities = towns.map(({ town, county }) => placeRecord('IE', 'CITY', county, town));
   const foreignPlaces = Object.entries(abroad).flatMap(([country, regions]) =>
     Object.entries(regions).flatMap(([region, cities]) => [
       placeRecord(country, 'STATE', region),
@@ -112,7 +114,7 @@ function geographies(): readonly DemoRecord[] {
       ]),
     ]),
   );
-  return [...counties, ...towns, ...foreignPlaces].map((place, index) => ({
+  return [...counties, ...cities, ...foreignPlaces].map((place, index) => ({
     GeographyIdentifierId: index + 1,
     ...place,
   }));
@@ -120,8 +122,8 @@ function geographies(): readonly DemoRecord[] {
 
 /** Returns the addresses that can be searched on a map: towns, and the addresses of customers. */
 function mapAddresses(accounts: readonly DemoRecord[]): readonly DemoRecord[] {
-  const counties = new Map(places.map(({ town, county }) => [town, county]));
-  const towns = Object.entries(positions).map(([town, position]) => ({
+  const counties = new Map(towns.map(({ town, county }) => [town, county]));
+  const townAddresses = Object.entries(positions).map(([town, position]) => ({
     fullAddress: [town, counties.get(town), 'Ireland'].filter(Boolean).join(', '),
     position: position.join(),
   }));
@@ -129,7 +131,7 @@ function mapAddresses(accounts: readonly DemoRecord[]): readonly DemoRecord[] {
     const [address] = Array.isArray(Address) ? Address : [];
     return address ? [{ fullAddress: address.FormattedAddress ?? '', position: GeoLocation }] : [];
   });
-  return [...towns, ...customers];
+  return [...townAddresses, ...customers];
 }
 
 /**

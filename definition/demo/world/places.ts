@@ -48,3 +48,14 @@ export const places: NonEmpty<Place> = [
   place('Tuam', 'Co. Galway', 'H54', '093'),
   place('Westport', 'Co. Mayo', 'F28', '098'),
 ];
+
+/** Cities, and other towns that users can choose in an address. Only the best-known customers are there. */
+export const otherTowns: readonly Pick<Place, 'town' | 'county'>[] = [
+  { town: 'Castletownbere', county: 'Co. Cork' },
+  { town: 'Cork', county: 'Co. Cork' },
+  { town: 'Dublin', county: 'Co. Dublin' },
+  { town: 'Killaloe', county: 'Co. Clare' },
+  { town: 'Limerick', county: 'Co. Limerick' },
+  { town: 'Little Island', county: 'Co. Cork' },
+  { town: 'Waterford', county: 'Co. Waterford' },
+];
