@@ -21,9 +21,9 @@ function rateOf(row: model.Row, corporateCurrency: string): number {
   return currency && rate === 1 ? 0 : rate;
 }
 
-/** Records without a conversion rate add nothing. */
+/** Returns a whole amount, since conversion rates would add cents. Records without such a rate add nothing. */
 const sumPipeline = (rows: readonly model.Row[], currency: string) =>
-  rows.reduce((sum, row) => sum + (Number(row.get('Revenue')) * rateOf(row, currency) || 0), 0);
+  Math.round(rows.reduce((sum, row) => sum + (Number(row.get('Revenue')) * rateOf(row, currency) || 0), 0));
 
 /**
  * Returns the sum of the pipeline, or an empty text if there's no corporate currency. A "+" means that the server has
