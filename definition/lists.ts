@@ -93,6 +93,7 @@ const valueLists = {
     REJECTED: 'Rejected',
   },
   MESSAGE_TYPE: { CRV_WQP_OUTBOUND: 'Outbound', CRV_WQP_INBOUND: 'Inbound' },
+  NOTE_VISIBILITY: { INTERNAL: 'Shared', PRIVATE: 'Private' },
   NOTE_TYPE: { GENERAL: 'General', SPECIAL: 'Special', REFERENCE: 'Reference' },
   OBJECTIVE: {
     MEASURE: 'Measure the site',

@@ -24,7 +24,7 @@ export const notes = collection({
     /** Markup in Base64. */
     NoteTxt: file('Note', { mandatory: true }),
     NoteTypeCode: choice('Type', 'NOTE_TYPE', { defaultValue: 'GENERAL' }),
-    VisibilityCode: code('Visibility', { defaultValue: 'INTERNAL' }),
+    VisibilityCode: choice('Visibility', 'NOTE_VISIBILITY', { defaultValue: 'INTERNAL' }),
     PartyName: text('Written by', readOnly),
     CreationDate: time('Written', readOnly),
   },
@@ -34,6 +34,7 @@ export const notes = collection({
       primaryItem: 'NoteTxt',
       secondaryItem: 'PartyName',
       tertiaryItem: 'CreationDate',
+      quaternaryItem: 'VisibilityCode',
       typeItem: 'NoteTypeCode',
     },
   },
