@@ -26,18 +26,30 @@ export function followNetwork(listener: (hasSignedInAgain: boolean) => void): ()
   };
 }
 
+/** Time in the background after which what a screen shows may be outdated, in milliseconds. */
+const longAbsence = 60_000;
+
 /**
- * Calls the listener when the app is online again, or when the user has signed in again. What the screen shows may be
- * outdated by then. Returns a function that stops listening.
+ * Calls the listener when the app is online again, when the user has signed in again, or when they return to the app
+ * after a while. What the screen shows may be outdated by then. Returns a function that stops listening.
  */
 export function followReconnection(listener: () => unknown): () => void {
   let wasOnline = util.Utility.isOnline();
-  return followNetwork((hasSignedInAgain) => {
+  let leftAt = Date.now();
+  const stopFollowingNetwork = followNetwork((hasSignedInAgain) => {
     const isOnline = util.Utility.isOnline();
     const isChanged = isOnline !== wasOnline || hasSignedInAgain;
     wasOnline = isOnline;
     if (isOnline && isChanged) listener();
   });
+  const stopFollowingLife = Runtime.current.platform.appLife.on('activeChange', ({ active }) => {
+    if (!active) leftAt = Date.now();
+    else if (Date.now() - leftAt > longAbsence && util.Utility.isOnline()) listener();
+  });
+  return () => {
+    stopFollowingNetwork();
+    stopFollowingLife();
+  };
 }
 
 /** Makes screens repeat the requests that the server rejected before the user signed in again. */

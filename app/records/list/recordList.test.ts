@@ -217,6 +217,20 @@ it('offline, says that more records are missing, and fetches them when the conne
   expect(requests).toEqual(['first', 'next', 'first', 'next']);
 });
 
+it('reads the list again when the user returns to the app after more than a minute', async () => {
+  list.open(sourceFor());
+  bothAnswer(await pageOf(2));
+  const leaveFor = (seconds: number) => {
+    app.phone.appLife.toBack();
+    vi.setSystemTime(Date.now() + seconds * 1000);
+    app.phone.appLife.toFront();
+  };
+  leaveFor(30);
+  expect(requests).toEqual(['first']);
+  leaveFor(90);
+  expect(requests).toEqual(['first', 'first']);
+});
+
 it("says that an offline list may be incomplete, unless the phone has stored the server's answer", async () => {
   app.phone.network.goOffline();
   list.open(sourceFor());
