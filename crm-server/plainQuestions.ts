@@ -101,6 +101,23 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^(?:what|which|how many) (deals|opportunities|leads|accounts|customers|contacts) (?:did|have) (?:i|we) (?:open|start|create|add|enter)(?:ed)?\b/iu,
     '$1 created',
   ],
+  // "What time do I start on Monday", "how late am I finishing"
+  [
+    /^(?:what time|when) (?:do|am|will) i (?:start(?:ing)?|begin(?:ning)?)(?=[\s?.!]*$)/iu,
+    "what's my first meeting today",
+  ],
+  [/^(?:what time|when) (?:do|am|will) i (?:start(?:ing)?|begin(?:ning)?)\b/iu, "what's my first meeting"],
+  [
+    /^(?:how late|what time|when) (?:do|am|will) i (?:finish(?:ing)?|be done|done|working)(?=[\s?.!]*$)/iu,
+    "what's my last meeting today",
+  ],
+  [
+    /^(?:how late|what time|when) (?:do|am|will) i (?:finish(?:ing)?|be done|done|working)\b/iu,
+    "what's my last meeting",
+  ],
+  [/^my day(?=[\s?.!]*$)/iu, "what's on today"],
+  // "What was the last thing I did with Tralee Cider"
+  [/^what was the last thing (?:i|we) did (?:with|for|at) /iu, 'last meeting with '],
   // "Go to Friday"
   [/^(?:go|jump|switch|skip) to (?=(?:\w+day|tomorrow|next|this)\b)/iu, "what's on "],
   // "Any follow-ups I forgot"
@@ -190,7 +207,10 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     "what's on this $1",
   ],
   // "What needs doing today"
-  [/^what(?:['’]?s| is| else)? needs? (?:doing|to be done|to get done|finishing)(?= \p{L})/iu, 'tasks due'],
+  [
+    /^what(?:['’]?s| is| else)? (?:needs? (?:doing|to be done|to get done|finishing)|has to be done)(?= \p{L})/iu,
+    'tasks due',
+  ],
   // "What else have I for Aoife Brennan" also asks for tasks, and "what's coming up with her" for appointments.
   [/^what else (?:have (?:i|we)|do (?:i|we) have|is there)(?: got)?(?: to do)? for /iu, 'tasks for '],
   [/^what(?:['’]?s| is|s) coming up\b/iu, 'appointments'],
@@ -232,7 +252,7 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   // "Is there a buyer at Tralee Cider"
   [
     new RegExp(
-      `^(?:is there |(?:do|have) (?:i|we) (?:have |know |got )?|any )?(?:an? |the )?(${roles}) (?:at|in|for|with|of) (?=\\S)`,
+      `^(?:is there |(?:do|have) (?:i|we) (?:have |know |got )?|any |(?:find|show|get|give|look up)(?: me)? )?(?:an? |the )?(${roles}) (?:at|in|for|with|of) (?=\\S)`,
       'iu',
     ),
     "who's the $1 at ",

@@ -59,7 +59,8 @@ const implied: Words = {
     "(?:any|some)thing(?= (?:overdue|late|urgent|important)\\b)|(?<=(?:overdue|priority) )(?:stuff|things)|due(?! to close\\b)|remind me(?! (?:what|which|who|where|how (?:many|much)|when(?:['’]s| is| was| does| do| did))\\b)|reminder|(?:remember|forget)(?= to\\b)|what(?:['’]?s| is)(?= (?:overdue|urgent|important)\\b)",
   callReports: '(?<=\\boff the )phone|(?:spoke|spoken|talked|rang|phoned)(?=.*\\blog (?:it|that|this)\\b)',
   contacts:
-    "who(?:['’]?s| is| are)(?= who\\b| the (?:[\\p{L}-]+ ){1,4}(?:at|in|for|of|there)\\b)|know any(?:one|body)|who (?:else )?works|who (?:else )?(?:do|am|are) (?:i|we) (?:know|talk(?:ing)? to|speak(?:ing)? to|deal(?:ing)? with|ask for|call)|(?<=\\b(?:is|s) there )any(?:one|body)(?= (?:at|from)\\b)",
+    "who(?:['’]?s| is| are)(?= who\\b| the (?:[\\p{L}-]+ ){1,4}(?:at|in|for|of|there)\\b)|know any(?:one|body)|who (?:else )?works|who (?:else )?(?:do|am|are) (?:i|we) (?:know|talk(?:ing)? to|speak(?:ing)? to|deal(?:ing)? with|ask for|call)|(?<=\\b(?:is|s) there )any(?:one|body)(?= (?:at|from)\\b)|every(?:one|body)(?= (?:at|from|in)\\b)",
+  leads: '(?<=^(?:what|anything|how many) (?:has |have )?)(?:came|come) in(?! on\\b)',
   opportunities:
     "(?<=\\b(?:what|anything|something)(?:['’]?s| is)? )open(?= (?:with|for|at|there)\\b)|" +
     '(?<!\\b(?:did|have) (?:i|we) (?:ever )?)sell(?:ing)?(?= to\\b)|clos(?:e|es|ing)|closing soon|(?<=\\b(?:did|have|what) )(?:i|we)(?= (?:ever )?(?:win|won|lose|lost|sell|sold)\\b)|(?<=\\bones? )(?:i|we)(?= (?:ever |just )?(?:win|won|lose|lost|sold)\\b)',
@@ -70,7 +71,7 @@ const implied: Words = {
     '(?<=\\b(?:have i|i have|i got|i) )anything(?= (?:with|at)\\b)|' +
     // "Am I in Cork tomorrow", "are we there next week"
     '(?<=\\b(?:am|are|will) )(?:i|we)(?= (?:be )?(?:back )?(?:there|in|at|with)\\b)|' +
-    "agenda|calendar|plate|(?<=\\b(?:any|a) )(?:gaps?|slots?|free time)|(?<=\\bon the )cards|(?<=\\bi have )time|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available)|(?<=^is\\b.* |^\\s*)free(?=(?: on| from| at| after| before| until| between)?[\\s?.!\\d]*$)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|(?<=\\bdid (?:i|we) )see|(?<=\\bhave (?:i|we) )(?:seen|met|visited)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them|(?:\\p{L}+ ){1,5}one)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* (?:next|back)\\b)|(?:what|anything|something)(?! have (?:they|he|she)\\b)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+    "agenda|calendar|plate|(?<=\\b(?:any|a) )(?:gaps?|slots?|free time)|(?<=\\bon the )cards|(?<=\\bi have )time|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available|away)|(?<=^is\\b.* |^\\s*)free(?=(?: on| from| at| after| before| until| between)?[\\s?.!\\d]*$)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|(?<=\\bdid (?:i|we) )see|(?<=\\bhave (?:i|we) )(?:seen|met|visited)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them|(?:\\p{L}+ ){1,5}one)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* (?:next|back)\\b)|(?:what|anything|something)(?! have (?:they|he|she)\\b)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
 const children: Words = {
@@ -90,7 +91,7 @@ const record = '(?:it|this|that|they|the \\p{L}+ one|the (?:first|second|third|l
 const fields: Words = {
   // Comes first, because "due" is still in "when is it due" then.
   StartDate:
-    "start(?: date| time)?|what time(?!.*\\b(?:finish|end|over|done|finished)\\b)(?=(?: is| was|['’]s| does)? (?:it|this|that|the \\w+ (?:one|meeting))\\b|[\\s?]*$)|when(?=[\\s?.!]*$)|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one|the (?:first|second|third|last))?[\\s?.!]*$)",
+    "start(?: date| time)?|(?:what|which) (?:day|date)(?=[\\s?.!]*$| (?:is|was) (?:it|that)\\b)|what time(?!.*\\b(?:finish|end|over|done|finished)\\b)(?=(?: is| was|['’]s| does)? (?:it|this|that|the \\w+ (?:one|meeting))\\b|[\\s?]*$)|when(?=(?: (?:it|that) is)?[\\s?.!]*$)|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one|the (?:first|second|third|last))?[\\s?.!]*$)",
   EndDate: `end (?:date|time)|how long(?= (?:is|was|does|will) ${record}\\b)|(?<=\\b(?:when|what time) (?:does|will) ${record} )(?:finish|end)|(?<=\\b(?:when|what time)(?: is|['’]?s) ${record} )(?:over|done|finished)`,
   MobileNumber: '(?:mob(?:ile)?|cell)(?: (?:number|phone|no))?',
   PhoneNumber:
@@ -116,12 +117,12 @@ const fields: Words = {
   Status:
     'status|(?<=\\bis (?:it|this|that) (?:still |already )?)(?:done|finished|complete|won|lost|open|closed|qualified)|(?<=\\bdid (?:we|i) )(?:win|get|lose|land)(?= (?:it|that|this)[\\s?.!]*$)',
   Priority: 'priority',
-  Rank: 'rank|rating',
+  Rank: 'rank|rating|(?<=^is (?:it|this|that) (?:still )?(?:an? )?)(?:hot|warm|cool|cold)(?=(?: one| lead)?[\\s?.!]*$)',
   Source: 'source',
   Website: '(?<!\\b(?:from|via|through) (?:(?:the|our) )?)(?:web ?site|homepage)',
   Owner: 'owner|(?<=who )(?:owns|looks after|manages|handles)|(?<=who(?:.s| is) )(?:running|organi[sz]ing|hosting)',
   Subject: 'subject',
-  Location: `location|place|where(?=(?: is|.s| was| are) (?:${record}\\b|(?:he|she) (?:based|located)\\b)|[\\s?.!]*$)`,
+  Location: `location|place|where(?=(?: is|.s| was| are) (?:${record}\\b|(?:he|she) (?:based|located)\\b)|(?: (?:it|that) is)?[\\s?.!]*$)`,
   Contact: `(?:main|primary) contact|with whom|who(?=(?:(?: is|.s| was) (?:${record}|the (?:lead|deal|opportunity|meeting|appointment|visit|task)))? (?:with|for)\\b| am i (?:meeting|seeing|visiting)(?: there| then)? ?[?.!]*$)`,
   Account: 'where(?= do(?:es)? .{2,40} work\\b)|who(?= do(?:es)? .{2,40} work for\\b)',
   City: 'town|(?<!\\b(?:in|from|around|near) \\p{L}+ )city',
@@ -206,7 +207,7 @@ const order =
   '(?<=\\b(?:what|when|who|where) was (?:my|the|our) )last(?= (?:meeting|appointment|visit)(?: with)?[\\s?.!]*$)|' +
   '(?<=\\b(?:closes|closing|due) )(?:first|next|soonest)|worth the most|(?:sort(?:ed)?|ordered) (?:(?:it|them|these|those) )?by (?:amount|value|size|revenue|budget)|' +
   `(?:(?:top|first|last) )?(?:${count} )?(?:${superlative})(?: ${count}${beforePlural})?(?: (?:amount|value|revenue|budget))?(?: first)?|` +
-  `(?:top|first|last|next) (?:${count}|few|couple of)${beforePlural}|(?<=\\b(?:the|just|only) )top ${count}(?=[\\s?.!]*$)|top${beforePlural}|(?<=\\b(?:my|the) )first(?= (?:meeting|appointment|visit)\\b)|(?<=^.*\\bwhat(?:['’]?s| is) )(?:first|last)(?! name)`;
+  `(?:top|first|last|next) (?:${count}|few|couple of)${beforePlural}|(?<=\\b(?:the|just|only) )top ${count}(?=[\\s?.!]*$)|top${beforePlural}|(?<=\\b(?:my|the) )(?:first(?= (?:meeting|appointment|visit)\\b)|last(?= (?:meeting|appointment|visit)\\s{3}))|(?<=^.*\\bwhat(?:['’]?s| is) )(?:first|last)(?! name)`;
 
 const readOrder = (words: string): string => {
   if (/^(?:first|soonest|next\b.*)$/.test(words)) return 'earliest';
@@ -684,7 +685,7 @@ export function understand(
     // In "make it 65", the number is too high for a time.
     reader.take(
       'NUMBER',
-      '(?<=\\b(?:make|change|put|bring|push|set) (?:it|this|that)(?: up| down)?(?: to)? )\\d{2,3}(?=[\\s.!]*$|,? (?:please|instead|not)\\b)',
+      '(?<=\\b(?:make|change|put|bring|push|set) (?:it|this|that)(?: up| down)?(?: to)? )(?:\\d{2,3}|(?!(?:[01]\\d|2[0-3])[0-5]\\d\\b)\\d{4,7})(?=[\\s.!]*$|,? (?:please|instead|not)\\b)',
       (words) => readAmount(words),
     );
     takeSynonyms();

@@ -78,10 +78,9 @@ async function findHeadline(message: bot.BotMessage, count: number): Promise<str
   }
   if (!(responseType instanceof bot.DynamicParamsResponseType)) return undefined;
   const { dynamicParams = [], id } = responseType;
-  // "One opportunity closes in January" would be wrong for the largest one of several.
-  // So would "You have 3 upcoming appointments" after "my next 3 appointments".
-  if (id === 'earliestFirst' || (count === 1 && /^(?:largest|smallest|newest|oldest)First$/.test(id ?? '')))
-    return undefined;
+  // "One opportunity closes in January" would be wrong for the largest one of several, and so would "You have 3 upcoming
+  // appointments" after "my next 3 appointments".
+  if (id?.endsWith('First')) return undefined;
   return (
     currentNextAptMessages(rows?.rows ?? [], id) ??
     dynamicParamMessage(resourceName, dynamicParams, count, id) ??

@@ -236,5 +236,8 @@ async function findAnswer(
     if (question) return question;
     if (/^(?:and |so )*who/i.test(request.utterance.trim())) return handleContextQuery(answer, request, result);
   }
+  // "Who else is going" isn't about all contacts, even if the appointment has none.
+  const isAboutPeople = resource === 'contacts' && /^(?:and |so )*who\b/i.test(request.utterance.trim());
+  if (contextRow && isAboutPeople && contexts.isCurrent) return handleContextQuery(answer, request, result);
   return fetchWholeList({ request, answer, result });
 }

@@ -37,6 +37,9 @@ const namedPattern =
 const nextOnePattern =
   /\b(?:one|next) after (?:that|this|it|him|her)(?: one)?[\s?.!]*$|^(?:(?:and|ok|so|then|what['’]?s|what is)[\s,]+)*after (?:that|this|it|him|her)[\s?.!]*$/i;
 
+/** Matches "next one" and "the one after" right after an appointment. */
+const followingPattern = /^(?:(?:and|ok|so|then)[\s,]+)*(?:(?:the|my) )?(?:next(?: one)?|one after)[\s?.!]*$/i;
+
 async function findAppointment(words: string): Promise<Row | undefined> {
   const { rows } = await search({ resource: 'appointments', words, limit: 2 });
   return rows.length === 1 ? rows[0] : undefined;
@@ -74,6 +77,8 @@ export async function resolveTimeReference(answer: IBotResponse): Promise<IBotRe
   const named = namedPattern.exec(answer.query);
   const current = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
   const row = named ? await findAppointment(named[2] ?? '') : current;
+  if (!named && current?._getResourceName() === 'appointments' && followingPattern.test(answer.query.trim()))
+    return createNextQuestion(toInstant(current.get('ActivityEndDate')));
   const [reference, operator = ''] = named ?? referencePattern.exec(answer.query) ?? [];
   const isQuestion = /^(?:Get .*|None)$/.test(answer.intentMatches?.summary?.[0]?.intent ?? '');
   if (!reference || !isQuestion || row?._getResourceName() !== 'appointments') return answer;

@@ -84,7 +84,7 @@ export const continuesRequest = ({ query }: IBotResponse): boolean =>
   );
 
 const showPattern =
-  /^(?:(?:(?:what|how) about|please|and|no|nah|sorry|actually|ok|then|can|could|you|i|mean|want|open|show|tell|give|get|take|choose|pick|select|me|up|about|it|this|that|them|him|her)\b[\s,]*)*[.!?]*$/i;
+  /^(?:(?:(?:what|how) about|what['’]?s|what is|please|and|no|nah|sorry|actually|ok|then|can|could|you|i|mean|want|open|show|tell|give|get|take|choose|pick|select|me|up|about|it|this|that|them|him|her)\b[\s,]*)*[.!?]*$/i;
 
 /** Whether the user only wants to see a record. */
 export const isShowing = (utterance: string): boolean => showPattern.test(utterance.trim());
