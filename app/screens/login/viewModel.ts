@@ -412,7 +412,8 @@ export default class LoginViewModel {
   showFailure(error: unknown): void {
     this.showMessage(signInFailureMessage(error, this.hostUrl.value));
     this.canExportLog.value = errorCodeOf(error) !== VKErrors.INVALID_CREDENTIALS && util.Utility.isOnline();
-    this.canWorkOffline.value = isNoResponseError(error) && this.envDetails !== undefined && !this.hasUserLoggedOut;
+    const isUnreachable = isNoResponseError(error) || util.Utility.isOffline();
+    this.canWorkOffline.value = isUnreachable && this.envDetails !== undefined && !this.hasUserLoggedOut;
   }
 
   /** The export in the settings can't be reached before the first sign-in. */
