@@ -225,6 +225,23 @@ it('reports the key of the new first row when a row is added above while all row
   expect(grid.selection?.map(({ startKey, endIndex }) => [startKey?.row, endIndex?.row])).toEqual([[3, -1]]);
 });
 
+it("reports the selection of all rows before the first row's key has arrived", async () => {
+  const data = new NumberSource(1000, 9);
+  const grid = await show({ data, selectionMode: { row: 'multiple' } });
+  await scroll(grid, { top: 500 * 30 });
+  await page.settle();
+  drag([cellAt(grid, 505, 0)]);
+  const responses: (() => void)[] = [];
+  data.respond = (send) => responses.push(send);
+  await userEvent.keyboard('{Control>}a{/Control}');
+  expect(grid.selection).toEqual([
+    { startIndex: { row: 0 }, endIndex: { row: -1 }, startKey: { row: null }, endKey: { row: null } },
+  ]);
+  for (const respond of responses) respond();
+  await page.settle();
+  expect(grid.selection?.[0]?.startKey).toEqual({ row: '0' });
+});
+
 it('keeps the selected row selected when rows are removed during a refresh that has changed their order', async () => {
   let rows = Array.from({ length: 9 }, (_none, id) => ({ id }));
   const data = new ArrayDataProvider<{ readonly id: number }>([], { keyAttributes: 'id' });

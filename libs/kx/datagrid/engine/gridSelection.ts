@@ -194,7 +194,10 @@ export class GridSelection implements SelectionPart {
     return writeRange(range, (axis, index) => this.#keys.at(axis, index), this.unit === 'row' ? 'row' : 'cell');
   }
 
-  /** Writes the option. Applications that store a selection need the keys of its corners, even if they aren't drawn. */
+  /**
+   * Writes the option immediately, since the user's next action applies to this selection. Writes it again when the keys
+   * of corners that aren't drawn have arrived: applications that store a selection need them.
+   */
   #reportSelection(event: Event | undefined): void {
     const ranges = this.#ranges;
     const write = () => {
@@ -204,8 +207,9 @@ export class GridSelection implements SelectionPart {
       this.#lastWritten = selection;
       this.host.write({ selection }, { event, writesBack: true });
     };
-    if (this.#keys.keep(ranges)) write();
-    else void this.#keys.fetch().then(write);
+    const hasAllKeys = this.#keys.keep(ranges);
+    write();
+    if (!hasAllKeys) void this.#keys.fetch().then(write);
   }
 
   #draw(): void {
@@ -287,6 +291,7 @@ export class GridSelection implements SelectionPart {
   }
 
   selectAlong(axis: GridAxis, first: number, last: number, { event, isAdded = false }: SelectOptions = {}): void {
+    if (this.unit === 'none') return;
     const isRows = this.unit === 'row';
     if ((isRows && axis === 'column') || !(this.isMultiple || (isRows && first === last))) {
       // Clears the selection, since the user has moved to a header that can't be selected.
