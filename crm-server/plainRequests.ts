@@ -202,7 +202,7 @@ const rewrites = [
   [`^add (${lengthWords}) to (.{3,}?)[\\s.!]*$`, 'Move $2 by $1 longer'],
   // "Make the budget 70k", "mark it cool"
   [
-    '^(?:make|put|set) (?:the|its) (amount|value|revenue|budget|price|stage|status|priority|rank|close date|closing date|due date) (?!to\\b|of\\b|for\\b)(?:at |on )?(?=[^?]+$)',
+    '^(?:make|put|set) (?:the|its) (amount|value|revenue|budget|price|stage|status|priority|rank|close date|closing date|due date) (?!of\\b|for\\b)(?:(?:up|down|out|back) )?(?:to |at |on )?(?=[^?]+$)',
     'Change the $1 to ',
   ],
   [
@@ -491,7 +491,7 @@ const rewrites = [
   ['^(?:bump|knock|nudge|slide|switch) (it|this|that)\\b', 'Move $1'],
   // "Can we do Friday instead?"
   [
-    `^do (?=(?:on )?(?:${dayWords}|the \\d{1,2}(?:st|nd|rd|th)|${timeWords})(?:,? (?:${timeWords}))?(?: instead)?[\\s.!?]*$)`,
+    `^do (?=(?:on )?(?:${dayWords}|the \\d{1,2}(?:st|nd|rd|th)|${timeWords}|(?:at )?\\d{1,2}(?![\\p{L}\\p{N}]))(?:,? (?:${timeWords}))?(?: instead)?[\\s.!?]*$)`,
     'Make it ',
   ],
   // "The 12th please". "The 2nd" can be an item of a list.
@@ -548,7 +548,11 @@ function withCommand(written: string): string {
   if (request) return request;
   for (const [pattern, replacement] of rewrites) {
     const source = [written, text].find((each) => pattern.test(each));
-    if (source !== undefined) return source.replace(pattern, replacement);
+    // In "Remind me to Follow up with her", the capital would make the verb a name.
+    if (source !== undefined)
+      return source
+        .replace(pattern, replacement)
+        .replace(/(?<=^Remind me to )\p{Lu}(?=\p{Ll}+ )/u, (letter) => letter.toLowerCase());
   }
   if (bareAppointment.test(text)) return `Create an appointment, ${written.replace(/^(?:do|see|meet) /i, '')}`;
   return written;

@@ -49,7 +49,11 @@ const corrections = [
   ],
   // "Stage is site survey", "priority should be high"
   [
-    `(?:the |its )?(stage|status|priority|rank|amount|value|budget|price|close date|closing date|due date) (?:is|should be|has to be|must be)(?: now)? ([^?,]{2,40}?)`,
+    `(?:the |its |their )?(?:price|cost) (?:is|should be|has to be|must be)(?: now)? (?:about |around |roughly )?(${amount})`,
+    'Change the amount to $1',
+  ],
+  [
+    `(?:the |its |their )?(stage|status|priority|rank|amount|value|budget|close date|closing date|due date) (?:is|should be|has to be|must be)(?: now)? (?:about |around |roughly )?([^?,]{2,40}?)`,
     'Change the $1 to $2',
   ],
   // "Put the tunnel freezer to proposal stage and 250k"
@@ -136,6 +140,7 @@ const corrections = [
     'Change the $2 number of $1 to $3',
   ],
   [`([^,?]{3,40}?) is (?:now )?on (${phoneNumber})`, 'Change the mobile of $1 to $2'],
+  [`(?:its|their|the) (?:web ?site|homepage) is (\\S+)`, 'Change the website to $1'],
   // "Kinsale Poultry moved, their new address is 12 Pier Road"
   [
     `(?:the|their|his|her) (?:new )?address (?:is|has changed to|changed to)(?: now)? ([^?]{5,}?)`,
@@ -153,6 +158,10 @@ const corrections = [
     `(?:it|that) (?:was|is|should be|should have been) (${value})[,.]? (?:actually|sorry|though|not [^?]+)`,
     'Make it $1',
   ],
+  [
+    `(?:(?:sorry|no|actually|oops|wait|oh)[\\s,.]+)+(?:it|that) (?:should be|should have been|has to be|was|is) (?:on |at |for )?(${value}|the \\d{1,2}(?:st|nd|rd|th))`,
+    'Make it $1',
+  ],
   [`(?:i(?:['’]ve)? )?(?:done|did|finished) (?:that|it)(?: one)?(?: now| already)*`, 'Mark it as completed'],
   [`(?:his|her|their|the) (?:surname|last name|first name|name)(?:['’]?s| is) (${name})(?: with [^?]+)?`, 'No, $1'],
   // "Helen Power is now the general manager", "she's a buyer, actually"
@@ -161,8 +170,8 @@ const corrections = [
     'Change the job title of $1 to $2',
   ],
   [
-    `(?:he|she)(?:['’]s| is) (?:now |the |an? |new )*(${job}),? (?:actually|now)|(?:he|she)(?:['’]s| is)(?: now| the new)+ (?:an? |the )?(${job})`,
-    'Change the job title to $1$2',
+    `(?:he|she)(?:['’]s| is) (?:now |the |an? |new )+(${job})(?:,? (?:actually|now|there))?`,
+    'Change the job title to $1',
   ],
   [
     `(?:it|that)(?:['’]s| is| has)(?: now| gone| moved)* (?:in|at|to) (?:the )?(${stages})s?(?: stage)?`,

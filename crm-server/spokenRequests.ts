@@ -7,6 +7,8 @@ const obligation =
   "(?:i|we)(?:['’]?(?:ve|m|ll)| have| am| will)?(?: got| going| supposed| due)? ?(?:need to|have to|must|gotta|got to|to) ";
 const kind = '(?:meeting|appointment|visit|call|demo)';
 const day = `(?:on |next |this )?(?:${dayWords})`;
+const pastDay =
+  '(?:this (?:morning|afternoon)|yesterday|today|last (?:night|week|\\p{L}+day)|(?:mon|tues|wednes|thurs|fri)day)';
 const hour = `(?:at )?(?:${timeWords}|\\d{1,2}(?:[:.]\\d\\d)?(?: ?[ap]m)?)`;
 const moment = `(?:${day}(?:,? ${hour})?|${hour}(?:,? ${day})?)`;
 /** Visits that people report without the word: "no show at Kinsale Poultry", "called out to them". */
@@ -91,6 +93,26 @@ const rewrites = [
     `^(?:an? )?(?:${lengthWords} |quick |short |long |good )*(?:phone )?(call|chat|visit|meeting) (?=(?:with|to|at) [^,.?]*\\b(?:this morning|yesterday|today|earlier|just now|last \\p{L}+)\\b[^,.?]*[,.] (?:he|she|they|all|no|very|happy|wants?|needs?)\\b)`,
     'Log a $1 report ',
   ],
+  // "Log yesterday's visit to Cahir Dairies", "log a phone call with Ronan from this morning"
+  [`^log (?:my |the )?(${pastDay})['’]s call(?: report)? (?:with|to|from) ([^,.?]+)`, 'Log a call report for $2 $1'],
+  [
+    `^log (?:my |the )?(${pastDay})['’]s (?:visit|meeting)(?: report)? (?:with|to|at) ([^,.?]+)`,
+    'Log a visit report for $2 $1',
+  ],
+  ['^log an? (?:phone|quick|short|long) (?=call\\b)', 'Log a '],
+  [`^(log [^,.?]*?) from (?=${pastDay}\\b)`, '$1 '],
+  // "Put down a call with Helen Power, no answer"
+  [
+    `^(?:put (?:down|in)|add|create|make|enter) an? (?:phone )?call (?=(?:with|to|for) [^?]*[\\s,](?:no (?:answer|reply)|(?:left|got) (?:an? |the |his |her )?(?:message|voicemail|answering machine)|voicemail|(?:he|she|they) (?:was|were|didn['’]?t)|engaged|nobody))`,
+    'Log a call ',
+  ],
+  // "Book Friday off"
+  [
+    `^(?:i['’]?m |i am )?(?:book|take|taking|have|mark|put) (?:me )?(${day}) off${end}`,
+    'Create an appointment $1 for 8 hours called Off',
+  ],
+  // "Add that they want the new catalogue"
+  ['^add that (?=(?:he|she|they|it|we|the|there|his|her|their)\\b)', 'Add a note that '],
   // "Two o'clock Friday with Marta Silva"
   [
     `^((?:${hour},? ${day})|(?:${day},? ${hour})) with (?!(?:the|my|who)\\b)(\\p{L}[\\p{L}’'-]+(?: \\p{L}[\\p{L}’'-]+)?)((?:,[^?]*)?)$`,

@@ -31,6 +31,8 @@ export class BotMultiRowContextHandler {
   lastQuestion: IBotResponse | undefined;
   /** The last change of a listed record, without the words that choose it. "And the second one" repeats it. */
   lastChange: IBotResponse | undefined;
+  /** The last request for a new record. "And one for Monday" repeats it. */
+  lastCreation: IBotResponse | undefined;
   /** Days and periods of the last search. "And the tasks?" keeps them. */
   lastPeriods: BotEntities | undefined;
 

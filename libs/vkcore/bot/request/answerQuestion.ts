@@ -84,7 +84,12 @@ function hasNoChoices(question: BotUserActionType, earlier: BotQueryRequest): bo
 }
 
 /** Whether a request answers the open question: with a number, yes or no, or words that ask for nothing new. */
-export function isReply(request: BotQueryRequest, question: BotUserActionType, previous: BotQueryRequest): boolean {
+export function isReply(
+  request: BotQueryRequest,
+  question: BotUserActionType,
+  previous: BotQueryRequest,
+  query = request.utterance,
+): boolean {
   const { userSelection, index, intentType, resource, canGuessBotResource, child, isFollowUp, predefinedQuery } =
     request;
   const isSaveQuestion = question === Type.CONFIRM_COMMIT_CREATE || question === Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE;
@@ -102,8 +107,7 @@ export function isReply(request: BotQueryRequest, question: BotUserActionType, p
       return false;
   }
   if (isSaveQuestion && isOpeningForm(request.utterance, conversation().recordAbove !== undefined)) return true;
-  if (isSaveQuestion && (changesType(previous, request) || findAddedRemark(request.utterance) !== undefined))
-    return true;
+  if (isSaveQuestion && (changesType(previous, request) || findAddedRemark(query) !== undefined)) return true;
   if (providesMissingType(previous, request)) return true;
   if (question === Type.CONFIRM_CONTEXT && choosesFollowUp(previous, request)) return true;
   const isCorrection =

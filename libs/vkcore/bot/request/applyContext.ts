@@ -34,6 +34,19 @@ export function copyIdAndNameFields(source: Row, from: string, target: Row, to: 
   return true;
 }
 
+/** Removes a record's references to these types. Returns the names of the records to which it referred. */
+export function clearReferences(row: Row, resources: readonly string[]): readonly string[] {
+  const type = typeOf(row);
+  return resources.flatMap((resource) => {
+    const key = type.getReferences().get(resource)?.sourceKey;
+    if (!key || !row.get(key)) return [];
+    const nameField = getAssociatedNameField(type, key);
+    const name = nameField && row.get(nameField);
+    for (const field of [nameField, key]) if (field) row.put(field, null);
+    return name ? [String(name)] : [];
+  });
+}
+
 /**
  * Copies references that both types have. For example, a task for an opportunity also belongs to the opportunity's
  * account.

@@ -25,6 +25,7 @@ import { BotConversationHandler, handleConversation } from '../conversation/conv
 import { addOmissions } from '../conversation/create/confirmation.ts';
 import { readCreateFields } from '../conversation/create/createFields.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
+import { addDayOfQuestion } from '../conversation/create/earlierMoments.ts';
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { findIgnoredValues, type SpokenValue } from '../conversation/create/ignoredValues.ts';
 import { fillTown } from '../conversation/create/newAddress.ts';
@@ -49,7 +50,7 @@ import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { changesRecord, findNewTitle, isShowing, movesRecord } from '../transform/selection.ts';
 import { transform } from '../transform/transform.ts';
-import { applyContext, copyIdAndNameFields } from './applyContext.ts';
+import { applyContext, clearReferences, copyIdAndNameFields } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import { findNamedEmployee, findOwner, findOwnerOfNote, findTextOfNote, joinNames, newActivityTypes } from './guess.ts';
 import { forgetEarlierRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
@@ -142,13 +143,15 @@ function findTimesOfQuestion(answer: IBotResponse): readonly SpokenValue[] {
 
 /** Starts to create a record: with questions if the company has enabled them, otherwise in the form. */
 export async function handleCreateAction(
-  answer: IBotResponse,
+  spokenAnswer: IBotResponse,
   request: BotQueryRequest,
   result: BotQueryResult,
   contextResource?: string,
 ): Promise<BotQueryResult> {
   const { resource, otherRequest } = request;
   if (!resource) throw unknownRequest();
+  const answer = resource === 'appointments' ? addDayOfQuestion(spokenAnswer) : spokenAnswer;
+  BotMultiRowContextHandler.getInstance().lastCreation = answer;
   result.resource = resource;
   const row = await createRowWithoutContext(resource, request);
   if (otherRequest) {
@@ -157,6 +160,8 @@ export async function handleCreateAction(
   }
   BotCreateConversationHandler.getInstance().ignoreValues(row, findTimesOfQuestion(answer));
   if (contextResource) await applyContext(resource, row, contextResource);
+  // "Another visit there" is for the same customer, but not necessarily for the same deal.
+  if (contextResource === resource) clearReferences(row, ['opportunities', 'leads']);
   const blank = row.copy();
   if (contextResource === 'accounts') await addNamedEmployee(row, answer);
   if (isConversationCreateEnabled(resource)) {
@@ -244,6 +249,10 @@ export function correctsSavedRecord(answer: IBotResponse, request: BotQueryReque
   return isJustSaved && isCorrection && (isMoving || (values.length > 0 && !filterAllQuery(answer, request)));
 }
 
+/** Matches the words around a value in a statement about the saved record, as in "they can spend 50k". */
+const statementPattern =
+  /^(?:(?:the|its?|that|this|they|he|she|we|i|you|can|could|is|was|should|will|would|must|be|has|have|to|up|price|cost|budget|amount|value|revenue|worth|spend|pay|signs?|signed|clos(?:es?|ing)|expect(?:ed)?|starts?|due|in|on|at|by|for|from|around|about|roughly|maybe|say|do|make|instead|rather|actually|sorry|no|now|and|of|think|probably)\b|['’](?:s|ll|re|d)\b|[\s,.!])+$/i;
+
 const hasFieldOf = (row: Row) => (name: string) =>
   row.getDefinition().getTypeDefinition().getAttribute(name) !== undefined;
 
@@ -268,6 +277,12 @@ export async function readBareCorrection(
   // "High priority", "hot"
   const isShort = values.length === 0 && /^(?:\p{L}+ ?){1,3}[.!]*$/u.test(answer.query.trim());
   const isBareValue = values.length > 0 && /^(?:at|on|for|by|[\s,.!])*$/i.test(otherWords);
+  // "They can spend 50k", "it should close at the end of May"
+  const isStatement = values.length === 1 && statementPattern.test(otherWords) && !answer.query.trim().endsWith('?');
+  if (row && isStatement && !isBareValue) {
+    const statement = replaceWords(answer, 0, values[0]?.beginOffset ?? 0, 'make it ');
+    return Object.keys(await readChanges(row, statement)).length > 0 ? statement : undefined;
+  }
   if (!row || isShowing(answer.query) || !(isShort || isBareValue)) return undefined;
   const correction = replaceWords(answer, 0, 0, 'make it ');
   return Object.keys(await readChanges(row, correction)).length > 0 ? correction : undefined;

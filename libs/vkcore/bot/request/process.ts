@@ -20,6 +20,7 @@ import { PickOneUserAction, PromptUserAction, RequestedFieldUserAction } from '.
 import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler, handleConversation } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
+import { repeatCreation } from '../conversation/create/earlierMoments.ts';
 import { handleConfirmFollowUpType } from '../conversation/create/followUp.ts';
 import { findFreeText } from '../conversation/create/saidValues.ts';
 import { addReminder, reopenLeftForm, suspendRecord } from '../conversation/create/suspendedRecords.ts';
@@ -503,7 +504,7 @@ export async function process(spokenAnswer: IBotResponse, isQuestionNew = false)
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   const named = await restoreWholeName(await restoreApostrophe(spokenAnswer));
   const answer = (await resolveWorkplace(named)) ?? (await resolveTimeReference(named));
-  const repeated = isQuestionNew ? undefined : repeatQuestion(answer);
+  const repeated = isQuestionNew ? undefined : (repeatQuestion(answer) ?? repeatCreation(answer));
   const question = repeated ?? answer;
   const forgetAnswer = rememberContext();
   const answering = addIgnoredConditions(question, answerUtterance(question, isQuestionNew), forgetAnswer);
@@ -536,7 +537,7 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
     (pending?.contextRequest ?? pending?.request)?.isCreateOrEdit() &&
     continuesRequest(answer) &&
     answer.query.trim().endsWith('?');
-  const isAnswer = question && pending && !isNewQuestion && isReply(request, question, pending.request);
+  const isAnswer = question && pending && !isNewQuestion && isReply(request, question, pending.request, answer.query);
   if (isAnswer && !(await changesRecordAbove(answer, request))) {
     const unseenQuestion = isQuestionNew ? conversation().repeatQuestion() : undefined;
     return unseenQuestion ?? finish(await answerQuestion(pending, reply), request);

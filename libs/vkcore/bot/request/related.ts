@@ -210,9 +210,17 @@ export function getContextResource(namedResource: string | undefined, request: B
     const isRelated = contexts.isFresh && !isOnlyOfList && isAboutCustomer && !isPrivate(request.utterance);
     if (!isContextRecent() || !(isMentioned || isRelated)) return undefined;
   }
-  // A new record of the same type has the same parent as the one in context.
-  const isSibling = context?.resource === request.resource && request.method === 'CREATE';
-  return isSibling ? context?.parentResource : context?.resource;
+  // After "which company is she with", "a meeting with her" still means the person.
+  const isNewRecord = request.method === 'CREATE';
+  const isPerson =
+    isNewRecord && context?.resource === 'accounts' && /\b(?:him|his|her|he|she)\b/i.test(request.utterance);
+  if (isPerson && contexts.getContextRow('contacts')) return 'contacts';
+  // A new record of the same type has the same parent as the one in context, or the same customer.
+  const isSibling = context?.resource === request.resource && isNewRecord;
+  const refersToCustomer = /\b(?:him|his|her|them|their|there)\b/i.test(request.utterance);
+  return isSibling
+    ? (context?.parentResource ?? (refersToCustomer ? context?.resource : undefined))
+    : context?.resource;
 }
 
 /** Describes how to find the records of a type that belong to another record. */

@@ -4,7 +4,7 @@ import type { IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, textsOf } from '../../language/entities.ts';
 import { capitalize, escapePattern, hasWholeWords } from '../../language/phrases.ts';
-import { applyRecord, getAssociatedNameField } from '../../request/applyContext.ts';
+import { applyRecord, clearReferences } from '../../request/applyContext.ts';
 import { findCustomer, findNamedEmployee, newActivityTypes } from '../../request/guess.ts';
 import { createFieldFinder } from './saidValues.ts';
 
@@ -48,20 +48,9 @@ export async function replaceCustomer(
       ? ((await findCustomer(name)) ?? (account ? await findNamedEmployee(answer, account) : undefined))
       : undefined;
   if (!customer) return false;
-  const previousNames: string[] = [];
-  for (const resource of ['contacts', 'accounts', 'opportunities', 'leads']) {
-    const key = type.getReferences().get(resource)?.sourceKey;
-    const nameField = key && getAssociatedNameField(type, key);
-    for (const field of [nameField, key]) {
-      const value = field && row.get(field);
-      if (!field || !value) continue;
-      if (field === nameField) previousNames.push(String(value));
-      row.put(field, null);
-    }
-  }
+  const [previousName] = clearReferences(row, ['contacts', 'accounts', 'opportunities', 'leads']);
   await applyRecord(row, customer, customer._getResourceName());
   const subjectField = (await createFieldFinder(row, hasField))('Subject');
-  const [previousName] = previousNames;
   const subject = subjectField && row.get(subjectField);
   if (subjectField && typeof subject === 'string' && previousName) {
     const newName = String(customer.getPrimaryDisplayAttributeName());

@@ -351,6 +351,28 @@ function hasUnclearMoment(answer: IBotResponse): boolean {
   return dayOrTime.test(splitParts(query).length > 0 ? query.slice(0, splitParts(query)[0]?.to) : query);
 }
 
+/** Returns the length of the first period in milliseconds, such as "next month". 0 if there is none. */
+function measurePeriod(answer: IBotResponse): number {
+  const [period] = valuesOf(constructBotEntities(answer, true), DURATION_ENTITY);
+  const { startDate, endDate } = isObject(period) ? period : {};
+  return typeof startDate === 'number' && typeof endDate === 'number' ? endDate - startDate : 0;
+}
+
+/** Matches periods with a first and a last day, as in "from 12 to 14 January". */
+const rangePattern = /\b(?:to|until|till|through)\b|\d(?:st|nd|rd|th)?\s*[-–]\s*\d/i;
+const isLongPeriod = (answer: IBotResponse) => measurePeriod(answer) > 4 * 24 * HOUR;
+
+/** Returns the end of work on the last day of a period such as "from 12 to 14 January". */
+function findLastDay(answer: IBotResponse): Date | undefined {
+  const entities = constructBotEntities(answer, true);
+  const [period] = valuesOf(entities, DURATION_ENTITY);
+  const [match] = matchesOf(entities, DURATION_ENTITY);
+  const isRange = match && rangePattern.test(match.originalString) && measurePeriod(answer) > 24 * HOUR;
+  const end = isRange && isObject(period) ? new Date(Number(period.endDate) - 1) : undefined;
+  end?.setHours(17, 0, 0, 0);
+  return end;
+}
+
 /** Fills in the day, the time and the duration. Leaves them empty if the user has said something else about them, too. */
 function fillDates(row: Row, wholeAnswer: IBotResponse, fieldFor: FindField): void {
   const answer = withoutOtherDays(wholeAnswer);
@@ -386,6 +408,15 @@ function fillDates(row: Row, wholeAnswer: IBotResponse, fieldFor: FindField): vo
   if (fieldFor('DueDate') && isOver) return;
   if (due) row.put(due, formatDate(moment));
   if (!start || !end) return;
+  const lastDay = findLastDay(answer);
+  if (lastDay) {
+    // "From 12 to 14 January"
+    row.put(start, formatInstant(moment));
+    row.put(end, formatInstant(lastDay));
+    return;
+  }
+  // "Next month" isn't a day for a meeting.
+  if (!hasTime && isLongPeriod(answer)) return;
   const duration = length ?? toInstant(row.get(end)) - previousStart;
   row.put(start, formatInstant(moment));
   row.put(end, formatInstant(readEnd(answer, moment) ?? new Date(moment.getTime() + (duration > 0 ? duration : HOUR))));
