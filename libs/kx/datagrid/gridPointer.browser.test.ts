@@ -1,3 +1,5 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -46,6 +48,19 @@ it('selects the cells or whole columns over which the mouse is dragged', async (
       { row: -1, column: 2 },
     ],
   ]);
+});
+
+it('selects the row of a pressed header, even if the row moves out of view during the press', async () => {
+  const rows = observableArray(Array.from({ length: 500 }, (_none, id) => ({ id })));
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const grid = await showGrid(page, { data, selectionMode: { row: 'multiple' } });
+  const header = grid.getNodeBySubId({ subId: 'kx-datagrid-header', axis: 'row', index: 2 });
+  const press = { pointerType: 'mouse', bubbles: true, buttons: 1 };
+  header?.dispatchEvent(new PointerEvent('pointerdown', press));
+  rows.value = [...rows.value.filter(({ id }) => id !== 2), { id: 2 }];
+  await page.settle();
+  header?.dispatchEvent(new PointerEvent('pointerup', press));
+  expect(grid.selection?.map(({ startKey, endKey }) => [startKey?.row, endKey?.row])).toEqual([[2, 2]]);
 });
 
 it('edits a cell on a double tap, but only if editing is allowed', async () => {

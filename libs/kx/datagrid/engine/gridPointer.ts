@@ -37,8 +37,8 @@ export class GridPointer implements GridPart {
   #isSecondTap = false;
   /** True if a listener refused to let the user leave the current cell. */
   #isRefused = false;
-  /** Keys of the cell for which a mouse press was handled. The click that follows is ignored. */
-  #pressedKeys: GridCell['keys'] | undefined;
+  /** Cell or header for which a mouse press was handled. The click that follows is ignored. */
+  #pressedItem: ItemKeys | undefined;
   readonly #travel = new PointerTravel();
   #hovered: readonly HTMLElement[] = [];
   #stopEdgeScroll: (() => void) | undefined;
@@ -119,6 +119,7 @@ export class GridPointer implements GridPart {
     const { host, editing } = this;
     const { target, timeStamp } = event;
     const isTouch = event.pointerType === 'touch';
+    this.#pressedItem = undefined;
     this.#travel.press(event);
     const last = this.#lastTap;
     this.#isSecondTap = isTouch && last?.target === target && timeStamp - last.end < doubleTapTimeout;
@@ -127,26 +128,33 @@ export class GridPointer implements GridPart {
     const edited = editing.cell;
     const isInEdit = cell !== undefined && edited?.row === cell.row && edited.column === cell.column;
     const isMouse = !isTouch && event.button === 0;
-    const isOnHeader = !cell && !event.shiftKey && !isOnIcon(target);
-    const header = isOnHeader ? host.headers.containing(target) : undefined;
+    const header = cell || isOnIcon(target) ? undefined : host.headers.containing(target);
     this.#isSelecting = isMouse && !isInEdit && host.parts.selection.isMultiple;
     if (this.#isSelecting) {
       const before = host.parts.selection.ranges;
-      const headers = header && ({ type: 'headers', from: header, before } as const);
-      this.#dragSelection = cell ? { type: 'cells', over: cell.element } : headers;
+      const headers = header && !event.shiftKey && ({ type: 'headers', from: header, before } as const);
+      this.#dragSelection = cell ? { type: 'cells', over: cell.element } : headers || undefined;
       this.#scrollAtEdges(event);
     }
     this.#isRefused = false;
     if (isInEdit) return;
-    this.#pressedKeys = isMouse ? cell?.keys : undefined;
-    if (edited) void this.#leaveEdit(event, isMouse ? cell : undefined);
-    else if (cell && isMouse) this.#isRefused = !this.#clickCell(event, placeOf(cell));
+    // If nothing can be selected, the click that follows sorts by the header.
+    const pressedHeader = host.parts.selection.unit === 'none' ? undefined : header;
+    const isHandled = isMouse && (cell ?? pressedHeader) !== undefined;
+    this.#pressedItem = isHandled ? this.#findItem(target) : undefined;
+    const select = () => {
+      if (!isHandled) return true;
+      if (cell) return this.#clickCell(event, placeOf(cell));
+      return !pressedHeader || this.#selectHeader(event, pressedHeader);
+    };
+    if (edited) void this.#leaveEdit(event, select);
+    else this.#isRefused = !select();
   }
 
-  async #leaveEdit(event: PointerEvent, next: GridPlace<number> | undefined): Promise<void> {
+  async #leaveEdit(event: PointerEvent, select: () => boolean): Promise<void> {
     let isAccepted = true;
     const onEnd = () => {
-      isAccepted = !next || this.#clickCell(event, placeOf(next));
+      isAccepted = select();
     };
     this.#isRefused = !(await this.editing.end({ event, onEnd })) || !isAccepted;
     if (this.#isRefused) this.#dragSelection = undefined;
@@ -207,11 +215,6 @@ export class GridPointer implements GridPart {
     if (indexAxisOf(to.axis) !== indexAxisOf(from.axis) || !this.#canSelectAlong(from)) return;
     dragSelection.over = to;
     const isAdding = this.#isAdding(event);
-    if (to === from && isAdding) {
-      // The following click toggles the pressed header.
-      selection.set(before, event);
-      return;
-    }
     const [range, pressed] = [linesBetween(from, to), linesBetween(from, from)];
     if (isAdding && before.some((each) => covers(each, pressed))) {
       selection.set(
@@ -286,9 +289,11 @@ export class GridPointer implements GridPart {
     const isSecondTap = isTap && this.#isSecondTap;
     this.#lastTap = isTap && !isSecondTap ? { target, end: timeStamp } : undefined;
     if (this.#isRefused) return;
+    const wasHandled = this.#pressedItem !== undefined && equals(this.#pressedItem, this.#findItem(target));
+    this.#pressedItem = undefined;
     const cell = host.cells.containing(target);
     if (!cell) {
-      this.#clickHeader(event);
+      if (!wasHandled) this.#clickHeader(event);
       return;
     }
     // Not every browser fires a double click for two taps.
@@ -296,8 +301,6 @@ export class GridPointer implements GridPart {
       void this.#edit(event);
       return;
     }
-    const wasHandled = this.#pressedKeys !== undefined && equals(this.#pressedKeys, cell.keys);
-    this.#pressedKeys = undefined;
     const edited = this.editing.cell;
     if (wasHandled || (edited?.row === cell.row && edited.column === cell.column)) return;
     if (!this.#clickCell(event, placeOf(cell))) this.active.focus();
@@ -316,16 +319,22 @@ export class GridPointer implements GridPart {
       sorting.toggle(header, event);
       return;
     }
-    if (this.#extendHeaders(header, event)) return;
-    const { selection } = host.parts;
-    const { axis, index, level, extent } = header;
-    const isAccepted = active.goTo({ type: 'header', axis, index, level }, event);
-    if (selection.unit === 'none') sorting.toggle(header, event);
+    const isAccepted = this.#selectHeader(event, header);
+    if (host.parts.selection.unit === 'none') sorting.toggle(header, event);
     else if (!isAccepted) active.focus();
-    else {
-      const isAdded = this.#isAdding(event);
-      selection.selectAlong(indexAxisOf(axis), index, index + extent - 1, { event, isAdded });
+  }
+
+  /** Returns false if a listener refused the header. */
+  #selectHeader(event: MouseEvent, header: GridHeader): boolean {
+    if (this.#extendHeaders(header, event)) return true;
+    const { axis, index, level, extent } = header;
+    if (!this.active.goTo({ type: 'header', axis, index, level }, event)) {
+      this.#dragSelection = undefined;
+      return false;
     }
+    const isAdded = this.#isAdding(event);
+    this.host.parts.selection.selectAlong(indexAxisOf(axis), index, index + extent - 1, { event, isAdded });
+    return true;
   }
 
   /** Returns false if a listener refused the cell. */
