@@ -77,6 +77,13 @@ it('adds records that were saved after a cached answer, however old the answer i
   ]);
 });
 
+it('leaves out records that have left the list since the answer was cached', async () => {
+  const won = { ...boat, Status: 'CLOSED' };
+  expect(await show([won, anchor], { cachedAt: Date.now() })).toEqual(['Anchor']);
+  // The server's current answer is right.
+  expect(await show([won, anchor])).toEqual(['Boat', 'Anchor']);
+});
+
 it('lists new records with later edits, and without those that were deleted or no longer match', async () => {
   const cachedAt = Date.now();
   const buoy = { DealId: 8, Name: 'Buoy', Status: 'OPEN' };

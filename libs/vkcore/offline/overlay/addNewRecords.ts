@@ -1,9 +1,11 @@
 import { isOffline } from '../../device/deviceInfoProvider.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { Query } from '../../model/query.ts';
 import { indexLag } from '../newRecords.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
 import { toRows } from './cachedRows.ts';
 import { createMembership, type ListedRecords, listsType } from './listChanges.ts';
+import { createQueryTest } from './queryTest.ts';
 import { QueuedWrites } from './queuedWrites.ts';
 
 /**
@@ -18,6 +20,7 @@ export async function addNewRecords(
   list: ListedRecords,
 ): Promise<void> {
   const { cachedAt } = page;
+  if (cachedAt !== undefined) removeMoved(page, list);
   const isUncertain = page.hasMore || !list.query;
   if (page.offset > 0 || (isUncertain && cachedAt === undefined)) return;
   const listedKeys = new Set(page.rows.map((row) => String(row.getPrimaryKeyValue())));
@@ -38,4 +41,18 @@ export async function addNewRecords(
   const writes = await QueuedWrites.read(manager);
   for (const row of added) writes.show(row);
   page.createdSince = added.filter((row) => !writes.isDeleted(row) && belongsToList(row.currentValues));
+}
+
+/**
+ * Removes the records that have left a list since its answer was cached, such as a contact who has moved to another
+ * account. Only uses conditions that the server can't evaluate differently.
+ */
+function removeMoved(page: CollectionOfRows, { query, queryValues, shape }: ListedRecords): void {
+  const conditions = query?.getParams() ?? [];
+  const params = conditions.filter(({ operator = 'equals' }) => /^(?:equals|in)$/i.test(operator));
+  const hasAlternatives = conditions.some(({ conjunction }) => conjunction?.toLowerCase() === 'or');
+  if (params.length === 0 || hasAlternatives) return;
+  const certain = Object.assign(new Query({ id: '', type: 'qbe' }), { params });
+  const isMatch = createQueryTest(certain, queryValues, shape.typeDefinition);
+  page.setRows(page.rows.filter((row) => isMatch(row.currentValues, true)));
 }
