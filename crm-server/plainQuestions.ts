@@ -118,6 +118,16 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   [/^my day(?=[\s?.!]*$)/iu, "what's on today"],
   // "What was the last thing I did with Tralee Cider"
   [/^what was the last thing (?:i|we) did (?:with|for|at) /iu, 'last meeting with '],
+  // "What's the plan for Friday"
+  [
+    /^what(?:['’]?s| is) (?:the|my|our) plan(?: for)?(?= (?:today|tomorrow|this|next|the|on|\w+day)\b|[\s?.!]*$)/iu,
+    "what's on",
+  ],
+  // "When was the last time I was in with Tralee Cider"
+  [
+    /^when was the last time (?:that )?(i|we) (?:was |were |called )?(spoke|talked|saw|met|visited|called|rang|contacted|in|at|with)(?: (?:to|with|in|at))* (?=\S)/iu,
+    'when was $1 last $2 ',
+  ],
   // "Go to Friday"
   [/^(?:go|jump|switch|skip) to (?=(?:\w+day|tomorrow|next|this)\b)/iu, "what's on "],
   // "Any follow-ups I forgot"

@@ -94,6 +94,7 @@ export const botResourceEntityMapping = {
           Contact: 'PrimaryContactName',
           LastContact: 'LastContactDate',
           LastMeeting: 'LastContactDate',
+          NextStep: 'NextStep',
           Website: 'URL',
           Amount: 'SumOfOpenOpportunitiesRevenue',
         }),

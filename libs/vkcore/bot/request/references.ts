@@ -136,7 +136,9 @@ export async function resolveWorkplace(answer: IBotResponse): Promise<IBotRespon
       ? contexts.getContextRow()
       : (await handleContextQuery(answer, accountRequest, new BotQueryResult())).getRows()?.rows[0];
   const company = account?.getPrimaryDisplayAttributeName();
-  if (!company) return undefined;
+  // "The cold room" is no job.
+  const colleagues = company ? await search({ resource: 'contacts', words: `${company} ${job}`, limit: 1 }) : undefined;
+  if (!company || !colleagues?.rows.length) return undefined;
   const query = `who is the ${job} at ${company}`;
   const question = {
     query,

@@ -118,7 +118,14 @@ function guessTypeByDate(answer: IBotResponse, entities: BotEntities, map: BotEn
       list?.request.predefinedQuery === BotQueryTypes.PIPELINE ||
       list?.request.params.some(({ id }) => id === attribute),
   );
-  if (isFilteredByDate) return listedType;
+  // After "lost deals", "last quarter" means those.
+  const periods = matchesOf(entities, DURATION_ENTITY).map(({ originalString }) => originalString);
+  const isOnlyPeriod =
+    periods.length > 0 &&
+    /^(?:in|for|from|during|over|the|just|only|[\s.?!])*$/i.test(removePhrases(answer.query, periods));
+  const canHavePeriod = ['opportunities', 'leads', 'tasks'].includes(listedType ?? '');
+  if (isFilteredByDate || (isOnlyPeriod && canHavePeriod && BotMultiRowContextHandler.getInstance().isLatest))
+    return listedType;
   // "The biggest one for January" can't be an appointment.
   const isBySize = textsOf(entities, BotEntity.ORDER_ENTITY).some((order) => /^(?:larg|small)est$/.test(order));
   const hasAmount = isBySize || valuesOf(entities, NUMBER_ENTITY).length > 0;
