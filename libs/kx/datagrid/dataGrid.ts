@@ -302,6 +302,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
 function createParts(host: GridHost) {
   const blocks = new GridBlocks(host);
   const [active, editing, sorting] = [new GridActive(host), new GridEditing(host), new GridSorting(host)];
+  const input = new GridInput(host, active, editing, sorting);
   return {
     blocks,
     viewport: new GridViewport(host, blocks),
@@ -315,9 +316,9 @@ function createParts(host: GridHost) {
     transfer: new GridTransfer(host),
     rowMove: new GridRowMove(host),
     texts: new GridTexts(host),
-    input: new GridInput(host, active, editing, sorting),
+    input,
     focus: new GridFocus(host, active, editing),
-    pointer: new GridPointer(host, active, editing, sorting),
+    pointer: new GridPointer(host, active, editing, sorting, input),
     menu: new GridMenu(host),
   } satisfies GridParts & Readonly<Record<'input' | 'focus' | 'pointer' | 'menu', GridPart>>;
 }

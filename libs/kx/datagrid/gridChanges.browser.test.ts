@@ -220,6 +220,23 @@ it('writes what the user types into the right rows, even if a slow source change
   expect(written.slice(1)).toEqual([`R${last} one`, `R${last + 1} two`, `R${last + 2} three`]);
 });
 
+it('opens a cell with its new content, even if the user edits it before the source has sent it', async () => {
+  const renderer = ({ mode, cell, parentElement }: CellContext) => {
+    const value = String(Reflect.get(Object(cell), 'data'));
+    parentElement.append(mode === 'edit' ? Object.assign(document.createElement('input'), { value }) : value);
+  };
+  const { data, grid } = await showProvider({ editMode: 'cellNavigation', cell: { renderer } });
+  const answers: (() => void)[] = [];
+  data.wait = () => new Promise((resolve) => answers.push(resolve));
+  data.rename(3, 'New');
+  const cell = grid.getNodeBySubId({ subId: 'kx-datagrid-cell', rowIndex: 3, columnIndex: 0 });
+  if (cell instanceof Element) await userEvent.dblClick(cell);
+  await userEvent.keyboard('!');
+  expect(grid.querySelector('input')).toBeNull();
+  for (const answer of answers) answer();
+  await expect.poll(() => grid.querySelector('input')?.value).toBe('New/0!');
+});
+
 it("continues an edit after scrolling far away, even if the application hasn't saved the first half yet", async () => {
   const renderer = ({ mode, cell, parentElement }: CellContext) => {
     const value = String(Reflect.get(Object(cell), 'data'));

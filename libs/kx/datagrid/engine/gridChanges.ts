@@ -32,6 +32,7 @@ export class GridChanges implements ChangesPart {
   /** Changes that still have to be fetched, and the source of the fetch in progress. */
   #pendingUpdates: Update[] = [];
   #updatingSource: GridDataSource | undefined;
+  #fetching: Promise<void> | undefined;
 
   constructor(private readonly host: GridHost) {}
 
@@ -55,6 +56,12 @@ export class GridChanges implements ChangesPart {
   resume(): void {
     void this.host.parts.viewport.fill();
     void this.#runRequiredAction();
+  }
+
+  async whenCurrent(cell: GridCell): Promise<void> {
+    while (cell.isOutdated && this.#fetching) await this.#fetching;
+    // If rows have moved in the meantime, all cells are fetched again.
+    if (cell.isOutdated) await this.host.parts.viewport.fill();
   }
 
   readonly #handle = (change: GridChange): void => {
@@ -84,6 +91,7 @@ export class GridChanges implements ChangesPart {
   #applyChanges(changes: readonly GridChange[]): void {
     const { parts } = this.host;
     const updates = this.#showResults(updatesOf(changes));
+    this.#markOutdated(updates);
     const isOtherPage = changes.some(({ operation }) => operation === 'sync');
     if (isOtherPage) this.#resetPosition();
     const mustRefresh = ({ operation }: GridChange) =>
@@ -251,6 +259,20 @@ export class GridChanges implements ChangesPart {
     return remaining;
   }
 
+  #markOutdated(updates: readonly Update[]): void {
+    const { cells, windows } = this.host;
+    for (const range of updates.flatMap(({ ranges }) => ranges)) {
+      const rows = findDrawnPart(windows.row, range.rowOffset, range.rowCount);
+      const columns = findDrawnPart(windows.column, range.columnOffset, range.columnCount);
+      for (let row = rows.start; row < rows.start + rows.count; row++) {
+        for (let column = columns.start; column < columns.start + columns.count; column++) {
+          const cell = cells.at(row, column);
+          if (cell) cell.isOutdated = true;
+        }
+      }
+    }
+  }
+
   /**
    * Fetches the changed cells that are drawn. Requests run one after another, so that a late response never overwrites
    * newer data.
@@ -266,9 +288,13 @@ export class GridChanges implements ChangesPart {
         windows,
       );
       this.#pendingUpdates = [];
-      if (drawn) await tasks.run('fetching changed cells', () => this.#fetchUpdate(source, drawn, hasHeaders));
+      if (!drawn) continue;
+      this.#fetching = tasks.run('fetching changed cells', () => this.#fetchUpdate(source, drawn, hasHeaders));
+      await this.#fetching;
     }
-    if (this.#updatingSource === source) this.#updatingSource = undefined;
+    if (this.#updatingSource !== source) return;
+    this.#updatingSource = undefined;
+    this.#fetching = undefined;
   }
 
   async #fetchUpdate(source: GridDataSource, drawn: Drawn, hasHeaders: boolean): Promise<void> {
@@ -312,6 +338,7 @@ export class GridChanges implements ChangesPart {
     for (const { cell, place } of changed) {
       cell.data = set.getData(place);
       cell.metadata = set.getMetadata(place) ?? {};
+      cell.isOutdated = false;
     }
     return changed.map(({ cell }) => cell);
   }

@@ -126,11 +126,14 @@ export class GridEditing implements EditingPart {
     const { host } = this;
     let { current } = host.parts.active;
     if (current?.type !== 'cell' || !this.isEditable || this.#cell) return false;
-    if (!host.cells.at(current.row, current.column)) {
+    const drawn = host.cells.at(current.row, current.column);
+    // The user would continue from the old content, and overwrite the new one.
+    const isOutdated = !isOverwriting && drawn?.isOutdated === true;
+    if (!drawn || isOutdated) {
       if (isOverwriting) event?.preventDefault();
       const keys = keysOf(host);
       const before = current;
-      await host.parts.viewport.reveal(current);
+      await (isOutdated ? host.parts.changes.whenCurrent(drawn) : host.parts.viewport.reveal(current));
       ({ current } = host.parts.active);
       // The user may have moved to another cell in the meantime, or the cell itself may have moved.
       const isSame = equals(current, before) || (keys !== undefined && equals(keys, keysOf(host)));

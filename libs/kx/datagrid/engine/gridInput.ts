@@ -56,6 +56,11 @@ export class GridInput implements GridPart {
     };
   }
 
+  /** Makes keys wait for a task. Drops them if the task fails or resolves to false. */
+  async waitFor(task: Promise<boolean>): Promise<void> {
+    await this.#queue.waitFor(task);
+  }
+
   attach(ended: AbortSignal): void {
     const handleKey = (event: KeyboardEvent) => {
       // While a character is composed of several keys, they belong to the field.

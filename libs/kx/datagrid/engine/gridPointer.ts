@@ -10,6 +10,7 @@ import { gridClass } from '../classes.ts';
 import { type CellRange, covers, isInRange, overlap, subtract, wholeLines } from './cellRanges.ts';
 import type { GridActive } from './gridActive.ts';
 import type { GridEditing } from './gridEditing.ts';
+import type { GridInput } from './gridInput.ts';
 import type { GridSorting } from './gridSorting.ts';
 import type { GridHost } from './host.ts';
 import type { GridPart } from './parts.ts';
@@ -48,6 +49,7 @@ export class GridPointer implements GridPart {
     private readonly active: GridActive,
     private readonly editing: GridEditing,
     private readonly sorting: GridSorting,
+    private readonly input: GridInput,
   ) {}
 
   attach(ended: AbortSignal): void {
@@ -368,7 +370,8 @@ export class GridPointer implements GridPart {
     event.preventDefault();
     if (!this.active.goTo({ type: 'cell', ...placeOf(cell) }, event)) return;
     if (!editing.isEditable) editing.setEditable(true, event);
-    await editing.begin(event);
+    // The user may type before the field is open.
+    await this.input.waitFor(editing.begin(event));
   }
 }
 

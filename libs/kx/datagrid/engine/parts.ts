@@ -323,6 +323,8 @@ export interface RowMovePart extends GridPart {
 export interface ChangesPart extends GridPart {
   /** Called when the user has finished editing, to apply changes that had to wait. */
   resume(): void;
+  /** Waits until the changed content of a cell has arrived, or can't be fetched. */
+  whenCurrent(cell: GridCell): Promise<void>;
 }
 
 export interface TextsPart extends GridPart {

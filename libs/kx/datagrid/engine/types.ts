@@ -12,6 +12,8 @@ export interface GridCell {
   keys: GridPlace<unknown>;
   data: unknown;
   metadata: object;
+  /** True while changed content is being fetched. */
+  isOutdated?: boolean;
   /**
    * Width of the text in pixels. Undefined until it's measured. Infinite if the application has drawn or styled the
    * cell.
