@@ -1,4 +1,5 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
 import { ObservableArray } from 'kxs/kxobservable';
 import { expect, it, vi } from 'vitest';
 import type { GridChange } from '../../providers/gridContract.ts';
@@ -107,6 +108,18 @@ it('reloads sorted rows after each change, since their positions are unknown', a
   source.sort({ axis: 'column', key: 'name', direction: 'descending' });
   rows.splice(0, 1);
   expect([operations, (await read(source, 0, 9)).keys]).toEqual([['refresh'], ['k2', 'k1']]);
+});
+
+it('reports the content of changed rows while all rows are read again', async () => {
+  const rows = new ObservableArray(rowsFrom(0, 3));
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const source = new DataProviderDataGridDataSource(data);
+  await read(source, 0, 9);
+  const contents: unknown[] = [];
+  source.on('change', ({ result }) => result && contents.push(result.getData({ row: 1, column: 1 })));
+  data.dispatchEvent(new DataProviderRefreshEvent());
+  rows.splice(1, 1, { id: 'k1', name: 'New' });
+  expect([contents, source.getCount('column')]).toEqual([['New'], -1]);
 });
 
 it('adds columns for attributes that only later rows have', async () => {

@@ -84,6 +84,8 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   /** Settles when the last request was answered. */
   #lastAnswer: Promise<void> | undefined;
   #columns: readonly string[] = [];
+  /** Columns before the current refresh. The grid shows them until the first rows have arrived. */
+  #formerColumns: readonly string[] = [];
   /** Number of columns that the grid knows about. */
   #reportedColumns = 0;
   #count = -1;
@@ -268,8 +270,12 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     });
   }
 
+  get #shownColumns(): readonly string[] {
+    return this.#columns.length > 0 ? this.#columns : this.#formerColumns;
+  }
+
   #cellsOf(start: number, items: readonly Item[], columns: GridRange): FlatCellSet {
-    const names = this.#columns;
+    const names = this.#shownColumns;
     return new FlatCellSet(
       { axis: 'row', start, count: items.length },
       columns,
@@ -317,6 +323,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   override restart(): void {
     this.#events.dropPending();
     this.#reload();
+    this.#formerColumns = this.#shownColumns;
     this.#columns = [];
     this.#reportedColumns = 0;
     this.#count = -1;
@@ -417,7 +424,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   }
 
   #resultOf(run: readonly PlacedItem[]): FlatCellSet {
-    const columns: GridRange = { axis: 'column', start: 0, count: this.#columns.length };
+    const columns: GridRange = { axis: 'column', start: 0, count: this.#shownColumns.length };
     const items = run.map(({ item }) => item);
     return this.#cellsOf(run[0]?.index ?? 0, items, columns);
   }
