@@ -87,6 +87,12 @@ export class TableKeyboard {
       editing.setActionable(false);
       return true;
     }
+    // After a click on a row's check box, arrow keys continue from that row.
+    if (arrows.includes(key) && active.current && target instanceof Element && target.closest('kx-selector')) {
+      editing.setActionable(false);
+      this.#move(event, active.current);
+      return true;
+    }
     const isControl = target instanceof HTMLTextAreaElement || target instanceof HTMLButtonElement;
     if (!isEnterKeyEvent(key) || isControl || active.current?.type !== 'addRow') return false;
     void editing.submitAddRow(false, event);

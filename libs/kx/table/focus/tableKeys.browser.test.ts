@@ -213,6 +213,16 @@ it('submits a new record with Enter, even if the user has clicked into its row',
   expect(document.activeElement).toHaveProperty('value', '');
 });
 
+it('continues with arrow keys from the row whose check box was clicked', async () => {
+  const table = await showTable(page, { selectionMode: { row: 'multiple' } });
+  const [box = expect.unreachable()] = table.querySelectorAll('tbody .kx-selector-box');
+  await userEvent.click(box);
+  await press(table, '{ArrowDown}');
+  expect([table.currentRow?.rowKey, selectedIn(table)]).toEqual(['Dingle', ['Cork']]);
+  await press(table, ' ');
+  expect(selectedIn(table)).toEqual(['Cork', 'Dingle']);
+});
+
 it('keeps the focus on the check box of a row that moves out of the view', async () => {
   const rows = observableArray(Array.from({ length: 100 }, (_, people) => ({ id: `Town ${people}`, people })));
   const renderer = ({ data }: CellContext) => Object.assign(document.createElement('b'), { textContent: String(data) });
