@@ -2,6 +2,7 @@ import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { sampleShape } from '../../model/library.testing.ts';
+import { Query } from '../../model/query.ts';
 import { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import type { RecordValues } from '../../util/values.ts';
@@ -77,11 +78,22 @@ it('adds records that were saved after a cached answer, however old the answer i
   ]);
 });
 
-it('leaves out records that have left the list since the answer was cached', async () => {
+it('offline, lists follow records that have moved since the answer was cached', async () => {
   const won = { ...boat, Status: 'CLOSED' };
-  expect(await show([won, anchor], { cachedAt: Date.now() })).toEqual(['Anchor']);
+  const cachedAt = Date.now() - 1;
+  expect(await show([won, anchor], { cachedAt })).toEqual(['Anchor']);
   // The server's current answer is right.
   expect(await show([won, anchor])).toEqual(['Boat', 'Anchor']);
+  const buoy = { objectType: 'deals', primaryKey: '8', payload: { DealId: 8, Name: 'Buoy', Status: 'OPEN' } };
+  await manager.addObject(Object.assign(new ObjectDescrip(), buoy), false, shape.typeDefinition);
+  phone.network.goOffline();
+  const query = new Query({ id: 'open', type: 'qbe', params: [{ id: 'Status', value: 'OPEN' }] });
+  const showAt = async (time: number) => {
+    const page = Object.assign(new CollectionOfRows(), { rows: [new Row(listShape, anchor)], cachedAt: time });
+    await addNewRecords(manager, page, { objectType: 'deals', shape: listShape, query });
+    return page.rows.map((row) => row.get('Name'));
+  };
+  expect([await showAt(cachedAt), await showAt(Date.now() + 1)]).toEqual([['Buoy', 'Anchor'], ['Anchor']]);
 });
 
 it('lists new records with later edits, and without those that were deleted or no longer match', async () => {

@@ -20,7 +20,7 @@ export async function addNewRecords(
   list: ListedRecords,
 ): Promise<void> {
   const { cachedAt } = page;
-  if (cachedAt !== undefined) removeMoved(page, list);
+  if (cachedAt !== undefined) await followMoves(manager, page, list, cachedAt);
   const isUncertain = page.hasMore || !list.query;
   if (page.offset > 0 || (isUncertain && cachedAt === undefined)) return;
   const listedKeys = new Set(page.rows.map((row) => String(row.getPrimaryKeyValue())));
@@ -45,14 +45,26 @@ export async function addNewRecords(
 
 /**
  * Removes the records that have left a list since its answer was cached, such as a contact who has moved to another
- * account. Only uses conditions that the server can't evaluate differently.
+ * account, and adds those that have moved there. Only uses conditions that the server can't evaluate differently.
  */
-function removeMoved(page: CollectionOfRows, { query, queryValues, shape }: ListedRecords): void {
+async function followMoves(
+  manager: PersistenceManager,
+  page: CollectionOfRows,
+  { objectType, query, queryValues, shape }: ListedRecords,
+  cachedAt: number,
+): Promise<void> {
   const conditions = query?.getParams() ?? [];
   const params = conditions.filter(({ operator = 'equals' }) => /^(?:equals|in)$/i.test(operator));
   const hasAlternatives = conditions.some(({ conjunction }) => conjunction?.toLowerCase() === 'or');
   if (params.length === 0 || hasAlternatives) return;
   const certain = Object.assign(new Query({ id: '', type: 'qbe' }), { params });
   const isMatch = createQueryTest(certain, queryValues, shape.typeDefinition);
-  page.setRows(page.rows.filter((row) => isMatch(row.currentValues, true)));
+  const remaining = page.rows.filter((row) => isMatch(row.currentValues, true));
+  page.setRows(remaining);
+  if (params.length < conditions.length || page.hasMore || page.offset > 0 || !isOffline()) return;
+  const listedKeys = new Set(remaining.map((row) => String(row.getPrimaryKeyValue())));
+  const conditionSet = certain.calculateQBEQuerySet(queryValues, shape);
+  const matches = await manager.getObjectsWithQuery({ objectType }, conditionSet, shape.typeDefinition);
+  const moved = matches.filter(({ timestamp, primaryKey }) => timestamp > cachedAt && !listedKeys.has(primaryKey));
+  page.setRows([...(await toRows(manager, moved, () => shape)), ...remaining]);
 }
