@@ -29,7 +29,7 @@ const pronoun = '(?:they|he|she|who|we|it|that)';
 const adverbs = '(?:is|are|was|were|have|has|been|just|now|also|really|might|may|could|would|will|probably|currently)';
 const event = '(?:\\p{L}+ )?(?:web ?site|web|internet|show|fair|mart|expo|conference|dinner|match|event)';
 const verb =
-  'want(?:s|ed|ing)?|needs?|needed|could do with|looking (?:for|at|to buy)|interested in|after|talking about|ask(?:ed|ing) (?:for|about)|likes?|thinking (?:of|about)|go for';
+  'want(?:s|ed|ing)?|needs?|needed|could do with|looking (?:for|at|to buy)|interested in|after|talking about|ask(?:ed|ing) (?:for|about)|likes?|thinking (?:of|about)|go for|on for|keen on|in the market for';
 
 /** Beginnings of the parts of a description, such as "from Castle Foods" or "looking for a cold room". */
 const beginnings = Object.entries({
@@ -67,6 +67,12 @@ function splitDescription(text: string): readonly Part[] {
       .slice(start, end)
       .replace(trimPattern, '')
       .replace(/ (?:rang|called|phoned|e-?mailed|got in touch|contacted us|was on)$/i, '');
+    // "In Gort Tommy Burke wants a cold room"
+    const [, place = '', person = ''] = (kind === 'town' && /^(\p{L}+) (.+)$/u.exec(words)) || [];
+    if (fullName.test(person) && beginsWithFirstName.test(person)) {
+      parts.push({ kind, words: place, cue }, { kind: 'contact', words: person, cue: '' });
+      return;
+    }
     // "Moran Meats Clonmel"
     const [, beforeTown = '', town = ''] = /^(.+) (\p{L}+)$/u.exec(words) ?? [];
     if ((kind === '' || kind === 'company') && endsWithFirm.test(beforeTown) && findTownPosition(writeName(town))) {
@@ -90,8 +96,13 @@ function splitDescription(text: string): readonly Part[] {
         return each.test(text);
       }) ?? [];
     const isDivided = /[,.;:–-]/.test(gap);
+    // "A walk in fridge"
+    const [place = ''] = /^\p{L}+/u.exec(text.slice(pattern?.lastIndex)) ?? [];
+    const isInProduct =
+      newKind === 'town' && ['wish', 'product', 'title'].includes(kind) && !findTownPosition(writeName(place));
     // In "a cold room for botanicals" after the customer, and in "worth about 40k", the part continues.
     const continues =
+      isInProduct ||
       (newKind === kind && kind !== 'company') ||
       (['wish', 'product', 'title'].includes(kind) && newKind === 'product') ||
       (newKind === 'company' && hasFirm());
@@ -180,7 +191,7 @@ const saleAtStart = new RegExp(
   'iu',
 );
 const saleAtEnd = new RegExp(
-  `^(?<description>[^?]{8,}?)[\\s,.;–-]+(?:so |and |then |please |just |let['’]?s |(?:can|could) you )*(?:(?:make|put|stick|pop|throw|open|start|create|add|enter|log|save|set up)(?: in)? (?:(?:it|that|this|him|her|them)(?: in| down| up)?(?: as)? )?(?:an? )?|(?:an? )?(?=new |hot ))${type}(?![\\p{L}-])(?: (?:for|out of|from|on|about|with) (?:it|that|this|him|her|them))?(?:,? (?:an? )?(?<rank>hot|warm|cool)(?: one)?)?(?<rest>[^?]*?)(?: please| thanks)*[\\s.!?]*$`,
+  `^(?<description>[^?]{8,}?)[\\s,.;–-]+(?:so |and |then |please |just |let['’]?s |(?:can|could) you )*(?:(?<!\\b(?:an?|the|any|no|my|our|their) )(?:make|put|stick|pop|throw|open|start|create|add|enter|log|save|set up)(?: in)? (?:(?:it|that|this|him|her|them)(?: in| down| up)?(?: as)? )?(?:an? )?|(?:an? )?(?=new |hot ))${type}(?![\\p{L}-])(?: (?:for|out of|from|on|about|with) (?:it|that|this|him|her|them))?(?:,? (?:an? )?(?<rank>hot|warm|cool)(?: one)?)?(?<rest>[^?]*?)(?: please| thanks)*[\\s.!?]*$`,
   'iu',
 );
 /** Matches what precedes the customer in "the lads in Ennis Oysters want …" or "I just met a guy named …". */

@@ -3,7 +3,7 @@ import { withoutRetractions } from './retractions.ts';
 import { correctSpelling } from './spelling.ts';
 import { amountWords } from './spokenAmounts.ts';
 import { withDigitalTimes } from './spokenClock.ts';
-import { toDescribedRequest, withPhoneNumbers } from './spokenRequests.ts';
+import { toDescribedRequest, withEmailAddresses, withPhoneNumbers } from './spokenRequests.ts';
 import { dayWords, durationWords, lengthWords, timeWords } from './spokenTimes.ts';
 import { toChange } from './statedChanges.ts';
 
@@ -674,6 +674,7 @@ export const toPlainRequest = (written: string): string =>
     withApostrophes,
     withoutHesitation,
     withPhoneNumbers,
+    withEmailAddresses,
     withDigitalTimes,
     withColons,
     withoutRetractions,

@@ -67,7 +67,7 @@ const corrections = [
     'Change the win probability of $1 to $2%',
   ],
   [
-    `(?:the )?(?:chances?|win probability|probability|odds) (?:of|on|for|with) (${anyRecord})(?: (?:is|are|now|only|about|up|down|to|at))+ (\\d+)%`,
+    `(?:the )?(?:chances?|win probability|probability|odds) (?:of|on|for|with) (?:winning |getting |landing )?(${anyRecord})(?: (?:is|are|now|only|about|up|down|to|at))+ (\\d+)%`,
     'Change the win probability of $1 to $2%',
   ],
   // "I sent the site drawings", "the panels are ordered"
@@ -126,6 +126,30 @@ const corrections = [
   [
     `(?:[^,?]{2,40} (?:wants?|needs?) to )?(?:hold off on|put off|park) (${record}) (?:until|till|to) (${moment})`,
     'Push $1 to $2',
+  ],
+  // "The close date for the pier cold room moved to March 15"
+  [
+    `(?:the )?(stage|status|priority|rank|amount|value|budget|close date|closing date|due date) (?:of|for|on) (${record}) (?:has |is |was |got )?(?:now |been )*(?:moved|changed|pushed|gone|went|increased|reduced|up|down|now)(?: up| down| out| back)? to ([^?]{2,40}?)`,
+    'Change the $1 of $2 to $3',
+  ],
+  [
+    `give (${record}) (?:an? )?(high|medium|normal|low|top) priority((?: and [^?]+?)?)`,
+    'Change the priority of $1 to $2$3',
+  ],
+  // "Add the phone number 021 555 6677 to Kinsale Poultry"
+  [
+    `add (?:the |an? |this |his |her |their )?(?:new )?(mobile|phone|office|e-?mail)(?: number| address)?:? (\\S*@\\S+|${phoneNumber}) (?:to|for) ([^,?]{3,40}?)`,
+    'Change the $1 of $3 to $2',
+  ],
+  [
+    `add (?:the |an? |this )?(?:new )?(mobile|phone|office|e-?mail)(?: number| address)? (?:to|for) ([^,:?]{3,40}?)[,:]? (\\S*@\\S+|${phoneNumber})`,
+    'Change the $1 of $2 to $3',
+  ],
+  [`rename (${record}) (?:to|as) ([^?]+?)`, 'Change the subject of $1 to $2'],
+  // "Put send revised quote as high priority"
+  [
+    `(?:put|mark|make|set|flag) (?!(?:it|that|this)\\b)([^,?]{4,60}?) (?:as |to )?(high|medium|normal|low|top) priority`,
+    'Change the priority of $1 to $2',
   ],
   // "Change the sample panels task to order six panels"
   [
@@ -229,6 +253,8 @@ const corrections = [
   // "I'm running late, push my next one back half an hour"
   [`(?:[^,?]{3,40}, )?(push|move|bring|shift) my next one ([^?]+?)`, '$1 my next meeting $2'],
   [`(${value})[,.]? (?:i mean|i meant|sorry|rather)`, 'No, $1'],
+  // "She works at Ennis Poultry"
+  [`(?:he|she) works (?:at|with|for|in) ([^?,]{3,40}?)`, "It's for $1"],
   // "Put Eoin instead of Marta", "swap Marta for Eoin"
   [
     `(?:actually |no,? |sorry,? )*(?:(?:put|use|take|have|make it|it['’]s|with) (?:in )?)?(${name}) instead(?: of ${name})?`,

@@ -101,10 +101,27 @@ const rewrites = [
   ],
   ['^log an? (?:phone|quick|short|long) (?=call\\b)', 'Log a '],
   [`^(log [^,.?]*?) from (?=${pastDay}\\b)`, '$1 '],
+  ['^((?:schedule|book|plan|create|add|arrange|set up|put in) an? )phone (?=call\\b)', '$1'],
   // "Put down a call with Helen Power, no answer"
   [
     `^(?:put (?:down|in)|add|create|make|enter) an? (?:phone )?call (?=(?:with|to|for) [^?]*[\\s,](?:no (?:answer|reply)|(?:left|got) (?:an? |the |his |her )?(?:message|voicemail|answering machine)|voicemail|(?:he|she|they) (?:was|were|didn['’]?t)|engaged|nobody))`,
     'Log a call ',
+  ],
+  // "Create a task 'check the forklift' for Friday"
+  ['^([^"“”]*\\b(?:task|to-?do|reminder))[\\s,:]*["“]([^"”]+)["”]([^"“”]*)$', '$1$3: $2'],
+  [
+    `^(?:add|put|stick|pop) ["“]?([^"”]{3,}?)["”]? (?:to|on|onto) (?:my|the) (?:to-?do )?(?:list|tasks|to-?dos?) (?:for |by )?(${day})${end}`,
+    'Remind me $2 to $1',
+  ],
+  // "Add Ann Nolan to my contacts, she works at Listowel Oysters"
+  [
+    '^(?:add|save|put) ([^,?]{3,40}?) (?:to|in|into|as) (?:my |the |a )?(?:new )?contacts?(?=,|$)',
+    'Create a new contact $1',
+  ],
+  // "I need to see Gerard Hanley again in two weeks"
+  [
+    `^(?:i|we)(?:['’]d| would)?(?: really)? (?:need|have|want|should|must|like|ought)(?: to)? (?:see|visit|meet|call out to) (?!(?:if|what|how|who|when|where|the|my|all)\\b)([^,?]{3,40}?)(?: again)? ((?:in|on|next|this|before|by|sometime|tomorrow)\\b[^?]{2,30}?)(?: some ?time)?${end}`,
+    'Create a visit with $1 $2',
   ],
   // "Book Friday off"
   [
@@ -318,6 +335,14 @@ export const withPhoneNumbers = (text: string): string =>
       .split(/[ ,-]+/)
       .map((name) => digitNames[name] ?? name)
       .join(''),
+  );
+
+/** Writes dictated email addresses: "sinead at atlantic shellfish dot ie" becomes "sinead@atlanticshellfish.ie". */
+export const withEmailAddresses = (text: string): string =>
+  text.replace(
+    /(?<!\p{L})((?:\p{L}+ dot )*[\p{L}\d]+) at ((?:[\p{L}\d-]+ ){1,3})dot ((?:co dot )?(?:ie|com|eu|net|org|uk|de|info))(?!\p{L})/giu,
+    (_, name: string, domain: string, end: string) =>
+      `${name.replace(/ dot /gi, '.')}@${domain.replaceAll(' ', '')}.${end.replace(/ dot /i, '.')}`.toLowerCase(),
   );
 
 /** Returns a plain request for what a sentence asks for. Undefined for other utterances. */

@@ -64,7 +64,7 @@ const reason = new RegExp(
 const oldDay = new RegExp(`(?<=^(?:${verbs}) .*) from (${dayWords}) to (?=(?:${dayWords})(?!\\p{L}))`, 'iu');
 
 const secondRequest =
-  /^((?!.*\b(?:subject|name)\b).{8,}?)((?:,| and| then)+ (?:remind me|(?:text|message|e-?mail|ring|call|tell) (?!it\b|me\b)\p{L}+|(?:add|create|put in|book|schedule|set up) (?:an?|another|one))\b.*)$/isu;
+  /^((?!.*\b(?:subject|name)\b).{8,}?)((?:,| and| then)+ (?:remind me|(?:text|message|e-?mail|ring|call|tell|let) (?!it\b|me\b)\p{L}+|(?:add|create|put in|book|schedule|set up) (?:an?|another|one))\b.*)$/isu;
 
 /** Matches remarks that only repeat the change, as in "the drawings are sorted, tick it off". */
 const repetition = /^[,.;] (?:so |and |please |(?:can|could) you )*\p{L}+ (?:it|that)(?: off| down| done)?[\s.!]*$/iu;

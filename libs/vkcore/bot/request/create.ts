@@ -206,7 +206,7 @@ async function readChanges(row: Row, answer: IBotResponse): Promise<Readonly<Rec
   return readNewValues(changedRow);
 }
 
-/** Matches "it's for Aoife Brennan", which can complete a saved activity. */
+/** Matches "it's for Aoife Brennan" , which can complete a saved record. */
 const customerPattern = /^(?:(?:oh|ah|and)[\s,]+)*(?:it|that|this)(?:['’]s| is| was) (?:for|with) /i;
 
 const correctionPattern = /^(?:(?:oh|ah|and)[\s,]+)*(?:no|nah|nope|sorry|actually|wait|hang on|hold on|i meant?)\b/i;

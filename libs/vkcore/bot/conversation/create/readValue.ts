@@ -4,6 +4,7 @@ import type { IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, valuesOf } from '../../language/entities.ts';
 import { matchLOVValue, matchLovKey } from '../../language/lovs.ts';
+import { findSpokenAddress } from '../../language/spokenAddresses.ts';
 import { readSelection } from '../../transform/selection.ts';
 import type { CreateField } from './createFields.ts';
 
@@ -65,8 +66,8 @@ export async function readValue(
     return Number.isNaN(number) ? undefined : number;
   }
   // "eoin@loughderg.ie, not eoin.gleeson@…"
-  const [email] = field.displayType === 'email' ? (/[^\s@]+@[^\s@]+\w/.exec(text) ?? []) : [];
-  return email ?? (text || undefined);
+  if (field.displayType === 'email') return findSpokenAddress('EMAIL', text);
+  return text || undefined;
 }
 
 const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;

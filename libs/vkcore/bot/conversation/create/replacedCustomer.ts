@@ -10,7 +10,9 @@ import { createFieldFinder } from './saidValues.ts';
 
 /** Matches replies such as "no, Ana Popescu", "it's for Ana Popescu" or "Ana Popescu instead". */
 const correctionPattern =
-  /^(?:(?:oh|ah)[\s,]+)*(?:no|nah|nope|not|sorry|wait|actually|i meant?|it['’]?s|that['’]?s|make (?:it|that)|with|for)\b|\b(?:instead|i meant?|not \S+(?: \S+)?)[\s.!]*$/i;
+  /^(?:(?:oh|ah)[\s,]+)*(?:no|nah|nope|not|sorry|wait|actually|i meant?|it['’]?s|that['’]?s|make (?:it|that)|with|for|(?:it|that) (?:should|must) be)\b|\b(?:instead|i meant?|not (?!needed|done|started|urgent|required|finished)\S+(?: \S+)?)[\s.!]*$/i;
+
+const correctedTypes = [...newActivityTypes, 'opportunities', 'leads', 'contacts'];
 
 /** Replaces a name in a text, or its first or last part. Ignores accents and case. */
 function replaceName(text: string, name: string, newName: string): string {
@@ -39,7 +41,8 @@ export async function replaceCustomer(
     each.split(/,\s*/),
   );
   const [name] = names.filter((each) => !new RegExp(`\\bnot ${escapePattern(each)}`, 'i').test(answer.query));
-  const isCorrection = newActivityTypes.includes(row._getResourceName()) && correctionPattern.test(answer.query.trim());
+  const resource = row._getResourceName();
+  const isCorrection = correctedTypes.includes(resource) && correctionPattern.test(answer.query.trim());
   const type = row.getDefinition().getTypeDefinition();
   const account = row.get(type.getReferences().get('accounts')?.sourceKey ?? '');
   // "No, Eoin" means the Eoin who works at the same company, even if there are others.
@@ -47,7 +50,7 @@ export async function replaceCustomer(
     name && isCorrection
       ? ((await findCustomer(name)) ?? (account ? await findNamedEmployee(answer, account) : undefined))
       : undefined;
-  if (!customer) return false;
+  if (!customer || (resource === 'contacts' && customer._getResourceName() !== 'accounts')) return false;
   const [previousName] = clearReferences(row, ['contacts', 'accounts', 'opportunities', 'leads']);
   await applyRecord(row, customer, customer._getResourceName());
   const subjectField = (await createFieldFinder(row, hasField))('Subject');
