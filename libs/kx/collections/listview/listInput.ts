@@ -9,6 +9,7 @@ import {
   isEnterKeyEvent,
   isEventClickthroughDisabled,
   isF2KeyEvent,
+  isFromDefaultSelector,
   isSpaceBarKeyEvent,
   isTabKeyEvent,
 } from '../common/dataCollectionUtils.ts';
@@ -89,6 +90,8 @@ export class ListInput {
     if (event.defaultPrevented) return false;
     // After a click next to the items, only the list itself has the focus.
     if (!item) return (isArrowUpKeyEvent(event.key) || isArrowDownKeyEvent(event.key)) && current.focusFirst();
+    // After a click on a row's check box, arrow keys continue from that row.
+    if (isFromDefaultSelector(event) && !isMetaKeyPressed(event) && this.#handleArrow(event, item)) return true;
     return current.isActionable ? current.handleKeyInControls(event) : this.#handleKeyOnItem(event, item);
   }
 

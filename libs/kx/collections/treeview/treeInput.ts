@@ -80,6 +80,8 @@ export class TreeInput {
     const { item } = current;
     const { key } = event;
     if (event.defaultPrevented || !item) return false;
+    // After a click on a row's check box, arrow keys continue from that row.
+    if (isFromDefaultSelector(event) && !isMetaKeyPressed(event) && this.#handleArrow(event, item)) return true;
     if (current.isActionable) return current.handleKeyInControls(event);
     if (isTabKeyEvent(key)) {
       current.leaveByTab(event.shiftKey);

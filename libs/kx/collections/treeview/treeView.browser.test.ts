@@ -224,6 +224,8 @@ describe('selecting', () => {
         [press('{Shift>}{ArrowUp}{/Shift}'), 'Cork'],
         [tick('Clare'), 'Cork Clare'],
         [click('Kerry', 'Shift'), 'Clare Kerry'],
+        [tick('Cork'), 'Clare Kerry Cork'],
+        [press('{ArrowDown} '), 'Mallow'],
       ],
     ],
     [

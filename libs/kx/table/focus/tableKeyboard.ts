@@ -1,5 +1,5 @@
 import { FocusRing } from 'vdom-components/utils';
-import { isEventClickthroughDisabled } from '../../collections/common/dataCollectionUtils.ts';
+import { isEventClickthroughDisabled, isFromDefaultSelector } from '../../collections/common/dataCollectionUtils.ts';
 import {
   isEnterKeyEvent,
   isEscapeKeyEvent,
@@ -88,7 +88,7 @@ export class TableKeyboard {
       return true;
     }
     // After a click on a row's check box, arrow keys continue from that row.
-    if (arrows.includes(key) && active.current && target instanceof Element && target.closest('kx-selector')) {
+    if (arrows.includes(key) && active.current && isFromDefaultSelector(event)) {
       editing.setActionable(false);
       this.#move(event, active.current);
       return true;
