@@ -87,6 +87,7 @@ export async function processRequestedFields(
     if (ofContact) return ofContact;
     const value = await readField(row, field);
     if (field.type !== 'key') {
+      if (requestedField.id === 'Contact') await rememberContact(row);
       result.userAction = await handleRequestedFields(field, ownType, request, value);
       result.resource = ownType;
       return result;
@@ -103,8 +104,22 @@ export async function processRequestedFields(
 async function findPartner(row: Row, utterance: string): Promise<Row | undefined> {
   if (['accounts', 'contacts'].includes(row._getResourceName())) return row;
   const resource = /\b(?:he|him|she|her)\b/i.test(utterance) ? 'contacts' : 'accounts';
+  return (await fetchReferred(resource, row))?.rows[0];
+}
+
+/** Fetches the record of a type to which another record refers, such as the main contact of an account. */
+async function fetchReferred(resource: string, row: Row): Promise<CollectionOfRows | undefined> {
   const key = row.getDefinition().getTypeDefinition().getReferences().get(resource)?.sourceKey;
-  return key && row.get(key) ? (await fetchDetailByPrimaryKey(resource, row.get(key)))?.rows[0] : undefined;
+  return key && row.get(key) ? fetchDetailByPrimaryKey(resource, row.get(key)) : undefined;
+}
+
+/** After "who's the main contact", "call her" means this person. */
+async function rememberContact(row: Row): Promise<void> {
+  const contact = (await fetchReferred('contacts', row))?.rows[0];
+  if (!contact) return;
+  const response = Object.assign(new BotQueryResult(), { resource: 'contacts' });
+  response.setRows('contacts', onlyRow(contact));
+  BotContextManager.getInstance().setResourceContext('contacts', { request: new BotQueryRequest(), response });
 }
 
 /**
@@ -171,9 +186,7 @@ async function answerWithContact(
 ): Promise<BotQueryResult | undefined> {
   const resource = 'contacts';
   const field = await processRequestedField(requestedField, resource, await loadEntityMap());
-  const key = row.getDefinition().getTypeDefinition().getReferences().get(resource)?.sourceKey;
-  const contactKey = key && field.targetKey ? row.get(key) : undefined;
-  const found = contactKey ? await fetchDetailByPrimaryKey(resource, contactKey) : undefined;
+  const found = field.targetKey ? await fetchReferred(resource, row) : undefined;
   const contact = found?.rows[0];
   if (!found || !contact) return undefined;
   result.setAllRows(new Map([[resource, found]]));
