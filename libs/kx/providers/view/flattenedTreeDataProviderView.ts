@@ -1,7 +1,7 @@
 import { isEmpty } from '../../kernel/equality.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { createTaskQueue } from '../../kernel/taskQueue.ts';
-import { changesBetween, hasOtherData, mutationOf, offsetAfterChange } from '../array/changes.ts';
+import { changesBetween, hasOtherData, type ListChanges, mutationOf, offsetAfterChange } from '../array/changes.ts';
 import { BehaviorSubject } from '../behaviorSubject.ts';
 import type {
   Capabilities,
@@ -15,7 +15,7 @@ import type {
 } from '../contract.ts';
 import { DataProviderMutationEvent, DataProviderRefreshEvent, type MutationDetail } from '../events.ts';
 import { findByOffset, itemsOf } from '../iteration.ts';
-import { mapOfKeys } from '../keys/collections.ts';
+import { mapOfKeys, setOfKeys } from '../keys/collections.ts';
 import { ExpandedKeySet, type KeySet } from '../keys/keySet.ts';
 import { isSameQuery } from '../query.ts';
 import { ProviderWrapper } from '../wrapper.ts';
@@ -169,7 +169,36 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
       const changes = changesBetween(before, visibleRows.rows, hasOtherData);
       const detail = changes.hasNoCommonRow ? undefined : mutationOf(changes);
       if (!detail) this.dispatchEvent(new DataProviderRefreshEvent());
-      else if (!isEmpty(detail)) this.dispatchEvent(new DataProviderMutationEvent(detail));
+      else if (!isEmpty(detail)) {
+        for (const part of await this.#separateHidden(changes, detail))
+          this.dispatchEvent(new DataProviderMutationEvent(part));
+      }
     });
+  }
+
+  /**
+   * Marks the removal of rows that still exist in a closed group, so that they stay selected. If other rows were deleted
+   * by the same change, reports them separately.
+   */
+  async #separateHidden(
+    changes: ListChanges<unknown, Row>,
+    detail: MutationDetail<unknown, Row>,
+  ): Promise<readonly MutationDetail<unknown, Row>[]> {
+    const { remove, add } = detail;
+    const keyOf = ({ item }: (typeof changes.removed)[number]) => item.metadata.key;
+    const removed = changes.removed.filter((row) => !add?.keys.has(keyOf(row)));
+    if (!remove || removed.length === 0 || this.getCapability('fetchByKeys')?.implementation !== 'lookup')
+      return [detail];
+    const { results } = await this.#tree.containsKeys({ keys: setOfKeys(removed.map(keyOf)) });
+    const hidden = removed.filter((row) => results.has(keyOf(row)));
+    if (hidden.length === 0) return [detail];
+    if (hidden.length === removed.length) return [{ ...detail, remove: { ...remove, transient: true } }];
+    const others = changes.removed.flatMap((row) => {
+      const hiddenBefore = hidden.filter(({ position }) => position < row.position).length;
+      return hidden.includes(row) ? [] : [{ ...row, position: row.position - hiddenBefore }];
+    });
+    const first = mutationOf({ removed: hidden, added: [], updated: [] });
+    const second = mutationOf({ ...changes, removed: others });
+    return first?.remove && second ? [{ remove: { ...first.remove, transient: true } }, second] : [detail];
   }
 }

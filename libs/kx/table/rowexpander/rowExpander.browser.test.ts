@@ -4,8 +4,9 @@ import { FlattenedTreeDataProviderView } from 'kxs/kxflattenedtreedataprovidervi
 import { FlattenedTreeDataSource } from 'kxs/kxflattenedtreedatasource';
 import { FlattenedTreeTableDataSource } from 'kxs/kxflattenedtreetabledatasource';
 import { JsonTreeDataSource } from 'kxs/kxjsontreedatasource';
-import { ExpandedKeySet } from 'kxs/kxkeyset';
+import { ExpandedKeySet, KeySetImpl, KeySetUtils } from 'kxs/kxkeyset';
 import { Logger } from 'kxs/kxlogger';
+import { observableArray } from 'kxs/kxobservable';
 import { PagingDataProviderView } from 'kxs/kxpagingdataproviderview';
 import { type AccessibleContext, RowExpander, type RowExpanderContext, type RowsHost } from 'kxs/kxrowexpander';
 import type { CellContext } from 'kxs/kxtable';
@@ -163,6 +164,33 @@ it.each(trees)(
     await page.settle();
   },
 );
+
+it('keeps a row selected while its group is closed, and after it has moved into a closed group', async () => {
+  const groups = observableArray([
+    { id: 'Cork', children: [{ id: 'Cobh' }, { id: 'Youghal' }] },
+    { id: 'Kerry', children: [{ id: 'Tralee' }] },
+  ]);
+  const tree = new ArrayTreeDataProvider<Unit>(groups, { keyAttributes: 'id' });
+  const data = new FlattenedTreeDataProviderView(tree, { expanded: new ExpandedKeySet(['Cork']) });
+  const selected = { row: new KeySetImpl<unknown>(['Cobh', 'Youghal']), column: new KeySetImpl<unknown>() };
+  const table = await showTable(page, { data, columns, selectionMode: { row: 'multiple' }, selected });
+  const selectedKeys = () => KeySetUtils.toArray(table.selected?.row ?? new KeySetImpl());
+  data.setExpanded(new ExpandedKeySet());
+  await page.settle();
+  expect([unitsIn(table), selectedKeys()]).toEqual([
+    ['Cork', 'Kerry'],
+    ['Cobh', 'Youghal'],
+  ]);
+  data.setExpanded(new ExpandedKeySet(['Cork']));
+  await page.settle();
+  expect(rowOf(table, 'Cobh')).toHaveClass('kx-selected');
+  groups.value = [
+    { id: 'Cork', children: [] },
+    { id: 'Kerry', children: [{ id: 'Tralee' }, { id: 'Cobh' }] },
+  ];
+  await page.settle();
+  expect([unitsIn(table), selectedKeys()]).toEqual([['Cork', 'Kerry'], ['Cobh']]);
+});
 
 it.each(trees)(
   'shows %s page by page, and fills the pages when rows are expanded or collapsed',
