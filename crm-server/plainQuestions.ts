@@ -125,8 +125,19 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   ],
   // "When was the last time I was in with Tralee Cider"
   [
-    /^when was the last time (?:that )?(i|we) (?:was |were |called )?(spoke|talked|saw|met|visited|called|rang|contacted|in|at|with)(?: (?:to|with|in|at))* (?=\S)/iu,
+    /^(?:when was the last time (?:that )?|how long (?:is it |has it been )?since )(i|we) (?:was |were |called )?(spoke|talked|saw|met|visited|called|rang|contacted|in|at|with)(?: (?:to|with|in|at))* (?=\S)/iu,
     'when was $1 last $2 ',
+  ],
+  // "Who bought from us in December"
+  [
+    /^who (?:bought|ordered)(?: (?:anything|something))?(?: (?:from|off) us)?(?=[\s?.!]*$| (?:this|last|in|since)\b)/iu,
+    'deals we won',
+  ],
+  [/^(?:show|list|any)(?: me)?(?: my| the)? overdue(?=[\s?.!]*$)/iu, 'overdue tasks'],
+  // "Any demos coming up"
+  [
+    /^((?:(?:any|when|where|what|my|next|is there|do i have|have i)(?:['’]?s| is)? )(?:[^,?]*? )?)demo(s)?\b/iu,
+    '$1demonstration appointment$2',
   ],
   // "Go to Friday"
   [/^(?:go|jump|switch|skip) to (?=(?:\w+day|tomorrow|next|this)\b)/iu, "what's on "],
@@ -274,6 +285,9 @@ export function toPlainQuestion(written: string): string {
   const text = written
     .trimStart()
     .replace(greeting, '')
+    .replace(/^(?:please |(?:can|could|would|will) you (?:please )?)(?=(?:find|show|get|give|tell|look|list)\b)/i, '')
+    // "Next week's tasks"
+    .replace(/^((?:next|this|last) (?:week|month|quarter|year))['’]?s (?=\p{L}+s\b)/iu, '$1 ')
     .replace(sourceWords, 'from the ')
     .replace(/\bmd\b/i, 'managing director')
     .replace(/\b(have|had) (i|we) not (?=seen|met|visited|been|called|contacted)/i, "$2 $1n't ");

@@ -86,7 +86,7 @@ export const durationWords = [
   'the (?:week|month|quarter|year) (?:after(?: next| that|(?=[?.!]*$))|before(?: last| that|(?=[?.!]*$)))',
   'the following (?:week|month|quarter|year)',
   `(?:last|past|next|within) ${number} (?:days|weeks|months|years)`,
-  `(?<=\\b(?:in|to|this|next|last|for|during|until|by|before|after|since|about|closing|closes?|just|only|my|early|late|(?:half|part|beginning|start|weeks?|days) of) |^and |${month} (?:and|or) )${month}(?: \\d{4})?(?! (?:\\d|${dayOfMonth}\\b))`,
+  `(?<=\\b(?:in|to|this|next|last|for|during|until|by|before|after|since|about|closing|closes?|just|only|show|show me|my|early|late|(?:half|part|beginning|start|weeks?|days) of) |^and |${month} (?:and|or) )${month}(?: \\d{4})?(?! (?:\\d|${dayOfMonth}\\b))`,
   `(?<=\\bfrom )${month}(?= on(?:wards?)?\\b)`,
   // "A deal for Mallow, 80k, March"
   `(?<=, )${month}(?=[\\s.!]*$|,)`,

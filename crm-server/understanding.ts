@@ -120,11 +120,13 @@ const fields: Words = {
   Rank: 'rank|rating|(?<=^is (?:it|this|that) (?:still )?(?:an? )?)(?:hot|warm|cool|cold)(?=(?: one| lead)?[\\s?.!]*$)',
   Source: 'source',
   Website: '(?<!\\b(?:from|via|through) (?:(?:the|our) )?)(?:web ?site|homepage)',
-  Owner: 'owner|(?<=who )(?:owns|looks after|manages|handles)|(?<=who(?:.s| is) )(?:running|organi[sz]ing|hosting)',
+  Owner:
+    'owner|(?<=who )(?:owns|looks after|manages|handles)|(?<=who(?:.s| is) )(?:running|organi[sz]ing|hosting|responsible for|in charge of)',
   NextStep: 'next steps?',
+  Name: '(?<=\\bchange the )name(?= of\\b)',
   Subject: 'subject',
   Location: `location|place|where(?=(?: is|.s| was| are) (?:${record}\\b|(?:he|she) (?:based|located)\\b)|(?: (?:it|that) is)?[\\s?.!]*$)`,
-  Contact: `(?:main|primary) contact|with whom|who(?=(?:(?: is|.s| was) (?:${record}|the (?:lead|deal|opportunity|meeting|appointment|visit|task)))? (?:with|for)\\b| am i (?:meeting|seeing|visiting)(?: there| then)? ?[?.!]*$)`,
+  Contact: `(?:main|primary) contact|with whom|who(?=(?:(?: is|.s| was) (?:${record}|the (?:lead|deal|opportunity|meeting|appointment|visit|task)))? (?:with|for)\\b| (?:am i|will i be) (?:meeting|seeing|visiting)(?: there| then)? ?[?.!]*$)`,
   Account: 'where(?= do(?:es)? .{2,40} work\\b)|who(?= do(?:es)? .{2,40} work for\\b)',
   City: 'town|(?<!\\b(?:in|from|around|near) \\p{L}+ )city',
   Industry: 'industry|(?:what|which) (?:kind|type|sort|line) of (?:business|company|industry)|what business(?= are)',
@@ -166,7 +168,7 @@ const meaningfulWords =
   'else|day|back|forward|off|out|earlier|later|still|already|again|another|late|related|left|remaining|overdue|due|starting|' +
   'amount|revenue|budget|value|worth|euros?|percent|per cent|probability|compared?|comparison|versus|vs|total|sum|altogether|overall|average|' +
   'diary|calendar|agenda|contact(?:ed|ing)?|taking|visit|scheduled|planned|talk(?:ed)?|speak|dial|arrange|coming|push|shift|bring|pull|delay|go|going|created|added|entered|came|come|met|saw|seen|made|spoke|spoken|visited|' +
-  'jot|write|bell|shout|create|add|new|make|log|set|book|schedule|remind|call|phone|ring|text|e-?mail|mail|send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|work|attach|delete|remove|undo|revert|' +
+  'jot|write|bell|shout|create|add|new|make|log|set|book(?:ed)?|schedule|remind|call|phone|ring|text|e-?mail|mail|send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|work|attach|delete|remove|undo|revert|' +
   'closes?|closing|chatting|chatted|leaving|moved|slipped|pushed|postponed|rescheduled|sms|messages?';
 
 const stopwords = `${functionWords}|${meaningfulWords}`;
@@ -176,7 +178,7 @@ const contactWords =
   'last (?:contacted|visited|seen|met|called)|call(?:ed)?|phone|ring|talk(?:ed)?|speak|spoken?|contact(?:ed|ing)?|met|saw|seen|visit(?:ed)?|in touch|chatt(?:ed|ing)';
 /** Words that a list of this type already answers, as in "meetings scheduled for today". */
 const wordsInLists: Words = {
-  appointments: `${contactWords}|busy|back|day|diary|calendar|agenda|scheduled?|planned|coming|come|go|going|taking|starting|finish|book|set|arrange|made|work`,
+  appointments: `${contactWords}|busy|back|day|diary|calendar|agenda|scheduled?|planned|coming|come|go|going|taking|starting|finish|book(?:ed)?|set|arrange|made|work`,
   tasks: 'complete|finish|due|work|day|remind',
   callReports: `${contactWords}|made|log|entered|write`,
   contacts: `${contactWords}|work`,
@@ -199,7 +201,7 @@ const beforeCustomer = `(?:${contactVerbs}|with|for|from|at|to)(?: (?:mr|mrs|ms|
 
 const count = '(?:\\d{1,2}|two|three|four|five|six|seven|eight|nine|ten)';
 const superlative =
-  'biggest|largest|greatest|highest|lowest|smallest|cheapest|oldest|newest|latest|earliest|hottest|nearest|closest|best|worst|' +
+  'number one|biggest|largest|greatest|highest|lowest|smallest|cheapest|oldest|newest|latest|earliest|hottest|nearest|closest|best|worst|' +
   '(?<!\\bat )(?:most|least) (?:recent|valuable|important|expensive|promising|urgent|likely)';
 
 /** Words such as "biggest", "top 5" or "3 latest". */
@@ -208,12 +210,16 @@ const order =
   '(?<=\\b(?:what|when|who|where) was (?:my|the|our) )last(?= (?:meeting|appointment|visit)(?: with)?[\\s?.!]*$)|' +
   '(?<=\\b(?:closes|closing|due) )(?:first|next|soonest)|worth the most|(?:sort(?:ed)?|ordered) (?:(?:it|them|these|those) )?by (?:amount|value|size|revenue|budget|(?:(?:clos(?:e|ing)|due) )?date)|' +
   `(?:(?:top|first|last) )?(?:${count} )?(?:${superlative})(?: ${count}${beforePlural})?(?: (?:amount|value|revenue|budget))?(?: first)?|` +
-  `(?:top|first|last|next) (?:${count}|few|couple of)${beforePlural}|(?<=\\b(?:the|just|only) )top ${count}(?=[\\s?.!]*$)|top${beforePlural}|(?<=\\b(?:my|the) )(?:first(?= (?:meeting|appointment|visit)\\b)|last(?= (?:meeting|appointment|visit)\\s{3}))|(?<=^.*\\bwhat(?:['’]?s| is) )(?:first|last)(?! name)`;
+  `(?:top|first|last|next) (?:${count}|few|couple of)${beforePlural}|(?<=\\b(?:the|just|only) )top ${count}(?=[\\s?.!]*$)|top${beforePlural}|(?<=\\b(?:my|the) )(?:first(?= (?:meeting|appointment|visit)\\b)|last(?= (?:(?:meeting|appointment|visit)\\s{3}|(?:deal|opportunity|lead)\\b)))|(?<=^.*\\bwhat(?:['’]?s| is) )(?:first|last)(?! name)`;
 
 const readOrder = (words: string): string => {
   if (/^(?:first|soonest|next\b.*|.* date)$/.test(words)) return 'earliest';
   if (/^last\b/.test(words)) return 'last';
-  if (/^(?:top|sort|order)|\b(?:biggest|largest|greatest|highest|most (?:valuable|expensive)|the most)\b/.test(words))
+  if (
+    /^(?:top|sort|order)|\b(?:number one|biggest|largest|greatest|highest|most (?:valuable|expensive)|the most)\b/.test(
+      words,
+    )
+  )
     return 'largest';
   if (/\b(?:newest|latest|most recent)\b/.test(words)) return 'newest';
   if (/\boldest\b/.test(words)) return 'oldest';
@@ -791,7 +797,9 @@ export function understand(
     // "New customer hartnett's foods"
     (written === 's' &&
       isNew &&
-      /\b(?:customer|client|prospect|account|company),? (?:called |named )?\p{Ll}+['’]$/u.test(query.slice(0, from)) &&
+      /\b(?:customer|client|prospect|account|company),? (?:called |named |for )?\p{Ll}+['’]$/u.test(
+        query.slice(0, from),
+      ) &&
       /^s \p{Ll}/u.test(reader.remainingText.slice(from)));
   const takePlain = (pattern: string) =>
     reader.take('STOPWORDS', pattern, (words, written, from) => (isPartOfName(written, from) ? undefined : words));

@@ -60,6 +60,8 @@ const byAmount = (attribute: string, closeDate?: string) => ({
       smallest: { key: 'smallestFirst', sort: [{ attribute, direction: 'ascending' }] },
       newest: { key: 'newestFirst', sort: [{ attribute: 'CreationDate', direction: 'descending' }] },
       oldest: { key: 'oldestFirst', sort: [{ attribute: 'CreationDate', direction: 'ascending' }] },
+      // "The last deal that we lost"
+      last: { key: 'latestFirst', sort: [{ attribute: closeDate ?? 'CreationDate', direction: 'descending' }] },
       // "Which one closes first?"
       ...(closeDate && {
         earliest: { key: 'earliestFirst', sort: [{ attribute: closeDate, direction: 'ascending' }] },

@@ -1710,6 +1710,12 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > who do I know there': 'contacts list',
   'Show Ballymore Creamery > when did I last see them': 'appointments Freezer retrofit, site walk',
   'last visit': 'appointments Service plan for next year',
+  'what was the last deal we lost > who was it with': 'requested_field opportunities Blast chiller, line 2',
+  'when is the next team call > and the one after that':
+    'appointments ActivityEndDate gt, StatusCode notequals, ActivityStartDate between',
+  "what's on with Tralee Cider > just visits": 'appointments ActivityEndDate gte',
+  'is there anything booked for the 20th of January': 'appointments ActivityStartDate between, StatusCode notequals',
+  "next week's tasks": 'tasks DueDate between, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
   "what's the plan for next week": 'appointments ActivityStartDate between, StatusCode notequals',
   'lost deals > from the last quarter': 'opportunities StatusCode equals LOST, EffectiveDate between',
   'deals of Sinéad Harrington > the cold room': 'pick_one opportunities list',

@@ -134,7 +134,11 @@ export async function processBotQueryRequest(
 function asksForLastMeeting({ requestedFields, recordName, ...request }: BotQueryRequest, isNamed: boolean): boolean {
   const { furtherProcessing, params, botResource } = request;
   const isField = requestedFields.some(({ id }) => id === 'LastMeeting') && !isNamed;
-  const isLatest = furtherProcessing?.key === 'latestFirst' && botResource?.isSingular === true && !botResource.context;
+  const isLatest =
+    request.resource === 'appointments' &&
+    furtherProcessing?.key === 'latestFirst' &&
+    botResource?.isSingular === true &&
+    !botResource.context;
   const hasNoOtherDate = params.every(({ value }) => value === '[$sysdatetime]');
   if (recordName) return false;
   return isField ? BotContextManager.getInstance().getContextRows().length === 0 : isLatest && hasNoOtherDate;

@@ -421,7 +421,12 @@ function repeatList(answer: IBotResponse, { resource }: BotQueryRequest): BotQue
   const isRepetition =
     /^(?:(?:and|so|ok)[\s,]+)*(?:how many(?: \p{L}+s(?= (?:is|are|was|were) (?:that|those)\b))?(?: (?:is|are|was|were) (?:that|there|they|those|them|it))?|(?:list|show)(?: me)? (?:them|those))(?: all| in total| altogether)?[.?!]*$/iu;
   const lists = BotMultiRowContextHandler.getInstance();
-  if (!isRepetition.test(answer.query.trim())) return undefined;
+  // After "what's on with Tralee", "just visits" doesn't mean all visits.
+  const isSameType =
+    /^(?:just|only) (?:the )?\p{L}+[\s.?!]*$/iu.test(answer.query.trim()) &&
+    resource !== undefined &&
+    resource === lists.getContext()?.response.resource;
+  if (!isSameType && !isRepetition.test(answer.query.trim())) return undefined;
   const { request, response } = (lists.isLatest ? undefined : lists.lastSearch) ?? lists.getContext() ?? {};
   if (!request || !response || (resource && resource !== response.resource)) return undefined;
   if ((response.getRows()?.rows.length ?? 0) <= 1) return response;

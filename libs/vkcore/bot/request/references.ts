@@ -49,7 +49,10 @@ const DAY = 86_400_000;
 
 /** Returns the question about the next appointment after a moment, for "and the one after that". */
 function createNextQuestion(moment: number): IBotResponse {
-  const query = 'next appointment later';
+  const { request } = BotContextManager.getInstance().getContext() ?? {};
+  // After "the next team call", it means another team call.
+  const name = request?.furtherProcessing?.key === 'nextAppointment' ? request.recordName : undefined;
+  const query = ['next', name, 'appointment later'].filter(Boolean).join(' ');
   const question = {
     query,
     entityMatches: {},
@@ -60,6 +63,7 @@ function createNextQuestion(moment: number): IBotResponse {
   const values = [
     [BotEntity.APPOINTMENT_NEXT_CURR_ENTITY, 'next', 'next'],
     [BotEntity.VK_STANDARD_OBJECT_ENTITY, 'appointment', 'appointments'],
+    ...(name ? [[BotEntity.VK_RECORD_NAME, name, name] as const] : []),
     [BotEntity.DURATION_ENTITY, 'later', { ...period, entityName: BotEntity.DURATION_ENTITY }],
   ] as const;
   return values.reduce<IBotResponse>(

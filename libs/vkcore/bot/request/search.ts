@@ -328,7 +328,8 @@ export async function handleKeywordSearch(
   const allFound = await executeKeywordSearch(page, result);
   if (!allFound) return undefined;
   // "When is the quote review" means one that is still to come, and "how much is the freezer job" an open deal.
-  const isField = request.isFieldQuery || /^(?:when|where|what time)\b/i.test(request.utterance);
+  const isField =
+    request.isFieldQuery || /^(?:when|where|what time)\b|\b(?:coming up|upcoming)\b/i.test(request.utterance);
   const isAboutOpen = isField && allFound.rows.length > 1 && !/\b(?:was|were|did)\b/i.test(request.utterance);
   const impliedParams = isAboutOpen ? await getImpliedParams(resource, page.params) : [];
   const openPage = { ...page, params: [...page.params, ...impliedParams], isList: true };
