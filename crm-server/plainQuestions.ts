@@ -128,6 +128,15 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^(?:when was the last time (?:that )?|how long (?:is it |has it been )?since )(i|we) (?:was |were |called )?(spoke|talked|saw|met|visited|called|rang|contacted|in|at|with)(?: (?:to|with|in|at))* (?=\S)/iu,
     'when was $1 last $2 ',
   ],
+  // "Which customers did I visit last week" asks for reports of visits, not for customers with a later call.
+  [
+    /^(?:which|what) (?:of (?:my|our) )?(?:customers|clients|accounts|companies|prospects|people|contacts) (?:did|have) (i|we) (visit|see|meet)(?:ed|n)?\b/iu,
+    'who did $1 $2',
+  ],
+  // "Do I have to do anything for Gerard"
+  [/^(?:do|have) (?:i|we) (?:have |need |got )?to do (?:anything|something) (?=(?:for|with|about)\b)/iu, 'open tasks '],
+  // Searches can't tell what has changed since a day.
+  [/^(?:what(?:['’]?s| is)|anything) new (?:since|today|this|in)\b.*/iu, 'what is new'],
   // "Who bought from us in December"
   [
     /^who (?:bought|ordered)(?: (?:anything|something))?(?: (?:from|off) us)?(?=[\s?.!]*$| (?:this|last|in|since)\b)/iu,

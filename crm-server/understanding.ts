@@ -751,8 +751,10 @@ export function understand(
   }
   if (intent === 'Attach File') reader.take('VK_EmailFields', 'attach|upload', () => 'Attachment');
   const isAboutAppointments = reader.matches.some(({ value }) => value === 'appointments');
-  reader.take('VK_AppointmentNextCurrent', isAboutAppointments ? 'next|current|now' : 'next|current', (words) =>
-    words === 'next' ? 'next' : 'current',
+  reader.take(
+    'VK_AppointmentNextCurrent',
+    isAboutAppointments && !hasDate ? 'next|current|now' : 'next|current',
+    (words) => (words === 'next' ? 'next' : 'current'),
   );
   reader.take('VK_Overdue', 'overdue|late', () => 'overdue');
   // In "a deal called Service contract 2027", the year is part of the name.

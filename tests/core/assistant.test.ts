@@ -1368,7 +1368,7 @@ const conversations: Readonly<Record<string, string>> = {
   'tasks overdue or due today': 'tasks DueDate lte, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
   'phone number of the buyer at Galway Oysters': 'requested_field accounts Galway Oysters (not "buyer")',
   'contacts in Clare > only the ones for Mallow Creamery': 'contacts Siobhán Quirke (not "Clare")',
-  'which accounts did I visit last month': 'accounts LastContactDate between',
+  'which accounts did I visit last month': 'callReports ActivityStartDate between',
   'deals > <100k': 'opportunities Revenue lt, StatusCode equals OPEN',
   'biggest deals > closing in January': 'opportunities EffectiveDate between, StatusCode equals OPEN',
   'overdue tasks for customers in Limerick': 'tasks DueDate lt, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
@@ -1710,6 +1710,9 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > who do I know there': 'contacts list',
   'Show Ballymore Creamery > when did I last see them': 'appointments Freezer retrofit, site walk',
   'last visit': 'appointments Service plan for next year',
+  "what's on on Saturday now": 'appointments ActivityStartDate between, StatusCode notequals',
+  'call the main contact at Shannon Valley Meats': 'CALL contacts Gerard Hanley',
+  'show all cold leads': 'leads Rank equals COOL',
   'what was the last deal we lost > who was it with': 'requested_field opportunities Blast chiller, line 2',
   'when is the next team call > and the one after that':
     'appointments ActivityEndDate gt, StatusCode notequals, ActivityStartDate between',

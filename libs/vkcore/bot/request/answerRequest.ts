@@ -26,7 +26,7 @@ import {
   handleRetryPrompt,
   promptUserFromMoreInfoOnMlEntity,
 } from './prompts.ts';
-import { executePredefinedQueries, idsOf, search } from './queries.ts';
+import { executePredefinedQueries, fetchDetailByPrimaryKey, idsOf, search } from './queries.ts';
 import { inheritOwner, inheritPeriod } from './refineRequest.ts';
 import { askWhichListed, canHaveRelated, findCustomerOf, findNamedOwner, handleContextQuery } from './related.ts';
 import { hasCustomer } from './rows.ts';
@@ -67,6 +67,16 @@ export async function runPredefined(
   return result;
 }
 
+/** Replaces a company with its contact for requests such as "call the main contact at Tralee Cider". */
+async function switchToMainContact({ requestedFields }: BotQueryRequest, found: BotQueryResult): Promise<void> {
+  const row = requestedFields.some(({ id }) => id === 'Contact') ? found.getRows()?.rows[0] : undefined;
+  const key = row?.getDefinition().getTypeDefinition().getReferences().get('contacts')?.sourceKey;
+  const person = key && row?.get(key) ? await fetchDetailByPrimaryKey('contacts', row.get(key)) : undefined;
+  if (!person?.rows.length) return;
+  found.setAllRows(new Map([['contacts', person]]));
+  Object.assign(found, { resource: 'contacts', userAction: undefined });
+}
+
 /** Calls, emails and text messages go to the person that the user names, or to the one in context. */
 async function handleDeviceAction(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer, result } = task;
@@ -79,6 +89,7 @@ async function handleDeviceAction(task: SearchTask): Promise<BotQueryResult> {
   }
   const found = deviceAction.attributes ? await findAddressee(task, deviceAction.attributes) : result;
   if (!found) return handleRetryPrompt(request, result, answer);
+  await switchToMainContact(request, found);
   if (!conversation().isInConversation()) found.deviceAction = toDeviceAction(deviceAction);
   return found;
 }

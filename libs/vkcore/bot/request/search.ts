@@ -23,6 +23,7 @@ import { handleConversation } from '../conversation/conversationHandler.ts';
 import { APPOINTMENT_NEXT_CURRENT_KEY, handleAppointmentResults } from '../language/appointments.ts';
 import { constructBotEntities, matchesOf } from '../language/entities.ts';
 import { getImpliedParams } from '../language/params.ts';
+import { hasWholeWords } from '../language/phrases.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
 import { processRequestedFields } from './fields.ts';
 import { setCreateOrEditUserActions } from './forms.ts';
@@ -390,7 +391,11 @@ export async function processBotQueryRequestForContext(task: SearchTask): Promis
   const foundByPlace = await findByPlace(task);
   if (foundByPlace) return foundByPlace;
   const match = utterance && !child ? await SavedSearchMatch.matchForBestSavedSearch(resource, utterance) : undefined;
-  const isNameSimilar = (match?.score ?? 0) >= SAVED_SEARCH_HIGH_THRESHOLD;
+  // "All cold leads" adds a value to "All leads", so it isn't this saved search.
+  const values = matchesOf(constructBotEntities(task.answer, true), BotEntity.FIELD_VALUE_ENTITY);
+  const name = match?.savedSearch?.name.toLowerCase() ?? '';
+  const isWhole = values.every(({ originalString }) => hasWholeWords(name, originalString.toLowerCase()));
+  const isNameSimilar = isWhole && (match?.score ?? 0) >= SAVED_SEARCH_HIGH_THRESHOLD;
   if ((params.length > 0 || furtherProcessing) && (!isNameSimilar || resource === 'appointments')) {
     const found = await handleDynamicParams(task, request.recordName);
     if (found) return found;
