@@ -58,6 +58,11 @@ function recordContact(accountKey: Json | undefined, time: Json | undefined, fin
   }
 }
 
+/** Whether the activity was a contact with its customer: a reported call or visit, or an appointment that has taken place. */
+const isContact = (activity: JsonObject | undefined): activity is JsonObject =>
+  activity?.ActivityFunctionCode === 'CALLREPORT' ||
+  (activity?.ActivityFunctionCode === 'APPOINTMENT' && activity.StatusCode === 'COMPLETE');
+
 /** Finds the last contact with a customer again after a call, visit or email was corrected or deleted. */
 function findLastContact(accountKey: Json | undefined, find: FindRecords): void {
   const accounts = find('accounts');
@@ -70,11 +75,10 @@ function findLastContact(accountKey: Json | undefined, find: FindRecords): void 
   const calls = ofAccount('interactions', 'AccountPartyId').filter(
     (call) => !missedCalls.has(String(call.InteractionId)),
   );
-  const reports = ofAccount('activities', 'AccountId').filter((each) => each.ActivityFunctionCode === 'CALLREPORT');
   const times = [
     ...calls.map(({ StartTime }) => StartTime),
     ...ofAccount('conversationMessages', 'AccountPartyId').map(({ SentDate }) => SentDate),
-    ...reports.map(findCallTime),
+    ...ofAccount('activities', 'AccountId').filter(isContact).map(findCallTime),
   ].map((time) => Date.parse(String(time)));
   const last = Math.max(...times.filter((time) => time <= Date.now()));
   const LastContactDate = Number.isFinite(last) ? `${new Date(last).toISOString().slice(0, 19)}+00:00` : null;
@@ -95,11 +99,11 @@ const sumProducts = (deal: JsonObject | undefined): number =>
   roundToCents(productsOf(deal).reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0));
 
 /**
- * Updates a deal's revenue when the total of its products changes. Does nothing if the user has set the revenue in the
- * same write.
+ * Updates a deal's revenue when the total of its products changes. Does nothing if the user has changed the revenue in the
+ * same write. The revenue of a new deal is an estimate: devices send it together with products that were added later.
  */
 const updateRevenue: UpdateOthers = ({ before, after }, find) => {
-  const isSetByUser = before ? before.Revenue !== after?.Revenue : Boolean(after?.Revenue);
+  const isSetByUser = before && before.Revenue !== after?.Revenue;
   if (!after || isSetByUser) return;
   const [oldSum, newSum] = [sumProducts(before), sumProducts(after)];
   if (newSum === oldSum) return;
@@ -325,8 +329,8 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
     updateSeriesAppointments(write.before || !current ? write : { after: current }, find);
     storeResponse(write, find);
     const { before, after } = write;
-    if (before?.ActivityFunctionCode === 'CALLREPORT') findLastContact(before.AccountId, find);
-    if (after?.ActivityFunctionCode === 'CALLREPORT') recordContact(after.AccountId, findCallTime(after), find);
+    if (isContact(before)) findLastContact(before.AccountId, find);
+    if (isContact(after)) recordContact(after.AccountId, findCallTime(after), find);
   },
   conversationMessages(write, find) {
     ensureConversation(write, find);

@@ -310,6 +310,18 @@ test('a customer’s last contact is corrected after a call that turns out to be
   expect(await readLast()).toBe(account.LastContactDate);
 });
 
+test('an appointment that has taken place counts as contact with its customer', async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const path = `${recordsPath}/accounts/300100000000001`;
+  const before = (await call('GET', path)).body.LastContactDate;
+  const ActivityStartDate = new Date(Date.now() - 60_000).toISOString();
+  const visit = { ActivityFunctionCode: 'APPOINTMENT', AccountId: 300100000000001, ActivityStartDate };
+  const { ActivityId } = (await call('POST', `${recordsPath}/activities`, visit)).body;
+  expect((await call('GET', path)).body.LastContactDate).toBe(before);
+  await call('PATCH', `${recordsPath}/activities/${ActivityId}`, { StatusCode: 'COMPLETE' });
+  expect((await call('GET', path)).body.LastContactDate).toBe(`${ActivityStartDate.slice(0, 19)}+00:00`);
+});
+
 test('products that close with their deal move with it', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const [now, later, other] = ['2027-01-05', '2027-01-22', '2027-03-01'];
@@ -339,6 +351,8 @@ test('products increase the revenue of a deal unless the user has set it, and no
   const { body } = await call('POST', `${recordsPath}/opportunities`, {
     Name: 'Doors',
     TargetPartyId: 300100000000001,
+    // An estimate from before the products were added.
+    Revenue: 300,
     ChildRevenue: [line],
   });
   const deal = `${recordsPath}/opportunities/${body.OptyId}`;
