@@ -2,6 +2,7 @@ import { actions, log, type model, services, state, util } from 'vkcore';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
 import { getRouteDefForDetailRow, getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
 import { getRowStack } from '../../navigation/rowStack.ts';
+import { forgetContact } from '../../recordActions/interruptedContact.ts';
 import type { RecordForm } from '../../records/form/recordForm.ts';
 import { commitForm } from '../../records/form/saveForm.ts';
 import { readRecord } from '../../records/readRecord.ts';
@@ -126,6 +127,8 @@ export default class InteractionEditViewModel extends EditViewModel {
         await this.#deleteRefusedWrapUp(await saving);
         return undefined;
       }
+      // Otherwise, the app would offer to log the same call when it starts again.
+      forgetContact();
       return (await saving) && saved;
     } finally {
       Object.assign(row.currentValues, this.#savedValues);
