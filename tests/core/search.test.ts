@@ -335,6 +335,14 @@ describe('lists by queries', () => {
 });
 
 describe('keywords', () => {
+  test('a search over everything omits second views of the same records, such as calls to log', async () => {
+    const calls = await list({ objectName: 'callsToLog' });
+    const [subject] = namesOf(calls, 'Subject');
+    signedIn.phone.network.goOffline();
+    const found = (await search(String(subject)))?.data?.getRows().map((row) => row._getResourceName());
+    expect(found).not.toContain('callsToLog');
+  });
+
   test('a search over everything finds records of all types, and a search over some types only those', async () => {
     const typesOf = async (...resources: string[]) =>
       new Set((await search('Ballymore', ...resources))?.data?.getRows().map((row) => row._getResourceName()));

@@ -1,4 +1,5 @@
 import { Constants } from '../../constants/index.ts';
+import { FeatureDefinitionProvider } from '../../definition/screens/featureDefinitionProvider.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { FoundRecords } from '../../offline/sql/textSearch.ts';
@@ -9,6 +10,12 @@ import type { KeywordQuery } from '../recordServices.ts';
 import { createPageUrl } from '../remote/pageUrl.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
 
+/** Returns the types to search if the user searches everything. Others are second views of them, such as calls to log. */
+const findSearchedTypes = async (): Promise<readonly string[]> =>
+  (await FeatureDefinitionProvider.getInstance().getAllGlobalSearchFeatures()).map(
+    ({ featureRestResource }) => featureRestResource,
+  );
+
 /**
  * Finds stored records by text. Queries and a sort order are only used for a single type. Empty if the device stores no
  * records.
@@ -18,7 +25,8 @@ export async function searchDevice(search: KeywordQuery): Promise<CollectionOfRo
   const [resource, ...others] = resources;
   return withRecordsOr(new CollectionOfRows(), async (manager) => {
     if (!resource || others.length > 0) {
-      return toPage(manager, await manager.findByText({ text: searchText, limit, resources }));
+      const types = resource ? resources : await findSearchedTypes();
+      return toPage(manager, await manager.findByText({ text: searchText, limit, resources: types }));
     }
     const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
     const values = await resolveLocalKeys(manager, queryValues);
