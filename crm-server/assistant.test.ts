@@ -489,6 +489,9 @@ test.each([
   ],
   ['just out of Adare Dairies, they want a PDF, note that down', 'Add a note for Adare Dairies: they want a PDF'],
   ['Adare Dairies are closed on Fridays, make a note of that', 'Add a note for Adare Dairies: are closed on Fridays'],
+  ['deal with Adare Dairies is now 75k', 'deal with Adare Dairies is now 75k'],
+  ["change Mary Byrne's email to mary at adare dairies dot ie", "change Mary Byrne's email to mary@adaredairies.ie"],
+  ["log yesterday's visit to Adare Dairies", 'Log a visit report for Adare Dairies yesterday'],
   ["Mary Byrne can't make 9.30, move it to 11", 'Move the meeting with Mary Byrne to 11'],
   [
     'Mary Byrne is the new buyer at Adare Dairies, 066 915 1234',

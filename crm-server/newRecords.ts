@@ -1,4 +1,4 @@
-import { toNewSale, writeName } from './newSales.ts';
+import { endsWithFirm, toNewSale, writeName } from './newSales.ts';
 
 const jobs =
   'manager|director|buyer|owner|engineer|supervisor|assistant|officer|accountant|foreman|secretary|technician|planner|receptionist|driver|chef|baker|clerk|consultant|boss|ceo|cfo|coo|md';
@@ -10,7 +10,7 @@ const job = `(?:head of \\p{Ll}+|(?:(?:${fieldsOfWork}) ){0,3}(?:${jobs})(?: of 
 const jobAfterComma = `(?<=(?:[,(:]|\\b(?:the|an?|new|is|as|['’]s)) ?)(?:(?!(?:the|an?|new|is|our|their|her|his|my)\\b)\\p{Ll}+ ){0,2}(?:${jobs})(?: of \\p{Ll}+)?`;
 const capitalized = "\\p{Lu}[\\p{L}’'&.-]*";
 const person = `${capitalized}(?: (?:ó|ní|nic|mac|uí|de|del|della|van|von|der|den|la))*(?: ${capitalized})+`;
-const company = `${capitalized}(?: (?:and |& )?${capitalized})*`;
+const company = `(?!The\\b)${capitalized}(?: (?:and |& )?${capitalized})*`;
 const someone = '(?:guy|man|woman|lady|fella|fellow|lad|chap|girl|person|bloke|contact)';
 const phoneNumber = '(?:\\+\\d|0)(?:[\\s()/-]{0,2}\\d){6,}';
 
@@ -37,7 +37,7 @@ const spokenName = `${nameWord}(?: (?:${particles})(?= \\p{L}))* ${nameWord}`;
 /** Returns a plain request for a new contact whose details are in any order. Undefined if they can't be told apart. */
 function toNewContact(spoken: string): string | undefined {
   const isSaved = savedPerson.test(spoken);
-  const text = spoken.replace(savedPerson, '');
+  const text = spoken.replace(savedPerson, '').replace(/(?<!\p{L})(?:dr|prof)\.? (?=\p{L})/giu, '');
   // "New customer Moran Meats, contact is Paul Moran"
   if (/^(?:\p{L}+ ){0,2}new (?:customer|prospect|account|company)\b/iu.test(text)) return undefined;
   if (!isSaved && !newContact.test(text) && !personToCompany.test(text)) return undefined;
@@ -63,18 +63,33 @@ function toNewContact(spoken: string): string | undefined {
   const named =
     take(`(?<=\\b(?:called|named|name is|name['’]s) )${wholeName}`) ??
     take(`(?<=^(?:[Ss]ave|[Aa]dd|[Pp]ut|[Ee]nter) )${wholeName}(?= (?:as|to|in|at|from|of)\\b)`) ??
-    take(`(?<=\\bcontact,? )${wholeName}`) ??
+    take(`(?<=\\bcontact(?:,| for)? )${wholeName}`) ??
     take(
       `(?<!^|\\b(?:at|in|from|with|for|of|to|the) |\\b(?:at|in|from|with|for|of|to|the) \\p{Lu}[\\p{L} ]*)(${person})`,
     );
-  const firmOfNamed = named ? take(byPreposition, 'u', end) : undefined;
+  // "New contact: Emma Stone, Adare Medical Supplies"
+  const isNamedFirm = named !== undefined && endsWithFirm.test(named);
+  const firmOfNamed = isNamedFirm ? named : named ? take(byPreposition, 'u', end) : undefined;
   const employer = firmOfNamed ?? take(byPreposition);
-  const name = named ?? take(`(?<!^)(${person})`) ?? take(`(?<!\\b(?:at|in|from|with|for|of|to) )(${spokenName})`);
+  const name =
+    (isNamedFirm ? undefined : named) ??
+    take(`(?<!^)(${person})`) ??
+    take(`(?<!\\b(?:at|in|from|with|for|of|to) )(${spokenName})`);
   const spokenFirm = `(?:at|in|from|with|for|of|to) ((?!(?:the|an?|my|them|him|her|it|us)\\b)\\p{L}[\\p{L}&’'-]*(?: (?!(?:${connections})(?!\\p{L}))[\\p{L}&’'-]+)*)`;
   const firm = employer ?? take(spokenFirm, 'iu') ?? take(`(?<!^)(${company})`);
   // In "a contact there", the conversation says where.
   const isElsewhere = !firm && /\b(?:there|for them|to them|with them)\b/i.test(text);
-  if (!name || !(isElsewhere || phone || email || position || (isSaved && firm) || /^an? /i.test(text)))
+  if (
+    !name ||
+    !(
+      isElsewhere ||
+      phone ||
+      email ||
+      position ||
+      (isSaved && firm) ||
+      /^an? |\ban? (?:new )?contact for\b|\bname is\b/i.test(text)
+    )
+  )
     return undefined;
   const others = rest
     .replace(new RegExp(`(?<![\\p{L}’'])(?:${connections})(?![\\p{L}’'])`, 'giu'), ' ')
@@ -84,7 +99,7 @@ function toNewContact(spoken: string): string | undefined {
   const details = [position, firm && `at ${firm}`].filter(Boolean).join(' ');
   const number = phone && (isOffice ? `office ${phone}` : phone);
   const separator = position ? ', ' : ' ';
-  return `Create a new contact ${isElsewhere ? 'there, ' : ''}${[[writeName(name), details].filter(Boolean).join(separator), number, email, ...others].filter(Boolean).join(', ')}`;
+  return `Create a new contact ${isElsewhere ? 'there, ' : ''}${[[writeName(name.replace(/\.$/, '')), details].filter(Boolean).join(separator), number, email, ...others].filter(Boolean).join(', ')}`;
 }
 
 /** Returns a plain request for a new contact, lead or deal that is described in any word order. Undefined for other utterances. */

@@ -5,7 +5,7 @@ const firmWords =
   'foods?|bakery|bakeries|bakers|bakehouse|dairy|dairies|creamery|meats?|mills?|farms?|hotel|seafoods?|fish|shellfish|oysters|ltd|limited|group|brothers|bros|sons|co-?op|logistics|transport|haulage|cheese|cider|brewery|brewing|distillery|distillers|smokehouse|restaurant|caf[eé]|shop|stores|market|hall|poultry|catering|butchers|company|inc|plc|supplies|biologics|pharma|labs|engineering|pub|school|hospital|clinic|club|solutions|industries|produce|ice cream|cold storage|feed|cake|fisheries';
 const productWords =
   'rooms?|chillers?|freezers?|doors?|machines?|compressors?|upgrades?|plans?|contracts?|retrofit|recovery|monitoring|panels?|seals?|cooling|refrigeration|units?|systems?|tanks?|racks?|racking|ovens?|fridges?|dryers?|drying|evaporators?|controls|cold store|bays?|pumps?|exchange|replacement|repairs?|maintenance|service';
-const endsWithFirm = new RegExp(`(?<!\\p{L})(?:${firmWords})$`, 'iu');
+export const endsWithFirm = new RegExp(`(?<!\\p{L})(?:${firmWords})$`, 'iu');
 const endsWithProduct = new RegExp(`(?<!\\p{L})(?:${productWords})$`, 'iu');
 const customerAndProduct = new RegExp(
   `^(.+? (?:${firmWords})(?: (?:${firmWords}))*) (.+ (?:${productWords})|(?:${productWords}))$`,
@@ -35,14 +35,14 @@ const verb =
 const beginnings = Object.entries({
   source: `(?:met )?(?:from|via|through|at|off|on) (?:the|an?|our) ${event}(?!\\p{L})`,
   detail:
-    `(?=(?:(?:with an? |the |their )?(?:budget|value)(?: is| of)? |worth |about |around |roughly |maybe |say |at |for |of |like )*(?:${amountWords}|[€$£]\\d[\\d.,]*|\\d{4,}|\\d{1,3}(?:[.,]\\d{3})+)(?![\\p{L}\\p{N}]))` +
-    '|(?=(?:budget|worth|hot|warm|cool|(?:should |(?:expected |due |likely )?to |will )?clos(?:es?|ing)|(?:his|her|their) (?:mobile|phone|number|e-?mail)|mobile|phone|\\+?\\d[\\d ]{6,}|\\S+@\\S+)(?!\\p{L}))',
+    `(?=(?:(?:with an? |the |their )?(?:budget|value|amount)(?: is| of)? |worth |about |around |roughly |maybe |say |at |for |of |like )*(?:${amountWords}|[€$£]\\d[\\d.,]*|\\d{4,}|\\d{1,3}(?:[.,]\\d{3})+)(?![\\p{L}\\p{N}]))` +
+    '|(?=(?:budget|amount|worth|hot|warm|cool|(?:should |(?:expected |due |likely )?to |will )?clos(?:es?|ing)|(?:his|her|their) (?:mobile|phone|number|e-?mail)|mobile|phone|\\+?\\d[\\d ]{6,}|\\S+@\\S+)(?!\\p{L}))',
   contact: `(?:(?:the|their|main|and|my) )*(?:contact(?: (?:person|name))?(?: there)?(?:['’]s| is| will be|:)?|(?:i )?(?:met|spoke (?:to|with)|talked to|saw|ask for)) ${noName}`,
   someone: `(?:(?:an?|the) (?:guy|man|woman|lady|fella|fellow|lad|chap|girl|bloke|person)(?: there)?(?: called| named| by the name of)?|(?:guy|man|woman|lady|fella|lad) (?:called|named))(?!\\p{L})`,
   title: '(?=(?:called|named|titled) )',
   wish: `(?:(?:says|said|reckons|mentioned|tells me|told me|was saying)(?: that)? )?(?:(?:and|but) )?(?:${pronoun}(?:['’](?:re|s|d|ve))? )?(?:${adverbs} )*(?:${verb})(?: to (?:buy|get|order))?(?: (?:an? |the |some )?(?:price|quote|quotation|prices|pricing)s? (?:on|for))? (?!(?:it|that|this|them|to|him|her|me|us)(?!\\p{L}))(?=\\S)`,
   product: `(?:for|about|it['’]?s|it is) (?=(?:an?|some|the|new|another|${number}) (?!(?:hundred|thousand|million|grand|quarter)))`,
-  company: `(?:(?:${pronoun}(?:['’](?:s|re)| is| are)? )?(?:works? )?(?:(?:over|out|down|up) )?(?:for|with|at|from)|(?<!\\b(?:end|middle|start|beginning|kind|lot|out) )of|it['’]?s|it is) ${noName}`,
+  company: `(?:(?:the |their )?(?:company|customer|firm)(?: name)?(?: is|:)|(?:${pronoun}(?:['’](?:s|re)| is| are)? )?(?:works? )?(?:(?:over|out|down|up) )?(?:for|with|at|from)|(?<!\\b(?:end|middle|start|beginning|kind|lot|out) )of|it['’]?s|it is) ${noName}`,
   town: `(?:based |located )?(?:over |out |down |up )?(?:in|near|outside) ${noName}`,
   remark: `(?=(?:they|he|she|we|it)(?:['’](?:ll|ve|d)| (?:wants?|needs?|will|have|has|had|can|said|says|saw|are|is)) \\p{L})`,
 }).map(([kind, pattern]) => [kind, new RegExp(pattern, 'iuy')] as const);
@@ -199,7 +199,8 @@ const introduction =
   /^(?:(?:hey|so|ok(?:ay)?|and|well|right|i|we|just|was|have)[\s,]+)*(?:(?:met|saw|ran into|bumped into|(?:got )?talking to|spoke (?:to|with)|talked to) (?=an? )|(?:the )?(?:lads|guys|people|crowd|boys|girls|folks|team) (?:over |down |up |out )?(?:in|at|from) |got a tip|[^,]{3,40} (?:gave me a name|recommended|told me about|put me on to))?[\s,:]*/iu;
 /** Matches the words before an amount or phone number that are no part of the value. */
 const beforeValue =
-  /^(?:(?:with an?|the|their|his|her|budget|value|worth|mobile|phone|number|is|of|about|around|roughly|maybe|say|at|for|like) )+(?=\S*\d|(?:an?|half|\p{L}+(?: \p{L}+)*) (?:hundred|thousand|grand|million))/iu;
+  /^(?:(?:with an?|the|their|his|her|budget|value|amount|worth|mobile|phone|number|is|of|about|around|roughly|maybe|say|at|for|like) )+(?=\S*\d|(?:an?|half|\p{L}+(?: \p{L}+)*) (?:hundred|thousand|grand|million))/iu;
+const changeWords = /^update\b|(?<!\p{L})(?:is|was|now|went|goes|moved|slipped|gone|has|up to|down to)(?!\p{L})/iu;
 const isCreation = /\b(?:create|add|enter|log|put in|set up|new|got)\b|\b(?:start|open|make) (?:me )?an/i;
 
 /** Returns a plain request for a new lead or deal that is described in any word order. Undefined for other utterances. */
@@ -213,11 +214,13 @@ export function toNewSale(spoken: string): string | undefined {
   const found = (saleAtStart.exec(text) ?? saleAtEnd.exec(text))?.groups;
   if (!found?.type) return undefined;
   const { request, context, separator = '', description = '', rest = '', adjectives = '', rank = '' } = found;
+  // "Deal with Kerrigan is now 75k"
+  if (request && !isCreation.test(request) && changeWords.test(description)) return undefined;
   const isRequest = request === undefined || isCreation.test(request) || /[:,]/.test(separator);
   const details = describeSale(
     `${description.replace(introduction, '')}${rest && `, ${rest}`}`,
     isRequest,
-    context?.trim(),
+    context?.trim().replace(/^here$/i, 'there'),
   );
   const ranks = `${rank} ${adjectives}`.match(/hot|warm|cool/i);
   return details && `Create a new ${ranks ? `${ranks[0].toLowerCase()} ` : ''}${found.type.toLowerCase()} ${details}`;

@@ -110,7 +110,7 @@ const corrections = [
   ],
   // "Aoife can't make 9.30, move it to 11"
   [
-    `(?:with )?(${anyName}) (?:can['’]?t|can ?not|won['’]?t be able to) (?:do|make) ${moment}[,.;]? (?:so |but )?(?:(?:can|could) (?:you|we) |let['’]?s |he |she )?(?:say|do|make it|go for|try|can do|could do|move it to|push it to) (${moment})(?: instead)?`,
+    `(?:with )?(${anyName}) (?:can['’]?t|can ?not|won['’]?t be able to) (?:do|make) [^,;?]{1,20}?[,;]? (?:so |but )?(?:(?:can|could) (?:you|we) |let['’]?s |he |she )?(?:say|do|make it|go for|try|can do|could do|move it to|push it to) (${moment})(?: instead)?`,
     'Move the meeting with $1 to $2',
   ],
   // "Boning hall measurements, make that 2 o'clock"
@@ -145,7 +145,16 @@ const corrections = [
     `add (?:the |an? |this )?(?:new )?(mobile|phone|office|e-?mail)(?: number| address)? (?:to|for) ([^,:?]{3,40}?)[,:]? (\\S*@\\S+|${phoneNumber})`,
     'Change the $1 of $2 to $3',
   ],
-  [`rename (${record}) (?:to|as) ([^?]+?)`, 'Change the subject of $1 to $2'],
+  [`(?:rename|change the name of) (${record}) (?:to|as) ([^?]+?)`, 'Change the name of $1 to $2'],
+  // "Ronan Kerrigan changed his number, the new one is 087 999 0000"
+  [
+    `([^,?]{3,40}?) (?:has )?changed (?:his|her|their) (?:mobile |phone )?number,? (?:the new one|it)(?:['’]s| is)(?: now)? (${phoneNumber})`,
+    'Change the mobile of $1 to $2',
+  ],
+  [
+    `update ([^:,?]{3,40}): (?:he|she)(?:['’]s| is) (?:now )?(?:the |an? )?(?:new )?(${job})`,
+    'Change the job title of $1 to $2',
+  ],
   // "Put send revised quote as high priority"
   [
     `(?:put|mark|make|set|flag) (?!(?:it|that|this)\\b)([^,?]{4,60}?) (?:as |to )?(high|medium|normal|low|top) priority`,

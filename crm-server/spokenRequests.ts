@@ -123,6 +123,19 @@ const rewrites = [
     `^(?:i|we)(?:['’]d| would)?(?: really)? (?:need|have|want|should|must|like|ought)(?: to)? (?:see|visit|meet|call out to) (?!(?:if|what|how|who|when|where|the|my|all)\\b)([^,?]{3,40}?)(?: again)? ((?:in|on|next|this|before|by|sometime|tomorrow)\\b[^?]{2,30}?)(?: some ?time)?${end}`,
     'Create a visit with $1 $2',
   ],
+  [
+    `^(?:can|could|shall|will) (?:we|i) (?:meet|see|visit) ([^?]{4,}?)[?.,;]* ${polite}put (?:it|that) in (?:the|my) (?:calendar|diary)${end}`,
+    'Create a meeting with $1',
+  ],
+  // "For Aoife Brennan: send the drawings by Wednesday"
+  [
+    '^for ([^:?]{3,40}): (?=(?:call|ring|send|check|get|order|prepare|bring|book|quote|email|fix)\\b)',
+    'Create a task for $1: ',
+  ],
+  ["^(?:please )?don['’]?t forget (?!to\\b|that\\b|about\\b)(?=\\p{L}+['’]s )", 'Remind me about '],
+  ['^(?:please )?remember that ', 'Note that '],
+  // "New customer: the Lobster Shack"
+  ['^((?:create |add )?(?:an? )?new (?:customer|prospect|account|company))[:,]? (?:called )?the (?=\\p{L})', '$1 '],
   // "Book Friday off"
   [
     `^(?:i['’]?m |i am )?(?:book|take|taking|have|mark|put) (?:me )?(${day}) off${end}`,

@@ -39,7 +39,7 @@ const statement = new RegExp(
 const ending = '(?<remark>[,.;] (?![^?,]* (?:deal|opportunity)[\\s.!]*$).*)?[\\s.!]*$';
 /** Matches changes whose verb contains the new value. */
 const outcomes = Object.entries({
-  done: `(?:${actor}(?:done|finished|completed|did|sorted)|finished|done with|(?:(?:you|i) can )?(?:tick|cross|check|strike) off|complete|finish|close out) (?<record>${record})`,
+  done: `(?:${actor}(?:done|finished|completed|did|sorted)|finished|done with|(?:(?:you|i) can )?(?:tick|cross|check|strike) off|complete|finish|close out|close(?=.*\\b(?:task|to-?do)\\b)) (?<record>${record})`,
   won: `(?:${actor}?won|${actor}(?:landed|got(?=.*\\bdeal\\b))) (?<record>${record})`,
   lost: `${actor}?lost (?<record>${record})`,
   canceled:
@@ -47,6 +47,7 @@ const outcomes = Object.entries({
     // "Cancel the boning hall measurements". Times such as "cancel my 2 o'clock" need the word "meeting".
     `cancel (?<canceled>(?!.*\\b(?:deal|opportunity|lead|account|customer|contact|order|contract)\\b)(?!(?:the|my|our) (?:${timeWords}|\\d))${record})`,
   qualified: `qualify (?<record>${record})`,
+  rejected: `reject (?<record>(?=.*\\blead\\b)${record})`,
   retired: `(?:retire|close|kill) (?<record>(?=.*\\blead\\b)${record})`,
 }).map(([value, pattern]) => [value, new RegExp(`${begin}(?:${pattern})${ending}`, 'isu')] as const);
 
