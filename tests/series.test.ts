@@ -42,7 +42,8 @@ test(
       await field('Subject').fill(subject);
       await field('Repeats').click();
       await page.getByText('Weekly', { exact: true }).last().click();
-      await moveStart(1);
+      // Morning, since late times would count as another day below.
+      await moveStart(1, '10:00');
       await field('Number of appointments').fill('3');
       await field('Number of appointments').press('Tab');
       const recurrenceText = page.locator('.edit-recurrence > p').first();
