@@ -9,6 +9,7 @@ import type { Query } from '../../model/query.ts';
 import { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { createFaultMarker } from '../../util/faultMarker.ts';
+import { nameItemKey } from '../../util/keys.ts';
 import type { QueryValues, RecordValues } from '../../util/values.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 import { startSample } from '../database.testing.ts';
@@ -137,6 +138,26 @@ describe('a row', () => {
     expect([first?.outstandingCustomMethod, second?.outstandingCustomMethod]).toEqual([true, false]);
     expect([anchor?.isFavorite(), first?.isFavorite()]).toEqual([true, false]);
     expect((await manager.getUserMarkedFavorites(['deals'])).map(({ primaryKey }) => primaryKey)).toEqual([key]);
+  });
+
+  it("doesn't count another user's text as seen while the user's own edit of a new note hides it", async () => {
+    const change = {
+      type: 'updated',
+      primaryKey: 'local_9_key',
+      changes: { Text: { change: 'updated', value: 'Mine' } },
+    };
+    const entry = Object.assign(new PendingTransactionQDescrip(), {
+      type: 'u',
+      objectType: 'deals',
+      primaryKey: '1',
+      modifiedPayload: { Note: { type: 'child', children: [change] } },
+      base: [{ Note: { items: [{ NoteId: 'local_9_key', Text: 'Call' }] } }],
+    });
+    await manager.addToPendingTransactionQExclusiveLy(entry);
+    await manager.addToLocalKeyMap(nameItemKey(1, 'local_9_key'), '5');
+    const [row] = await show([{ ...boat, Note: { items: [{ NoteId: 5, Text: 'Theirs' }] } }]);
+    const textsOf = (values?: RecordValues) => Object(values?.Note).items.map(({ Text }: RecordValues) => Text);
+    expect([row?.currentValues, ...(row?.snapshots ?? [])].map(textsOf)).toEqual([['Mine'], ['Call'], ['Mine']]);
   });
 
   it('is not changed by a write of another type with the same key', async () => {

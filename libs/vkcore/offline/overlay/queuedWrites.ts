@@ -1,13 +1,14 @@
 import { Constants } from '../../constants/index.ts';
 import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
-import { withState } from '../../model/knownStates.ts';
+import { type KnownStates, withState } from '../../model/knownStates.ts';
+import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import type { Row } from '../../model/row.ts';
 import { copyValues } from '../../model/snapshot.ts';
 import { toKeyOf } from '../../model/toKeyOf.ts';
 import { type ChangeTree, convertItemChanges } from '../../util/changes.ts';
 import { groupBy } from '../../util/groupBy.ts';
 import { nameItemKey } from '../../util/keys.ts';
-import type { RecordValues } from '../../util/values.ts';
+import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import { nameRecord } from '../deletedRecords.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
@@ -59,16 +60,18 @@ export class QueuedWrites {
    */
   show(row: Row): void {
     const { typeDefinition } = row.getDefinition();
-    const saves = this.of(row).filter((entry) => entry.getChanges());
+    const bases = this.of(row).flatMap((entry) =>
+      entry.getChanges() ? [this.#renewStates(entry, typeDefinition)] : [],
+    );
     // The first state that contains a value has it as the user saw it before changing it.
-    const seen = saves
-      .flatMap(({ base }) => base)
+    const seen = bases
+      .flat()
       .reduceRight<RecordValues>(
         (values, state) => withState(values, state, typeDefinition),
         copyValues(row.currentValues),
       );
     if (!this.applyTo(row)) return;
-    const written = saves.flatMap(({ base }) => base.slice(1));
+    const written = bases.flatMap((base) => base.slice(1));
     row.setSnapshots([seen, ...written.map((state) => withState(seen, state, typeDefinition))]);
     row.createSnapshot();
     // With the older ETag, the server detects other users' changes that the pending ones hide.
@@ -110,6 +113,23 @@ export class QueuedWrites {
       ...item,
       primaryKey: this.serverKeys.get(nameItemKey(recordKey, String(item.primaryKey))) ?? item.primaryKey,
     }));
+  }
+
+  /** Does the same in the states that the user knew when making the changes. */
+  #renewStates({ primaryKey: recordKey, base }: Entry, { children }: ResourceTypeDefinition): KnownStates {
+    if (this.serverKeys.size === 0) return base;
+    return base.map((state) => {
+      const values = Object.entries(state).map(([name, value]) => {
+        const keyName = children.get(name)?.primaryKey;
+        if (!keyName || !isChildCollection(value)) return [name, value];
+        const items = value.items.map((item) => {
+          const key = this.serverKeys.get(nameItemKey(recordKey, String(item[keyName])));
+          return key ? { ...item, [keyName]: key } : item;
+        });
+        return [name, { ...value, items }];
+      });
+      return Object.fromEntries(values);
+    });
   }
 
   #mark(row: Row, { objectType, modifiedPayload }: Entry): void {
