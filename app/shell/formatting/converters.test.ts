@@ -158,6 +158,20 @@ it('reads dates without a year as the next such day if the field is about the fu
     '2027-12-15T14:00:00',
     '2026-12-15T14:00:00',
   ]);
+  // The start of a new appointment is in the next hour, also if the user enters yesterday's.
+  expect(getDateTimeConverter(() => '2026-12-30T13:00:00').parse('29.12. 10:00')).toBe('2026-12-29T10:00:00');
+});
+
+it('reads names of days', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-30T12:00:00Z'), toFake: ['Date'] });
+  const read = (...texts: readonly string[]) => texts.map((text) => getDateConverter().parse(text));
+  expect(read('Today', 'tomorrow', 'Yesterday')).toEqual(['2026-12-30', '2026-12-31', '2026-12-29']);
+  expect(read('Wed', 'Tuesday')).toEqual(['2027-01-06', '2027-01-05']);
+  expect(getDateConverter(true).parse('Tuesday')).toBe('2026-12-29');
+  const readTime = (...texts: readonly string[]) => texts.map((text) => getDateTimeConverter().parse(text));
+  expect(readTime('tomorrow at 2 pm', 'Mon 9:30')).toEqual(['2026-12-31T14:00:00', '2027-01-04T09:30:00']);
+  await useLocale('de');
+  expect(read('morgen', 'Montag')).toEqual(['2026-12-31', '2027-01-04']);
 });
 
 it("formats dates without month names if the app's texts aren't in the language of the locale", async () => {

@@ -4,6 +4,7 @@ import { IntlNumberConverter } from 'kxs/kxconverter-number';
 import { getTextLocale } from '../../i18n/textLocale.ts';
 import { getUserProfileOption } from '../../userAccess/userSettings.ts';
 import { readHourCycle } from './formattingService.ts';
+import { toLocalIso } from './moments.ts';
 
 // Forms use these to format values and to parse typed text. They're separate from the formatting service, so that
 // screens without forms don't load the code for parsing.
@@ -19,6 +20,8 @@ const areTextsInUserLanguage = () => getTextLocale() === Config.getLocale();
 const dayLength = 24 * 60 * 60 * 1000;
 /** Older days of this year mean next year, since users plan further ahead than they report. */
 const longestReportDelay = 60 * dayLength;
+/** The same for new appointments. Most are planned, but some are entered after the visit. */
+const appointmentReportDelay = 14 * dayLength;
 
 /** Formats of dates without a year. Users write the day before or after the name of the month. */
 const yearlessFormats = [
@@ -48,12 +51,12 @@ function readYearlessDate(text: string): string | undefined {
 /** Whether a field is about the future: its current value is ahead. */
 const isAhead = (value: unknown) => Date.parse(String(value)) > Date.now();
 
-/** Moves a date of the current year to the year that the user probably means. A planned date is never in the past. */
-function chooseYear(date: string, isPlanned: boolean): string {
+/** Moves a date of the current year to the year that the user probably means. `reportDelay` limits how old it may be. */
+function chooseYear(date: string, reportDelay: number): string {
   const [year = '', ...monthAndDay] = date.split('-');
   const inYear = (offset: number) => [Number(year) + offset, ...monthAndDay].join('-');
-  const isRecent = (day: string) => Date.now() - Date.parse(day) <= (isPlanned ? dayLength : longestReportDelay);
-  if (!isPlanned && isRecent(inYear(-1))) return inYear(-1);
+  const isRecent = (day: string) => Date.now() - Date.parse(day) <= reportDelay;
+  if (isRecent(inYear(-1))) return inYear(-1);
   // The next year has no 29 February.
   return isRecent(date) || date.endsWith('-02-29') ? date : inYear(1);
 }
@@ -82,14 +85,31 @@ const unreadable = '?';
 /** Whether a text read as an ISO date has a year that users could mean. Otherwise, it was a time such as "1400". */
 const hasUsualYear = (date: string | null) => /^(?:19|20)/.test(date ?? '');
 
+const isSameWord = (one: string, other: string) =>
+  one.toLowerCase().replace('.', '') === other.toLowerCase().replace('.', '');
+
 /** Whether the word is the name of the date's day of the week, such as "Tue" or "Tuesday". */
 function isWeekdayOf(word: string, date: string): boolean {
   const day = new Date(`${date.slice(0, 'yyyy-mm-dd'.length)}T12:00`);
   const names = [Config.getLocale(), 'en'].flatMap((locale) =>
     (['long', 'short'] as const).map((weekday) => new Intl.DateTimeFormat(locale, { weekday }).format(day)),
   );
-  const simplify = (name: string) => name.toLowerCase().replace('.', '');
-  return names.some((name) => simplify(name) === simplify(word));
+  return names.some((name) => isSameWord(name, word));
+}
+
+/** Returns the date of "today", "tomorrow" or "Monday". Days of the week are in the next seven days, or the last ones. */
+function readDayName(name: string, isInPast = false): string | undefined {
+  if (!/^\p{L}+\.?$/u.test(name)) return undefined;
+  const now = new Date();
+  for (let distance = -1; distance <= 7; distance++) {
+    const offset = isInPast ? -distance : distance;
+    const date = toLocalIso(new Date(now.getFullYear(), now.getMonth(), now.getDate() + offset)).slice(0, 10);
+    const isRelativeName = [Config.getLocale(), 'en'].some((locale) =>
+      isSameWord(new Intl.RelativeTimeFormat(locale, { numeric: 'auto' }).format(offset, 'day'), name),
+    );
+    if (isRelativeName || (distance > 0 && isWeekdayOf(name, date))) return date;
+  }
+  return undefined;
 }
 
 /** Reads a text that begins with the day of the week, such as "Tue 4 Jan". Undefined if the day doesn't match. */
@@ -120,7 +140,10 @@ class DateFieldConverter extends IntlDateTimeConverter {
     const value = this.getCurrentValue();
     // Most fields without a value are for dates to plan, such as the next service.
     const isPlanned = value === null || value === '' || isAhead(value);
-    if (date) return this.isInPast ? chooseLastYear(date) : chooseYear(date, isPlanned);
+    if (date)
+      return this.isInPast ? chooseLastYear(date) : chooseYear(date, isPlanned ? dayLength : longestReportDelay);
+    const namedDay = readDayName(typed, this.isInPast);
+    if (namedDay) return namedDay;
     const dateAfterWeekday = readWithWeekday(typed, (others) => this.parse(others));
     if (dateAfterWeekday) return dateAfterWeekday;
     const { rest } = splitYearlessDate(typed) ?? {};
@@ -162,6 +185,9 @@ class DateTimeFieldConverter extends IntlDateTimeConverter {
     const typed = text?.trim() ?? '';
     const timeAfterWeekday = readWithWeekday(typed, (others) => this.parse(others));
     if (timeAfterWeekday) return timeAfterWeekday;
+    const [, dayName = '', time = ''] = /^(\p{L}+\.?),?\s+(.+)$/u.exec(typed) ?? [];
+    const namedDay = timeOnly.test(time) && !readYearlessDate(time) ? readDayName(dayName) : undefined;
+    if (namedDay) return namedDay + readTime(time);
     const { date, rest = '' } = splitYearlessDate(typed) ?? {};
     const [currentDay] = /^\d{4}-\d\d-\d\d(?=T)/.exec(String(this.getCurrentValue())) ?? [];
     if (!date && currentDay && timeOnly.test(typed) && !readYearlessDate(typed)) return currentDay + readTime(typed);
@@ -169,7 +195,8 @@ class DateTimeFieldConverter extends IntlDateTimeConverter {
     if (!timeOnly.test(rest)) return super.parse(yearAndTime.test(rest) ? text : unreadable);
     // "4 Jan 2030" can mean a year or half past eight.
     if (/\p{Nd}{4}/u.test(rest) && hasUsualYear(super.parse(text))) return super.parse(unreadable);
-    return chooseYear(date, isAhead(this.getCurrentValue())) + readTime(rest);
+    const reportDelay = isAhead(this.getCurrentValue()) ? appointmentReportDelay : longestReportDelay;
+    return chooseYear(date, reportDelay) + readTime(rest);
   }
 }
 
