@@ -28,6 +28,7 @@ export const say = extendTopics([commonTexts, duplicatesTexts, savingTexts], {
   },
   errorMessages: {
     CHILDCOMMIT_FAILED: 'Couldn’t save this. Try again.',
+    COUNTRY_UNKNOWN: 'Choose a country from the list',
     ENDS_BEFORE_START: 'The end must be after the start',
     FIELD_REQUIRED: 'This field is required',
     RECORD_GONE: 'This record has been deleted, so your changes can’t be saved.',

@@ -51,18 +51,20 @@ describe('a place in a form', () => {
     await userEvent.keyboard('Fra');
     await expect.poll(rows).toEqual(['France FR']);
     leave();
-    await expect.element(box('Country')).toHaveValue('Germany');
-    expect([events, item.value.peek(), rows()]).toEqual([[], 'DE', []]);
+    await expect.element(page.getByText('Choose a country from the list')).toBeVisible();
+    expect([events, item.value.peek(), rows(), item.props.unreadable.peek()]).toEqual([[], 'DE', [], 'Fra']);
     // Presses the keys before the list has been filtered by the text.
     for (const [keys, code, name] of [
       ['fr{ArrowDown}{Enter}', 'FR', 'France'],
       ['ger{Enter}', 'DE', 'Germany'],
       ['irel{Tab}', 'IE', 'Ireland'],
-      ['atlantis{Tab}', 'IE', 'Ireland'],
+      ['atlantis{Tab}', 'IE', 'atlantis'],
+      ['{Delete}', 'IE', 'Ireland'],
       ['UK{Tab}', 'GB', 'United Kingdom'],
       ['ukr{Tab}', 'UA', 'Ukraine'],
       ['England', 'GB', 'United Kingdom'],
       ['france', 'FR', 'France'],
+      ['Deutschland', 'DE', 'Germany'],
     ] as const) {
       await box('Country').click();
       await userEvent.keyboard(keys);
@@ -71,7 +73,7 @@ describe('a place in a form', () => {
       await expect.element(box('Country')).toHaveValue(name);
       expect(item.value.peek()).toBe(code);
     }
-    expect(events).toEqual(['FR', 'DE', 'IE', 'GB', 'UA', 'GB', 'FR'].map((code) => change('Country', code)));
+    expect(events).toEqual(['FR', 'DE', 'IE', 'GB', 'UA', 'GB', 'FR', 'DE'].map((code) => change('Country', code)));
   });
 
   it('accepts a place that is found while the user types, or any other text', async () => {

@@ -1,3 +1,4 @@
+import { Config } from 'kxs/kxconfig';
 import { say } from '../../../i18n/forms.ts';
 import type { Values } from '../../../templates/record.ts';
 import { OTHER_VALUE_NO_RESULT } from '../../../vocabulary/serverNames.ts';
@@ -44,8 +45,20 @@ export const placesOf = (places: readonly Values[], rowAttribute = ''): readonly
     rowValue: place[rowAttribute],
   }));
 
+const fold = (name: string) => name.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+
+/** Returns the country's names in its own language and in the user's, such as "Deutschland", without accents. */
+function foreignNamesOf({ icon, value }: ChoiceOption): readonly string[] {
+  const code = textOf(value);
+  if (!icon || !/^[A-Z]{2}$/.test(code)) return [];
+  const { language } = new Intl.Locale(`und-${code}`).maximize();
+  return [language, Config.getLocale()].map((locale) =>
+    fold(new Intl.DisplayNames([locale], { type: 'region' }).of(code) ?? ''),
+  );
+}
+
 /** Returns the option with this name or code, in upper or lower case. */
-export function findOption(options: readonly ChoiceOption[], text: string): ChoiceOption | undefined {
+function findOption(options: readonly ChoiceOption[], text: string): ChoiceOption | undefined {
   const name = text.toLowerCase();
   const isNamed = (part: unknown) => textOf(part).toLowerCase() === name;
   return (
@@ -53,6 +66,10 @@ export function findOption(options: readonly ChoiceOption[], text: string): Choi
     options.find(({ value, otherNames = [] }) => isNamed(value) || otherNames.includes(name))
   );
 }
+
+/** Returns the country with this name or code. The name can be in the country's own language or in the user's. */
+export const findCountry = (countries: readonly ChoiceOption[], text: string): ChoiceOption | undefined =>
+  findOption(countries, text) ?? countries.find((country) => foreignNamesOf(country).includes(fold(text)));
 
 /**
  * Puts the option with exactly this name or code first, then the names that begin with the text. Returns the original
@@ -65,6 +82,8 @@ export function filterOptions(options: readonly ChoiceOption[], text: string): r
     (option) =>
       option === named || [option.value, option.label].some((part) => textOf(part).toLowerCase().includes(searchText)),
   );
+  if (matches.length === 0)
+    return options.filter((option) => foreignNamesOf(option).some((name) => name.startsWith(fold(text))));
   const rankOf = (option: ChoiceOption) =>
     option === named ? 0 : option.label.toLowerCase().startsWith(searchText) ? 1 : 2;
   return matches.sort((one, other) => rankOf(one) - rankOf(other));

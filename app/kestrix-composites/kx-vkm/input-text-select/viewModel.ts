@@ -7,8 +7,8 @@ import { isValues, type Values } from '../../../templates/record.ts';
 import { USER_INPUT_TIMEOUT_INTERVAL } from '../../../vocabulary/limits.ts';
 import { OTHER_VALUE_NO_RESULT } from '../../../vocabulary/serverNames.ts';
 import { emitEvent } from '../shared/elementEvents.ts';
-import { type FieldProperties, FormInput } from '../shared/field/index.ts';
-import { type ChoiceOption, countriesOf, filterOptions, findOption, otherOption, placesOf } from './offeredTexts.ts';
+import { type FieldProperties, FormInput, type InputState } from '../shared/field/index.ts';
+import { type ChoiceOption, countriesOf, filterOptions, findCountry, otherOption, placesOf } from './offeredTexts.ts';
 
 export interface TextSelectProperties extends FieldProperties {
   /** Results of a search. */
@@ -55,10 +55,24 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
   /** The last value of the field that this input has set or seen. */
   #currentValue: unknown;
   readonly #unsubscribers: (() => void)[] = [];
+  readonly #state = {
+    ...this.item.props,
+    invalidMessage: computed(() => {
+      const { unreadable, invalidMessage } = this.item.props;
+      if (!unreadable.value) return invalidMessage.value;
+      return this.translate(
+        this.#allOptions.value.length > 0 ? 'errorMessages.COUNTRY_UNKNOWN' : 'form.CHOICES_OFFLINE',
+      );
+    }),
+  };
 
   constructor(context: ViewModelContext<TextSelectProperties>) {
     super(context);
     this.isCountry = this.item.componentStyle === 'country';
+  }
+
+  override get state(): InputState {
+    return this.#state;
   }
 
   get isSearching(): boolean {
@@ -80,6 +94,9 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
       watch(() => this.#showText(this.#chosenText.value)),
     );
     this.#showChangedValue();
+    // Shows a text from the input's previous appearance again.
+    const unknownCountry = this.item.props.unreadable.peek();
+    if (unknownCountry) this.#showText(unknownCountry);
   }
 
   disconnected(): void {
@@ -177,6 +194,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
   #acceptRecordValue(value: unknown): void {
     if (value === this.#currentValue) return;
     this.#currentValue = value;
+    this.item.props.unreadable.value = '';
     this.#chosenOption.value = { value };
     this.raiseValueChange({ name: this.item.name, value, userActionUpdate: false });
   }
@@ -190,6 +208,12 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     this.text.value = text;
     const input = this.context.element.querySelector('input');
     if (input && input.value !== text) input.value = text;
+  }
+
+  /** Replaces the text in the field, even if it isn't a country. */
+  #showCurrentValue(): void {
+    this.item.props.unreadable.value = '';
+    this.#showText(this.#chosenText.peek());
   }
 
   #search(): void {
@@ -212,17 +236,27 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     if (isDataLoading) isDataLoading.value = false;
     const text = this.text.peek().trim();
     const isUnchanged = text === this.#chosenText.peek().trim();
-    const country = this.isCountry ? findOption(this.#allOptions.peek(), text) : undefined;
-    if (isUnchanged || (this.isCountry && !country)) this.#showText(this.#chosenText.peek());
-    else this.#setValue(country ? country.value : text);
+    if (isUnchanged || (this.isCountry && !text)) this.#showCurrentValue();
+    else if (this.isCountry) this.#acceptCountry(text);
+    else this.#setValue(text);
+  }
+
+  #acceptCountry(name: string): void {
+    const country = findCountry(this.#allOptions.peek(), name);
+    if (country) this.#setValue(country.value);
+    else {
+      this.item.props.unreadable.value = name;
+      this.state.touched.value = true;
+    }
   }
 
   #setValue(value: unknown, rowValue?: unknown): void {
     const { name, value: currentValue } = this.item;
     if (this.isCountry && value === this.#currentValue) {
-      this.#showText(this.#chosenText.peek());
+      this.#showCurrentValue();
       return;
     }
+    this.item.props.unreadable.value = '';
     const previousValue = this.#currentValue;
     this.#currentValue = value;
     this.#chosenOption.value = { value };
