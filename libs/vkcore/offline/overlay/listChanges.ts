@@ -3,11 +3,13 @@ import { records } from '../../constants/records.ts';
 import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { toWrittenState } from '../../model/knownStates.ts';
 import type { Query } from '../../model/query.ts';
 import type { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { getAliasForResource } from '../../model/typeLibrary.ts';
-import type { QueryValues, RecordValues } from '../../util/values.ts';
+import { isLocalPrimaryKey } from '../../util/keys.ts';
+import { isChildCollection, isSameServerValue, type QueryValues, type RecordValues } from '../../util/values.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
 import { toRows } from './cachedRows.ts';
 import { createQueryTest, type QueryTest } from './queryTest.ts';
@@ -32,6 +34,8 @@ interface ChangedRecord {
   isCreated: boolean;
   /** The changed attributes that the query uses. Only these changes can move a record into the list or out of it. */
   readonly queryAttributes: Set<string>;
+  /** Values of a new record that the server may have received without an answer. */
+  sentValues: RecordValues | undefined;
 }
 
 /**
@@ -79,7 +83,8 @@ export async function moveRecords(
   // If the answer to a creation is missing, the server may list the record under a key that the device doesn't know
   // yet.
   const topIds = new Set<unknown>([...top].map((row) => row.get(records.CONFLICT_ID) ?? row));
-  const isOnTop = (row: Row) => top.has(row) || topIds.has(row.get(records.CONFLICT_ID));
+  const copies = new Set([...changedRecords.values()].map(({ sentValues }) => findCopy(page.rows, sentValues)));
+  const isOnTop = (row: Row) => top.has(row) || topIds.has(row.get(records.CONFLICT_ID)) || copies.has(row);
   const others = page.rows.filter((row) => !isOnTop(row) && stillBelongs(row) && !isAnswered(row, changedRecords));
   page.setRows([...top, ...others]);
 }
@@ -117,12 +122,36 @@ function findChangedRecords({ entries }: QueuedWrites, list: ListedRecords): Rea
       objectType: entry.objectType,
       isCreated: false,
       queryAttributes: new Set(),
+      sentValues: undefined,
     };
     changedRecords.set(entry.primaryKey, record);
     record.isCreated ||= entry.type === create;
-    for (const name of Object.keys(entry.getChanges() ?? {})) if (names.has(name)) record.queryAttributes.add(name);
+    const changes = entry.getChanges() ?? {};
+    if (entry.type === create && entry.mayBeReceived) record.sentValues = toWrittenState(changes, undefined);
+    for (const name of Object.keys(changes)) if (names.has(name)) record.queryAttributes.add(name);
   }
   return changedRecords;
+}
+
+/**
+ * Finds the server's copy of a new record whose answer is missing. The search service has no conflict IDs, so the values
+ * must be the same.
+ */
+function findCopy(rows: readonly Row[], sentValues: RecordValues = {}): Row | undefined {
+  const values = Object.entries(sentValues).filter(
+    ([, value]) => !isChildCollection(value) && !isLocalPrimaryKey(value),
+  );
+  return rows.find((row) => {
+    const { attributes } = row.getDefinition().typeDefinition;
+    const isText = ([name]: readonly [string, unknown]) =>
+      attributes.get(name)?.type === 'string' && !attributes.get(name)?.isLov;
+    const shared = values.filter(([name]) => row.get(name) !== undefined);
+    return (
+      !isLocalPrimaryKey(row.getPrimaryKeyValue()) &&
+      shared.some(isText) &&
+      shared.every(([name, value]) => isSameServerValue(row.get(name), value))
+    );
+  });
 }
 
 /**

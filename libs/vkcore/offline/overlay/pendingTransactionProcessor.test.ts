@@ -93,6 +93,22 @@ describe('a list', () => {
     expect(namesOf(await show([boat], open, { Name: 'tall' }))).toEqual(['Tall crane', 'Boat']);
   });
 
+  it("doesn't repeat a new record whose answer is missing, even if the server lists it without its conflict ID", async () => {
+    const key = await writer.create({ Name: 'Anchor', Status: 'OPEN', Amount: 5 });
+    const copy = { DealId: 7, Name: 'Anchor', Status: 'OPEN' };
+    const list = async () =>
+      (await show([copy, { ...copy, DealId: 8, Status: 'NEW' }])).map((row) => row.get('DealId'));
+    expect(await list()).toEqual([key, 7, 8]);
+    const entries = await manager.getPendingTransactionQ();
+    await manager.keepUnsent(entries, {
+      transactionStatus: 'pending',
+      tryCount: 1,
+      delivery: 'possibly received',
+      exception: '',
+    });
+    expect(await list()).toEqual([key, 8]);
+  });
+
   it('keeps a record if the answer lacks the attribute that the query checks', async () => {
     await writer.edit(boat, { Amount: 5 });
     expect(namesOf(await show([{ DealId: 1, Name: 'Boat' }], open, { Status: 'OPEN' }))).toEqual(['Boat']);
