@@ -63,7 +63,7 @@ const implied: Words = {
   leads: '(?<=^(?:what|anything|how many) (?:has |have )?)(?:came|come) in(?! on\\b)',
   opportunities:
     "(?<=\\b(?:what|anything|something)(?:['’]?s| is)? )open(?= (?:with|for|at|there)\\b)|" +
-    '(?<!\\b(?:did|have) (?:i|we) (?:ever )?)sell(?:ing)?(?= to\\b)|clos(?:e|es|ing)|closing soon|(?<=\\b(?:did|have|what) )(?:i|we)(?= (?:ever )?(?:win|won|lose|lost|sell|sold)\\b)|(?<=\\bones? )(?:i|we)(?= (?:ever |just )?(?:win|won|lose|lost|sold)\\b)',
+    '(?<!\\b(?:did|have) (?:i|we) (?:ever )?)sell(?:ing)?(?= to\\b)|clos(?:e|es|ing)|closing soon|(?:i|we)(?= (?:ever |just |have |already )*(?:win|won|lose|lost|sell|sold)\\b)',
   appointments:
     // The "my" in "push my 2 o'clock to 3". The time has been replaced with spaces.
     '(?<=^\\s*(?:move|push|shift|bring|reschedule|postpone|change|cancel) )(?:my|the)(?=\\s{4})|' +
@@ -252,8 +252,11 @@ const ownersInPlace =
 const selections: Words = {
   VK_Mine:
     'my(?= (?:\\p{L}+ ){0,3}(?:opportunities|deals|leads|accounts|customers|clients|contacts)\\b)|(?<=\\b(?:only|just|are|is) )mine',
+  // At the beginning, "open" is a verb, except in "open deals".
   VK_Open:
-    '(?:open|current|live)(?= (?:\\p{L}+ ){0,2}(?:opportunities|opps|deals|leads|tasks|to-?dos)\\b)|(?:unfinished|outstanding|pending|incomplete)(?= (?:\\p{L}+[- ]){0,3}(?:tasks|to-?dos)\\b)|open(?= ones\\b)|(?:not|(?:have|are)n[’]?t)(?: yet)? (?:done|finished|completed?)(?: yet)?|(?<=\\b(?:only|just|still|are)(?: the)? )open(?=[\\s.!?]*$)|(?<=^(?:and|just|only) )open(?=[\\s.!?]*$)|(?<=\\b(?:opportunities|deals|leads)\\b.* )left(?=[\\s.!?]*$| (?:open|in|for|to do)\\b)|(?<=\\b(?:opportunities|deals|leads|tasks|to-?dos)(?: \\w+){0,3} )open(?= (?:with|for|at|in|there)\\b|[\\s.!?]*$)',
+    '(?:open|current|live)(?= (?:\\p{L}+ ){0,2}(?:opportunities|opps|deals|leads|tasks|to-?dos|ones)\\b)|(?:unfinished|outstanding|pending|incomplete)(?= (?:\\p{L}+[- ]){0,3}(?:tasks|to-?dos)\\b)|(?:not|(?:have|are)n[’]?t)(?: yet)? (?:done|finished|completed?)(?: yet)?|' +
+    '(?<!^(?:\\W*(?:please|can|could|would|will|you|now|then|ok|hey|hi|i|want|need|to|let|lets|me))*\\W*)(?<!\\bis (?:it|this|that) (?:still )?)open(?! (?:up|an?|the|it|this|that|my|our|his|her)\\b)|' +
+    '(?<=\\b(?:opportunities|deals|leads)\\b.* )left(?=[\\s.!?]*$| (?:open|in|for|to do)\\b)',
   VK_Completed:
     'closed(?= (?:deals|opportunities)\\b)|(?<=\\b(?:deals|opportunities) (?:(?:i|we|that (?:i|we|were)) )?)closed|(?:completed|finished|done)(?= (?:\\p{L}+[- ]){0,3}(?:tasks|to-?dos)\\b)|(?<=\\b(?:tasks|to-?dos) (?:that|which) (?:are|were) (?:already )?)(?:completed?|finished|done)|(?<=\\b(?:that|which) (?:are|is|were) (?:already )?)(?:completed?|finished|done)(?=[\\s.!?]*$)|(?<=\\b(?:tasks|to-?dos) (?:(?:did|have) )?(?:i|we) (?:have )?)(?:complete|finish|do)(?:d|ed|ne)?',
 };
@@ -336,6 +339,15 @@ const findIntent = (utterance: string) =>
       pattern.test(utterance.replace(questionBeginning, '')) &&
       !(name === 'Create Sales Records' && plainQuestion.test(utterance)),
   );
+
+const commandIntents = /^(?:Create|Update|Delete|Call|Send|Attach)/;
+
+/** Writes an utterance as a plain request or question. Requests such as "ring the buyer in Tralee" aren't questions. */
+function toPlainUtterance(spoken: string): string {
+  const request = toPlainRequest(spoken);
+  const [, intent = ''] = findIntent(correctSpelling(request).text.trim().toLowerCase()) ?? [];
+  return commandIntents.test(intent) ? request : toPlainQuestion(request);
+}
 
 const answers: readonly (readonly [RegExp, string])[] = [
   [
@@ -570,9 +582,7 @@ const resultQuestion =
  * user has asked about.
  */
 export function isAboutPast(query: string, wasPast = false, lastPeriod?: Span): boolean {
-  const utterance = correctSpelling(toPlainQuestion(toPlainRequest(query)))
-    .text.trim()
-    .toLowerCase();
+  const utterance = correctSpelling(toPlainUtterance(query)).text.trim().toLowerCase();
   const intent = findIntent(utterance)?.[1];
   // "Move it to Friday, I was away" means the next Friday.
   if (intent === 'Update Sales Records') return false;
@@ -594,7 +604,7 @@ export function understand(
   time = new UserTime(new Date()),
   isPast = isAboutPast(spokenQuery),
 ): JsonObject {
-  const written = toPlainQuestion(toPlainRequest(spokenQuery));
+  const written = toPlainUtterance(spokenQuery);
   const { text: query, toOriginal } = correctSpelling(written);
   const utterance = query.trim().toLowerCase();
   const answer = answers.find(([pattern]) => pattern.test(utterance))?.[1];
@@ -749,6 +759,15 @@ export function understand(
   if (!reader.has('VK_StandardObjects') && intent === 'Create Sales Records') {
     reader.takeAll('VK_StandardObjects', { appointments: 'see(?:ing)?|visiting|book|pencil' }, isFreeText);
   }
+  // "What's open in Kerry"
+  const open = reader.matches.find(({ entity }) => entity === 'VK_Open');
+  if (
+    isQuestion &&
+    open &&
+    !reader.has('VK_StandardObjects') &&
+    /^\W*(?:and )?(?:what|anything|something|how much)\b/i.test(query)
+  )
+    reader.matches.push({ ...open, entity: 'VK_StandardObjects', value: 'opportunities' });
   if (intent === 'Attach File') reader.take('VK_EmailFields', 'attach|upload', () => 'Attachment');
   const isAboutAppointments = reader.matches.some(({ value }) => value === 'appointments');
   reader.take(

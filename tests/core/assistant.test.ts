@@ -1183,6 +1183,12 @@ const outcomeOf = (utterance: string) =>
 
 /** Conversations with the expected result of their last utterance. ">" separates utterances. */
 const conversations: Readonly<Record<string, string>> = {
+  'ring the buyer in Tralee Bakehouse': 'CALL contacts Declan O’Brien',
+  'service plan in galway': 'opportunities list',
+  'how many freezer retrofits have we open in Cork': 'opportunities StatusCode equals OPEN',
+  'open deals for cold rooms': 'opportunities StatusCode equals OPEN',
+  "what's my next visit after the reference visit":
+    'appointments ActivityEndDate gt, StatusCode notequals, ActivityStartDate between',
   'customers in Tralee > am I there next month': 'appointments ActivityStartDate between, StatusCode notequals',
   'deals at Tralee Cider > and contacts?': 'contacts list',
   'leads in Fermoy > and in Bandon?': 'pick_one leads list',
@@ -1261,7 +1267,7 @@ const conversations: Readonly<Record<string, string>> = {
   "what's the story with Ballymore Creamery": 'accounts Ballymore Creamery',
   "who's the boss at Kerrigan's": 'contacts list (not "boss")',
   'who works at Ballymore Creamery > his number': 'pick_one contacts list',
-  'show my open deals > what do they have open there': 'prompt',
+  'show my open deals > what do they have open there': 'prompt opportunities',
   'did we win the cold room with lough derg': 'opportunities Cold room for botanicals (not "win")',
   'what did I promise Eoin': 'contacts Eoin Gleeson (not "promise")',
   'which customers have never bought anything': 'prompt (not "never bought anything")',

@@ -52,7 +52,9 @@ async function findTypeByCustomer(description: string, types: readonly string[])
 async function findNamed(words: string, resource: string, isAnyOrder = false): Promise<readonly Row[]> {
   const { rows } = await search({ resource, words, limit: 5 });
   const phrases = isAnyOrder ? words.split(/\s+/) : [words];
-  return rows.filter((row) => phrases.every((phrase) => hasWordStart(row.getPrimaryDisplayAttributeName(), phrase)));
+  const isIn = (name: string, phrase: string) =>
+    [phrase, singularOf(phrase)].some((words) => hasWordStart(name, words));
+  return rows.filter((row) => phrases.every((phrase) => isIn(row.getPrimaryDisplayAttributeName(), phrase)));
 }
 
 /** Returns the contact or account with this name. Undefined if there is none, if several have it, or if the search fails. */
@@ -137,8 +139,28 @@ async function findDescribedPerson(answer: IBotResponse): Promise<string | undef
   return isAtCompany && (await search({ resource: 'contacts', words, limit: 1 })).rows.length > 0 ? words : undefined;
 }
 
+/**
+ * Returns the words before a place, as in "freezer retrofits in Galway". Otherwise, the type would be that of the place, which
+ * is an account's. Undefined if no record is called that.
+ */
+async function findNameBeforePlace(answer: IBotResponse, { recordName, utterance }: BotQueryRequest) {
+  const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
+  const [name] = names;
+  const isPlace = recordName !== name && recordName && namesOwner(utterance, recordName, ['in', 'near', 'around']);
+  if (!name || !isPlace || names.length !== 2) return undefined;
+  const types = ['opportunities', ...otherTypes];
+  return (await findTypesOf(name, types)).length > 0 ? name : undefined;
+}
+
 /** Finds the object type of a record when the user only says its name. The type must have the requested fields. */
 export async function guessResourceByName(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
+  const { canGuessBotResource, requestedFields, deviceAction, method } = request;
+  const isSearch = canGuessBotResource && method === 'GET' && !deviceAction && !requestedFields[0];
+  request.recordName = (isSearch && (await findNameBeforePlace(answer, request))) || request.recordName;
+  return guessTypeOfName(answer, request);
+}
+
+async function guessTypeOfName(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
   const { recordName, canGuessBotResource, requestedFields, deviceAction } = request;
   if (!recordName || !canGuessBotResource) return;
   const map = await loadEntityMap();
@@ -195,18 +217,19 @@ export async function guessResourceByName(answer: IBotResponse, request: BotQuer
   const knownName = resource || !isQuestion ? undefined : await findKnownName(answer, recordName);
   if (knownName) {
     request.recordName = knownName;
-    return guessResourceByName(answer, request);
+    return guessTypeOfName(answer, request);
   }
   if (!resource || resource === request.resource) return;
   request.resource = resource;
   request.botResource = { ...request.botResource, resource };
   // In "my next site visit", the name contains the type.
   const entities = constructBotEntities(answer, true);
-  const processing = request.furtherProcessing ?? readFurtherProcessing(entities, resource, map);
-  if (processing && !request.furtherProcessing && request.method === 'GET')
-    Object.assign(request, { furtherProcessing: processing, params: await readParams(entities, request, map) });
-  // Drops conditions on fields that the new type doesn't have.
-  request.params = request.params.filter(({ id }) => types.findType(resource)?.getAttribute(id));
+  if (request.method === 'GET') request.furtherProcessing ??= readFurtherProcessing(entities, resource, map);
+  // The conditions depend on the type: "open" limits deals, but not accounts.
+  request.params =
+    request.method === 'GET'
+      ? await readParams(entities, request, map)
+      : request.params.filter(({ id }) => types.findType(resource)?.getAttribute(id));
   request.requestedFields = await Promise.all(
     requestedFields.map(async (field) => ({ ...field, targetKey: await resolveAttribute(field.id, resource, map) })),
   );

@@ -23,7 +23,7 @@ import { BotRestRequest, type SavedSearchMatchResult } from '../contract/botRest
 import { KeywordSearchResponseType, SavedSearchResponseType } from '../contract/responseTypes.ts';
 import { BotLimits, BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
 import { addActivityParams, getTypeConditions } from '../language/params.ts';
-import { hasWholeWord, hasWordStart, isSameName } from '../language/phrases.ts';
+import { hasWholeWord, hasWordStart, isSameName, singularOf } from '../language/phrases.ts';
 import { preferWholeWords, textOf } from './rows.ts';
 import { logBotUsage } from './usage.ts';
 
@@ -73,8 +73,17 @@ interface SearchPage extends Page {
   readonly isList?: boolean;
 }
 
-/** Searches records by conditions and words. */
+/** Searches records by conditions and words. If nothing contains "cold rooms", searches for "cold room". */
 export async function search(page: SearchPage): Promise<CollectionOfRows> {
+  const found = await searchExactly(page);
+  // Keeps names such as "Adare Dairies".
+  const singular = page.words?.replace(/(?<!\p{L})\p{Ll}+/gu, singularOf);
+  return found.rows.length > 0 || page.offset || singular === page.words
+    ? found
+    : searchExactly({ ...page, words: singular });
+}
+
+async function searchExactly(page: SearchPage): Promise<CollectionOfRows> {
   const { resource, query = 'bot', params = [], offset = 0, limit = BOT_YELT_FETCH_LIMIT, sort, words = '' } = page;
   const isSorted = isSort(sort) || page.isList || !words;
   try {

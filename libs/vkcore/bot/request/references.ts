@@ -89,7 +89,9 @@ export async function resolveTimeReference(answer: IBotResponse): Promise<IBotRe
   const types = matchesOf(constructBotEntities(answer, true), BotEntity.VK_STANDARD_OBJECT_ENTITY);
   const moment = toInstant(row.get(operator.toLowerCase() === 'after' ? 'ActivityEndDate' : 'ActivityStartDate'));
   if (Number.isNaN(moment) || types.some(({ value }) => value !== 'appointments')) return answer;
-  if (nextOnePattern.test(answer.query)) return createNextQuestion(moment);
+  const isNext = matchesOf(constructBotEntities(answer, true), BotEntity.APPOINTMENT_NEXT_CURR_ENTITY).length > 0;
+  if (nextOnePattern.test(answer.query) || (named && isNext && /^after/i.test(operator)))
+    return createNextQuestion(moment);
   const [startDate, endDate] = [new Date(moment).setHours(0, 0, 0, 0), new Date(moment).setHours(23, 59, 59, 999)];
   const from = answer.query.indexOf(reference);
   const remaining = withoutWords(answer, from, from + reference.length);

@@ -29,7 +29,14 @@ import { processRequestedFields } from './fields.ts';
 import { setCreateOrEditUserActions } from './forms.ts';
 import { namesOwner } from './guess.ts';
 import { handleRetryPrompt } from './prompts.ts';
-import { executeKeywordSearch, executeQuery, executeSavedSearch, handleDetailFetch, search } from './queries.ts';
+import {
+  executeKeywordSearch,
+  executeQuery,
+  executeSavedSearch,
+  handleDetailFetch,
+  search,
+  searchName,
+} from './queries.ts';
 import { SavedSearchMatch } from './savedSearchMatch.ts';
 import { logBotUsage } from './usage.ts';
 import { extractNameFromQuery } from './words.ts';
@@ -235,6 +242,22 @@ const isPlace = async ({ utterance }: BotQueryRequest, words: string): Promise<b
 const ownerPrepositions = 'with for by see seeing meet meeting met visit visited call called'.split(' ');
 
 /**
+ * Finds the "service plan" in "service plan in Galway", even if it isn't open. Undefined if the words are no part of any record,
+ * and only describe the ones in this place.
+ */
+async function findDescribedInPlace(task: SearchTask, words: string): Promise<BotQueryResult | undefined> {
+  const { request, result, contextParams = [] } = task;
+  const open = await handleDynamicParams(task, words);
+  const { resource = '' } = request;
+  if (open || (await searchName({ resource, words })).rows.length === 0) return open;
+  const params = [...request.params, ...contextParams];
+  const found = await executeKeywordSearch({ resource, words, params }, result);
+  result.setRows(resource, found ?? new CollectionOfRows());
+  describeConditions(task, params);
+  return setListContext(task);
+}
+
+/**
  * Finds records by the place of their accounts, as in "meetings in Cork". Undefined if the words aren't the name of a
  * place, or if the records have an address of their own. Only looks up lowercase words such as "compressor" if
  * `isUnknown` is true.
@@ -265,7 +288,7 @@ async function findByPlace(task: SearchTask, isUnknown = false): Promise<BotQuer
   const keys = local.map((row) => row.getPrimaryKeyValue()).join(',');
   const inPlace = new BotQueryParam(accountKey, local.length > 1 ? 'in' : 'equals', keys);
   const taskInPlace = { ...task, contextParams: [...contextParams, inPlace] };
-  const described = otherWords ? await handleDynamicParams(taskInPlace, otherWords) : undefined;
+  const described = otherWords ? await findDescribedInPlace(taskInPlace, otherWords) : undefined;
   const ofAccounts = described ?? (await handleDynamicParams(taskInPlace));
   // An appointment can be in Cork even if its account isn't.
   const hasLocation = !ofAccounts && !isNamed && type?.getAttribute('Location') !== undefined;

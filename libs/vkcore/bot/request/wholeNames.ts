@@ -21,12 +21,12 @@ async function isNameOfRecord(name: string): Promise<boolean> {
   );
 }
 
-async function isPartOfName(words: string): Promise<boolean> {
+async function isPartOfName(words: string, types = namedTypes): Promise<boolean> {
   const isFound = async (resource: string) => {
     const { rows } = await search({ resource, words, limit: 5 });
     return rows.some((row) => hasWordStart(row.getPrimaryDisplayAttributeName(), words));
   };
-  return (await Promise.all(namedTypes.map(isFound))).includes(true);
+  return (await Promise.all(types.map(isFound))).includes(true);
 }
 
 /** Adds the apostrophe to "Lucia Ferreiras number", unless a record has the name that the user has written. */
@@ -43,7 +43,7 @@ export async function restoreApostrophe(answer: IBotResponse): Promise<IBotRespo
   if (!match || isText) return answer;
   const { originalString: name, beginOffset, endOffset } = match;
   const owner = name.slice(0, -1);
-  const isMissing = async () => !(await isPartOfName(name)) && (await isPartOfName(owner));
+  const isMissing = async () => !(await isPartOfName(name)) && (await isPartOfName(owner, ['accounts', 'contacts']));
   if (!(await orElse('Failed to look up an owner: ', false, isMissing))) return answer;
   const correct = (each: FullMatch): FullMatch => {
     if (each.beginOffset >= endOffset)
