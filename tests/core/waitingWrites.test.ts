@@ -7,6 +7,7 @@ import {
   model,
   offline,
   passTime,
+  Runtime,
   services,
   settlingTime,
   startCore,
@@ -1020,6 +1021,21 @@ test('a method call refers to a record by its server key, even if the screen sti
   expect(server.requests.to(`POST ${restPath}/leads/action/*`)).toMatchObject([
     { status: 200, body: { parameters: [{ leadId: expect.any(Number) }] } },
   ]);
+});
+
+test.each([
+  ['after the work', []],
+  ['before the work', ['m failed 1']],
+] as const)('a call that was dropped %s leaves %j in the queue, and is never sent twice', async (drop, queue) => {
+  const { server } = await start();
+  Runtime.current.provide(actions.isMethodOffered, async (row) => row.get('StatusCode') !== 'CONVERTED');
+  const [lead] = (await manager().fetchObjects('leads', LIST_VIEW, ['default'], {}, '', 0, 1, remote)).getRows();
+  if (!lead) throw new Error('The server has no leads');
+  server.fail({ on: `POST ${restPath}/leads/action/*`, drop });
+  await manager().invokeCustomMethod(lead, 'convertLeadToOpty', [{ leadId: lead.getPrimaryKeyValue() }]);
+  expect(await readQueue()).toHaveLength(1);
+  await expect.poll(() => send().then(readQueue)).toEqual(queue);
+  expect(server.requests.to(`POST ${restPath}/leads/action/*`)).toHaveLength(1);
 });
 
 test('a method call reaches the server even if the device no longer has its record', async () => {

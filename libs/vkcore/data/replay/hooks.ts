@@ -1,3 +1,4 @@
+import type { Row } from '../../model/row.ts';
 import { Hook } from '../../runtime/hook.ts';
 
 /** Marks a record as a favorite on the server, or removes the mark. */
@@ -5,3 +6,9 @@ type MarkFavorite = (mark: Readonly<Record<string, unknown>>, signal?: AbortSign
 
 /** If undefined, the marks stay in the queue. */
 export const markFavorite = new Hook<MarkFavorite | undefined>(undefined);
+
+/**
+ * Whether users can still call a method of the server for a record. If they can't, a call whose answer was lost needs no
+ * repetition: the server has already done the work.
+ */
+export const isMethodOffered = new Hook<(row: Row, method: string) => Promise<boolean>>(async () => true);

@@ -8,14 +8,14 @@ import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { RecordDeletedError, withRecord } from '../remote/writes/presence.ts';
 import { DeletionConflictError } from '../updaters/conflictError.ts';
 import { findKeys, toSentPayload } from '../writes/callKeys.ts';
-import { refreshAfterMethod } from '../writes/createdByMethod.ts';
+import { readDetails, refreshAfterMethod } from '../writes/createdByMethod.ts';
 import { logDeletion } from '../writes/logRecord.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
 import { UnsureWriteError } from '../writes/sentBefore.ts';
 import { isUnanswered, sendWrite, wasNotProcessed } from '../writes/serverWrites.ts';
 import { sendSuggestionText } from '../writes/suggestions.ts';
 import { storeFailedWrites } from './failedWrites.ts';
-import { markFavorite } from './hooks.ts';
+import { isMethodOffered, markFavorite } from './hooks.ts';
 import { readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
 import { withReplayTimeout } from './replayTimeout.ts';
@@ -48,10 +48,15 @@ export const sendDeletion: Send = (replay, first) =>
 
 export const sendCustomMethod: Send = (replay, first) =>
   sendAlone(replay, first, async (entry) => {
-    // Calls can't be looked up on the server, and repeating one may do its work twice.
-    if (isUnsure(first) && !RunningWrites.current.has(first)) throw new UnsureWriteError();
     const { row, cached } = await readRecord(replay.manager, entry);
     const { method, parameters } = await toSentPayload(replay.manager, entry.modifiedPayload ?? {});
+    if (isUnsure(first) && !RunningWrites.current.has(first)) {
+      // Calls can't be looked up on the server, and repeating one may do its work twice.
+      if (await isMethodOffered.current(await readDetails(row), String(method))) throw new UnsureWriteError();
+      await replay.manager.deleteFromPendingTransactionQ(entry);
+      void refreshAfterMethod(row);
+      return;
+    }
     const action = row.getDefinition().typeDefinition.getCollectionActions().get(String(method).toUpperCase());
     if (!action) throw new VKCoreError(VKCoreErrorCode.DM_INVALID_CUSTOM_METHOD, `There is no method "${method}"`);
     await sendOrAwait(row, entry, (signal) =>

@@ -13,11 +13,7 @@ import { addRowToCache, refreshRow } from './cachedRecords.ts';
  * for it, such as a converted lead's opportunity, so that lists contain them offline. Never rejects.
  */
 export async function refreshAfterMethod(row: Row): Promise<void> {
-  const shape = await getDetailShapeDef(row._getResourceName());
-  // Lists don't read all references to other records.
-  const record = shape ? new Row(shape, row.currentValues) : row;
-  record.setIsFavorite(row.isFavorite());
-  const fresh = await refreshRow(record);
+  const fresh = await refreshRow(await withDetails(row));
   if (!fresh) return;
   for (const [resource, relation] of fresh.getDefinition().typeDefinition.getReferences()) {
     const key = fresh.get(relation.sourceKey);
@@ -26,6 +22,18 @@ export async function refreshAfterMethod(row: Row): Promise<void> {
       storeCreated(resource, relation, key),
     );
   }
+}
+
+/** Reads the record as the server has it now, with all attributes of its page. */
+export const readDetails = async (row: Row): Promise<Row> =>
+  new RemoteDataProvider().refetchObject(await withDetails(row));
+
+/** Lists don't read all attributes and references to other records. */
+async function withDetails(row: Row): Promise<Row> {
+  const shape = await getDetailShapeDef(row._getResourceName());
+  const record = shape ? new Row(shape, row.currentValues) : row;
+  record.setIsFavorite(row.isFavorite());
+  return record;
 }
 
 async function storeCreated(resource: string, { targetKey }: RelationshipDefinition, value: unknown): Promise<void> {
