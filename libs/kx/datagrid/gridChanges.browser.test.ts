@@ -107,7 +107,7 @@ it.each([false, true])(
     const { data, grid } = await showProvider();
     if (isReduced) reduceMotion();
     const motionsOfInsertion = await motionsAfter(() => data.insert(2, ['New']));
-    const expected = ['New/0 opacity', 'R2/0 transform', 'R15/0 transform'];
+    const expected = ['New/0 opacity,zIndex', 'R2/0 transform', 'R15/0 transform'];
     expect(
       ['R0/0 transform', ...expected, 'R60/0 transform'].filter((text) => motionsOfInsertion.includes(text)),
     ).toEqual(isReduced ? [] : expected);
@@ -374,7 +374,7 @@ it('moves groups together with their rows', async () => {
   );
   const motionsOfInsertion = await motionsAfter(() => data.insert(1, ['A new']));
   expect(motionsOfInsertion).toEqual(
-    expect.arrayContaining(['A blockSize', 'B transform', 'B1/0 transform', 'A new/0 opacity']),
+    expect.arrayContaining(['A blockSize', 'B transform', 'B1/0 transform', 'A new/0 opacity,zIndex']),
   );
   expect(textsInColumn(grid, 5)).toEqual(['A0', 'A new', 'A3', 'A4', 'B0']);
   expect(grid.getAnimations({ subtree: true })).toEqual([]);

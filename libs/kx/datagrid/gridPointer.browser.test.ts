@@ -63,6 +63,35 @@ it('selects the row of a pressed header, even if the row moves out of view durin
   expect(grid.selection?.map(({ startKey, endKey }) => [startKey?.row, endKey?.row])).toEqual([[2, 2]]);
 });
 
+it.each([
+  ['has just left the pointer', (ids: readonly number[]) => [0, 1, ...ids.slice(3, 9), 2, ...ids.slice(9)]],
+  ['is still visible where a new row fades in', (ids: readonly number[]) => ids.toSpliced(2, 0, 900)],
+])('selects the row that %s', async (_title, change) => {
+  const rows = observableArray(Array.from({ length: 50 }, (_none, id) => ({ id })));
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const grid = await showGrid(page, { data, selectionMode: { row: 'multiple' } });
+  for (const subId of ['kx-datagrid-cell', 'kx-datagrid-header']) {
+    const previous = rows.value;
+    const node = grid.getNodeBySubId({ subId, axis: 'row', index: 2, rowIndex: 2, columnIndex: 0 });
+    const { left, top } = node instanceof Element ? node.getBoundingClientRect() : new DOMRect();
+    const place = { clientX: left + 20, clientY: top + 15 };
+    rows.value = change(previous.map(({ id }) => id)).map((id) => ({ id }));
+    await expect.poll(() => grid.getAnimations({ subtree: true }).length).toBeGreaterThan(0);
+    for (const motion of grid.getAnimations({ subtree: true })) {
+      motion.pause();
+      motion.currentTime = 20;
+    }
+    const target = document.elementFromPoint(place.clientX, place.clientY);
+    const press = { ...place, pointerType: 'mouse', bubbles: true, buttons: 1 };
+    target?.dispatchEvent(new PointerEvent('pointerdown', press));
+    target?.dispatchEvent(new PointerEvent('pointerup', press));
+    expect([subId, grid.selection?.map(({ startKey }) => startKey?.row)]).toEqual([subId, [2]]);
+    for (const motion of grid.getAnimations({ subtree: true })) motion.finish();
+    rows.value = previous;
+    await page.settle();
+  }
+});
+
 it('edits a cell on a double tap, but only if editing is allowed', async () => {
   const renderer = ({ mode }: { mode: string }) => (mode === 'edit' ? document.createElement('input') : 'text');
   const grid = await showGrid(page, { data: new NumberSource(5, 2), cell: { renderer } });

@@ -8,6 +8,7 @@ import { followPointer } from '../../widget/gestures/followPointer.ts';
 import { PointerTravel } from '../../widget/gestures/pointerTravel.ts';
 import { gridClass } from '../classes.ts';
 import { type CellRange, covers, isInRange, overlap, subtract, wholeLines } from './cellRanges.ts';
+import { findFading } from './drawing/rowMotion.ts';
 import type { GridActive } from './gridActive.ts';
 import type { GridEditing } from './gridEditing.ts';
 import type { GridInput } from './gridInput.ts';
@@ -54,7 +55,8 @@ export class GridPointer implements GridPart {
 
   attach(ended: AbortSignal): void {
     const { databody } = this.host.frame;
-    const findKey = (target: EventTarget | null) => this.#findItem(target);
+    const findKey = (target: EventTarget | null, press?: PointerEvent) =>
+      this.#findItem(press ? this.#findTarget(press) : target);
     clickPressedItem(databody, { findKey, findElement: (item) => this.#elementOf(item) }, ended);
     const whileEnabled =
       <Each extends Event>(handle: (event: Each) => void) =>
@@ -101,13 +103,27 @@ export class GridPointer implements GridPart {
     this.#hovered = [];
   }
 
-  /** Identifies a cell or header by its keys, since it may move or be drawn again. */
-  #findItem(target: EventTarget | null): ItemKeys | undefined {
+  /**
+   * Returns the target of a press. If a row has just moved elsewhere, the user may still see it in its old position, and
+   * means this row.
+   */
+  #findTarget(press: PointerEvent): EventTarget | null {
+    const { target } = press;
+    const element = this.#findDrawn(target)?.element;
+    const layer = element?.parentElement ?? target;
+    const fading = layer instanceof Element ? findFading(layer, press) : undefined;
+    if (!fading || (element && opacityOf(element) > opacityOf(fading.element))) return target;
+    return this.#elementOf(keysOf(fading)) ?? layer;
+  }
+
+  #findDrawn(target: EventTarget | null): GridCell | GridHeader | undefined {
     const { cells, headers } = this.host;
-    const cell = cells.containing(target);
-    if (cell) return { cell: cell.keys };
-    const header = headers.containing(target);
-    return header && { header: { axis: header.axis, level: header.level, key: header.key } };
+    return cells.containing(target) ?? headers.containing(target);
+  }
+
+  #findItem(target: EventTarget | null): ItemKeys | undefined {
+    const item = this.#findDrawn(target);
+    return item && keysOf(item);
   }
 
   #elementOf(item: ItemKeys): HTMLElement | undefined {
@@ -119,7 +135,8 @@ export class GridPointer implements GridPart {
 
   #press(event: PointerEvent): void {
     const { host, editing } = this;
-    const { target, timeStamp } = event;
+    const { timeStamp } = event;
+    const target = this.#findTarget(event);
     const isTouch = event.pointerType === 'touch';
     this.#pressedItem = undefined;
     this.#travel.press(event);
@@ -378,6 +395,12 @@ export class GridPointer implements GridPart {
 /** Whether the target is a header's icon that sorts, expands or collapses. */
 const isOnIcon = (target: EventTarget | null): boolean =>
   target instanceof Element && target.closest(`.${gridClass.sortIcon}, .${gridClass.disclosureIcon}`) !== null;
+
+const opacityOf = (element: Element) => Number(getComputedStyle(element).opacity);
+
+/** Identifies a cell or header by its keys, since it may move or be drawn again. */
+const keysOf = (item: GridCell | GridHeader): ItemKeys =>
+  'keys' in item ? { cell: item.keys } : { header: { axis: item.axis, level: item.level, key: item.key } };
 
 const placeOf = ({ row, column }: GridPlace<number>): GridPlace<number> => ({ row, column });
 

@@ -137,3 +137,16 @@ it('adds columns for attributes that only later rows have', async () => {
   await Promise.resolve();
   expect([source.getCount('column'), columns]).toEqual([4, ['town', 'people']]);
 });
+
+it('returns added rows without waiting for a slow provider', async () => {
+  const rows = new ObservableArray(rowsFrom(0, 10));
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const source = new DataProviderDataGridDataSource(data);
+  await read(source, 0, 5);
+  const fetch = vi.spyOn(data, 'fetchByOffset').mockReturnValue(new Promise(() => {}));
+  rows.value = rows.value.toSpliced(2, 0, ...rowsFrom(20, 2));
+  rows.value = rows.value.with(3, { id: 'k21', name: 'Renamed' });
+  expect(await read(source, 2, 2)).toMatchObject({ names: ['Row 20', 'Renamed'], keys: ['k20', 'k21'] });
+  void read(source, 2, 3);
+  expect(fetch).toHaveBeenCalledOnce();
+});

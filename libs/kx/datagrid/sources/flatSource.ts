@@ -76,6 +76,8 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   #sort: readonly SortCriterion[] | undefined;
   /** Whether the user has sorted the rows. The provider reports changes with the indexes of its own order. */
   #isReordered = false;
+  /** Rows that were just added. The grid requests them next, and must not show a gap until the provider responds. */
+  #addedRows: readonly PlacedItem[] = [];
   /** Whether rows have changed since the user's order was last read. */
   #isOrderOutdated = false;
   #isReadingOrder = false;
@@ -186,14 +188,26 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   ): Promise<void> {
     const [rows, columns] = [rangeOf(ranges, 'row'), rangeOf(ranges, 'column')];
     if (!rows || !columns) throw new RangeError('A range of rows and a range of columns are required');
-    const items = await this.#withUpdates(async () => {
-      const [fetched] = await Promise.all([this.#fetch(rows), this.#findCount()]);
-      return fetched;
-    });
+    const items = this.#takeAddedRows(rows) ?? (await this.#withUpdates(() => this.#fetchAndCount(rows)));
     this.#findColumns(items);
     for (const request of headers) this.#answerHeaders(request, rows, items);
     const width = Math.max(0, Math.min(columns.count, this.#columns.length - columns.start));
     succeed(callbacks, callbackThis, this.#cellsOf(rows.start, items, { ...columns, count: width }), ranges);
+  }
+
+  /** Returns the requested rows if all of them were just added. */
+  #takeAddedRows({ start, count }: GridRange): readonly Item[] | undefined {
+    const items = this.#addedRows
+      .filter(({ index }) => index >= start && index < start + count)
+      .toSorted((one, other) => one.index - other.index)
+      .map(({ item }) => item);
+    this.#addedRows = [];
+    return items.length === count && count > 0 ? items : undefined;
+  }
+
+  async #fetchAndCount(rows: GridRange): Promise<readonly Item[]> {
+    const [fetched] = await Promise.all([this.#fetch(rows), this.#findCount()]);
+    return fetched;
   }
 
   async #withUpdates(fetch: () => Promise<readonly Item[]>): Promise<readonly Item[]> {
@@ -306,6 +320,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   }
 
   #reload(): void {
+    this.#addedRows = [];
     this.#isOrderOutdated = false;
     const count = this.getCount('row');
     const readsAll = this.#isReordered && count >= 0 && count <= maxSortedRows;
@@ -344,7 +359,10 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   }
 
   #applyPlaced({ remove, add, update }: MutationDetail): void {
-    if (remove || add) this.#isCountOutdated = true;
+    if (remove || add) {
+      this.#isCountOutdated = true;
+      this.#addedRows = add ? placedItemsOf(add) : [];
+    }
     if (remove) this.#remove(placedItemsOf(remove), Boolean(add));
     if (add) this.#add(placedItemsOf(add));
     if (update) this.#update(placedItemsOf(update));
@@ -411,12 +429,14 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     this.#findColumnsOfChange(rows);
     for (const row of rows) {
       const { index, item } = row;
-      for (const updated of this.#updatedRows) updated.set(item.metadata.key, item);
+      const { key } = item.metadata;
+      this.#addedRows = this.#addedRows.map((each) => (equals(each.item.metadata.key, key) ? { ...each, item } : each));
+      for (const updated of this.#updatedRows) updated.set(key, item);
       this.#rows?.update(item);
       this.handleEvent('change', {
         source: this,
         operation: 'update',
-        keys: { row: item.metadata.key, column: null },
+        keys: { row: key, column: null },
         indexes: { row: index, column: -1 },
         result: this.#resultOf([row]),
       });

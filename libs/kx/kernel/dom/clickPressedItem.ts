@@ -8,8 +8,11 @@ const focusable = 'input, textarea, select, button, a[href], [tabindex]';
 const roots = new WeakSet<Element>();
 
 interface Items<Key> {
-  /** Returns the key of the item that contains an element. */
-  findKey(target: EventTarget | null): Key | undefined;
+  /**
+   * Returns the key of the item that contains an element. For a press, it may also be an item that has just left the
+   * pointer's position.
+   */
+  findKey(target: EventTarget | null, press?: PointerEvent): Key | undefined;
   /** Returns the current element of an item. Undefined if the item no longer exists. */
   findElement(key: Key): Element | undefined;
   /**
@@ -145,7 +148,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
       target.closest(':disabled')
     )
       return;
-    const key = items.findKey(target);
+    const key = items.findKey(target, event);
     if (items.areControls) {
       if (key === undefined) return;
     } else if (button === 0) {
@@ -153,7 +156,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
       lastKey = key;
     }
     const inside = placeOf(key, event);
-    const path = inside.item ? pathTo(inside.item, target) : [];
+    const path = inside.item?.contains(target) ? pathTo(inside.item, target) : [];
     press = { key, target, path, x, y, inside, isInItem: items.areControls === true && isInFollowedItems(target) };
     listening = new AbortController();
     followPress(listening.signal);

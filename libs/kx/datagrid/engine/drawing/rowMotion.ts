@@ -1,6 +1,7 @@
 import { isMotionReduced } from '../../../kernel/animation/motion.ts';
 import { type Frames, play } from '../../../kernel/animation/play.ts';
 import type { GridHost } from '../host.ts';
+import type { GridCell, GridHeader } from '../types.ts';
 import { type DrawnInRows, drawnInRows, type PreviousPosition, recordPositions } from './rowPositions.ts';
 
 const duration = '240ms';
@@ -46,7 +47,20 @@ export function prepareRowMotion(host: GridHost, cause: 'changed' | 'redrawn' = 
   };
 }
 
-const appear: Frames = { opacity: ['0', '1'] };
+/** New rows appear behind the ones that make room for them, which the user still sees there. */
+const appear: Frames = { opacity: ['0', '1'], zIndex: ['-1', '-1'] };
+
+/** Removed cells and headers, by their elements that are still fading out. */
+const fadingItems = new WeakMap<Element, GridCell | GridHeader>();
+
+/** Returns the removed cell or header that is fading out at the position of the pointer. */
+export function findFading(layer: Element, { clientX, clientY }: MouseEvent): GridCell | GridHeader | undefined {
+  const fading = [...layer.children].find((element) => {
+    const { left, right, top, bottom } = element.getBoundingClientRect();
+    return fadingItems.has(element) && clientX >= left && clientX < right && clientY >= top && clientY < bottom;
+  });
+  return fading && fadingItems.get(fading);
+}
 
 async function move(element: HTMLElement, frames: Frames, timing: typeof enterTiming): Promise<void> {
   const ended = await play(element, frames, timing);
@@ -87,9 +101,10 @@ function continueMotion({ motions }: PreviousPosition, element: HTMLElement): vo
 }
 
 /** Fades out a removed element in its old position, behind the rows that take its place. */
-async function fadeOut({ parts }: GridHost, { element, parent, top }: PreviousPosition): Promise<void> {
+async function fadeOut({ parts }: GridHost, { item, element, parent, top }: PreviousPosition): Promise<void> {
   element.style.insetBlockStart = `${top + parts.viewport.top - parts.blocks.origin.row}px`;
   element.inert = true;
+  fadingItems.set(element, item);
   parent?.prepend(element);
   const ended = await play(element, { opacity: ['1', '0'] }, leaveTiming);
   element.remove();
