@@ -99,10 +99,14 @@ export class ChoiceDropdown {
     const { translate } = this.options;
     const { items, hasMore } = found;
     this.#endLoading();
+    const isSameSearch = this.results.text === content.text;
     this.results.show({ items, ...content });
     const isEmpty = items.length === 0;
-    this.#message.hidden = !hasMore && !isEmpty;
-    this.#message.textContent = isEmpty ? translate('noMatchesFound') : hasMore ? translate('filterFurther') : '';
+    // Otherwise the options would move under the user's pointer when their number changes.
+    if (isEmpty || !isSameSearch) {
+      this.#message.hidden = !hasMore && !isEmpty;
+      this.#message.textContent = isEmpty ? translate('noMatchesFound') : hasMore ? translate('filterFurther') : '';
+    }
     this.results.element.hidden = isEmpty;
     this.#liveRegion.textContent = this.#message.textContent;
     this.open();

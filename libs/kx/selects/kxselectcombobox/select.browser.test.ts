@@ -157,6 +157,22 @@ describe('with a keyboard', () => {
     expect(isSearchShown()).toBe(true);
   });
 
+  it.each([
+    [5, 4, true],
+    [4, 5, false],
+  ])('keeps its options in place if their number changes from %i to %i', async (before, after, isSearchShown) => {
+    const towns = Array.from({ length: 5 }, (_none, value) => ({ value, label: `Town ${value}` }));
+    const rows = observableArray(towns.slice(0, before));
+    const options = new ArrayDataProvider(rows, { keyAttributes: 'value' });
+    await showOne({ minimumResultsForSearch: 4, maximumResultCount: 4, options });
+    await click(field());
+    const { top } = row('Town 1').getBoundingClientRect();
+    rows.value = towns.slice(0, after).with(0, { value: 0, label: 'Changed' });
+    await vi.waitUntil(() => shownRows()[0] === 'Changed');
+    expect(row('Town 1').getBoundingClientRect().top).toBe(top);
+    expect(page.find('.kx-searchselect-filter').checkVisibility()).toBe(isSearchShown);
+  });
+
   it('clears its value when the user chooses the placeholder, unless a value is required', async () => {
     const select = await showOne({ value: 'S2', placeholder: 'Any stage' });
     await click(field());

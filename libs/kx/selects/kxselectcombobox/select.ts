@@ -135,7 +135,10 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     if (filter) {
       // A user who has just deleted the search text may want to type another one.
       const isInUse = text !== '' || filter.element.contains(document.activeElement);
-      filter.element.hidden = !(this.isFullScreen || isInUse || found.hasMore || isLong);
+      // While options are visible, the field stays as it is. Otherwise they would move under the user's pointer.
+      const areOptionsVisible = dropdown.results.text !== undefined;
+      const isNeeded = areOptionsVisible ? !filter.element.hidden : this.isFullScreen || found.hasMore || isLong;
+      filter.element.hidden = !(isInUse || isNeeded);
     }
     const isSameSearch = dropdown.results.text === text;
     super._ShowResults(dropdown, found, text);
