@@ -54,8 +54,11 @@ export interface DataPart extends TablePart {
 }
 
 export interface StatusPart extends TablePart {
-  /** Shows after a short delay that rows are loading. Returns a function that hides the indicator. */
-  showLoading(): () => void;
+  /**
+   * Shows after a short delay that rows are loading. With `keepsRows`, only screen readers are told, so that the user
+   * can go on with the displayed rows. Returns a function that hides the indicator.
+   */
+  showLoading(keepsRows: boolean): () => void;
   /** Shows below the last row that more rows are loading. Returns a function that hides the indicator. */
   showLoadingMore(): () => void;
   /** Shows that rows couldn't be loaded, until loading starts again or the returned function is called. */

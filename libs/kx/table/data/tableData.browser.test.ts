@@ -585,6 +585,19 @@ it('fades in skeletons while rows are loading, and then lets them pulse', async 
   page.host.style.removeProperty('--motion-enter');
 });
 
+it('leaves rows uncovered while a slow provider refreshes them', async () => {
+  const data = providerOf(towns);
+  const table = await showTable(page, { data });
+  const next = vi.fn(() => new Promise<never>(() => {}));
+  data.fetchFirst = () => ({ [Symbol.asyncIterator]: () => ({ next }) });
+  data.dispatchEvent(new DataProviderRefreshEvent());
+  await vi.waitFor(() => expect(next).toHaveBeenCalled());
+  // Longer than the delay after which skeletons appear.
+  await new Promise((resolve) => setTimeout(resolve, 250));
+  const { left, top } = rowOf(table, 'Cork').getBoundingClientRect();
+  expect(document.elementFromPoint(left + 20, top + 5)?.closest('tr')?.textContent).toContain('Cork');
+});
+
 it('keeps the text that a user is typing when the row changes or moves, and shows the new values afterwards', async () => {
   const list = observableArray([...towns]);
   const data = new ArrayDataProvider(list, { keyAttributes: 'id' });

@@ -266,13 +266,13 @@ export class TableData implements DataPart {
     const { signal } = this.#fetchController;
     this.#events?.dropPending();
     const release = this.#events?.hold();
-    const hideLoading = isUpdate ? () => {} : status.showLoading();
     const data = this.host.read('data');
+    const isSameData = this.#displayed?.data === data;
+    const hideLoading = isUpdate ? () => {} : status.showLoading(isRefresh && isSameData && this.host.rows.length > 0);
     this.isWaiting = true;
     this.#hasBlockFailed = false;
     // The user may begin to type while the rows are being fetched.
-    const keepsRows = () =>
-      isUpdate || (isRefresh && this.#displayed?.data === data && isTypingIn(this.host.frame.body));
+    const keepsRows = () => isUpdate || (isRefresh && isSameData && isTypingIn(this.host.frame.body));
     try {
       const first = await untilAborted(this.#readFirst(sortCriteria, keepsRows), signal);
       if (!first) return;

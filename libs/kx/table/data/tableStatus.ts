@@ -57,15 +57,16 @@ export class TableStatus implements StatusPart {
   /** Only the latest call of `showLoading` may hide the indicator. */
   readonly #latestLoading = new LatestRequest();
 
-  showLoading(): () => void {
+  showLoading(keepsRows: boolean): () => void {
     const { table, theme } = this.host;
     const isLatest = this.#latestLoading.start();
     this.#removeFailure();
     table.ariaBusy = 'true';
-    const timer = setTimeout(() => {
+    const cover = () => {
       this.#overlay.hidden = false;
       this.place();
-    }, theme.showIndicatorDelay);
+    };
+    const timer = keepsRows ? undefined : setTimeout(cover, theme.showIndicatorDelay);
     return () => {
       clearTimeout(timer);
       if (!isLatest()) return;
