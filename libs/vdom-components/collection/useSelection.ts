@@ -18,8 +18,8 @@ export interface SelectionOptions<Key> extends SelectionRules {
   /** Without it, nothing can be selected. */
   readonly onChange?: ((notice: ChangeNotice<SelectedKeys<Key>>) => void) | undefined;
   /**
-   * First item of a range. The user selects the range by clicking its last item, or pressing Space on it, while holding
-   * Shift.
+   * First item of a range. The user selects the range by clicking its last item, or pressing Space or Enter on it, while
+   * holding Shift.
    */
   readonly rangeStart?: Key | undefined;
   /** Called to select such a range. Only the owner of the items knows which ones are in it. */
@@ -40,7 +40,7 @@ export function useSelection<Key>(options: SelectionOptions<Key>) {
     if (value !== selectedKeys) onChange({ value });
   };
 
-  const choose = (event: MouseEvent | KeyboardEvent, isSpace: boolean) => {
+  const choose = (event: MouseEvent | KeyboardEvent, isKey: boolean) => {
     const key = options.keyFromEvent(event);
     if (!isKeyDefined(key)) return;
     const { rangeStart, onRange, mode, behavior } = options;
@@ -50,7 +50,7 @@ export function useSelection<Key>(options: SelectionOptions<Key>) {
       onRange({ value: { start: rangeStart, end: key } });
       return;
     }
-    reportSelection(chooseItem(selectedKeys, key, options, isSpace || event.ctrlKey || event.metaKey));
+    reportSelection(chooseItem(selectedKeys, key, options, isKey || event.ctrlKey || event.metaKey));
   };
 
   const extend = (event: KeyboardEvent) => {
@@ -75,7 +75,10 @@ export function useSelection<Key>(options: SelectionOptions<Key>) {
     onKeyDown(event: KeyboardEvent) {
       // Space would scroll the page. The selection changes when the key is released.
       if (event.key === ' ') event.preventDefault();
-      else if (event.key === 'ArrowDown' || event.key === 'ArrowUp') extend(event);
+      else if (event.key === 'Enter' && !event.repeat) {
+        event.preventDefault();
+        choose(event, true);
+      } else if (event.key === 'ArrowDown' || event.key === 'ArrowUp') extend(event);
     },
     onKeyUp(event: KeyboardEvent) {
       if (event.key === ' ') choose(event, true);

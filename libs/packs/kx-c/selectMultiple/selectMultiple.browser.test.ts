@@ -116,7 +116,7 @@ it('can be used with the keyboard alone, starting at the first visible row', asy
   list.scrollTop = 48 * 20;
   await vi.waitFor(() => expect(textsOf(rows())).toContain('Row 22'));
   await userEvent.keyboard('{ArrowDown}{ArrowDown} ');
-  await userEvent.keyboard('{ArrowUp} ');
+  await userEvent.keyboard('{ArrowUp}{Enter}');
   await vi.waitFor(() => expect([...(field.value ?? [])]).toEqual(['Row 21', 'Row 20']));
   await userEvent.keyboard('ab');
   await vi.waitFor(() => expect(textsOf(rows())).toEqual(['Abba']));
