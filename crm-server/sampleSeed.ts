@@ -198,6 +198,9 @@ export const sampleContent = (options?: { readonly primingEnabled?: boolean }): 
   settings: toJson(appSettings({ ...options, assistantHost: sampleHost })),
 });
 
+/** Its default is only a proposal in forms, since a lead without an address has no country. */
+const proposedCountry = 'PrimaryContactCountry';
+
 const ownerNameAttribute = 'OwnerResourcePartyUniqueName';
 
 /** Attributes that contain the user who created a record. Feeds show who talked or wrote to a customer. */
@@ -215,8 +218,8 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
   const definition = applicationDefinition();
   const data = createDemoData(options);
   const resources = Object.entries(definition.typeLib.resources).map(([name, resource]): [string, ResourceSeed] => {
-    const defaults = resource.attributes.flatMap((attribute) =>
-      attribute.defaultValue === undefined ? [] : [[attribute.name, attribute.defaultValue]],
+    const defaults = resource.attributes.flatMap(({ name: attribute, defaultValue }) =>
+      defaultValue === undefined || attribute === proposedCountry ? [] : [[attribute, defaultValue]],
     );
     const typedNames = resource.attributes.filter(({ updatable }) => updatable !== false).map((each) => each.name);
     const children = Object.entries(resource.children).map(([child, childResource]) => [child, keyOf(childResource)]);
