@@ -34,12 +34,12 @@ const confirmation = (
 const choice = (id: string, labelKey: KeyOf<typeof say>, details: Partial<ChildAction>): ChildAction => ({
   id,
   label: say(labelKey),
-  icon: icons.confirm,
+  icon: icons.delete,
   type: 'regular',
   ...details,
 });
 
-const editAction = { name: 'edit', value: 'EDIT' };
+const editAction = { name: 'edit', value: 'EDIT', icon: icons.edit };
 
 const choicesOf: Readonly<Record<Exclude<ActionType, 'regular' | 'confirm'>, (id: string) => readonly ChildAction[]>> =
   {
@@ -73,11 +73,21 @@ const choicesOf: Readonly<Record<Exclude<ActionType, 'regular' | 'confirm'>, (id
     ],
   };
 
+/** Questions that some choices answer. */
+const questions: Readonly<Record<string, KeyOf<typeof say>>> = {
+  apptRecurEdit: 'actions.editSeriesQuestion',
+  apptRecurDelete: 'actions.deleteSeriesQuestion',
+};
+
 const hasChoices = (id: string): id is keyof typeof choicesOf => Object.hasOwn(choicesOf, id);
 
 function getTypeAndChoices(id: string): Pick<ContextualAction, 'type' | 'children'> {
   if (id === 'delete') return { type: 'confirm', children: confirmation(id) };
-  if (hasChoices(id)) return { type: id, children: { hiddenParent: true, childActions: choicesOf[id](id) } };
+  if (hasChoices(id)) {
+    const question = questions[id];
+    const text = question && { text: say(question) };
+    return { type: id, children: { hiddenParent: true, ...text, childActions: choicesOf[id](id) } };
+  }
   return { type: 'regular' };
 }
 

@@ -32,6 +32,7 @@ const icons = {
   critical: 'warning_s',
   date: 'calendar',
   delete: 'trash',
+  edit: 'edit',
   email: 'email',
   flag: 'flag',
   mobile: 'cell_phone',

@@ -1,4 +1,4 @@
-import type { ChildAction, ContextualAction } from '../../../layout/contextualAction.ts';
+import type { ChildAction, ChildActions, ContextualAction } from '../../../layout/contextualAction.ts';
 import type { FilledField } from '../../../layout/layoutField.ts';
 
 /** An action of the record, or a choice that an action offers. */
@@ -22,7 +22,7 @@ export interface PrimaryActionSelectionDetail {
 export interface HeaderActions {
   readonly showEdit: boolean;
   /** Choices for editing a recurring appointment. */
-  readonly editActions: readonly ChildAction[];
+  readonly editChoices: ChildActions | undefined;
   readonly filteredActions: readonly ContextualAction[];
 }
 
@@ -33,7 +33,7 @@ export function splitActions(actions: readonly ContextualAction[]): HeaderAction
   const filteredActions = actions.filter((action) => action.name !== 'edit' && !editsSeries(action));
   return {
     showEdit: filteredActions.length < actions.length,
-    editActions: actions.findLast(editsSeries)?.children?.childActions ?? [],
+    editChoices: actions.findLast(editsSeries)?.children,
     filteredActions,
   };
 }

@@ -134,10 +134,9 @@ export class headerViewModel implements ViewModel<HeaderCardProperties> {
   }
 
   edit(): void {
-    const { editActions } = this.actions.peek();
-    if (editActions.length > 0) {
-      this.#showActions(editActions);
-    } else {
+    const { editChoices } = this.actions.peek();
+    if (editChoices) this.#showActions(editChoices.childActions, editChoices.text);
+    else {
       this.#raiseAction(editAction);
       logGesture(HEADER_EDIT_ACTION, this.#objectName);
     }
