@@ -67,6 +67,10 @@ export class FormattingService {
   }
 
   /** Formats a fraction: 0.35 is 35%. */
+  formatCount(value: unknown): string {
+    return this.#formatNumber(value, {});
+  }
+
   formatPercent(value: unknown): string {
     return this.#formatNumber(value, { style: 'percent', maximumFractionDigits: 2 });
   }

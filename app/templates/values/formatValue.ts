@@ -48,7 +48,10 @@ const formats: ReadonlyMap<string, Format> = new Map<string, Format>([
   ['percent', (service, value) => service.formatPercent(value)],
   ['percentInt', wholePercent],
   ['primary', (service, value, { childLabel = '' }) => service.formatPrimaryFlag(value, childLabel)],
-  ['staff', (_, value) => say(Number(value) === 1 ? 'labels.STAFF_OF_ONE' : 'labels.STAFF', value)],
+  [
+    'staff',
+    (service, value) => say(Number(value) === 1 ? 'labels.STAFF_OF_ONE' : 'labels.STAFF', service.formatCount(value)),
+  ],
   ['streetAndTown', (_, value, { values = {} }) => describeAddress(String(value), values)],
   ['townAndCounty', (_, value, { values }) => describePlace(String(value), values?.County)],
   ['workPhoneNumber', (service, value, { values = {} }) => service.formatWorkPhoneNumber(value, values)],
