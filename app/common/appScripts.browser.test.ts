@@ -146,7 +146,7 @@ test("replacing a lead's contact removes the previous contact's details, but not
   expect(await replaceWith(contact)).toEqual(['petra@example.com', town]);
 });
 
-test("moving an opportunity to another account removes the previous account's contact, also from the list of contacts", async () => {
+test('moving an opportunity to another account clears its main contact, who stays in the list of contacts', async () => {
   const row = await find('opportunities', { StatusCode: 'OPEN' });
   const { TargetPartyId: account, PrimaryContactId: contact } = row.getCurrentValues();
   const { rows: people } = await new services.DataManager().searchLocal('', ['contacts']);
@@ -162,9 +162,8 @@ test("moving an opportunity to another account removes the previous account's co
   expect(await moveTo(otherAccount)).toBe(colleague?.getPrimaryKeyValue());
   expect(await moveTo(account)).toBe(contact);
   await moveTo(otherAccount);
-  expect(row.getChildRowCount('OpportunityContact')).toBe(1);
   const saved = await scripting.CommitProcessor.getInstance().commitRow('opportunities', row);
-  expect(saved.getChildRowCount('OpportunityContact')).toBe(0);
+  expect(saved.getChildRowCount('OpportunityContact')).toBe(1);
 });
 
 test('moving a visit to another account removes the opportunity of the previous account', async () => {

@@ -52,19 +52,6 @@ export const opportunityScripts: readonly StandardScript[] = [
       if (['StatusCode', 'SalesStage'].includes(changed) && chance !== undefined) row.setColumn('WinProb', chance);`,
   },
   {
-    scriptId: 'opportunityPeople',
-    type: opportunities,
-    on: ['beforeSave'],
-    content: `
-      const before = row.getOriginalValues() ?? {};
-      const hasChanged = (name) => before[name] && String(before[name]) !== String(row.getColumn(name));
-      if (hasChanged('TargetPartyId') && hasChanged('PrimaryContactId')) {
-        const people = row.getColumn('OpportunityContact')?.items ?? [];
-        const at = people.findIndex(({ PERPartyId }) => String(PERPartyId) === String(before.PrimaryContactId));
-        if (at >= 0) row.removeChildRow('OpportunityContact', at);
-      }`,
-  },
-  {
     scriptId: 'opportunityForm',
     type: opportunities,
     on: ['onLoad', 'onFieldValueChange'],
