@@ -1,4 +1,5 @@
 import { actions, type model, state, util } from 'vkcore';
+import { say } from '../../i18n/layouts.ts';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
 import { getRouteDefForSelectorNavigation } from '../../navigation/routeDefHelper.ts';
 import { getRowStack } from '../../navigation/rowStack.ts';
@@ -69,6 +70,11 @@ export default class ConversationMessagesViewModel extends EditViewModel {
 
   protected override get validationOptions(): ValidationOptions {
     return { isCaseSensitive: true };
+  }
+
+  /** "New email" would sound as if the app sent it. */
+  protected override getTitle(verb: 'new' | 'edit', label: string): string {
+    return verb === 'new' ? say('actions.logEmail') : super.getTitle(verb, label);
   }
 
   get #isNew(): boolean {

@@ -126,7 +126,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
 
   readonly #title = computed(() => {
     const label = this.entity.value?.labelSingular;
-    return label ? getFormTitle(this.#isNew ? 'new' : 'edit', label) : '';
+    return label ? this.getTitle(this.#isNew ? 'new' : 'edit', label) : '';
   });
   readonly slimHeaderProps = {
     primaryAction: { icon: 'chevron_left' },
@@ -265,6 +265,10 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     routerState.showsDuplicates = this.duplicates.peek() !== undefined;
     routerState.childIndex = form.childIndex;
     routerState.scrollTop = document.scrollingElement?.scrollTop ?? 0;
+  }
+
+  protected getTitle(verb: 'new' | 'edit', label: string): string {
+    return getFormTitle(verb, label);
   }
 
   /** The type whose name the user sees. */

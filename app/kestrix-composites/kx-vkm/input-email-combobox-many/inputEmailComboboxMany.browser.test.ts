@@ -18,7 +18,7 @@ it('accepts typed, pasted and suggested addresses, and removes them one by one',
   expect(page.getByRole('option').all()).toHaveLength(5);
   await page.getByRole('option', { name: 'ben@example.com' }).click();
   await userEvent.fill(field(), 'new@dairy.ie; KIM@example.com, ');
-  await userEvent.fill(field(), 'last@dairy.ie');
+  await userEvent.fill(field(), 'Doyle, Niamh <last@dairy.ie>');
   await userEvent.tab();
   const all = ['kim@example.com', 'ben@example.com', 'new@dairy.ie', 'last@dairy.ie'];
   expect(events).toEqual([change(all.slice(0, 2)), change(all.slice(0, 3)), change(all)]);

@@ -7,6 +7,16 @@ export interface InputEmailComboboxManyProperties extends FieldProperties {
 
 const noAddresses: readonly string[] = [];
 
+/**
+ * Returns the addresses of recipients that were copied from a mail app, such as "Doyle, Niamh <niamh@example.com>". The
+ * control has already separated them at each comma.
+ */
+const findAddresses = (texts: readonly string[]): readonly string[] => {
+  const isPartOfName = (text: string, index: number) => !text.includes('@') && texts[index + 1]?.includes('<');
+  const parts = texts.filter((text, index) => !isPartOfName(text, index));
+  return [...new Set(parts.map((text) => /<([^<>]+)>/.exec(text)?.[1]?.trim() ?? text))];
+};
+
 export class InputEmailComboboxManyViewModel extends FormInput<InputEmailComboboxManyProperties> {
   get addresses(): readonly string[] {
     const value = this.item.value.value;
@@ -20,8 +30,9 @@ export class InputEmailComboboxManyViewModel extends FormInput<InputEmailCombobo
   }
 
   onValueChange({ detail }: ControlEvent<readonly string[]>): void {
-    const value = detail.value.length > 0 ? detail.value : null;
     const userActionUpdate = detail.updatedFrom === 'internal';
+    const addresses = userActionUpdate ? findAddresses(detail.value) : detail.value;
+    const value = addresses.length > 0 ? addresses : null;
     if (userActionUpdate) this.item.value.value = value;
     this.raiseValueChange({ name: this.item.name, value, userActionUpdate });
   }
