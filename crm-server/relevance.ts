@@ -39,6 +39,8 @@ export function viewOfUser(request: CrmRequest) {
       ...record,
       RecordSet: isRelevant(record) ? ownRecords : null,
       ...(isColleagues && !isAdministrator && { DeleteFlag: false }),
+      // Owners don't answer their own invitation.
+      ...(record.ResponseCode && String(owner) === key && { ResponseCode: null }),
       ...(invitation && { ResponseCode: invitation.ResponseCode ?? record.ResponseCode ?? 'NO_ACTION' }),
     };
   };
