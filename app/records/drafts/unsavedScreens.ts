@@ -40,6 +40,8 @@ class UnsavedScreens {
    * Text of the draft that was stored last. Undefined if storing it failed: the device may still have an older draft.
    */
   #storedText: string | undefined = '';
+  /** True if the device is full, or if another browser tab uses its database. */
+  #hasFailed = false;
 
   constructor(private readonly runtime: Runtime) {
     const { platform, ended } = runtime;
@@ -54,8 +56,17 @@ class UnsavedScreens {
     };
     for (const event of ['input', 'click']) addEventListener(event, storeAfterInput, { signal: ended, passive: true });
     // When the page reloads, "pagehide" alone may come too late to write to the database.
-    for (const event of ['beforeunload', 'pagehide'])
-      addEventListener(event, () => this.#storeWithFocusedField(), { signal: ended });
+    for (const type of ['beforeunload', 'pagehide']) {
+      addEventListener(
+        type,
+        (event) => {
+          this.#storeWithFocusedField();
+          // The browser asks before it discards input that can't be stored.
+          if (this.#hasFailed && this.#storedText !== '') event.preventDefault();
+        },
+        { signal: ended },
+      );
+    }
   }
 
   /** Key under which the device stores this run's draft. */
@@ -114,8 +125,8 @@ class UnsavedScreens {
 
   /** If the device is full, the next keystroke, tap or switch to the background tries again. */
   async #writeDraft(text: string): Promise<void> {
-    const isWritten = await offline.keepDraft(this.#key, text);
-    if (!isWritten && this.#storedText === text) this.#storedText = undefined;
+    this.#hasFailed = !(await offline.keepDraft(this.#key, text));
+    if (this.#hasFailed && this.#storedText === text) this.#storedText = undefined;
   }
 
   #store(text: string): void {
