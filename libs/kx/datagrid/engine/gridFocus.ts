@@ -1,4 +1,4 @@
-import { getLogicalChildPopup, isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
+import { mayFocusBeInPopupOf } from '../../kernel/dom/logicalTree.ts';
 import type { GridActive } from './gridActive.ts';
 import type { GridEditing } from './gridEditing.ts';
 import type { GridHost } from './host.ts';
@@ -46,12 +46,8 @@ export class GridFocus implements GridPart {
     const { root } = this.host;
     const { activeElement } = document;
     if (this.#isInside(activeElement)) return;
-    // Popups that a cell opens belong to the grid, for example a calendar. The focus may be on its way to the popup or
-    // back.
-    const mayBeInPopup =
-      activeElement === document.body || (activeElement && isLogicalAncestorOrSelf(root, activeElement));
-    if (mayBeInPopup && getLogicalChildPopup(root)) {
-      // A popup that closes may remove the focused element without any event, so check again later.
+    // Popups that a cell opens belong to the grid, for example a calendar.
+    if (mayFocusBeInPopupOf(root)) {
       this.#leaveTimer = setTimeout(() => this.#checkWhetherUserLeft(isDisabled), focusMoveTimeout);
       return;
     }

@@ -39,3 +39,14 @@ export function containsFocus(element: Node): boolean {
 export function getLogicalChildPopup(element: Element): Element | null {
   return [...launchers].findLast(([, launcher]) => element.contains(launcher))?.[0] ?? null;
 }
+
+/**
+ * Whether the focus is in a popup that was opened from inside an element, or on its way there or back. A popup that
+ * closes may remove the focused element without any event, so check again later.
+ */
+export function mayFocusBeInPopupOf(element: Element): boolean {
+  const { activeElement, body } = document;
+  const isElsewhere =
+    activeElement !== null && activeElement !== body && !isLogicalAncestorOrSelf(element, activeElement);
+  return !isElsewhere && getLogicalChildPopup(element) !== null;
+}

@@ -1,5 +1,5 @@
 import { isActionableElement } from '../../kernel/dom/keyboardFocus.ts';
-import { getLogicalChildPopup } from '../../kernel/dom/logicalTree.ts';
+import { mayFocusBeInPopupOf } from '../../kernel/dom/logicalTree.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { TableHost } from '../host.ts';
 import type { ActiveElement, TablePart } from '../parts.ts';
@@ -111,23 +111,27 @@ export class TableInput implements TablePart {
   }
 
   #leave({ relatedTarget }: FocusEvent): void {
-    const { host, active, editing } = this;
-    if (relatedTarget instanceof Node && host.root.contains(relatedTarget)) return;
-    clearTimeout(this.#leaveTimer);
+    if (relatedTarget instanceof Node && this.host.root.contains(relatedTarget)) return;
     this.#keyboard.ring.handleBlur();
-    this.#leaveTimer = setTimeout(() => {
-      if (active.hasFocus) return;
-      // Popups that were opened from the table belong to it, such as the list of a select in a cell.
-      const popup = getLogicalChildPopup(host.root);
-      if (popup) {
-        const onFocusOut = (event: Event) => event instanceof FocusEvent && this.#leave(event);
-        popup.addEventListener('focusout', onFocusOut, { once: true });
-        return;
-      }
-      active.showRing(false);
-      host.parts.announcer.clear();
-      editing.setActionable(false, { keepsFocus: true });
-      void editing.end();
-    }, focusMoveTimeout);
+    this.#checkLater();
+  }
+
+  #checkLater(): void {
+    clearTimeout(this.#leaveTimer);
+    this.#leaveTimer = setTimeout(() => this.#checkWhetherUserLeft(), focusMoveTimeout);
+  }
+
+  #checkWhetherUserLeft(): void {
+    const { host, active, editing } = this;
+    if (active.hasFocus) return;
+    // Popups that were opened from the table belong to it, such as the list of a select in a cell.
+    if (mayFocusBeInPopupOf(host.root)) {
+      this.#checkLater();
+      return;
+    }
+    active.showRing(false);
+    host.parts.announcer.clear();
+    editing.setActionable(false, { keepsFocus: true });
+    void editing.end();
   }
 }

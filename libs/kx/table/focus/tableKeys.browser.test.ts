@@ -239,6 +239,23 @@ it('keeps the focus on the check box of a row that moves out of the view', async
   expect([activeElement?.localName, activeElement?.closest('tr')?.textContent]).toEqual(['input', 'Town 0']);
 });
 
+it('ends the edit when the user leaves the table while the calendar of a date field closes', async () => {
+  const renderer = ({ cellContext }: CellContext) => ({
+    insert: cellContext.mode === 'edit' ? document.createElement('kx-input-date') : 'No date',
+  });
+  const table = await showTable(page, { editMode: 'rowEdit', columns: [{ headerText: 'Date', renderer }] });
+  const other = document.createElement('button');
+  page.host.prepend(other);
+  table.editRow = { rowIndex: 4 };
+  await page.settle();
+  await userEvent.click(page.find('kx-input-date input'));
+  await page.settle();
+  expect(document.querySelector('.kx-datepicker-popup')).not.toBeNull();
+  await userEvent.click(other);
+  await expect.poll(() => table.querySelector('kx-input-date')).toBeNull();
+  expect(document.activeElement).toBe(other);
+});
+
 it.each([
   ['kx-select-single', { data: providerOf(towns) }, '{ArrowDown}{ArrowDown}', '{ArrowDown}{Enter}', 'Dingle'],
   [
