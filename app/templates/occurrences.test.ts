@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { state } from 'vkcore';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { sampleRecord } from '../common/sampleRecord.testing.ts';
-import { removeDuplicateInstance, removeSeries, showSeriesChanges } from './occurrences.ts';
+import { keepOneOfSeries, removeDuplicateInstance, removeSeries, showSeriesChanges } from './occurrences.ts';
 
 useOfflineApp();
 
@@ -54,6 +54,16 @@ test('removes a new series as soon as its first appointment has been listed, eve
 
 test('removes every series from the calls to log, even if none of its occurrences is listed', () => {
   expect(removeSeries([master, otherMaster, occurrence])).toEqual([occurrence]);
+});
+
+test('keeps only the next appointment of each series, or the last one if the series is over', () => {
+  const inDays = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString();
+  const ofSeries = (RecurSeriesId: string, day: number) =>
+    row(`${RecurSeriesId} ${day}`, inDays(day), inDays(day + 0.1), { RecurRecType: 'I', RecurSeriesId });
+  const next = ofSeries('Tour', 3);
+  const last = ofSeries('Course', -2);
+  const rows = [ofSeries('Tour', 10), last, ofSeries('Tour', -4), next, occurrence, ofSeries('Course', -9), master];
+  expect(keepOneOfSeries(rows)).toEqual([last, next, occurrence, master]);
 });
 
 test('removes the occurrences of a series while its deletion is pending', () => {

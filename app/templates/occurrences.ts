@@ -217,3 +217,15 @@ export function removeDuplicateInstance<Row extends AppointmentRow>(listedRows: 
 /** Returns appointments as lists show them: each one once, and with the pending changes of its series. */
 export const listAppointments = <Row extends ShownRecord>(rows: readonly Row[]): readonly (Row | model.Row)[] =>
   showSeriesChanges(removeDuplicateInstance(rows));
+
+/** Leaves only one appointment of each series: the next one, or the last one if the series is over. */
+export function keepOneOfSeries<Row extends AppointmentRow>(rows: readonly Row[]): readonly Row[] {
+  const startOf = ({ currentValues }: Row) => readMoment(currentValues.ActivityStartDate)?.getTime() ?? 0;
+  const seriesOf = (row: Row) => (isOccurrence(row) ? row.currentValues.RecurSeriesId : undefined);
+  const chosen = new Map<unknown, Row>();
+  for (const row of [...rows].sort((one, other) => startOf(one) - startOf(other))) {
+    const previous = chosen.get(seriesOf(row));
+    if (!previous || isOver(previous.currentValues)) chosen.set(seriesOf(row), row);
+  }
+  return rows.filter((row) => isEmpty(seriesOf(row)) || chosen.get(seriesOf(row)) === row);
+}

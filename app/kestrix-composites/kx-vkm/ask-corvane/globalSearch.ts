@@ -4,7 +4,7 @@ import { say } from '../../../i18n/drawer.ts';
 import { debounce } from '../../../shell/debounce.ts';
 import { followNetwork } from '../../../shell/followNetwork.ts';
 import { getFailurePanelType, isEmptyConclusive } from '../../../shell/verdictOf.ts';
-import { listAppointments } from '../../../templates/occurrences.ts';
+import { keepOneOfSeries, listAppointments } from '../../../templates/occurrences.ts';
 import { getCollectionOfRows } from '../../../templates/storeSlice.ts';
 import { ResultCards, typeOf } from './resultCards.ts';
 import { addHits, type Hits, type ResultGroup } from './resultGroups.ts';
@@ -148,15 +148,19 @@ export class GlobalSearch {
     this.#rawCollectionOfRows = rows;
     this.failure.value = '';
     try {
-      const readable = await this.#cards.keepReadable(listAppointments(rows));
+      const found = await this.#cards.keepReadable(listAppointments(rows));
       if (rows !== this.#rawCollectionOfRows) return;
+      const searchesAllTypes = this.#currentSearch?.searchesAllTypes === true;
+      const readable = searchesAllTypes ? keepOneOfSeries(found) : found;
       if (readable.length === 0 && rows.length > 0) throw new Error('None of the found records can be shown');
       const count = Math.max(totalResults - rows.length, 0) + readable.length;
-      const isShortened = this.#currentSearch?.searchesAllTypes && count > ROW_LIMIT_COUNT;
+      const isShortened = searchesAllTypes && count > ROW_LIMIT_COUNT;
       const cardsPerType = isShortened ? RECORDS_PER_OBJECT_COUNT : Number.POSITIVE_INFINITY;
       const searchText = this.searchText.peek();
       batch(() => {
-        const hits = this.#groupByType(readable, count > readable.length);
+        const hasMore = searchesAllTypes && count > readable.length;
+        const hiddenTypes = new Set(found.filter((row) => !readable.includes(row)).map(typeOf));
+        const hits = this.#groupByType(readable, (type) => hasMore || hiddenTypes.has(type));
         this.groups.value = addHits(this.groups.peek(), hits, cardsPerType, (newRows) =>
           this.#cards.make(newRows, searchText),
         );
@@ -173,7 +177,7 @@ export class GlobalSearch {
   }
 
   /** Groups records by type, in the order of each type's best hit. Recent records stay in one group, in their order. */
-  #groupByType(rows: readonly model.Row[], hasMore: boolean): readonly Hits[] {
+  #groupByType(rows: readonly model.Row[], hasMore: (type: string) => boolean): readonly Hits[] {
     if (!this.hasSearched.peek()) {
       const label = say('askCorvane.RECENT_SEARCH_LABEL');
       return rows.length > 0 ? [{ type: '', label, rows, hasMore: false }] : [];
@@ -182,7 +186,7 @@ export class GlobalSearch {
       type,
       label: this.#cards.labelOf(type),
       rows: rows.filter((row) => typeOf(row) === type),
-      hasMore: hasMore && this.#currentSearch?.searchesAllTypes === true,
+      hasMore: hasMore(type),
     }));
   }
 
