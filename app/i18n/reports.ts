@@ -22,5 +22,9 @@ export const say = extendTopics([objectsTexts], {
     SHARE_OF_REPORT: 'Percent of the whole report',
     SHOWCARD: 'Show {0}',
   },
-  labels: { NO_DATA: 'This report has no results.', PERSONALIZE_LIST: 'Arrange your reports' },
+  labels: {
+    NO_DATA: 'This report has no results.',
+    PERSONALIZE_LIST: 'Arrange your reports',
+    REPORT_OF: 'Report on {0}',
+  },
 });

@@ -6,6 +6,7 @@ import { parseEnvironment } from '../../auth/userEnvironment.ts';
 import { say } from '../../i18n/reports.ts';
 import { openWebLink } from '../../kestrix-composites/kx-vkm/shared/externalLinks.ts';
 import { getCurrentRow, handleNavigation, replaceCurrentRowInNavigationStack } from '../../navigation/actionHandler.ts';
+import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { findRecordFilter, toFilterExpression } from '../../reports/recordFilter.ts';
@@ -60,7 +61,12 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
   readonly slimHeaderProps = {
     objectName: REPORT_CONFIG_RESOURCE_NAME,
     primaryAction: { icon: 'chevron_left' },
-    title: say('labels.BIREPORT'),
+    title: computed(() => {
+      const { summaryRow } = this.routerState;
+      const isAboutRecord = this.currentRow.value !== undefined && this.#recordFilter !== undefined;
+      const name = isAboutRecord && summaryRow instanceof model.Row ? getParentRecordName(summaryRow) : '';
+      return name ? say('labels.REPORT_OF', name) : say('labels.BIREPORT');
+    }),
   };
 
   /** List of values that contains the names of the chart types. */
