@@ -49,7 +49,7 @@ export function handleOutBound(action: OutboundAction, name?: string): void {
 async function openLog(
   row: model.Row,
   contact: model.Row | undefined,
-  { actionType, childObject: child }: OutboundAction,
+  { actionType, since, childObject: child }: OutboundAction,
 ): Promise<void> {
   const params = child
     ? getLogCallParamsOfChild(findChildItem(row, child), child.name, actionType)
@@ -64,7 +64,7 @@ async function openLog(
     const channel = actionType === Constants.ACTION_TEXT && { channel: textChannel };
     open(Constants.NAVIGATION_ACTION_CREATE, 'wrapUps', {
       action: 'logAnInteraction',
-      params: { ...params, ...channel },
+      params: { ...params, ...channel, ...(since && { startTime: new Date(since).toISOString() }) },
     });
   } else {
     open(Constants.NAVIGATION_ACTION_CREATE, 'tasks', { action: 'logACall', params });

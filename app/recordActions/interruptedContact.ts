@@ -42,11 +42,11 @@ const read = ([objectName, key]: RecordReference) =>
   readInBackground(objectName, key, getRouteDefForPrimaryKey(objectName, key, 'detail'));
 
 /** Remembers a contact on the device, because phones may end the app while the user is in another one. */
-export function rememberContact({ actionType, row, childObject }: OutboundAction): void {
+export function rememberContact({ actionType, since = Date.now(), row, childObject }: OutboundAction): void {
   const contact = outboundContact.peek();
   if (!row) return;
   const stored: StoredContact = {
-    since: Date.now(),
+    since,
     record: toReference(row),
     ...(actionType && { actionType }),
     ...(contact && { contact: toReference(contact) }),
@@ -68,6 +68,6 @@ export async function offerInterruptedContact(): Promise<void> {
   const [row, person] = await Promise.all([read(record), contact && read(contact)]);
   if (!row) return;
   if (person) outboundContact.put(person);
-  const action = { row, ...(actionType && { actionType }), ...(child && { childObject: child }) };
+  const action = { row, since, ...(actionType && { actionType }), ...(child && { childObject: child }) };
   handleOutBound(action, nameContact(row, child, person));
 }

@@ -29,7 +29,7 @@ async function contactInOtherApp(
   if (!childObject && relatedObject?.name === 'contacts') outboundContact.put(relatedObject.rowObject);
   // Removes the contact of an earlier action.
   else outboundContact.take();
-  const parameters = { actionType: actionTypes[kind], ...(childObject && { childObject }) };
+  const parameters = { actionType: actionTypes[kind], since: Date.now(), ...(childObject && { childObject }) };
   const row = findTopic(request);
   handleNavigation(Constants.NAVIGATION_ACTION_APP_PAUSE, objectName, row, userActionId, parameters);
   rememberContact({ ...parameters, row });

@@ -52,11 +52,15 @@ export interface ContactParams {
   readonly subject?: string;
   /** Code of the way in which the user has reached the contact. Undefined for the default of new records. */
   readonly channel?: string;
+  /** Time at which the user has called. Undefined for now. */
+  readonly startTime?: string;
 }
 
 /** Action for which the user has left the app, such as a call. */
 export interface OutboundAction {
   readonly actionType?: string;
+  /** Time at which the user has left the app. */
+  readonly since?: number;
   /** Record that the user started from. For a card in a list, this isn't the screen's record. */
   readonly row?: model.Row | undefined;
   /** Set if the contact is an item of one of the record's child collections. */

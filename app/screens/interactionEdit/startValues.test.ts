@@ -42,11 +42,11 @@ it.each([
   [
     'opportunities',
     { OptyId: 3, Name: 'Cold room', PrimaryContactId: 8, PrimaryContactPartyName: 'Orla' },
-    {},
+    { startTime: '2026-12-27T09:10:00.000Z' },
     {
       ...{
         Subject: 'Called Orla',
-        StartTime: '2026-12-27T09:30:00.000Z',
+        StartTime: '2026-12-27T09:10:00.000Z',
         OpportunityId: 3,
         OpportunityName: 'Cold room',
       },

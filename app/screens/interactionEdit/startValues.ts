@@ -102,7 +102,7 @@ export function inheritAccount(type: string, resource: string | undefined, recor
 export function findStartValues(
   resource: string | undefined,
   record: Values,
-  { contactId, contactName, subject, channel }: ContactParams = {},
+  { contactId, contactName, subject, channel, startTime }: ContactParams = {},
   now = new Date(),
 ): Values {
   const inherited = findInheritedValues(resource, record);
@@ -116,7 +116,7 @@ export function findStartValues(
   return {
     ...(Subject && { Subject }),
     ...(channel && { ChannelTypeCd: channel }),
-    StartTime: now.toISOString(),
+    StartTime: startTime ?? now.toISOString(),
     ...inherited,
     ...contact,
   };
