@@ -28,6 +28,20 @@ it('appends chosen options, and keeps codes that the list no longer contains', a
   expect(item.value.peek()).toBe('OLD,A,B');
 });
 
+it('reports typed text that is not in the list, and adds an entry whose whole name was typed', async () => {
+  const item = makeField('Sectors', 'A');
+  await show('kx-vkm-input-select-many', { item, lovData });
+  for (const [typed, codes, unknown] of [
+    ['Sector Z', 'A', 'Sector Z'],
+    ['sector b', 'A,B', ''],
+    ['sector a', 'A,B', ''],
+  ] as const) {
+    await field().click();
+    await userEvent.keyboard(`${typed}{Tab}`);
+    expect([item.value.peek(), item.props.unreadable.peek()]).toEqual([codes, unknown]);
+  }
+});
+
 it('reports null when nothing is chosen, and follows the record', async () => {
   const item = makeField('Sectors', 'A');
   const events = collectEvents(await show('kx-vkm-input-select-many', { item, lovData }), 'valueChange');

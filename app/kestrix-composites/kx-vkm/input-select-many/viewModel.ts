@@ -1,18 +1,11 @@
 import { observable, watch } from 'kxs/kxobservable';
-import {
-  type ChoiceProperties,
-  type ControlEvent,
-  choicesOf,
-  FormInput,
-  splitCodes,
-  toDataProvider,
-} from '../shared/field/index.ts';
+import { ChoiceInput, type ControlEvent, choicesOf, splitCodes, toDataProvider } from '../shared/field/index.ts';
 
 type Codes = ReadonlySet<unknown> | null;
 
 const join = (codes: Codes): string | null => (codes && codes.size > 0 ? [...codes].join(',') : null);
 
-export class InputSelectManyViewModel extends FormInput<ChoiceProperties> {
+export class InputSelectManyViewModel extends ChoiceInput {
   readonly chosen = observable<Codes>(null);
   /** All codes that the record has had so far, including those that the list of values no longer contains. */
   readonly #codesOfRecord = observable<ReadonlySet<unknown>>(new Set());
@@ -43,13 +36,24 @@ export class InputSelectManyViewModel extends FormInput<ChoiceProperties> {
   }
 
   onValueChange({ detail }: ControlEvent<Codes>): void {
-    const { name } = this.item;
-    const value = join(detail.value);
-    const userActionUpdate = detail.updatedFrom === 'internal';
-    if (userActionUpdate) {
-      this.chosen.value = detail.value;
-      this.item.value.value = value;
-    }
-    this.raiseValueChange({ name, value, userActionUpdate });
+    this.forgetTypedText();
+    if (detail.updatedFrom === 'internal') this.#choose(detail.value);
+    else this.raiseValueChange({ name: this.item.name, value: join(detail.value), userActionUpdate: false });
+  }
+
+  protected override isChosen(value: unknown): boolean {
+    return this.chosen.peek()?.has(value) ?? false;
+  }
+
+  protected override choose(value: unknown): void {
+    this.#choose(new Set([...(this.chosen.peek() ?? []), value]));
+  }
+
+  #choose(codes: Codes): void {
+    const { name, value: currentValue } = this.item;
+    const value = join(codes);
+    this.chosen.value = codes;
+    currentValue.value = value;
+    this.raiseValueChange({ name, value, userActionUpdate: true });
   }
 }

@@ -28,6 +28,29 @@ it('reports the code of the chosen option, and null when the user clears it', as
   expect(events).toEqual([change('WON', true), change(null, true)]);
 });
 
+it('reports typed text that is not in the list, and chooses an entry whose whole name was typed', async () => {
+  const item = makeField('Stage', 'PROPOSAL');
+  await show('kx-vkm-input-select-one', { item, lovData: stages });
+  for (const [typed, key, code, name, unknown] of [
+    ['Lost', '{Tab}', 'PROPOSAL', 'Proposal', 'Lost'],
+    ['prop', '{Tab}', 'PROPOSAL', 'Proposal', ''],
+    ['Lost', '{Tab}', 'PROPOSAL', 'Proposal', 'Lost'],
+    ['', '{Escape}', 'PROPOSAL', 'Proposal', ''],
+    ['won', '', 'WON', 'Won', ''],
+    ['ana', '{Tab}', 'ANALYSIS', 'Analysis', ''],
+    ['pro', '', 'ANALYSIS', 'Analysis', 'pro'],
+  ] as const) {
+    await field().click();
+    await userEvent.keyboard(typed + key);
+    field().element().blur();
+    await expect.element(field()).toHaveValue(name);
+    expect([typed, item.value.peek(), item.props.unreadable.peek()]).toEqual([typed, code, unknown]);
+    const note = page.getByText('isn’t in the list');
+    if (unknown) await expect.element(note).toHaveTextContent(`“${unknown}” isn’t in the list`);
+    else await expect.element(note).not.toBeInTheDocument();
+  }
+});
+
 it('keeps showing the value when its list arrives, and offers an empty option', async () => {
   const item = makeField('Stage', '(none)');
   const select = await show('kx-vkm-input-select-one', { item });

@@ -2,16 +2,15 @@ import type { ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
 import { util } from 'vkcore';
 import {
-  type ChoiceProperties,
+  ChoiceInput,
   type ControlEvent,
   choicesOf,
-  FormInput,
   isByUser,
   noChoice,
   toDataProvider,
 } from '../shared/field/index.ts';
 
-export class InputChoiceListViewModel extends FormInput<ChoiceProperties> {
+export class InputChoiceListViewModel extends ChoiceInput {
   /** Undefined if the phone has never loaded the list. In that case, the field doesn't open. */
   readonly options = observable<ReturnType<typeof toDataProvider> | undefined>(toDataProvider([]));
 
@@ -33,7 +32,18 @@ export class InputChoiceListViewModel extends FormInput<ChoiceProperties> {
   }
 
   onValueChange(event: ControlEvent): void {
+    this.forgetTypedText();
     this.raiseValueChange({ name: this.item.name, value: event.detail.value, userActionUpdate: isByUser(event) });
+  }
+
+  protected override isChosen(value: unknown): boolean {
+    return value === this.item.value.peek();
+  }
+
+  protected override choose(value: unknown): void {
+    const { name, value: currentValue } = this.item;
+    currentValue.value = value;
+    this.raiseValueChange({ name, value, userActionUpdate: true });
   }
 
   #offerChoices(): void {

@@ -194,7 +194,15 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
   }
 
   #handlePress(event: MouseEvent): void {
-    this.#isFocusingPress = document.activeElement !== this.input;
+    const { input } = this;
+    this.#isFocusingPress = document.activeElement !== input;
+    // Chrome removes a selection from the last visit after the click, which would also remove the new one. It ignores
+    // changes to the selection before the field has the focus.
+    const hasOldSelection = this.#isFocusingPress && input.selectionStart !== input.selectionEnd;
+    if (hasOldSelection && !this.isFullScreen && this._IsEditable()) {
+      input.focus({ preventScroll: true });
+      input.setSelectionRange(0, 0);
+    }
     // If the field lost the focus, the list would close, and the click would open it again.
     if (this.#isBesideText(event)) event.preventDefault();
   }

@@ -1,5 +1,6 @@
 import './styles.css';
 
+export { ChoiceInput } from './choiceInput.ts';
 export { choiceMetadata } from './choiceMetadata.ts';
 export { type Choice, type ChoiceProperties, choicesOf, noChoice, splitCodes, toDataProvider } from './choices.ts';
 export type { FormFieldGroup } from './formFieldGroup.ts';

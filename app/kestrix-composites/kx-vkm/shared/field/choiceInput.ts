@@ -1,0 +1,61 @@
+import type { ViewModelContext } from 'kxs/kxcomposite';
+import { computed } from 'kxs/kxobservable';
+import { type ChoiceProperties, choicesOf } from './choices.ts';
+import { FormInput, type InputState } from './formInput.ts';
+
+/**
+ * Input whose control searches a list for the typed text, and discards the text when the user leaves the field. The input
+ * chooses the entry with exactly this name, or reports that there is none.
+ */
+export abstract class ChoiceInput extends FormInput<ChoiceProperties> {
+  #typedText = '';
+  readonly #state = {
+    ...this.item.props,
+    invalidMessage: computed(() => {
+      const { unreadable, invalidMessage } = this.item.props;
+      return unreadable.value ? this.translate('errorMessages.NOT_IN_LIST', unreadable.value) : invalidMessage.value;
+    }),
+  };
+
+  constructor(context: ViewModelContext<ChoiceProperties>) {
+    super(context);
+    const { element } = context;
+    element.addEventListener('input', ({ target }) => {
+      if (target instanceof HTMLInputElement) this.#typedText = target.value.trim();
+    });
+    element.addEventListener('focusout', ({ target }) => {
+      // The control keeps the text while the user is in its list.
+      const isSearching = target instanceof HTMLInputElement && target.value.trim() === this.#typedText;
+      if (!isSearching || !this.#typedText) this.#acceptTypedText();
+    });
+  }
+
+  override get state(): InputState {
+    return this.#state;
+  }
+
+  protected abstract isChosen(value: unknown): boolean;
+
+  protected abstract choose(value: unknown): void;
+
+  /** Call this when the field has a new value. */
+  protected forgetTypedText(): void {
+    this.#typedText = '';
+    this.item.props.unreadable.value = '';
+  }
+
+  #acceptTypedText(): void {
+    const typedText = this.#typedText;
+    this.forgetTypedText();
+    const text = typedText.toLowerCase();
+    const choices = choicesOf(this.item, this.context.properties.lovData);
+    if (!text || choices.length === 0) return;
+    const named = choices.find(({ label }) => label.toLowerCase() === text);
+    if (named) {
+      if (!this.isChosen(named.value)) this.choose(named.value);
+    } else if (!choices.some(({ label, value }) => this.isChosen(value) && label.toLowerCase().includes(text))) {
+      this.item.props.unreadable.value = typedText;
+      this.state.touched.value = true;
+    }
+  }
+}
