@@ -108,10 +108,12 @@ const updateRevenue: UpdateOthers = ({ before, after }, find) => {
   const [oldSum, newSum] = [sumProducts(before), sumProducts(after)];
   if (newSum === oldSum) return;
   const revenue = Number(after.Revenue) || 0;
-  // A higher revenue than that of the products is an estimate for all of them, such as the budget of a converted lead.
-  const isEstimate = revenue > oldSum;
-  const Revenue = isEstimate ? Math.max(revenue, newSum) : Math.max(0, roundToCents(revenue + newSum - oldSum));
-  if (Revenue !== revenue) find('opportunities')?.update(after, { Revenue });
+  // A higher revenue than that of the products is an estimate for all of them, such as the budget of a converted lead. If
+  // the products exceed it, it's kept for the case that they were entered by mistake.
+  const EstimatedRevenue = revenue > oldSum ? revenue : Number(after.EstimatedRevenue) || 0;
+  const Revenue =
+    revenue < oldSum ? Math.max(0, roundToCents(revenue + newSum - oldSum)) : Math.max(EstimatedRevenue, newSum);
+  if (Revenue !== revenue) find('opportunities')?.update(after, { Revenue, EstimatedRevenue });
 };
 
 /** Moves the products that close with their deal when the deal's closing date changes. */

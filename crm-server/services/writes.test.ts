@@ -380,7 +380,7 @@ test("the products of a converted lead have the catalog's price, in the lead's c
   ]);
 });
 
-test('the revenue of a converted lead is its budget until the products cost more', async () => {
+test('the revenue of a converted lead is its budget while the products cost less', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const products = ['Gate', 'Fence'].map((ProductItemDescription) => ({ ProductItemDescription, Quantity: 1 }));
   const lead = (
@@ -396,6 +396,7 @@ test('the revenue of a converted lead is its budget until the products cost more
   };
   // The user corrects the first price from 7 to 700.
   expect([await setPrice(gate, 7), await setPrice(gate, 700), await setPrice(fence, 500)]).toEqual([1000, 1000, 1200]);
+  expect([await setPrice(fence, 5000), await setPrice(fence, 50)]).toEqual([5700, 1000]);
   const { body: withoutPrice } = await call('PATCH', `${deal}/child/ChildRevenue/${gate.RevnId}`, { UnitPrice: null });
   expect(withoutPrice.RevnAmount).toBeNull();
 });
