@@ -64,6 +64,23 @@ export const newValues = (changes: unknown): Values =>
     ),
   );
 
+/** Returns the new texts that are too long for a name, such as notes. */
+export function findLongTexts({ row, modifiedPayload }: QueuedWrite): readonly string[] {
+  const find = (changes: unknown, type: ResourceType | undefined): readonly string[] =>
+    Object.entries(isValues(changes) ? changes : {}).flatMap(([name, change]) => {
+      if (!isValues(change)) return [];
+      if (Array.isArray(change.children)) {
+        return change.children.flatMap((item) => find(Object(item).changes, type?.children.get(name)));
+      }
+      const attributeType = type?.attributes.get(name)?.type;
+      const isFile = attributeType === 'attachment' && name !== 'NoteTxt';
+      const value = trimmedText(change.value);
+      const text = isFile ? '' : isEncoded(name, attributeType) ? textOf(decodeBase64(value)) : value;
+      return text.length > maxNameLength ? text : [];
+    });
+  return find(modifiedPayload, row?.getDefinition().typeDefinition);
+}
+
 /** Returns whether a queued update only restores the values from before a discarded change. */
 export function isUndo(changes: unknown): boolean {
   const list = Object.values(isValues(changes) ? changes : {});

@@ -1,4 +1,5 @@
 import { state, util } from 'vkcore';
+import { say } from '../../i18n/pendingSync.ts';
 import { textOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { decodeBase64 } from '../../shell/formatting/base64.ts';
 import { isEmpty, isValues, type Values } from '../../templates/record.ts';
@@ -22,10 +23,16 @@ export function findConflictingFields(write: QueuedWrite): readonly ConflictingF
   const type = row?.getDefinition().typeDefinition;
   const record = { values: row?.currentValues ?? {} };
   const lists = new ListsOfValues(state.store.getState().lov[objectType]);
-  const compare = (ownValues: Values, theirValues: Values, attributes = type?.attributes): ConflictingField[] =>
+  const areDeleted = isValues(conflictPayload) && conflictPayload.isDeletion === true;
+  const deletedText = say('pendingSync.DELETED_VALUE');
+  const compare = (
+    ownValues: Values | undefined,
+    theirValues: Values,
+    attributes = type?.attributes,
+  ): ConflictingField[] =>
     Object.keys(theirValues).flatMap((name) => {
       const attribute = attributes?.get(name);
-      if (!attribute?.label || !(name in ownValues)) return [];
+      if (!attribute?.label || (ownValues && !(name in ownValues))) return [];
       const isUnknownCode = attribute.lov !== undefined && !lists.find({ name }, record);
       if (isUnknownCode || /Id$/.test(name)) return [];
       const toText = (values: Values) => {
@@ -37,14 +44,22 @@ export function findConflictingFields(write: QueuedWrite): readonly ConflictingF
         const value = isDay ? days[name] : lists.read({ name }, values[name], record);
         return String(getFormattedItemValue(isDay ? 'date' : attribute.type, value));
       };
-      return { label: attribute.label, ownValue: toText(ownValues), otherValue: toText(theirValues) };
+      return {
+        label: attribute.label,
+        ownValue: ownValues ? toText(ownValues) : deletedText,
+        otherValue: areDeleted ? deletedText : toText(theirValues),
+      };
     });
   const items = Object.entries(otherValues).flatMap(([childName, values]) => {
     const change = changes[childName];
     const children = isValues(change) && Array.isArray(change.children) ? change.children.filter(isValues) : [];
     return (Array.isArray(values) ? values.filter(isValues) : []).flatMap(({ _id, ...theirValues }) => {
       const own = children.find(({ primaryKey }) => util.isSameKey(primaryKey, _id));
-      return compare(newValues(own?.changes), theirValues, type?.children.get(childName)?.attributes);
+      return compare(
+        own?.type === 'deleted' ? undefined : newValues(own?.changes),
+        theirValues,
+        type?.children.get(childName)?.attributes,
+      );
     });
   });
   return [...compare(newValues(changes), otherValues), ...items];

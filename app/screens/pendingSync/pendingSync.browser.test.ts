@@ -44,7 +44,7 @@ test('offers to edit, retry or discard a refused change, and retries all safe ch
     { ...createWrite(14, 'failed'), delivery: 'possibly received' },
     // A discarded new record that the server may have. Only its deletion is shown.
     { ...createWrite(15, 'pending'), type: 'c', primaryKey: 'local_5_key' },
-    { ...createWrite(16, 'pending'), type: 'd', primaryKey: 'local_5_key' },
+    { ...createWrite(16, 'pending'), type: 'd', primaryKey: 'local_5_key', modifiedPayload: { isUndo: true } },
   ];
   const screen = new PendingSyncViewModel();
   screen.connected();
@@ -138,6 +138,16 @@ test('describes updates by the changed fields, and phone calls by their customer
   expect(details).toEqual(cases.map(([, expected]) => expected));
 });
 
+test('shows the whole text of a refused note, since it may exist nowhere else', async () => {
+  const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
+  const text = 'Three quotes by Friday, one of them for the old compressor hall behind the dairy';
+  const note = { type: 'created', changes: { NoteTxt: { change: 'created', value: btoa(text) } } };
+  const modifiedPayload = { Note: { type: 'child', children: [note] } };
+  const write = { ...accountUpdate, row, modifiedPayload };
+  expect(describeWaitingChange({ ...write, transactionStatus: 'failed' }).longTexts).toEqual([text]);
+  expect(describeWaitingChange(write).longTexts).toEqual([]);
+});
+
 test('says that an update only undoes a discarded change', async () => {
   const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
   const undo = { change: 'updated', value: '1', isUndo: true };
@@ -188,7 +198,10 @@ test('shows both values of a conflicting field, but no keys or unknown codes', a
       OwnerPartyId: set(1),
       Note: {
         type: 'child',
-        children: [{ type: 'updated', primaryKey: 7, changes: { NoteTxt: set(btoa('Gate 2')) } }],
+        children: [
+          { type: 'updated', primaryKey: 7, changes: { NoteTxt: set(btoa('Gate 2')) } },
+          { type: 'deleted', primaryKey: 8 },
+        ],
       },
     },
     conflictPayload: {
@@ -196,13 +209,17 @@ test('shows both values of a conflicting field, but no keys or unknown codes', a
         NextStep: 'Visit',
         Type: 'PROSPECT',
         OwnerPartyId: 2,
-        Note: [{ _id: '7', NoteTxt: btoa('<p>Gate 7</p>') }],
+        Note: [
+          { _id: '7', NoteTxt: btoa('<p>Gate 7</p>') },
+          { _id: '8', NoteTxt: btoa('<p>Gate 8</p>') },
+        ],
       },
     },
   });
   expect(conflictingFields).toEqual([
     { label: 'Next step', ownValue: 'Call', otherValue: 'Visit' },
     { label: 'Note', ownValue: 'Gate 2', otherValue: 'Gate 7' },
+    { label: 'Note', ownValue: 'Deleted', otherValue: 'Gate 8' },
   ]);
 });
 
@@ -247,9 +264,9 @@ test('asks before discarding a change, and says what will happen to the record',
   }
   expect(questions).toEqual([
     'Adare Creamery is only on this phone and will be deleted.',
-    'Adare Creamery will be deleted from this phone, and from the server if it can be found there.',
+    'Adare Creamery will be deleted from this phone, and from the server unless another user has changed it.',
     'Adare Creamery and your later changes to it will be removed from this phone. If it’s already on the server, it stays there.',
-    'This change to Adare Creamery will be undone.',
+    'This change to Adare Creamery will be undone. What another user has changed since stays on the server.',
     'This change won’t be synced. Nothing changes on the server.',
     'Adare Creamery will be back on this phone, unless the server has already deleted it. Then it can’t be restored.',
     'This change will be removed from this phone. If the server already has it, it stays there.',

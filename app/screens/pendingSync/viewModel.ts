@@ -42,9 +42,17 @@ function confirmationOf(change: WaitingChange) {
   if (isCreation) return isFailed ? 'CANCEL_FAILED_CONFIRMATION' : 'CANCEL_SENT_CONFIRMATION';
   // The record may have been deleted on the server, so the message must not promise to restore it.
   if (isUpdate && isFailed && !isTakenBack) return 'CANCEL_REFUSED_CONFIRMATION';
-  if (isUpdate || isUnsent) return 'CANCEL_SYNC_CONFIRMATION';
+  if (isUnsent) return 'CANCEL_SYNC_CONFIRMATION';
+  if (isUpdate) return 'CANCEL_SENT_CHANGE_CONFIRMATION';
   return isDeletion ? 'CANCEL_DELETION_CONFIRMATION' : 'CANCEL_UNSURE_CONFIRMATION';
 }
+
+/**
+ * Whether "Try all again" includes the change. Skips changes that would overwrite another user's, or could create a
+ * duplicate. Users have to retry these one by one.
+ */
+const isRetriedWithAll = ({ isConflict, mayBeOnServer, deletesOthersChanges }: WaitingChange) =>
+  !isConflict && !mayBeOnServer && !deletesOthersChanges;
 
 /** Returns the numbers of all changes in the queue. */
 const findQueuedNumbers = (): readonly number[] =>
@@ -110,7 +118,9 @@ export default class PendingSyncViewModel implements ModuleViewModel {
   readonly showPageActions = (): void => {
     logGesture(Constants.PENDING_SYNC_TOGGLE_PAGE_CONTEXT);
     openActionSheet({
-      items: this.pageContextualActions,
+      items: this.pageContextualActions.filter(
+        ({ name }) => name !== RETRY_SYNC_FOR_ALL || this.ptqData.peek().some(isRetriedWithAll),
+      ),
       callback: (action) => this.pageContextualActionSelection(action),
     });
   };
@@ -122,11 +132,12 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     }
     logGesture(Constants.PENDING_SYNC_PAGE_CONTEXT_ACTION, action.name);
     if (action.name === RETRY_SYNC_FOR_ALL) {
-      // Retrying all skips changes that would overwrite another user's, or could create a duplicate. Users have to
-      // retry these one by one.
-      const isRisky = ({ isConflict, mayBeOnServer, deletesOthersChanges }: WaitingChange) =>
-        isConflict || mayBeOnServer || deletesOthersChanges;
-      this.#retry(this.ptqData.peek().flatMap((change) => (isRisky(change) ? [] : change.seqNo)));
+      this.#retry(
+        this.ptqData
+          .peek()
+          .filter(isRetriedWithAll)
+          .map(({ seqNo }) => seqNo),
+      );
       return;
     }
     const title = say('pendingSync.CANCEL_SYNC_ALL');

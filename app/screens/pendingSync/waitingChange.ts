@@ -10,7 +10,7 @@ import { parseSuggestion } from '../../templates/suggestions/salesSuggestions.ts
 import { getSuggestionCardTitle } from '../../templates/suggestions/suggestionTexts.ts';
 import { findTypeIcon } from '../../vocabulary/iconMapping.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { describeDetails, isUndo, nameWithoutType, type QueuedWrite } from './changeDetails.ts';
+import { describeDetails, findLongTexts, isUndo, nameWithoutType, type QueuedWrite } from './changeDetails.ts';
 import { type ConflictingField, findConflictingFields } from './conflictingFields.ts';
 
 const {
@@ -60,6 +60,8 @@ export interface WaitingChange {
   /** Whether the conflict is only about items that another user has deleted. */
   readonly areItemsDeleted: boolean;
   readonly conflictingFields: readonly ConflictingField[];
+  /** Texts that the details cut off. If the record was deleted, the user can't read them anywhere else. */
+  readonly longTexts: readonly string[];
   /** Why the server refused the change. */
   readonly exception: string;
   readonly hasDependentTransactions: boolean;
@@ -100,8 +102,8 @@ function titleOf(write: QueuedWrite): string {
 }
 
 /** Whether the write takes back something that the server may have received: an edit, or a new record. */
-const isUndoing = ({ type, modifiedPayload, primaryKey }: QueuedWrite) =>
-  type === update ? isUndo(modifiedPayload) : type === deletion && util.Utility.isLocalPrimaryKey(primaryKey);
+const isUndoing = ({ type, modifiedPayload }: QueuedWrite) =>
+  type === update ? isUndo(modifiedPayload) : type === deletion && Object(modifiedPayload).isUndo === true;
 
 function changeText(write: QueuedWrite): string {
   const { type, objectType, row } = write;
@@ -162,7 +164,7 @@ function actionsOf(write: QueuedWrite): readonly ChangeAction[] {
       icon: 'sync',
       label: say(deletesOthersChanges(write) ? 'conflict.DELETE' : 'labels.retrySync'),
     },
-    discard,
+    deletesOthersChanges(write) ? { ...discard, label: say('conflict.KEEP') } : discard,
   ];
 }
 
@@ -215,6 +217,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     areItemsDeleted: areItemsDeleted(write),
     conflictingFields:
       transactionStatus === Constants.PTQTXN_CONFLICT ? trySafely(write, findConflictingFields, []) : [],
+    longTexts: isFailed && transactionStatus !== Constants.PTQTXN_CONFLICT ? trySafely(write, findLongTexts, []) : [],
     exception: isFailed && typeof exception === 'string' ? exception : '',
     hasDependentTransactions: write.hasDependentTransactions?.() ?? false,
     contextualActions: actionsOf(write),

@@ -28,7 +28,10 @@ class WriteFields {
    * writes of earlier releases, until they are sent.
    */
   editableFields: FieldLabels | null = {};
-  /** A change tree for creates and updates, parameters for calls, null for deletes. */
+  /**
+   * A change tree for creates and updates, parameters for calls. Null for deletes, or `{ isUndo: true }` if the server may
+   * have received the record without the device knowing it.
+   */
   modifiedPayload: RecordValues | null = null;
   conflictPayload: RecordValues | null = null;
   type = '';

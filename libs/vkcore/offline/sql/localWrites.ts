@@ -123,6 +123,7 @@ export class LocalWrites {
         primaryKey,
         originalEtag: etag,
         typeName,
+        modifiedPayload: unansweredCreate ? { isUndo: true } : null,
         ...(ignore && { transactionStatus: Constants.OFFLINE_TRANSACTION_STATE_IGNORE_WRITE }),
       });
       await Promise.all([
