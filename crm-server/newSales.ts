@@ -33,7 +33,7 @@ const verb =
 
 /** Beginnings of the parts of a description, such as "from Castle Foods" or "looking for a cold room". */
 const beginnings = Object.entries({
-  source: `(?:met )?(?:from|via|through|at|off|on) (?:the|an?|our) ${event}(?!\\p{L})`,
+  source: `(?:(?:i |we )?met (?:(?:them|him|her) )?)?(?:from|via|through|at|off|on) (?:the|an?|our) ${event}(?!\\p{L})`,
   detail:
     `(?=(?:(?:with an? |the |their )?(?:budget|value|amount)(?: is| of)? |worth |about |around |roughly |maybe |say |at |for |of |like )*(?:${amountWords}|[€$£]\\d[\\d.,]*|\\d{4,}|\\d{1,3}(?:[.,]\\d{3})+)(?![\\p{L}\\p{N}]))` +
     '|(?=(?:budget|amount|worth|hot|warm|cool|(?:should |(?:expected |due |likely )?to |will )?clos(?:es?|ing)|(?:his|her|their) (?:mobile|phone|number|e-?mail)|mobile|phone|\\+?\\d[\\d ]{6,}|\\S+@\\S+)(?!\\p{L}))',

@@ -18,9 +18,39 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^who(?:['’]?s| is| do i have| have i| am i (?:seeing|meeting|visiting))(?: up| on)? first(?= (?:today|tomorrow|on|thing)\b|[\s?.!]*$)/iu,
     'What is my next appointment',
   ],
+  // "Who have I to ring today" asks for tasks about calls.
+  [
+    /^(?:(?:who|any(?:one|body))(?: else)? (?:do|have|must|should) (?:i|we)(?: (?:have|need|got|still))*(?: to)? (?:ring|call|phone)(?: back)?|(?:what|which|any) calls(?: (?:do|have) (?:i|we)(?: (?:have|need|got|still))*)? to make)(?=[\s?.!]*$| (?:today|tomorrow|this|next|on|before|by)\b)/iu,
+    'open tasks call',
+  ],
+  [
+    /^(?:take|bring|navigate) me (?:there|to (?:it|them|him|her))(?=[\s?.!]*$)|^(?:navigate|directions) there(?=[\s?.!]*$)/iu,
+    'directions to them',
+  ],
+  // "Who can I visit near Mallow"
+  [
+    /^(?:who|which \p{L}+)(?: else)? (?:can|could|should) (?:i|we) (?:visit|see|call (?:in )?(?:to|on)|drop in(?:to| to| on)?) (?=(?:in|near|around|close to)\b)/iu,
+    'accounts ',
+  ],
+  [
+    /^who (?:runs|heads|is in charge of|['’]s in charge of) (?:it|that|them|the place|there)(?=[\s?.!]*$)/iu,
+    "who's the managing director there",
+  ],
+  // "What did Ana say last time"
+  [
+    /^what did (?!(?:i|we|they|he|she|you|it)\b)([^,?]{3,40}?) (?:say|want|need|ask for|tell (?:me|us)|think)(?: (?:the )?last time| last)?(?=[\s?.!]*$)/iu,
+    'visit reports with $1',
+  ],
+  // "Have I ever met Liam Daly"
+  [/^have (?:i|we) ever (?:met|seen|visited|been (?:to|in|at|with)) (?=\S)/iu, 'did I visit '],
+  // "Is the Ballymore retrofit won yet"
+  [
+    /^(?:is|was|has) (the (?:(?!(?:with|at|in|for|of) )[\p{L}\d’'-]+ ){1,5}?)(?:been )?(?:won|lost|closed|signed|done|finished)(?: yet| already| now)?(?=[\s?.!]*$)/iu,
+    "what's the status of $1",
+  ],
   // "My last appointment". The last visit or meeting can be that of the customer in the chat.
   [
-    /^(?:(?:show|tell|give) (?:me )?)?(?:(?:my|our|the) )?(?:last|previous|most recent) appointment(?=(?: with\b.*)?[\s?.!]*$)/iu,
+    /^(?:(?:open|show|tell|give) (?:me )?)?(?:(?:my|our|the) )?(?:last|previous|most recent) appointment(?=(?: with\b.*)?[\s?.!]*$)/iu,
     'what was my last meeting',
   ],
   // "How much is the freezer job worth", "who's the Cahir job with"
@@ -298,7 +328,12 @@ export function toPlainQuestion(written: string): string {
     // "Next week's tasks"
     .replace(/^((?:next|this|last) (?:week|month|quarter|year))['’]?s (?=\p{L}+s\b)/iu, '$1 ')
     .replace(sourceWords, 'from the ')
-    .replace(/\bmd\b/i, 'managing director')
+    // "The Tralee Cider people"
+    .replace(
+      /(?<=\b(?:with|to|for|from) )the ((?:\p{Lu}[\p{L}’'-]* )+)(?:people|lads|crowd|guys|folks|team|gang)(?=[\s?.!]*$| )/u,
+      '$1',
+    )
+    .replace(/\bmd\b|\bboss(?= (?:at|in|of|there)\b)/i, 'managing director')
     .replace(/\b(have|had) (i|we) not (?=seen|met|visited|been|called|contacted)/i, "$2 $1n't ");
   const [pattern, replacement] = rewrites.find(([each]) => each.test(text)) ?? [];
   const plain = pattern && replacement ? text.replace(pattern, replacement) : text;

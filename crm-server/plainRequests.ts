@@ -79,7 +79,7 @@ const question = 'what|when|who|whom|which|where|why|how|did|do|does|is|are|was|
 const creation = 'create|add|make|book|schedule|plan|log|remind|set|put|new';
 const customerType = '(?:lead|deal|opportunity|contact|customer|account)';
 const taskVerb =
-  '(?:call|ring|phone|text|email|order|buy|send|check|get|pay|pick|book|bring|write|fix|ask|collect|prepare)';
+  '(?:call|ring|phone|text|email|order|buy|send|check|get|pay|pick|book|bring|write|fix|ask|collect|prepare|chase|thank|renew|print|confirm|follow up)';
 const person = "(?! with\\b)(?: \\p{L}[\\p{L}’'-]*){1,3}?";
 const hasTime = `(?=.*(?:${isolate(timeWords)}|(?:${isolate(dayWords)}) \\d{1,2}(?:[.:]\\d\\d)?(?:[\\s,.]|$)))(?!.*\\?)`;
 
@@ -87,7 +87,7 @@ const toDiary =
   '(?:so |and |(?:can|could|will|would) you |please )*(?:mark|put|write|enter|note|stick|pop|add)(?: it| that)?(?: down)? (?:(?:in|into|on|to) (?:my |the )?(?:book|diary|calendar)|(?<= (?:it|that) )in)(?: please| thanks)*[\\s.!?]*$';
 
 const reporter = "(?:(?:i|we)(?:['’]?ve| have| was| were)? )?(?:just )?";
-const pastVisit = `(?:${reporter}(?:visited|met|saw|had (?:an? )?(?:quick |short |long |good )?${meeting} with|i['’]d an? (?:\\p{L}+ )?${meeting} with|dropped (?:\\p{L}+ ){0,2}?(?:in(?:to)?|off at|out to)|popped in(?:to)?|called (?:in|out|over|down|up|round)(?: to| into|to)?)|(?:(?:i|we) )?(?:was|were) (?:just )?(?:in |out |over )?(?:with|at)) `;
+const pastVisit = `(?:${reporter}(?:visited|met|saw|left(?! (?:an?|the|him|her|them|it|[^,]{3,30} (?:an?|the) (?:message|voicemail))\\b)|had (?:an? )?(?:quick |short |long |good )?${meeting} with|i['’]d an? (?:\\p{L}+ )?${meeting} with|dropped (?:\\p{L}+ ){0,2}?(?:in(?:to)?|off at|out to)|popped in(?:to)?|called (?:in|out|over|down|up|round)(?: to| into|to)?)|(?:(?:i|we) )?(?:was|were) (?:just )?(?:in |out |over )?(?:with|at)) `;
 const pastCall = `${reporter}(?:(?:got |came )?off the phone|spoke|talked|chatted|rang|phoned|called(?! (?:in|out|over|down|up|round)\\b)|had an? (?:\\p{L}+ )?(?:chat|call|word|conversation|natter)(?= with\\b)|got a call(?= from\\b)|was on(?= to\\b)) `;
 /** Matches a person or company and what the user has learned there, without a question or another request. */
 const remark = `(?=\\p{L})[^?,]{3,60}[,.;–-]\\s+(?!(?:so |and |then |please |can you )*(?:${question}|${creation}|${plainVerbs}|show|list|find|open|any|move|push|change)\\b)(?!.*\\b(?:log|remind|note|report|diary|calendar)\\b)[^?]*?(?=[\\s.!]*$)`;
@@ -95,8 +95,35 @@ const remark = `(?=\\p{L})[^?,]{3,60}[,.;–-]\\s+(?!(?:so |and |then |please |c
 const hasNew = "(?:['’](?:s|ve)| has| have)(?: got)? an? new";
 const beforeNumber = '(?=\\+?[\\d(][\\d\\s()-]{6,}[\\s.!]*$)';
 
+/** Adds the article that people leave out, as in "schedule call with Una" or "log visit to Dunmore". */
+const withArticle = (text: string): string =>
+  text.replace(
+    /^(?:please )?(?:create|add|schedule|book|plan|arrange|log|set up) (?=(?:new )?(?:call|visit|meeting|task|reminder|lead|deal)(?! report| number|s)(?!\p{L}))/iu,
+    (command) => `${command}a `,
+  );
+
 /** Short or roundabout forms of requests, and plain ones for them. The first match counts. */
 const rewrites = [
+  // "Task for tomorrow ring Lucia about the doors", "new task for Eoin Gleeson send the brochure"
+  [
+    `^(?:(?:create|add|make|new|an?) )*(task|reminder|to-?do) ((?:for|on|by|due) (?:${dayWords})),? (?:to )?(?=${taskVerb}\\b)`,
+    'Create a $1 $2 to ',
+  ],
+  [`^(?:(?:create|add|make|new|an?) )*(task|reminder|to-?do) for(${person}) (?=${taskVerb}\\b)`, 'Create a $1 for$2: '],
+  // "Create a task review the contract by Friday low priority"
+  [
+    '^((?:create|add|new|make)(?: me)? (?:an? )?(?:new )?)(task|to-?do|reminder)\\b(.+?),? (high|medium|low|top) priority[\\s.!]*$',
+    '$1$4 priority $2$3',
+  ],
+  ['^remind me to (.+?),? (high|medium|low|top) priority[\\s.!]*$', 'Create a $2 priority task to $1'],
+  ['^write an? (?=(?:call|visit) report\\b)', 'Log a '],
+  // "Kerrigan Cold Storage is now a customer"
+  [
+    `^(?!(?:${question})\\b)([^?,]{3,60}?) (?:is|are) (?:now an?|an?(?= \\p{L}+ now)) (customer|prospect)(?: now)?[\\s.!]*$`,
+    'Change the type of $1 to $2',
+  ],
+  // "Tell him the quote is ready"
+  ['^tell (him|her|them) (?:that )?(?=\\p{L}+ )', 'Text $1 that '],
   // "Two meetings tomorrow: Gerard at 9 and Ana at 11". Only the first one is created, and the answer mentions the other.
   [
     `^(?:create |add |put in )?(?:two|three|2|3|a couple of) (?:new )?(task|reminder)s((?: (?:on |for )?(?:${dayWords}))?)\\s*[:–-]\\s*([^?]+?),? and (?=[^?]+$)`,
@@ -179,6 +206,7 @@ const rewrites = [
   // "Log that I rang Gerard, he's away"
   [`^(?:log|record|note|write) (?:down )?that (?=${pastCall})([^?]+?)[\\s.!]*$`, '$1, log a call'],
   [`^(?:log|record|note|write) (?:down )?that (?=${pastVisit})([^?]+?)[\\s.!]*$`, '$1, log a visit report'],
+  ['^(?:log|record|note) (?:down )?that ((?:i|we) (?:e-?mailed|sent) [^?]+?)[\\s.!]*$', '$1, log an email report'],
   // "Open a lead for Dingle Meats"
   [
     `^(?:(?:open|start)(?= (?:an?|another)\\b)|(?:i|we) need(?= an? (?:new|(?:\\p{L}+ )?(?:${meeting}|call) with)\\b)) (?=(?:an?|another) (?:new )?(?:${customerType}|(?:\\p{L}+ )?(?:${meeting}|call))\\b)`,
@@ -317,6 +345,11 @@ const rewrites = [
   [
     '^(?:the )?(amount|value|revenue|stage|status|priority|close date|closing date|due date) (of|for) ([^,?]{3,60}?) is (?:now )?(?=[^?]+$)',
     'Change the $1 $2 $3 to ',
+  ],
+  // "I met Tomasz this morning at ten"
+  [
+    `^${pastVisit}(?=\\p{L})[^?,]{3,40}? (?:this (?:morning|afternoon)|today|yesterday|at (?:${timeWords}))[^?,]{0,30}$`,
+    '$&, log a visit report',
   ],
   // "Just off the phone with Ana, she wants a new price"
   [`^${pastVisit}${remark}`, '$&, log a visit report'],
@@ -577,10 +610,16 @@ const withClause = (text: string): string =>
 
 /** Adds the comma to "log a call with Una Power left a voicemail". */
 const withRemark = (text: string): string =>
-  text.replace(
-    /^([Ll]og an? (?:\p{Ll}+ )?(?:call|visit|visit report|call report) (?:with|from|to|for|at) (?:\p{Lu}[\p{L}’'-]+ ?){2,4})(?<! ) (?=\p{Ll})(?!(?:on|at|in|from|today|yesterday|this|last|about|and|re|regarding|for|to|by|with|of|(?:mon|tues|wednes|thurs|fri|satur|sun)day)(?!\p{L}))/u,
-    '$1, ',
-  );
+  text
+    // "Log a visit to Dunmore yesterday Helen showed me the hall"
+    .replace(
+      /^([Ll]og an? [^,.:;]*? (?:yesterday|today|this (?:morning|afternoon)|(?:on |last )?\p{L}+day)) (?!(?:at|with|and|from|about|to|for|on|in|by|around|re|morning|afternoon|evening)(?!\p{L}))(?=\p{L}+ \p{L})/u,
+      '$1, ',
+    )
+    .replace(
+      /^([Ll]og an? (?:\p{Ll}+ )?(?:call|visit|visit report|call report) (?:with|from|to|for|at) (?:\p{Lu}[\p{L}’'-]+ ?){2,4})(?<! ) (?=\p{Ll})(?!(?:on|at|in|from|today|yesterday|this|last|about|and|re|regarding|for|to|by|with|of|(?:mon|tues|wednes|thurs|fri|satur|sun)day)(?!\p{L}))/u,
+      '$1, ',
+    );
 
 /** In reports, "Monday" is the last one. Remarks after the first clause can contain other days. */
 const withPastDay = (request: string): string =>
@@ -627,6 +666,21 @@ const withoutHesitation = (text: string): string =>
     .replace(/(?<=^|[\s,])(?:um+|uh+|er+m)\b[\s,]*/giu, '')
     .replace(/(?<=\b(?:at|around|for|on|by) )like /gi, '')
     .replace(/\bwrite (it|that|this) up(?=[\s.!]*$)/i, 'log $1')
+    // "Due the twenty second"
+    .replace(
+      /(?<=\bthe )(twenty|thirty)[- ](first|second|third|fourth|fifth|sixth|seventh|eighth|ninth)(?=[\s,.!?]*$|,? (?:of|at|in|with|from|for|to|please)\b)/giu,
+      (_, tens: string, unit: string) => {
+        const index = ['first', 'second', 'third', 'fourth', 'fifth', 'sixth', 'seventh', 'eighth', 'ninth'].indexOf(
+          unit.toLowerCase(),
+        );
+        return `${tens.toLowerCase() === 'twenty' ? 2 : 3}${index + 1}${['st', 'nd', 'rd'][index] ?? 'th'}`;
+      },
+    )
+    // "Spiral freezer hundred and twenty thousand"
+    .replace(
+      /(?<!\b(?:an?|one|two|three|four|five|six|seven|eight|nine|\d+) )\bhundred(?= (?:and )?(?:\p{L}+[ -]){0,2}(?:thousand|grand|million)\b)/giu,
+      'a hundred',
+    )
     .replace(/(?<![\p{L}'’])['’]?til(?= )/giu, 'till')
     .replace(/(?<=(?:^|,|\bfor|\btakes?|\babout) )hour(?= and a half\b)/giu, 'an hour')
     .replace(/(?<=\bme )2(?= (?!(?:days?|hours?|hrs?|weeks?|min(?:ute)?s?)\b)\p{L})/giu, 'to')
@@ -681,6 +735,7 @@ export const toPlainRequest = (written: string): string =>
     withClause,
     withRemark,
     withoutCourtesy,
+    withArticle,
     withCommand,
     withClause,
     withRemark,

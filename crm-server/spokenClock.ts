@@ -75,6 +75,13 @@ const rangeStart = `(?<=${before}(?:from|between) |(?:${dayWords}),? )`;
  */
 export const withDigitalTimes = (text: string): string =>
   text
+    // Speech recognizers write "9 30".
+    .replace(
+      pattern(
+        `(?<=${before}(?:at|from|to|until|till|by|around|${dayWords}),? )([01]?\\d|2[0-3]) ([0-5][05])(?![\\d.,]\\d)${timeEnd}`,
+      ),
+      '$1:$2',
+    )
     .replace(pattern(`(?<=\\d |${before}(?:${hour}|${minutes}) )([ap]) m(?![\\p{L}\\p{N}])`), '$1m')
     // "From ten to eleven to twelve" begins at 10:50.
     .replace(

@@ -26,6 +26,15 @@ const factVerb =
  * sentence counts: "I need to talk to Ana, put a call in for Friday" is a call, and no task. The first match counts.
  */
 const rewrites = [
+  // "Put the dentist in for Thursday at 5", "block Friday afternoon"
+  [
+    `^(?:put|stick|pop|pencil) (?=(?:the|my) )(?![^?]*\\b(?:${kind}|deal|task|lead)\\b)([^,?]{3,40}?) in (?:for|on) (?=${moment})`,
+    'Create an appointment called $1 on ',
+  ],
+  [
+    `^(?:block|keep|hold)(?: out| off)? (${moment})(?: (?:free|out|off))*${end}`,
+    'Create an appointment called Blocked on $1',
+  ],
   // "Ballymore Creamery are closed until the 22nd, make a note of that"
   [
     `^(?:(?:i['’]?m |i )?(?:just )?(?:out of|back from|left|leaving|was (?:at|with)|met|saw|visited) )?(?!(?:${factVerb}|i|we|it|that|this|there|please|the|an?|my|our|his|her|their)\\b)([^:,?]{3,50}?)(?:[:,]| (?=(?:${factVerb})(?!\\p{L}))) ?([^?]{4,}?)[,.;]? ${polite}${noteDown}${end}`,
@@ -353,7 +362,7 @@ export const withPhoneNumbers = (text: string): string =>
 /** Writes dictated email addresses: "sinead at atlantic shellfish dot ie" becomes "sinead@atlanticshellfish.ie". */
 export const withEmailAddresses = (text: string): string =>
   text.replace(
-    /(?<!\p{L})((?:\p{L}+ dot )*[\p{L}\d]+) at ((?:[\p{L}\d-]+ ){1,3})dot ((?:co dot )?(?:ie|com|eu|net|org|uk|de|info))(?!\p{L})/giu,
+    /(?<!\p{L})((?:\p{L}+ dot )*[\p{L}\d]+) at ((?:[\p{L}\d-]+ ){1,3})dot ((?:co dot )?(?:ie|com|eu|net|org|uk|de|info|example))(?!\p{L})/giu,
     (_, name: string, domain: string, end: string) =>
       `${name.replace(/ dot /gi, '.')}@${domain.replaceAll(' ', '')}.${end.replace(/ dot /i, '.')}`.toLowerCase(),
   );

@@ -46,7 +46,7 @@ const outcomes = Object.entries({
     `(?:call off|scrap|drop) (?<record>(?=.*\\b${meeting}\\b)${record})|` +
     // "Cancel the boning hall measurements". Times such as "cancel my 2 o'clock" need the word "meeting".
     `cancel (?<canceled>(?!.*\\b(?:deal|opportunity|lead|account|customer|contact|order|contract)\\b)(?!(?:the|my|our) (?:${timeWords}|\\d))${record})`,
-  qualified: `qualify (?<record>${record})`,
+  qualified: `qualify (?<record>${record}|it|that)`,
   rejected: `reject (?<record>(?=.*\\blead\\b)${record})`,
   retired: `(?:retire|close|kill) (?<record>(?=.*\\blead\\b)${record})`,
 }).map(([value, pattern]) => [value, new RegExp(`${begin}(?:${pattern})${ending}`, 'isu')] as const);

@@ -34,7 +34,7 @@ const objects: Words = {
   accounts:
     "(?<!\\bwhose )accounts?|prospects?|(?<!next )(?:customers?|clients?)|compan(?:y|ies)|who(?= (?:(?:have|did)n['’]?t (?:i|we)|have (?:i|we) not)\\b)",
   contacts:
-    'contacts|who else(?= (?:is|are)\\b)|(?<!\\b(?:no|in) )contact(?! (?:is|will be)\\b)|people|persons?|(?<=\\b(?:the|that|a) )(?:(?:wo)?man|lady|guy)|(?<=\\b(?:the|that) [\\p{L}’-]+ )(?:man|woman|lady|guy|fella|fellow|lad)',
+    'contacts|who else(?= (?:is|are)\\b)|(?<!\\b(?:no|in) )contact(?! (?:is|will be)\\b)|(?<!\\d )people|persons?|(?<=\\b(?:the|that|a) )(?:(?:wo)?man|lady|guy)|(?<=\\b(?:the|that) [\\p{L}’-]+ )(?:man|woman|lady|guy|fella|fellow|lad)',
   // In "who do I deal with there", it's a verb.
   opportunities:
     'opportunit(?:y|ies)|(?<!\\b(?:i|we|to) )deals?|' +
@@ -44,12 +44,12 @@ const objects: Words = {
   tasks:
     'tasks?|to[- ]?do list|to-?dos?|(?<=\\b(?:an?|another) )reminder(?= (?:for|about) the\\b)|(?<=\\bmake (?:an?|me an?) )note(?= to\\b)|(?<=^what\\b.*)to do|(?<=\\bwhat .*)to (?:finish|complete|get done)',
   callReports:
-    '(?:call|e-?mail) reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|(?<!\\bteam )calls(?=.*\\b(?:made|did|had|logged|last|yesterday)\\b)|call(?=.*\\blog (?:it|that|this)\\b)|(?<=^|\\b(?:my|our|any) )calls(?= (?:with|to|on|for)\\b|\\s{3,})',
+    '(?:call|e-?mail) reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|(?<!\\bteam )calls(?! (?:to make|(?:i|we) (?:have|need))\\b)|call(?=.*\\blog (?:it|that|this)\\b)|(?<=^(?:who |what )?(?:did|have) (?:i|we) (?:ever |already |just )?)(?:call|ring|phone)(?:ed)?',
   appointments:
     // "What time is the team call on Friday?"
     '(?<=\\bteam )calls?|(?<=^(?:when|what time|where|how long)\\b.* (?:the|my|our) (?:[\\p{L}-]+ ){0,2})call|' +
     "appointments?|meetings?|(?<!\\b(?:not|(?:have|did|do)n['’]?t|(?:i|we) (?:could|can|should|might)) |\\b(?:which|how many)\\s{5,}(?:did|have|do|should) i )visits?|" +
-    '(?<=\\b(?:create|add|schedule|set|book|plan|arrange|set up|put in) (?:an?|the|another) (?:[\\p{L}-]+ ){0,2})calls?|(?<=\\bcreate an? )(?:lunch|coffee|breakfast|dinner|demo)|(?<=next )(?:customer|client)',
+    '(?<=\\b(?:create|add|schedule|set|book|plan|arrange|set up|put in) (?:an?|the|another) (?:[\\p{L}-]+ ){0,2})calls?|(?<=\\bcreate an? )(?:lunch|coffee|breakfast|dinner|demo)|(?<=next )(?:customer|client)|(?<=^\\W*(?:create|book|schedule|plan|arrange|add|set up|put in) (?:an?|the|another) (?:[\\p{L}-]+ ){0,2})(?:talk|review|survey|training|presentation|workshop|catch-?up|inspection)',
   pipeline: 'pipeline',
 };
 
@@ -59,7 +59,7 @@ const implied: Words = {
     "(?:any|some)thing(?= (?:overdue|late|urgent|important)\\b)|(?<=(?:overdue|priority) )(?:stuff|things)|due(?! to close\\b)|remind me(?! (?:what|which|who|where|how (?:many|much)|when(?:['’]s| is| was| does| do| did))\\b)|reminder|(?:remember|forget)(?= to\\b)|what(?:['’]?s| is)(?= (?:overdue|urgent|important)\\b)",
   callReports: '(?<=\\boff the )phone|(?:spoke|spoken|talked|rang|phoned)(?=.*\\blog (?:it|that|this)\\b)',
   contacts:
-    "who(?:['’]?s| is| are)(?= who\\b| the (?:[\\p{L}-]+ ){1,4}(?:at|in|for|of|there)\\b)|know any(?:one|body)|who (?:else )?works|who (?:else )?(?:do|am|are) (?:i|we) (?:know|talk(?:ing)? to|speak(?:ing)? to|deal(?:ing)? with|ask for|call)|(?<=\\b(?:is|s) there )any(?:one|body)(?= (?:at|from)\\b)|every(?:one|body)(?= (?:at|from|in)\\b)",
+    "who(?:['’]?s| is| are)(?= who\\b| the (?:[\\p{L}-]+ ){1,4}(?:at|in|for|of|there)\\b)|know any(?:one|body)|who (?:else )?works|who (?:else )?(?:do|am|are) (?:i|we) (?:know|talk(?:ing)? to|speak(?:ing)? to|deal(?:ing)? with|ask for|call)|(?<!\\b(?:see|seeing|meet|meeting|visit|visiting) )(?:any|some|every)(?:one|body)(?: else)?(?= (?:at|from|in|near|around)\\b)",
   leads: '(?<=^(?:what|anything|how many) (?:has |have )?)(?:came|come) in(?! on\\b)',
   opportunities:
     "(?<=\\b(?:what|anything|something)(?:['’]?s| is)? )open(?= (?:with|for|at|there)\\b)|" +
@@ -86,13 +86,13 @@ const plurals =
   'accounts|prospects|customers|clients|companies|contacts|people|opportunities|deals|leads|tasks|to-?dos|reports|appointments|meetings|visits';
 
 /** Words that refer to a record in the chat. */
-const record = '(?:it|this|that|they|the \\p{L}+ one|the (?:first|second|third|last)(?=[\\s?.!]*$))';
+const record = '(?:it|this|that|they|(?:the|that) \\p{L}+ one|the (?:first|second|third|last)(?=[\\s?.!]*$))';
 
 const fields: Words = {
   // Comes first, because "due" is still in "when is it due" then.
   StartDate:
     "start(?: date| time)?|(?:what|which) (?:day|date)(?=[\\s?.!]*$| (?:is|was) (?:it|that)\\b)|what time(?!.*\\b(?:finish|end|over|done|finished)\\b)(?=(?: is| was|['’]s| does)? (?:it|this|that|the \\w+ (?:one|meeting))\\b|[\\s?]*$)|when(?=(?: (?:it|that) is)?[\\s?.!]*$)|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one|the (?:first|second|third|last))?[\\s?.!]*$)",
-  EndDate: `end (?:date|time)|how long(?= (?:is|was|does|will) ${record}\\b)|(?<=\\b(?:when|what time) (?:does|will) ${record} )(?:finish|end)|(?<=\\b(?:when|what time)(?: is|['’]?s) ${record} )(?:over|done|finished)`,
+  EndDate: `end (?:date|time)|how long(?= (?:is|was|does|will) (?:${record}|(?:the|my|our) .*(?:meeting|visit|call|appointment|lunch|demo))\\b)|(?<=\\b(?:when|what time) (?:does|will) ${record} )(?:finish|end)|(?<=\\b(?:when|what time)(?: is|['’]?s) ${record} )(?:over|done|finished)`,
   MobileNumber: '(?:mob(?:ile)?|cell)(?: (?:number|phone|no))?',
   PhoneNumber:
     '(?<!\\bon (?:her|his|their) )(?:office|work|landline|direct) (?:phone |tele)?(?:number|phone)|' +
@@ -105,13 +105,13 @@ const fields: Words = {
   DueDate: `due date|(?<=when(?: is| was|.s) (?:${record}|the .{3,40}) )due`,
   JobTitle:
     'job title|(?<=\\b(?:her|his|their|s) )title|(?<=\\b(?:her|his|their|s) )job|(?<=^(?:and )?(?:what(?:.?s| is) )?(?!(?:the|that|this|our|my)\\b)\\p{L}+s )job(?=[\\s?.!]*$)|(?<=what do(?:es)? (?:she|he|they) )do',
-  Amount: `(?:amount|revenue|budget|value|price(?= (?:of|for)\\b))(?! (?:of )?(?:\\s|more|less|over|under|above|below|at|up|between|exactly|around|about|greater|higher|bigger|[€$£\\d]))|worth(?! (?:\\s|more|less|over|under|above|below|at|up|between|[€$£\\d]))|how much(?= (?:is|are|was|were) ${record}\\b| did (?:i|we) get for (?:it|that)\\b|[\\s?.!]*$)`,
+  Amount: `(?<!\\s\\s)(?:amount|revenue|budget|value|price(?= (?:of|for)\\b))(?! (?:of )?(?:\\s|more|less|over|under|above|below|at|up|between|exactly|around|about|greater|higher|bigger|[€$£\\d]))|worth(?! (?:\\s|more|less|over|under|above|below|at|up|between|[€$£\\d]))|how much(?= (?:is|are|was|were) ${record}\\b| did (?:i|we) get for (?:it|that)\\b|[\\s?.!]*$)`,
   LastMeeting:
     '(?<=^(?:(?:when|what|who|how|and|our|my|the|their|was|is|s|show|me|at|in|did|happened)\\W+)*)last (?:visit|meeting)(?= (?:with|to|at)\\b|[\\s?.!]*$)|(?<=when (?:did|was) (?:i|we) )last (?:see|saw|me?et|visit(?:ed)?|(?:out )?there|at|with|in)',
   LastContact:
     'last contact|(?<=when (?:did|was) (?:i|we) )last (?:call(?:ed)?|rang|contact(?:ed)?|(?:talk(?:ed)?|chatted|speak|spoke)(?: to| with)?|hear from)',
   WinProbability:
-    'win probability|(?<!\\b(?:by|any) )chances?(?: of (?:winning|getting|landing|closing)| (?:i|we|it)(?:.ll| will) (?:win|get|close))?|how likely',
+    'win probability|(?<=(?:\\b(?:the|its)|s) )probability(?= of\\b|[\\s?.!]*$)|(?<!\\b(?:by|any) )chances?(?: of (?:winning|getting|landing|closing)| (?:i|we|it)(?:.ll| will) (?:win|get|close))?|how likely',
   Description: `description|(?<=\\bwhat(?:['’]?s| is| was) (?:${record}|the (?:\\p{L}+ )?(?:meeting|visit|call|appointment)) )about(?=[\\s?.!]*$)`,
   Stage: 'stage',
   Status:
@@ -122,13 +122,19 @@ const fields: Words = {
   Website: '(?<!\\b(?:from|via|through) (?:(?:the|our) )?)(?:web ?site|homepage)',
   Owner:
     'owner|(?<=who )(?:owns|looks after|manages|handles)|(?<=who(?:.s| is) )(?:running|organi[sz]ing|hosting|responsible for|in charge of)',
+  Created: `creation date|(?<=\\bwhen was (?:${record}|the .{3,40}) )created`,
   NextStep: 'next steps?',
+  Employees:
+    'how many (?:employees|staff|people (?:work|are working)\\b(?= (?:in|at|for|there)\\b))|(?:number of )?(?:employees|staff)(?= (?:of|at|in)\\b|[\\s?.!]*$)',
+  CreditLimit: 'credit limit(?! (?:over|above|under|below|of|more|less|\\s))',
   Name: '(?<=\\bchange the )name(?= of\\b)',
   Subject: 'subject',
-  Location: `location|place|where(?=(?: is|.s| was| are) (?:${record}\\b|(?:he|she) (?:based|located)\\b)|(?: (?:it|that) is)?[\\s?.!]*$)`,
-  Contact: `(?:main|primary) contact|with whom|who(?=(?:(?: is|.s| was) (?:${record}|the (?:lead|deal|opportunity|meeting|appointment|visit|task)))? (?:with|for)\\b| (?:am i|will i be) (?:meeting|seeing|visiting)(?: there| then)? ?[?.!]*$)`,
+  Location: `location|place|where(?= (?:am i|are we) (?:meeting|going)(?: (?:him|her|them))?[\\s?.!]*$)|where(?=(?: is|.s| was| are) (?:${record}\\b|(?:he|she) (?:based|located)\\b)|(?: (?:it|that) is)?[\\s?.!]*$)`,
+  Contact: `(?:main|primary) contact|with whom|decision maker|who (?:decides|(?:is|s) (?:coming|attending|deciding))(?: to (?:it|that))?(?=[\\s?.!]*$)|(?<=who['’]s )(?:coming|attending|deciding)(?=[\\s?.!]*$)|who(?=(?:(?: is|.s| was) (?:${record}|the (?:lead|deal|opportunity|meeting|appointment|visit|task)))? (?:with|for)\\b| (?:am i|will i be) (?:meeting|seeing|visiting)(?: there| then)? ?[?.!]*$)`,
   Account: 'where(?= do(?:es)? .{2,40} work\\b)|who(?= do(?:es)? .{2,40} work for\\b)',
   City: 'town|(?<!\\b(?:in|from|around|near) \\p{L}+ )city',
+  // Companies have an industry, and people a job.
+  Occupation: '(?<=^what does (?!(?:it|this|that|she|he)\\b)[^,]{2,40} )(?:do|make|produce)(?=[\\s?.!]*$)',
   Industry: 'industry|(?:what|which) (?:kind|type|sort|line) of (?:business|company|industry)|what business(?= are)',
   Type: 'type|what kind(?= of)',
 };
@@ -210,7 +216,7 @@ const order =
   '(?<=\\b(?:what|when|who|where) was (?:my|the|our) )last(?= (?:meeting|appointment|visit)(?: with)?[\\s?.!]*$)|' +
   '(?<=\\b(?:closes|closing|due) )(?:first|next|soonest)|worth the most|(?:sort(?:ed)?|ordered) (?:(?:it|them|these|those) )?by (?:amount|value|size|revenue|budget|(?:(?:clos(?:e|ing)|due) )?date)|' +
   `(?:(?:top|first|last) )?(?:${count} )?(?:${superlative})(?: ${count}${beforePlural})?(?: (?:amount|value|revenue|budget))?(?: first)?|` +
-  `(?:top|first|last|next) (?:${count}|few|couple of)${beforePlural}|(?<=\\b(?:the|just|only) )top ${count}(?=[\\s?.!]*$)|top${beforePlural}|(?<=\\b(?:my|the) )(?:first(?= (?:meeting|appointment|visit)\\b)|last(?= (?:(?:meeting|appointment|visit)\\s{3}|(?:deal|opportunity|lead)\\b)))|(?<=^.*\\bwhat(?:['’]?s| is) )(?:first|last)(?! name)`;
+  `(?:top|first|last|next) (?:${count}|few|couple of)${beforePlural}|(?<=\\b(?:the|just|only) )top ${count}(?=[\\s?.!]*$)|top${beforePlural}|(?<=^\\W*|\\b(?:my|the) )(?:first(?= (?:meeting|appointment|visit)\\b)|last(?= (?:(?:meeting|appointment|visit)(?: on)?\\s{3}|(?:deal|opportunity|lead)\\b)))|(?<=^.*\\bwhat(?:['’]?s| is) )(?:first|last)(?! name)`;
 
 const readOrder = (words: string): string => {
   if (/^(?:first|soonest|next\b.*|.* date)$/.test(words)) return 'earliest';
@@ -237,7 +243,7 @@ const totals =
 /** Words for selections that searches can't do. Answers mention them. */
 const unsupported =
   'why|how come|(?:with|for) (?:no[ -]?one|nobody)|(?<=\\bwho did (?:i|we) lose )to|(?<=\\bfree )(?:from|after|until) \\d{1,2}(?=[\\s?.!]*$)|' +
-  '(?<=\\band )(?:win|lose)(?=[\\s?]*$)|(?:that|the same) (?:day|week|month|date|time)|how(?:.d|.re| did| are) (?:i|we) do(?:ing)?|how (?:far|long(?! (?:is|was|does|will) (?:it|that|this)\\b)|old|big|often)|(?<=\\S )far|' +
+  '(?<=\\band )(?:win|lose)(?=[\\s?]*$)|(?:that|the same) (?:day|week|month|date|time)|how(?:.d|.re| did| are) (?:i|we) do(?:ing)?|how (?:far|long(?! (?:is|was|does|will) (?:it|that|this|the|my|our)\\b)|old|big|often)|(?<=\\S )far|' +
   '(?:the )?(?:(?:first|second|last) (?:half|part|weeks?|days)|beginning|start) of(?=\\s{4})|(?:early|late|earlier|later)(?: in)?(?=\\s{4})|sort(?:ed)? (?:(?:it|them|these|those) )?by (?!amount|value|size|revenue|budget|(?:(?:clos(?:e|ing)|due) )?date)[\\p{L} ]+|(?:ordered|grouped) by (?!amount|value|size|revenue|budget)[\\p{L} ]+|alphabetical(?:ly)?|(?:expect|hope|want|plan|likely|going) to (?:win|lose)|about to|soon|shortly|lately|recently|compared?|comparison|versus|vs|nearby|near (?:me|here)|close by|around here|(?<!worth )the (?:most|fewest|least)(?! (?:recent|valuable|important|expensive|promising|urgent|likely))|' +
   // "Prospects that have an open deal" can't be searched, and aren't deals.
   '(?<=\\b(?:accounts|customers|clients|companies|prospects|contacts|people)\\b.* )(?:(?:that|who) )?(?:have|with|without)(?: got)?(?: an?| any| no| some)?(?: open| upcoming)? (?:deals?|opportunit(?:y|ies)|tasks?|leads?|meetings?|visits?|appointments?)|' +
@@ -526,7 +532,7 @@ const synonyms: Words = {
 
 /** Matches questions about the past. */
 const pastWords =
-  /\b(?:did|was|were|had|last(?! (?:day of|one|\w+day (?:of|in))\b)|(?<!\b(?:half|quarter|five|ten|twenty|\d+)(?: minutes)? )past|ago|since|visited|contacted|met|(?<!\b(?:am|are) (?:i|we) )back in|won(?!['’]t)|lost|sold|closed|completed|finished|created|added|entered)\b/;
+  /\b(?:did|was|were|had|last(?! (?:day of|one|meeting (?:on|today|tomorrow|this|next)|\w+day (?:of|in))\b)|(?<!\b(?:half|quarter|five|ten|twenty|\d+)(?: minutes)? )past|ago|since|visited|contacted|met|(?<!\b(?:am|are) (?:i|we) )back in|won(?!['’]t)|lost|sold|closed|completed|finished|created|added|entered)\b/;
 
 /** Matches words in the past tense that only make a request sound polite. */
 const politeBeginning = /\b(?:i|we) (?:was|were) (?:just )?(?:wondering|hoping|thinking|looking)\b/;
@@ -626,7 +632,7 @@ export function understand(
   const takeNewValue = () =>
     reader.take(
       'STOPWORDS',
-      `(?:to|as|is)\\s+(?!and\\b)\\S.*?(?= and (?:(?:the|its|his|her|their) )?(?:${Object.values(fields).join('|')}) to\\b|$)|(?<=(?:^|\\band )(?:make|mark|set) (?:it|this|that) )\\S.*`,
+      `(?<!\\b(?:visit|trip) )(?:to|as|is)\\s+(?!and\\b)\\S.*?(?= and (?:(?:the|its|his|her|their) )?(?:${Object.values(fields).join('|')}) to\\b|$)|(?<=(?:^|\\band )(?:make|mark|set) (?:it|this|that) )\\S.*`,
       (words) => words,
     );
   const takeSynonyms = () => {
@@ -651,8 +657,11 @@ export function understand(
   }
   reader.take('DATE', dayInWeekWords, (words) => readDay(words, time, isPast));
   reader.take('DURATION', durationWords, (words) => readDuration(words, time, isPast));
+  // "Order the Christmas cards" has no date.
+  reader.take('DATE', isQuestion ? holidayWords : `(?<=\\b(?:on|for|by|before|until) )(?:${holidayWords})`, (words) =>
+    readDay(words, time, isPast),
+  );
   if (isQuestion) {
-    reader.take('DATE', holidayWords, (words) => readDay(words, time, isPast));
     reader.take('DATE', 'tonight', (words) => ({
       ...readDay('today evening', time),
       originalString: words,
@@ -791,6 +800,8 @@ export function understand(
     (words) => words,
   );
   takeSynonyms();
+  // Tasks about calls
+  if (isQuestion) reader.take('VK_RecordName', '(?<=^\\s{9,})call', () => 'call');
   if (isQuestion) setUnknownVerbsAside(reader);
   // In the user's own text, only capitalized words and the words after "call" or "for" are names.
   const plainWord = `(?!(?:${stopwords})(?![\\p{L}\\p{N}]))${word}`;

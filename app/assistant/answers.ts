@@ -233,6 +233,7 @@ function describeMessage(
 ): Answer {
   if (action.type === Action.DISPLAY_MESSAGE) {
     if (action.message === 'tip_stopped') return { text: getTranslatedText('VK_TIP_STOPPED') };
+    if (action.message === 'thanks') return { text: getTranslatedText('VK_WELCOME') };
     if (action.message === 'no_more_records') return { text: getTranslatedText('VK_NO_MORE') };
     return { text: textIn(payload) || undefined };
   }

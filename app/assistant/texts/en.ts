@@ -173,6 +173,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_CONTINUE_AFTER_ALL: 'Your answers are still here. Continue with the {OBJ_TYPE}?',
   VK_SAVE_REFUSED: 'Couldn’t save the {OBJ_TYPE}. Try again?',
   VK_ACTION_SAVE_AGAIN: 'Try again',
+  VK_WELCOME: 'You’re welcome.',
   VK_CANCELLED: 'OK, nothing was saved.',
   VK_LEFT: 'OK, starting over. What do you need?',
   VK_NEXT_PAGE: 'Show more',

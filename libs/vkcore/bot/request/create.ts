@@ -27,7 +27,7 @@ import { readCreateFields } from '../conversation/create/createFields.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { addDayOfQuestion } from '../conversation/create/earlierMoments.ts';
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
-import { findIgnoredValues, type SpokenValue } from '../conversation/create/ignoredValues.ts';
+import { findIgnoredValues, findUnexplainedWords, type SpokenValue } from '../conversation/create/ignoredValues.ts';
 import { fillTown } from '../conversation/create/newAddress.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
 import { findOmissions, findOtherRequest } from '../conversation/create/remarks.ts';
@@ -48,7 +48,14 @@ import { toOwnWords } from '../language/ownWords.ts';
 import { escapePattern, isOtherSpelling, removePhrases } from '../language/phrases.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
-import { changesRecord, findNewTitle, isShowing, movesRecord } from '../transform/selection.ts';
+import {
+  changesRecord,
+  findNewTitle,
+  isQuestion,
+  isShowing,
+  movesRecord,
+  newValueStart,
+} from '../transform/selection.ts';
 import { transform } from '../transform/transform.ts';
 import { applyContext, clearReferences, copyIdAndNameFields } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
@@ -206,6 +213,10 @@ async function readChanges(row: Row, answer: IBotResponse): Promise<Readonly<Rec
   return readNewValues(changedRow);
 }
 
+/** Whether an utterance has a value for one of the record's fields, even if the record already has this value. */
+const hasValueFor = async (row: Row, answer: IBotResponse): Promise<boolean> =>
+  applyRequestedChange(row.copy(), answer, await readCreateFields(row, '', -1));
+
 /** Matches "it's for Aoife Brennan" , which can complete a saved record. */
 const customerPattern = /^(?:(?:oh|ah|and)[\s,]+)*(?:it|that|this)(?:['’]s| is| was) (?:for|with) /i;
 
@@ -283,14 +294,14 @@ export async function readBareCorrection(
     const statement = replaceWords(answer, 0, values[0]?.beginOffset ?? 0, 'make it ');
     return Object.keys(await readChanges(row, statement)).length > 0 ? statement : undefined;
   }
-  if (!row || isShowing(answer.query) || !(isShort || isBareValue)) return undefined;
+  if (!row || isShowing(answer.query) || isQuestion(answer.query) || !(isShort || isBareValue)) return undefined;
   const correction = replaceWords(answer, 0, 0, 'make it ');
   return Object.keys(await readChanges(row, correction)).length > 0 ? correction : undefined;
 }
 
 /** Whether a record has the field in "change its stage", and can have the value in "mark it as lost". */
 async function canChange(row: Row, answer: IBotResponse): Promise<boolean> {
-  if (hasNewValue(answer.query) && Object.keys(await readChanges(row, answer)).length > 0) return true;
+  if (hasNewValue(answer.query) && (await hasValueFor(row, answer))) return true;
   const [field] = fieldsOf(constructBotEntities(answer, true));
   const name = field ? await resolveAttribute(field, row._getResourceName(), await loadEntityMap()) : undefined;
   const type = row.getDefinition().getTypeDefinition();
@@ -319,8 +330,7 @@ export async function changesRecordAbove(answer: IBotResponse, { method }: BotQu
   // For example, "their phone number" can't be a field of an unsaved task.
   if (row && method === 'UPDATE' && /\b(?:his|her|their)\b/i.test(answer.query)) return true;
   const isAboutRow = movesRecord(answer.query) || /\b(?:mark|complete|finish) (?:it|this|that)\b/i.test(answer.query);
-  if (!row || method !== 'UPDATE' || !isAboutRow) return false;
-  return Object.keys(await readChanges(row, answer)).length > 0;
+  return row !== undefined && method === 'UPDATE' && isAboutRow && hasValueFor(row, answer);
 }
 
 /** Continues with the record to edit, or the one that gets a new note or file. */
@@ -353,10 +363,10 @@ async function continueWithParent(
     const ignoredValues = findIgnoredValues(changedRow, withoutTarget(answer));
     const newValue = isUnderstood || ignoredValues.length > 0 ? undefined : findNewValue(answer.query);
     // Mentions the values that weren't understood. Otherwise, the user would expect them in the form.
-    handler.ignoreValues(
-      changedRow,
-      newValue ? [{ entity: BotEntity.VK_RECORD_NAME, words: newValue, value: newValue }] : ignoredValues,
-    );
+    handler.ignoreValues(changedRow, [
+      ...(newValue ? [{ entity: BotEntity.VK_RECORD_NAME, words: newValue, value: newValue }] : ignoredValues),
+      ...(await findUnexplainedWords(row, changedRow, answer)),
+    ]);
     addOmissions(result.userAction, changedRow, isSeries(answer.query));
   }
   if (request.noteText && child && result.userAction instanceof CreateUserAction) {
@@ -535,8 +545,9 @@ export async function handleCreateOrEdit(
   }
   if (request.method === 'UPDATE') {
     const contexts = BotContextManager.getInstance();
-    // "Call it Buy butter" names no record.
-    if (findNewTitle(answer.query)) forgetTarget(request);
+    // "Call it Buy butter" and "make it urgent" name no record.
+    const isAboutContext = newValueStart.exec(answer.query)?.index === 0;
+    if (findNewTitle(answer.query) || isAboutContext) forgetTarget(request);
     const isNamed = getRequestQuery(answer, request) !== '' || request.params.length > 0;
     const changedRow = isNamed || request.resource ? undefined : await findRecordToChange(answer);
     const row = changedRow ?? contexts.getContextRow(request.resource);

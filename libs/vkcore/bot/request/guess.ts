@@ -11,6 +11,7 @@ import { describesSomething } from '../language/ignoredWords.ts';
 import { hasWholeWord, hasWordStart, isSameName, singularOf } from '../language/phrases.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { readParams } from '../transform/params.ts';
+import { newValueStart } from '../transform/selection.ts';
 import { readFurtherProcessing } from '../transform/transform.ts';
 import { search } from './queries.ts';
 
@@ -52,8 +53,9 @@ async function findTypeByCustomer(description: string, types: readonly string[])
 async function findNamed(words: string, resource: string, isAnyOrder = false): Promise<readonly Row[]> {
   const { rows } = await search({ resource, words, limit: 5 });
   const phrases = isAnyOrder ? words.split(/\s+/) : [words];
+  // The "two" in "two chillers" isn't the beginning of Twomey.
   const isIn = (name: string, phrase: string) =>
-    [phrase, singularOf(phrase)].some((words) => hasWordStart(name, words));
+    [phrase, singularOf(phrase)].some((words) => (words.length > 3 ? hasWordStart : hasWholeWord)(name, words));
   return rows.filter((row) => phrases.every((phrase) => isIn(row.getPrimaryDisplayAttributeName(), phrase)));
 }
 
@@ -87,7 +89,7 @@ const isPersonName = (utterance: string, name: string): boolean =>
  */
 export async function joinNames(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
   const { resource, recordName, utterance, params, method, botResource } = request;
-  const end = method === 'UPDATE' ? answer.query.search(/ (?:to|as) /i) : -1;
+  const end = method === 'UPDATE' ? answer.query.search(newValueStart) : -1;
   const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME).filter(
     // The request's utterance ends before the text of a note or message.
     ({ beginOffset }) => beginOffset < (end < 0 ? utterance.length || answer.query.length : end),
@@ -105,6 +107,15 @@ export async function joinNames(answer: IBotResponse, request: BotQueryRequest):
       return;
     }
     // In "who's the boss at Kerrigan's", only the customer is known. The answer mentions the other words.
+    // "The managing director of Dunmore Bakery" must not find those of other companies.
+    const isOwner = ({ originalString }: FullMatch) =>
+      namesOwner(utterance, originalString, ['at', 'of', 'with', 'in']);
+    const company = names.find(isOwner);
+    if (method === 'GET' && company && (await isFound(company.originalString, []))) {
+      // Nobody else must be called instead of the buyer there.
+      request.recordName = request.deviceAction ? words : company.originalString;
+      return;
+    }
     if (method !== 'GET' || (await isFound(recordName))) return;
     for (const { originalString } of names) {
       if (originalString === recordName || !(await isFound(originalString, []))) continue;
@@ -134,9 +145,10 @@ async function findDescribedPerson(answer: IBotResponse): Promise<string | undef
   const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
   if (names.length !== 2) return undefined;
   const found = await Promise.all(names.map((name) => findTypesOf(name, ['contacts', 'accounts'])));
-  const isAtCompany = found.some((types) => types.length === 0) && found.some((types) => types.includes('accounts'));
+  // "The bakery manager in Waterford" names no company.
+  const isDescribed = found.some((types) => types.length === 0);
   const words = names.join(' ');
-  return isAtCompany && (await search({ resource: 'contacts', words, limit: 1 })).rows.length > 0 ? words : undefined;
+  return isDescribed && (await search({ resource: 'contacts', words, limit: 1 })).rows.length > 0 ? words : undefined;
 }
 
 /**
@@ -272,7 +284,10 @@ export async function findOwnerOfNote(answer: IBotResponse, request: BotQueryReq
   const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
   const current = BotContextManager.getInstance().getContextRow()?._getResourceName();
   const isOwner = ({ beginOffset, originalString }: FullMatch) =>
-    beginOffset === start || (!current && beginOffset > start && /^\p{Lu}/u.test(originalString));
+    beginOffset === start ||
+    (!current &&
+      beginOffset > start &&
+      (/^\p{Lu}/u.test(originalString) || namesOwner(answer.query, originalString, ['at', 'for', 'in', 'with'])));
   const name = names.find(isOwner)?.originalString;
   if (!name) return;
   const types = current ? [...new Set(['accounts', current])] : candidateTypes;
@@ -362,6 +377,14 @@ export async function findOwner(answer: IBotResponse, request: BotQueryRequest):
   }
 }
 
+/** Returns the only contact with this job, such as "the head distiller". Empty if several people have it. */
+async function findByJob(job: string): Promise<readonly Row[]> {
+  const field = await resolveAttribute('JobTitle', 'contacts', await loadEntityMap());
+  const { rows } = await search({ resource: 'contacts', words: job });
+  const matches = rows.filter((row) => field && isSameName(String(row.get(field)), job));
+  return matches.length === 1 ? matches : [];
+}
+
 /**
  * Finds the owner of a new record, such as the company in "a contact for Adare Dairies" or the person in a task "to
  * call Ronan Kerrigan". The owner replaces the record in context. If several people have the name, the user is asked
@@ -390,7 +413,12 @@ export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
   const types =
     isOwner || isActivity ? candidateTypes.filter((type) => type !== resource && isPossible(type)) : ['accounts'];
   let ownerName = name;
-  const findNamedOwners = async () => (await Promise.all(types.map((type) => findNamed(ownerName, type)))).flat();
+  const findNamedOwners = async () => {
+    const rows = (await Promise.all(types.map((type) => findNamed(ownerName, type)))).flat();
+    const isPerson = namesOwner(utterance, `the ${ownerName}`, [...contactVerbs, 'with', 'for', 'to']);
+    const canBeJob = rows.length === 0 && isActivity && isPerson;
+    return canBeJob && types.includes('contacts') ? findByJob(ownerName) : rows;
+  };
   const find = async () => {
     const rows = await findNamedOwners();
     if (rows.length > 0 || !name.includes(',')) return rows;
@@ -403,7 +431,7 @@ export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
     isOwner && !isContacted ? await find() : await orElse(`Failed to find the owner of ${resource}: `, undefined, find);
   // Lowercase words aren't always names, such as "approval" in "send the price list for approval".
   const isName =
-    !isCapitalized && (isActivity || utterance.toLowerCase().includes(`, ${name}`))
+    !isCapitalized && found?.length !== 1 && (isActivity || utterance.toLowerCase().includes(`, ${name}`))
       ? isContacted || namesOwner(utterance, name, ['with'])
       : isOwner;
   // In "add a contact there, Mary Moran", the name is that of the new contact.

@@ -221,6 +221,13 @@ export async function addIgnoredConditions(
     rows.length > 0 &&
     rows.every((row) => hasWholeWords(row.getPrimaryDisplayAttributeName().toLowerCase(), words.toLowerCase()));
   const words = ignored.map(({ from, to }) => query.slice(from, to).trim()).filter((text) => !isInNames(text));
+  // The status of another deal in Galway is no answer to "what's the status of the service plan in Galway".
+  const names = matchesOf(entities, BotEntity.VK_RECORD_NAME);
+  const isOtherRecord = ignored.some((span) => names.some((name) => includes(span, name.beginOffset)));
+  if (isField && isOtherRecord && words.length > 0) {
+    const searchText = names.map(({ originalString }) => originalString).join(' ');
+    return Object.assign(refuse(answer, [], forgetAnswer), { searchText });
+  }
   const { [BotEntity.ORDER_ENTITY]: order = [], [STOPWORDS_ENTITY]: _, ...understood } = entities.fullEntityMatches;
   // The order of the records doesn't count.
   const others = ignored.filter((span) => !order.some(({ beginOffset }) => includes(span, beginOffset)));

@@ -9,7 +9,10 @@ import { findOrdinal } from '../transform/selection.ts';
 /** Matches words before a message, as in "text Aoife that I'm late" or "send her an email saying thanks". */
 const introduction =
   /^[\s,;–-]*(?:an? (?:text|message|sms|e-?mail|mail)\b[\s,;–-]*)?(?:(?:and )?(?:that|saying|say|tell (?:him|her|them))\s+|:\s*)?/i;
-/** Matches words that only describe a message, as in "text her the address" or "email Aoife about the quote". */
+/** Matches words after the recipient of a text that say how or when to send it, or what it's about. */
+const textDescription =
+  /^(?:about|re|regarding|if|when|before|after|later|and|today|tonight|tomorrow|next|on (?:his|her|their|monday|tuesday|wednesday|thursday|friday)|at \d|for me|please|(?:an?|the|my|our|his|her|their|some)\b(?!.*\b(?:is|are|was|were|will|has|have|can)\b))/i;
+/** Matches words that only describe a message, as in "email her the address" or "email Aoife about the quote". */
 const description =
   /^(?!i['’]?(?:m|ll|ve|d)\b)(?:(?:about|re|regarding|on|at|to|for|from|with|by|in|and|today|tonight|tomorrow|next|later|if|when|before|after)\b|(?:\S+\s*){1,2}$|(?:an?|the|my|our|his|her|their|some)\b(?!.*\b(?:is|are|was|were|will|has|have|can)\b))/i;
 
@@ -31,7 +34,8 @@ export function addMessageText({ query, ...answer }: IBotResponse, result: BotQu
     const [words = ''] = introduction.exec(rest) ?? [];
     const text = rest.slice(words.length).trim();
     const isQuoted = /(?:that|say|saying|them|him|her|:)\s*$/i.test(words);
-    if (text && (isQuoted || !description.test(text))) deviceAction.text = text;
+    const isDescription = (deviceAction.action === 'SMS' ? textDescription : description).test(text);
+    if (text && (isQuoted || !isDescription)) deviceAction.text = text;
     else if (describesSomething(text)) result.ignoredConditions = [text];
     return;
   }

@@ -16,7 +16,12 @@ import { BotConversation } from '../contract/botConversation.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
-import { PickOneUserAction, PromptUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
+import {
+  MessageUserAction,
+  PickOneUserAction,
+  PromptUserAction,
+  RequestedFieldUserAction,
+} from '../contract/userActions.ts';
 import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler, handleConversation } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
@@ -44,6 +49,7 @@ import {
   isCancel,
   isCommand,
   isShowing,
+  isThanking,
   movingVerbs,
 } from '../transform/selection.ts';
 import { readFurtherProcessing, transform } from '../transform/transform.ts';
@@ -564,6 +570,10 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
     return finish(await handleCreateOrEdit(bareCorrection ?? answer, request, reply.response), request);
   }
   // "The traffic is terrible" asks for nothing.
+  if (isThanking(answer.query)) {
+    const userAction = Object.assign(new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE), { message: 'thanks' });
+    return Object.assign(reply.response, { userAction });
+  }
   if (request.intentType === 'NONE') return askForRequest(answer, reply.response);
   const filteredResult = await filterByCondition(answer, request);
   if (filteredResult) return finish(filteredResult, request);

@@ -22,9 +22,11 @@ import { BotEntity, BotLimits, BotResponseTypes, BotUserActionType } from '../co
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { APPOINTMENT_NEXT_CURRENT_KEY, handleAppointmentResults } from '../language/appointments.ts';
 import { constructBotEntities, matchesOf } from '../language/entities.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
 import { getImpliedParams } from '../language/params.ts';
 import { hasWholeWords } from '../language/phrases.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
+import { resolveAttribute } from '../transform/attributes.ts';
 import { processRequestedFields } from './fields.ts';
 import { setCreateOrEditUserActions } from './forms.ts';
 import { namesOwner } from './guess.ts';
@@ -241,18 +243,16 @@ const isPlace = async ({ utterance }: BotQueryRequest, words: string): Promise<b
 /** Words before the name of a person or company. In "meetings with Clare", Clare isn't a county. */
 const ownerPrepositions = 'with for by see seeing meet meeting met visit visited call called'.split(' ');
 
-/**
- * Finds the "service plan" in "service plan in Galway", even if it isn't open. Undefined if the words are no part of any record,
- * and only describe the ones in this place.
- */
+/** Finds the "service plan" in "service plan in Galway", even if it isn't open. Undefined if there is none. */
 async function findDescribedInPlace(task: SearchTask, words: string): Promise<BotQueryResult | undefined> {
   const { request, result, contextParams = [] } = task;
   const open = await handleDynamicParams(task, words);
+  if (open) return open;
   const { resource = '' } = request;
-  if (open || (await searchName({ resource, words })).rows.length === 0) return open;
   const params = [...request.params, ...contextParams];
   const found = await executeKeywordSearch({ resource, words, params }, result);
-  result.setRows(resource, found ?? new CollectionOfRows());
+  if (!found?.rows.length) return undefined;
+  result.setRows(resource, found);
   describeConditions(task, params);
   return setListContext(task);
 }
@@ -289,19 +289,35 @@ async function findByPlace(task: SearchTask, isUnknown = false): Promise<BotQuer
   const inPlace = new BotQueryParam(accountKey, local.length > 1 ? 'in' : 'equals', keys);
   const taskInPlace = { ...task, contextParams: [...contextParams, inPlace] };
   const described = otherWords ? await findDescribedInPlace(taskInPlace, otherWords) : undefined;
-  const ofAccounts = described ?? (await handleDynamicParams(taskInPlace));
+  // If a record has these words, they name something, and an answer without them would be about other records.
+  const isNamedThing =
+    !described && otherWords !== undefined && (await searchName({ resource, words: otherWords })).rows.length > 0;
+  const ofAccounts = described ?? (isNamedThing ? undefined : await handleDynamicParams(taskInPlace));
   // An appointment can be in Cork even if its account isn't.
   const hasLocation = !ofAccounts && !isNamed && type?.getAttribute('Location') !== undefined;
-  const withWords = hasLocation ? await handleDynamicParams(task, words) : undefined;
+  const allWords = isNamedThing ? `${otherWords} ${words}` : words;
+  const withWords = hasLocation ? await handleDynamicParams(task, allWords) : undefined;
   const found = ofAccounts ?? withWords ?? (await createEmptyAnswer(task));
   // The answer mentions the place instead of the accounts.
-  found.searchText = described ? `${otherWords} ${words}` : words;
+  found.searchText = described ? `${otherWords} ${words}` : allWords;
   const { responseType } = found;
   if (responseType instanceof DynamicParamsResponseType) {
     responseType.dynamicParams = (responseType.dynamicParams ?? []).filter((param) => param !== inPlace);
   }
   result.resource = resource;
   return found;
+}
+
+/** Finds the appointments of a colleague, as in "appointments with Orla". Undefined if nobody with this name owns any. */
+async function findByOwner(task: SearchTask, name: string): Promise<BotQueryResult | undefined> {
+  const { request, contextParams = [] } = task;
+  const owner = await resolveAttribute('Owner', request.resource ?? '', await loadEntityMap());
+  if (!owner || request.method !== 'GET' || request.deviceAction || request.child) return undefined;
+  const found = await handleDynamicParams({
+    ...task,
+    contextParams: [...contextParams, new BotQueryParam(owner, 'contains', name)],
+  });
+  return found && Object.assign(found, { searchText: name });
 }
 
 /**
@@ -377,7 +393,7 @@ export async function handleKeywordSearch(
   if (limits.length > 0 && result.responseType instanceof KeywordSearchResponseType) {
     result.responseType.dynamicParams = limits;
   }
-  const local = count === 0 ? await findByPlace(task, true) : undefined;
+  const local = count === 0 ? ((await findByPlace(task, true)) ?? (await findByOwner(task, words))) : undefined;
   if (local) return local;
   if (count === 0 && isDescription(request)) {
     Object.assign(result, { searchText: undefined, responseType: undefined });

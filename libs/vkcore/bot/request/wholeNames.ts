@@ -68,12 +68,46 @@ export async function restoreApostrophe(answer: IBotResponse): Promise<IBotRespo
 }
 
 /**
+ * Separates the recipient from the message in "text aoife running ten minutes late". The service takes all words that it doesn't
+ * know for a name.
+ */
+async function separateRecipient(answer: IBotResponse): Promise<IBotResponse> {
+  const [name] = answer.fullEntityMatches[BotEntity.VK_RECORD_NAME] ?? [];
+  const words = [...(name?.originalString ?? '').matchAll(/\S+/g)];
+  if (!name || words.length < 2) return answer;
+  const isRecipient = async (text: string) => {
+    const found = await Promise.all(
+      ['contacts', 'accounts'].map((resource) => search({ resource, words: text, limit: 1 })),
+    );
+    return found.some(({ rows }) => rows.length > 0);
+  };
+  for (let count = words.length; count > 0; count--) {
+    const last = words[count - 1];
+    const recipient = name.originalString.slice(0, last && last.index + last[0].length);
+    if (!(await orElse('Failed to look up a recipient: ', false, () => isRecipient(recipient)))) continue;
+    const match = {
+      ...name,
+      value: recipient,
+      originalString: recipient,
+      endOffset: name.beginOffset + recipient.length,
+    };
+    return {
+      ...answer,
+      entityMatches: { ...answer.entityMatches, [BotEntity.VK_RECORD_NAME]: [recipient] },
+      fullEntityMatches: { ...answer.fullEntityMatches, [BotEntity.VK_RECORD_NAME]: [match] },
+    };
+  }
+  return answer;
+}
+
+/**
  * Restores names in which the service has found other entities, as in "Service plan for next year" or "Seeds and Feed Ltd".
  * Ignores lists such as "deals in Cork next year". In new records, separates names from the words around them.
  */
 export async function restoreWholeName(answer: IBotResponse): Promise<IBotResponse> {
   if (!BotCreateConversationHandler.getInstance().isCreating && requestsNewRecord(answer))
     return separateCustomer(answer);
+  if (/^Send/i.test(answer.intentMatches?.summary?.[0]?.intent ?? '')) return separateRecipient(answer);
   const entities = constructBotEntities(answer, true);
   const types = matchesOf(entities, BotEntity.VK_STANDARD_OBJECT_ENTITY);
   const names = [...matchesOf(entities, BotEntity.VK_RECORD_NAME)].sort(

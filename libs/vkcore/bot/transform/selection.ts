@@ -44,7 +44,7 @@ export function findOrdinal(utterance: string, count: number, chosen = 0) {
 }
 
 const commandPattern =
-  /^(?:please )?(?:show|find|get|give|tell|list|open|display|search|look|who|whose|what|when|where|which|how)\b/i;
+  /^(?:please )?(?:show|find|get|give|tell|list|open|display|search|look|(?:who|whose|what|when|where|which|how)(?:['’]?s|['’]?re)?)\b/i;
 
 /** Whether the utterance is a new request, whatever the assistant has asked. */
 export const isCommand = (utterance: string): boolean => commandPattern.test(utterance.trim());
@@ -58,6 +58,9 @@ export const isOpeningForm = (utterance: string, hasOtherRecord: boolean): boole
     utterance.trim(),
   ) &&
   (!hasOtherRecord || /\b(?:form|continue|resume|carry on)\b/i.test(utterance));
+
+/** Matches what precedes the new value in "move the visit to Killaloe to Friday" and "make it urgent". */
+export const newValueStart = /(?<!\b(?:visit|trip)) (?:to|as|until) |^(?:make|mark|set) (?:it|this|that) /i;
 
 export const movingVerbs = 'move|reschedule|postpone|delay|put|push|shift|bring|pull';
 
@@ -85,6 +88,12 @@ export const continuesRequest = ({ query }: IBotResponse): boolean =>
 
 const showPattern =
   /^(?:(?:(?:what|how) about|what['’]?s|what is|please|and|no|nah|sorry|actually|ok|then|can|could|you|i|mean|want|open|show|tell|give|get|take|choose|pick|select|me|up|about|it|this|that|them|him|her)\b[\s,]*)*[.!?]*$/i;
+
+const questionPattern =
+  /^(?:(?:and|so|ok|but)[\s,]+)*(?:(?:what|who|whom|whose|where|when|why|which|how)(?:['’]?s|['’]?re)?|is|are|was|were|do|does|did|have|has|am)\b/i;
+
+/** Whether an utterance is a question, which never contains a new value for a record. */
+export const isQuestion = (utterance: string): boolean => questionPattern.test(utterance.trim());
 
 /** Whether the user only wants to see a record. */
 export const isShowing = (utterance: string): boolean => showPattern.test(utterance.trim());
@@ -188,6 +197,12 @@ const cancelPattern = new RegExp(
 
 /** Whether the user wants to cancel, also with a reason, as in "never mind, he's away" or "leave it, they're not serious". */
 export const isCancel = (utterance: string): boolean => cancelPattern.test(utterance.trim());
+
+/** Whether the user only says thanks, as in "great, thanks a lot". */
+export const isThanking = (utterance: string): boolean =>
+  /^(?:(?:ok(?:ay)?|great|grand|perfect|lovely|brilliant|super|good|cool|no|yes|(?:that|it)['’]?s (?:all|it|great|grand|perfect)|all good)[\s,.!]+)*(?:many )?(?:thanks|thank you|cheers)(?: (?:a lot|a million|very much|so much|again|for (?:that|your help)))*[\s.!]*$/i.test(
+    utterance.trim(),
+  );
 
 /** Whether a reply begins with a no, as in "no, I'll do it myself". It can also be a correction. */
 export const beginsWithNo = (utterance: string): boolean =>

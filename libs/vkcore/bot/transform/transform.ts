@@ -23,7 +23,7 @@ import { processRequestedField, resolveAttribute } from './attributes.ts';
 import { setExclusionsAside } from './exclusions.ts';
 import { recognizeFieldValues } from './fieldValues.ts';
 import { readParams } from './params.ts';
-import { continuesRequest, readSelection } from './selection.ts';
+import { continuesRequest, newValueStart, readSelection } from './selection.ts';
 
 const {
   VK_STANDARD_OBJECT_ENTITY,
@@ -174,7 +174,7 @@ function findEntitiesBefore(entities: BotEntities, end: number): BotEntities {
 
 /** Returns the entities that identify the record to change. In "move tomorrow's visit to Friday", "Friday" doesn't. */
 const beforeChange = (entities: BotEntities, utterance: string): BotEntities =>
-  findEntitiesBefore(entities, / (?:to|as) /i.exec(utterance)?.index ?? utterance.length);
+  findEntitiesBefore(entities, newValueStart.exec(utterance)?.index ?? utterance.length);
 
 /**
  * Matches the text of a note in "add a note to Kerrigan saying …", "note for Kerrigan - …" or "note that …". Names in

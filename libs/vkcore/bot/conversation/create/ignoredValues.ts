@@ -13,7 +13,10 @@ import {
   type SpokenPart,
   spanOf,
 } from '../../language/ignoredWords.ts';
-import { hasWordStart, isSameName } from '../../language/phrases.ts';
+import { BotLovProvider } from '../../language/lovs.ts';
+import { hasWordStart, isSameName, singularOf } from '../../language/phrases.ts';
+import { findOrdinal } from '../../transform/selection.ts';
+import { lengthPattern } from './lengths.ts';
 
 const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, FIELD_VALUE_ENTITY, VK_PRONOUNS, VK_RECORD_NAME } =
   BotEntity;
@@ -127,6 +130,23 @@ export function readValues(row: Row, answer: IBotResponse): readonly PlacedValue
   );
 }
 
+/** Returns a function that tells whether one of the records contains a word, or another trace of it. */
+function createWordTest(rows: readonly Row[], query: string) {
+  const values = rows.flatMap(({ currentValues }) => Object.entries(currentValues));
+  // Also contains new child items, such as the address of a new company.
+  const text = values.map(([, value]) => (isObject(value) ? JSON.stringify(value) : value)).join('\n');
+  const length = lengthPattern.exec(query);
+  const spans = [findOrdinal(query, 1), length && { from: length.index, to: length.index + length[0].length }];
+  const isFiller = (word: string) => !/^(?:want|need)s$/i.test(word) && !describesSomething(singularOf(word));
+  return (word: string, position: number) =>
+    hasWordStart(text, word) ||
+    isFiller(word) ||
+    (/^there$/i.test(word) && rows.some(hasCustomer)) ||
+    spans.some((span) => span && includes(span, position)) ||
+    // "A private task"
+    values.some(([name, value]) => value === true && hasWordStart(name, word));
+}
+
 /**
  * Finds the parts of an utterance that the record doesn't contain, so that the answer can mention them. For changes of a
  * record, which have no `request`, these are only dates, amounts and other values. For corrections of a new record, set
@@ -164,16 +184,63 @@ export function findIgnoredValues(
       return { ...name, from: name.from - preposition.length, isUsed: false };
     }),
   ];
-  const text = Object.values(row.currentValues).join('\n');
+  const hasWord = createWordTest([row], query);
+  // "The head distiller" is stored by name.
+  const isOwner = (word: string) => resource !== undefined && hasWordStart(utterance ?? '', word);
   const ignored = findIgnoredWords(
     query,
     parts,
-    (word, position) =>
-      isReply || !words.some((match) => includes(spanOf(match), position)) || hasWordStart(text, word),
+    (word, position) => isReply || !request || isOwner(word) || hasWord(word, position),
   );
   return ignored.map(({ from, to }) => {
     const value = parts.find((part) => part.from === from && part.to === to);
     const spoken = query.slice(from, to).trim();
     return { from, to, entity: value?.entity ?? VK_RECORD_NAME, words: spoken, value: value?.value ?? spoken };
+  });
+}
+
+/** Words that say how a record changes. */
+const changeWords =
+  /^(?:mov|push|shift|bring|pull|reschedul|postpon|delay|chang|updat|edit|correct|cancel|complet|finish|done|tick|cross|rais|lower|increas|reduc|drop|cut|knock|bump|add|win|won|los|qualif|retir|reject|back|forward|out|off|up|down|earlier|later|longer|shorter|more|less|extend|shorten|long|instead|not|no|old|than|after|before|until|till|day|week|month|year|morning|afternoon|evening|status|stage|amount|value|revenue|budget|price|rank|open|clos|job|title|address|first|last|next|other|another|one)/i;
+
+/**
+ * Finds words in the request for a change that neither the record nor its new values contain, as in "move the site visit with
+ * Una to Friday" if the visit is with somebody else.
+ */
+export async function findUnexplainedWords(
+  row: Row,
+  changedRow: Row,
+  answer: IBotResponse,
+): Promise<readonly SpokenValue[]> {
+  const { query } = answer;
+  const values = readValues(changedRow, answer);
+  const earlierValues = readValues(row, answer);
+  const hasWord = createWordTest([row, changedRow], query);
+  const resource = row._getResourceName();
+  const choices = await Promise.all(
+    Object.entries(changedRow.currentValues).map(async ([name, value]) => {
+      const list = await BotLovProvider.getInstance().getLov(resource, name);
+      return list.find(({ LookupCode }) => LookupCode === value)?.Meaning ?? '';
+    }),
+  );
+  // The service knows other words for a value, such as "urgent" for a high priority.
+  const entities = constructBotEntities(answer, true);
+  const names = matchesOf(entities, VK_RECORD_NAME);
+  const meaningOf = (word: string) =>
+    String(names.find(({ originalString }) => originalString === word)?.value ?? word);
+  const fields = matchesOf(entities, BotEntity.VK_STANDARD_FIELDS).map((match) => ({ ...spanOf(match), isUsed: true }));
+  const ignored = findIgnoredWords(
+    query,
+    // Earlier values can say which record to change.
+    [
+      ...fields,
+      ...values.map((value, index) => ({ ...value, isUsed: value.isUsed || earlierValues[index]?.isUsed === true })),
+    ],
+    (word, position) =>
+      changeWords.test(word) || hasWord(word, position) || hasWordStart(choices.join(' '), meaningOf(word)),
+  );
+  return ignored.map(({ from, to }) => {
+    const words = query.slice(from, to).trim();
+    return { entity: VK_RECORD_NAME, words, value: words };
   });
 }

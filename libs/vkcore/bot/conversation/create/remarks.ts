@@ -28,7 +28,7 @@ const thereIs = "there(?=['’]| (?:is|are|was|were|will|has|have|had|may|might|
 const subject = `(?:he|she|they|we|i|it|${thereIs}|who|which)(?:['’]\\p{L}+)?`;
 /** Separates the parts of an utterance, even if the user dictates it without punctuation. */
 const separator = new RegExp(
-  `[.!?;:]+\\s+|,(?!\\d)\\s*|\\s+[-–]+\\s+|\\n+|\\s+(?=(?:(?:and|but|so|because|since) )?${subject}\\s\\p{L})|\\s+(?=and (?:note|mention|say|remember) )`,
+  `[.!?;:]+\\s+|,(?!\\d)\\s*|\\s+[-–]+\\s+|\\n+|\\s+(?=(?:(?:and|but|so|because|since) )?${subject}\\s\\p{L})|\\s+(?=and (?:note|mention|say|remember|bring|take) )`,
   'giu',
 );
 

@@ -11,7 +11,7 @@ import { BotLovProvider } from '../../language/lovs.ts';
 import { toOwnWords } from '../../language/ownWords.ts';
 import { capitalize, capitalizeName, escapePattern, hasWordStart } from '../../language/phrases.ts';
 import { findSpokenAddress } from '../../language/spokenAddresses.ts';
-import { movingVerbs } from '../../transform/selection.ts';
+import { movingVerbs, newValueStart } from '../../transform/selection.ts';
 import { runChangeScripts } from './changeScripts.ts';
 import { isInRecord, weekdayPattern } from './ignoredValues.ts';
 import { count, countWords, lengthPattern, minutesPattern, numberNames, readCount } from './lengths.ts';
@@ -46,7 +46,7 @@ const lengthAfterAbout = `about\\s+(?:${count})(?: and a half)?[- ]?(?:min(?:ute
  * about two hours".
  */
 const freeTextPattern = new RegExp(
-  `(?:\\b(?:(?<!\\b(?:visit|trip|wants)\\s|\\bfrom\\s\\d{1,2}(?:[:.]\\d\\d)?\\s(?:[ap]m\\s)?|\\b(?:quarter|five|ten|twenty|minutes)\\s(?=to (?:\\d|${numberNames.join('|')})))to(?!\\s+(?:(?:half|quarter)(?: past| to)? (?:\\d|${numberNames.join('|')})|\\d{1,2}(?:[:.]\\d\\d)?\\s*(?:[ap]\\.?m\\b|o['’]?clock|h\\b|hours?\\b|$|,|\\s(?:on|in|at|about|regarding|re|with|today|tomorrow)\\b)|noon\\b|remember to\\b|(?<=\\b(?:want|like|need|love|wish|going|have) to\\s+)(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\\b))|(?!${lengthAfterAbout})about|(?<!['’])re|regarding|subject(?: is)?:?|called|named|titled|entitled|saying|that says|(?<=\\bremind me\\b.*)that)|(?<=[\\p{L}\\d]):)\\s+(.{3,})$`,
+  `(?:\\b(?:(?<!\\b(?:visit|trip|wants?|needs?|likes?)\\s|\\bfrom\\s\\d{1,2}(?:[:.]\\d\\d)?\\s(?:[ap]m\\s)?|\\b(?:quarter|five|ten|twenty|minutes)\\s(?=to (?:\\d|${numberNames.join('|')})))to(?!\\s+(?:(?:half|quarter)(?: past| to)? (?:\\d|${numberNames.join('|')})|\\d{1,2}(?:[:.]\\d\\d)?\\s*(?:[ap]\\.?m\\b|o['’]?clock|h\\b|hours?\\b|$|,|\\s(?:on|in|at|about|regarding|re|with|today|tomorrow)\\b)|noon\\b|remember to\\b|(?<=\\b(?:want|like|need|love|wish|going|have) to\\s+)(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\\b))|(?!${lengthAfterAbout})about|(?<!['’])re|regarding|subject(?: is)?:?|called|named|titled|entitled|saying|that says|(?<=\\bremind me\\b.*)that)|(?<=[\\p{L}\\d]):)\\s+(.{3,})$`,
   'isu',
 );
 
@@ -113,11 +113,16 @@ function findPlace(row: Row, answer: IBotResponse, fieldFor: FindField): string 
 function describeTimes(answer: IBotResponse): readonly string[] {
   const entities = constructBotEntities(answer, true);
   const values = valuesOf(entities, TIME_ENTITY);
+  // Due dates have no time, so "on Sunday evening" would lose the evening.
+  const partsOfDay = matchesOf(entities, DATE_ENTITY).flatMap(
+    ({ originalString }) => /\b(?:morning|afternoon|evening|night)\b/i.exec(originalString)?.[0].toLowerCase() ?? [],
+  );
+  if (values.length === 0) return partsOfDay.map((part) => (part === 'night' ? 'at night' : `in the ${part}`));
   return matchesOf(entities, TIME_ENTITY).map(({ originalString }, index) => {
     const words = originalString.trim();
     const value = values[index];
     if (!/^in\b/i.test(words) || !isObject(value) || typeof value.date !== 'number')
-      return words.replace(/^(?=\d|noon|half|quarter)/i, 'at ');
+      return words.replace(/^(?!(?:at|around|about|by|before|after|until|till|from|between|in)\b|@)/i, 'at ');
     return `at ${new Date(value.date).toTimeString().slice(0, 5)}`;
   });
 }
@@ -390,8 +395,9 @@ function fillDates(row: Row, wholeAnswer: IBotResponse, fieldFor: FindField): vo
   if (isReport && moment.getTime() > Date.now()) {
     // "Log a call, he wants the quote by Friday" reports a call that has already taken place.
     if (formatDate(moment) !== formatDate(new Date())) return;
-    // "This morning" can only be over.
-    moment.setTime(Math.floor(Date.now() / MINUTE) * MINUTE);
+    // "This morning" can only be over. A time stays as the user has said it.
+    const hasClock = matchesOf(constructBotEntities(answer, true), TIME_ENTITY).length > 0;
+    if (!hasClock) moment.setTime(Math.floor(Date.now() / MINUTE) * MINUTE);
   }
   const hasDay = matchesOf(constructBotEntities(answer, true), DATE_ENTITY, DURATION_ENTITY).length > 0;
   // In the evening, "remind me at nine" means tomorrow.
@@ -582,7 +588,7 @@ const replaceTime = (subject: string, time: string): string =>
  */
 export function withoutTarget(answer: IBotResponse): IBotResponse {
   const change =
-    /\s(?:to|until)\s/i.exec(answer.query) ??
+    newValueStart.exec(answer.query) ??
     /\b(?:it|this|that)\s/i.exec(answer.query) ??
     /\s(?:back|forward|out|by)\s/i.exec(answer.query);
   const newValues = change ? withoutWords(answer, 0, change.index) : answer;
