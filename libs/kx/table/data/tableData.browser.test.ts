@@ -585,17 +585,34 @@ it('fades in skeletons while rows are loading, and then lets them pulse', async 
   page.host.style.removeProperty('--motion-enter');
 });
 
-it('leaves rows uncovered while a slow provider refreshes them', async () => {
-  const data = providerOf(towns);
-  const table = await showTable(page, { data });
-  const next = vi.fn(() => new Promise<never>(() => {}));
+it('lets the user edit rows while a slow provider refreshes them', async () => {
+  const { list, data } = createChangingData(towns);
+  const renderer = ({ cellContext, data: id }: CellContext) => ({
+    insert: cellContext.mode === 'edit' ? document.createElement('input') : String(id),
+  });
+  const table = await showTable(page, { data, editMode: 'rowEdit', columns: [{ field: 'id', renderer }] });
+  const fetch = data.fetchFirst.bind(data);
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  const next = vi.fn(async () => {
+    await answered;
+    return fetch()[Symbol.asyncIterator]().next();
+  });
   data.fetchFirst = () => ({ [Symbol.asyncIterator]: () => ({ next }) });
   data.dispatchEvent(new DataProviderRefreshEvent());
   await vi.waitFor(() => expect(next).toHaveBeenCalled());
-  // Longer than the delay after which skeletons appear.
+  // Longer than the delay after which skeletons would cover the rows.
   await new Promise((resolve) => setTimeout(resolve, 250));
-  const { left, top } = rowOf(table, 'Cork').getBoundingClientRect();
-  expect(document.elementFromPoint(left + 20, top + 5)?.closest('tr')?.textContent).toContain('Cork');
+  await userEvent.dblClick(rowOf(table, 'Dingle'));
+  await vi.waitFor(() => expect(document.activeElement?.localName).toBe('input'));
+  await userEvent.keyboard('Bay');
+  list.value = [{ id: 'Athlone', people: 22 }, ...towns];
+  answer();
+  await page.settle();
+  expect(textsIn(table)).toEqual(['Athlone', 'Cork', '', 'Galway', 'Kerry', 'Mallow']);
+  expect(table.querySelector('input')?.value).toBe('Bay');
 });
 
 it('keeps the text that a user is typing when the row changes or moves, and shows the new values afterwards', async () => {

@@ -42,6 +42,12 @@ const maxCanceledFetches = 3;
 /** Fetches replace all rows, so they also run if an earlier change has failed. */
 const independent = { isIndependent: true };
 
+/**
+ * A replacement draws all rows again, and other changes wait for it. A refresh draws them again, too, but the user can go
+ * on with the displayed rows until then. An update only moves and draws those that have changed.
+ */
+type FetchKind = 'replacement' | 'refresh' | 'update';
+
 const newRowsByReason = { refresh: 'same', dataRefresh: 'refreshed', dataSort: 'sorted' } as const;
 
 /** Fetches the rows of a table, and more of them as the user scrolls. Follows changes of the data. */
@@ -57,8 +63,8 @@ export class TableData implements DataPart {
   #isCheckingViewport = false;
   #isRefetchQueued = false;
   #isOrderQueued = false;
-  /** Runs updates of the order one after another. */
-  readonly #enqueueUpdate = createTaskQueue();
+  /** Runs fetches in the background one after another. */
+  readonly #enqueueFetch = createTaskQueue();
   /** Whether a refresh may have changed displayed rows in place, so that they have to be drawn again. */
   #areRowsOutdated = false;
   /** Data and sort order of the displayed rows. */
@@ -120,19 +126,28 @@ export class TableData implements DataPart {
     // Cancels the running fetch, which would delay the new rows. But if the data keeps changing, some fetch has to
     // finish, or rows would never be shown.
     if (reason !== 'dataRefresh' || this.#canceledFetches++ < maxCanceledFetches) this.#fetchController.abort();
-    await queue
-      .add(async () => {
-        this.#isRefetchQueued = false;
-        if (this.#resources?.aborted) return;
-        const isNewSubscription = this.#subscribe();
-        const hasOtherData = this.#displayed !== undefined && this.#displayed.data !== this.host.read('data');
-        parts.scrollPosition.handleNewRows(hasOtherData ? 'others' : newRowsByReason[reason]);
-        parts.layout.notify(reason);
-        const { sortedBy } = parts.sorting;
-        const order = sortCriteria ?? (sortedBy && !isNewSubscription ? [sortedBy] : undefined);
-        await this.#fetch(order, { isRefresh: reason === 'dataRefresh' });
-      }, independent)
-      .catch(() => {});
+    const isSameData = this.#displayed?.data === this.host.read('data');
+    const kind = reason === 'dataRefresh' && isSameData ? 'refresh' : 'replacement';
+    const fetch = async () => {
+      this.#isRefetchQueued = false;
+      if (this.#resources?.aborted) return;
+      const isNewSubscription = this.#subscribe();
+      const hasOtherData = this.#displayed !== undefined && this.#displayed.data !== this.host.read('data');
+      parts.scrollPosition.handleNewRows(hasOtherData ? 'others' : newRowsByReason[reason]);
+      parts.layout.notify(reason);
+      const { sortedBy } = parts.sorting;
+      const order = sortCriteria ?? (sortedBy && !isNewSubscription ? [sortedBy] : undefined);
+      await this.#fetch(order, kind);
+    };
+    if (kind === 'refresh') await this.#runInBackground('refreshing the rows', fetch);
+    else await queue.add(fetch, independent).catch(() => {});
+  }
+
+  /** Applies earlier changes, and then lets the user go on with the displayed rows during a fetch. */
+  async #runInBackground(description: string, fetch: () => Promise<void>): Promise<void> {
+    const { queue, tasks } = this.host;
+    const run = () => queue.add(() => {}, independent).then(fetch);
+    await this.#enqueueFetch(() => tasks.run(description, run)).catch(() => {});
   }
 
   fillViewport(isForced = false): void {
@@ -205,16 +220,12 @@ export class TableData implements DataPart {
   #updateOrder(): void {
     if (this.#isOrderQueued || this.#isRefetchQueued) return;
     this.#isOrderQueued = true;
-    const { queue, tasks } = this.host;
-    const update = async () => {
-      // Applies earlier changes first.
-      await queue.add(() => {}, independent);
+    void this.#runInBackground('updating the order of the rows', async () => {
       this.#isOrderQueued = false;
       // A queued fetch of all rows will bring the right order.
       if (!this.#isRefetchQueued && !this.#resources?.aborted)
-        await this.#fetch(this.#displayed?.order ?? undefined, { isUpdate: true });
-    };
-    this.#enqueueUpdate(() => tasks.run('updating the order of the rows', update)).catch(() => {});
+        await this.#fetch(this.#displayed?.order ?? undefined, 'update');
+    });
   }
 
   async #replaceRows({ items, iterator }: FirstRows, areOutdated: boolean): Promise<void> {
@@ -252,34 +263,30 @@ export class TableData implements DataPart {
     this.#source = undefined;
   }
 
-  /**
-   * With `isUpdate`, rows that are already displayed stay in the document, and other changes don't have to wait for the
-   * answer.
-   */
-  async #fetch(
-    sortCriteria: readonly SortCriterion[] | undefined,
-    { isUpdate = false, isRefresh = false }: { readonly isUpdate?: boolean; readonly isRefresh?: boolean },
-  ): Promise<void> {
-    const { body, status, sorting, editing, active, selection } = this.host.parts;
+  async #fetch(sortCriteria: readonly SortCriterion[] | undefined, kind: FetchKind): Promise<void> {
+    const { queue, rows, frame, parts } = this.host;
+    const { body, status, sorting, editing, active, selection, layout } = parts;
+    const isRefresh = kind === 'refresh';
     this.#stop();
     this.#fetchController = new AbortController();
     const { signal } = this.#fetchController;
     this.#events?.dropPending();
     const release = this.#events?.hold();
     const data = this.host.read('data');
-    const isSameData = this.#displayed?.data === data;
-    const hideLoading = isUpdate ? () => {} : status.showLoading(isRefresh && isSameData && this.host.rows.length > 0);
+    const hideLoading = kind === 'update' ? () => {} : status.showLoading(isRefresh && rows.length > 0);
     this.isWaiting = true;
     this.#hasBlockFailed = false;
     // The user may begin to type while the rows are being fetched.
-    const keepsRows = () => isUpdate || (isRefresh && isSameData && isTypingIn(this.host.frame.body));
+    const keepsRows = () => kind === 'update' || (isRefresh && isTypingIn(frame.body));
     try {
       const first = await untilAborted(this.#readFirst(sortCriteria, keepsRows), signal);
       if (!first) return;
       const draw = async () => {
         if (signal.aborted) return;
         this.#canceledFetches = 0;
+        this.isWaiting = false;
         hideLoading();
+        if (isRefresh) layout.notify('dataRefresh');
         const edited = editing.row;
         if (edited && !first.items.some(({ metadata }) => equals(metadata.key, edited.key))) editing.abandon();
         const areOutdated = isRefresh || this.#areRowsOutdated;
@@ -292,8 +299,9 @@ export class TableData implements DataPart {
         sorting.showOrder(first.sortCriteria);
         active.resume();
         if (first.iterator) this.#loader = this.#loadFurther(first.iterator);
+        release?.();
       };
-      await (isUpdate ? this.host.queue.add(draw, independent) : draw());
+      await (kind === 'replacement' ? draw() : queue.add(draw, independent));
     } catch (reason) {
       this.#keepRows(data);
       this.#reportFailure(reason, () => void this.fetchFirst('dataRefresh', sortCriteria));
