@@ -52,18 +52,16 @@ export const sendCustomMethod: Send = (replay, first) =>
   sendAlone(replay, first, async (entry) => {
     const { row, cached } = await readRecord(replay.manager, entry);
     const { method, parameters } = await toSentPayload(replay.manager, entry.modifiedPayload ?? {});
+    const action = row.getDefinition().typeDefinition.getCollectionActions().get(String(method).toUpperCase());
+    if (!action) throw new VKCoreError(VKCoreErrorCode.DM_INVALID_CUSTOM_METHOD, `There is no method "${method}"`);
     if (isUnsure(first) && !RunningWrites.current.has(first)) {
       // Calls can't be looked up on the server, and repeating one may do its work twice.
       if (await isMethodOffered.current(await readDetails(row), String(method))) throw new UnsureWriteError();
-      await replay.manager.deleteFromPendingTransactionQ(entry);
-      void refreshAfterMethod(row);
-      return;
+    } else {
+      await sendOrAwait(row, entry, (signal) =>
+        new RemoteDataProvider(signal).invokeCustomMethod(row, action, parameters),
+      );
     }
-    const action = row.getDefinition().typeDefinition.getCollectionActions().get(String(method).toUpperCase());
-    if (!action) throw new VKCoreError(VKCoreErrorCode.DM_INVALID_CUSTOM_METHOD, `There is no method "${method}"`);
-    await sendOrAwait(row, entry, (signal) =>
-      new RemoteDataProvider(signal).invokeCustomMethod(row, action, parameters),
-    );
     await replay.manager.deleteFromPendingTransactionQ(entry);
     row.setIsFavorite(cached.getFavouriteFlag());
     void refreshAfterMethod(row);

@@ -17,7 +17,7 @@ import { getItemKeys, renewItemKeys, replaceLocalKeys, storeItemKeys } from './l
 import { logWrite } from './logRecord.ts';
 import { sendOrAskToOverwrite } from './overwritePrompt.ts';
 import { createWriteEntry, markSaved, storeEntry } from './queueRow.ts';
-import { nextGroupNumber, queueRows, type RowWrite } from './queueRows.ts';
+import { createGroupNumber, queueRows, type RowWrite } from './queueRows.ts';
 import { saveRecord, saveTogether } from './saveRecord.ts';
 import { UnsureWriteError } from './sentBefore.ts';
 import { isUnanswered } from './serverWrites.ts';
@@ -182,7 +182,7 @@ async function send(writes: readonly RowWrite[], signal?: AbortSignal): Promise<
 
 /** Returns one entry for each write, or none if the device can't store all of them. */
 async function enqueueRows(writes: readonly RowWrite[]): Promise<readonly PendingTransactionQDescrip[]> {
-  const groupNumber = nextGroupNumber(writes);
+  const groupNumber = createGroupNumber(writes);
   const entries: PendingTransactionQDescrip[] = [];
   for (const { row, changes } of writes) {
     // Storing an entry changes its row, but the original must still be sent as it is.

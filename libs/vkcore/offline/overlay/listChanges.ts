@@ -143,14 +143,10 @@ function findCopy(rows: readonly Row[], sentValues: RecordValues = {}): Row | un
   );
   return rows.find((row) => {
     const { attributes } = row.getDefinition().typeDefinition;
-    const isText = ([name]: readonly [string, unknown]) =>
-      attributes.get(name)?.type === 'string' && !attributes.get(name)?.isLov;
     const shared = values.filter(([name]) => row.get(name) !== undefined);
-    return (
-      !isLocalPrimaryKey(row.getPrimaryKeyValue()) &&
-      shared.some(isText) &&
-      shared.every(([name, value]) => isSameServerValue(row.get(name), value))
-    );
+    const hasText = shared.some(([name]) => attributes.get(name)?.type === 'string' && !attributes.get(name)?.isLov);
+    const isSame = shared.every(([name, value]) => isSameServerValue(row.get(name), value));
+    return hasText && isSame && !isLocalPrimaryKey(row.getPrimaryKeyValue());
   });
 }
 

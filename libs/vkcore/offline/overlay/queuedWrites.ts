@@ -1,7 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
-import { type KnownStates, withState } from '../../model/knownStates.ts';
-import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
+import { withState } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
 import { copyValues } from '../../model/snapshot.ts';
 import { toKeyOf } from '../../model/toKeyOf.ts';
@@ -43,6 +42,7 @@ export class QueuedWrites {
       Promise.all(entries.map((entry) => findKey(manager, entry))),
       findServerKeys(manager, entries),
     ]);
+    if (serverKeys.size > 0) for (const entry of entries) renewItemKeys(entry, serverKeys);
     return new QueuedWrites(manager, entries, keys, serverKeys);
   }
 
@@ -60,19 +60,13 @@ export class QueuedWrites {
    */
   show(row: Row): void {
     const { typeDefinition } = row.getDefinition();
-    const bases = this.of(row).flatMap((entry) =>
-      entry.getChanges() ? [this.#renewStates(entry, typeDefinition)] : [],
-    );
+    const saves = this.of(row).filter((entry) => entry.getChanges());
+    const merge = (values: RecordValues, state: RecordValues) => withState(values, state, typeDefinition);
     // The first state that contains a value has it as the user saw it before changing it.
-    const seen = bases
-      .flat()
-      .reduceRight<RecordValues>(
-        (values, state) => withState(values, state, typeDefinition),
-        copyValues(row.currentValues),
-      );
+    const seen = saves.flatMap(({ base }) => base).reduceRight(merge, copyValues(row.currentValues));
     if (!this.applyTo(row)) return;
-    const written = bases.flatMap((base) => base.slice(1));
-    row.setSnapshots([seen, ...written.map((state) => withState(seen, state, typeDefinition))]);
+    const written = saves.flatMap(({ base }) => base.slice(1));
+    row.setSnapshots([seen, ...written.map((state) => merge(seen, state))]);
     row.createSnapshot();
     // With the older ETag, the server detects other users' changes that the pending ones hide.
     const older = this.of(row).find((entry) => entry.getChanges() && entry.originalEtag !== row.getEtag());
@@ -115,23 +109,6 @@ export class QueuedWrites {
     }));
   }
 
-  /** Does the same in the states that the user knew when making the changes. */
-  #renewStates({ primaryKey: recordKey, base }: Entry, { children }: ResourceTypeDefinition): KnownStates {
-    if (this.serverKeys.size === 0) return base;
-    return base.map((state) => {
-      const values = Object.entries(state).map(([name, value]) => {
-        const keyName = children.get(name)?.primaryKey;
-        if (!keyName || !isChildCollection(value)) return [name, value];
-        const items = value.items.map((item) => {
-          const key = this.serverKeys.get(nameItemKey(recordKey, String(item[keyName])));
-          return key ? { ...item, [keyName]: key } : item;
-        });
-        return [name, { ...value, items }];
-      });
-      return Object.fromEntries(values);
-    });
-  }
-
   #mark(row: Row, { objectType, modifiedPayload }: Entry): void {
     const mark = getFavoriteFieldValueFromPayload(modifiedPayload ?? {}, 'favoriteValue');
     if (!mark || row.isFavorite() === (mark === 'y')) return;
@@ -139,6 +116,15 @@ export class QueuedWrites {
     // The server's answer has overwritten the mark in the database. If storing it again fails, the database logs the
     // error, and the next read tries again.
     this.manager.setUserFavoriteValue(objectType, String(row.getPrimaryKeyValue()), mark).catch(() => {});
+  }
+}
+
+/** Replaces local keys of items in the states that the user knew when making the change. */
+function renewItemKeys({ primaryKey: recordKey, base }: Entry, serverKeys: ReadonlyMap<string, string>): void {
+  for (const item of base.flatMap(Object.values).flatMap((value) => (isChildCollection(value) ? value.items : []))) {
+    for (const [name, value] of Object.entries(item)) {
+      item[name] = serverKeys.get(nameItemKey(recordKey, String(value))) ?? value;
+    }
   }
 }
 
