@@ -202,6 +202,14 @@ describe('saved searches', () => {
     expect(laterRows?.hasMore).toBe(true);
   });
 
+  test('offline, new records are listed even if the fields of the search service were deleted', async () => {
+    await services.ElasticDataProvider.getInstance().flushElasticCache(['accounts']);
+    signedIn.phone.network.goOffline();
+    await createOffline('accounts', { OrganizationName: 'Zeta Creamery' });
+    expect(namesOf(await myAccounts())).toEqual(['Zeta Creamery']);
+    expect(namesOf(await myAccounts({ searchText: 'Ballymore' }))).toEqual([]);
+  });
+
   test("a list that isn't stored on the device reports an error offline", async () => {
     webstore.WebStoreFactory.getSessionStore().set('offline_readEnabled', false);
     signedIn.phone.network.goOffline();

@@ -242,7 +242,10 @@ export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery)
   const createEmptyPage = () => Object.assign(new CollectionOfRows(), { offset });
   return orElse('getSavedSearchResultLocal ERROR: ', createEmptyPage(), async () => {
     if (keywords && (!wasOffline || offset > 0)) return createEmptyPage();
-    if (!(await SearchSchema.current.isOnDevice(getRealTypeOfResource(resource)))) return createEmptyPage();
+    // Without the fields, stored results can't be found. This happens after the user has changed the language.
+    if (!(await SearchSchema.current.isOnDevice(getRealTypeOfResource(resource)))) {
+      return keywords ? createEmptyPage() : withPendingWrites(resource, createEmptyPage(), null);
+    }
     const saved = await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id, 'getStored');
     const seenPage = keywords ? undefined : await readPage(query, saved);
     const results = seenPage ?? (wasOffline ? await readAllSeen(query, saved) : createEmptyPage());
