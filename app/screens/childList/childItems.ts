@@ -14,6 +14,7 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import type { ChildObject } from '../../shell/navigationParameters.ts';
 import { getCreateEnabledForChild } from '../../templates/contextualActions.ts';
 import { isDrilldownDisabledForChildRecord } from '../../templates/fill/conditions.ts';
+import { newestFirst } from '../../templates/fill/newestFirst.ts';
 import { findItemUsingKey } from '../../templates/findItems.ts';
 import { isCutOff, isValues, itemsOf, type ShownRecord } from '../../templates/record.ts';
 import { fieldsOf } from '../../templates/templateItem.ts';
@@ -83,7 +84,7 @@ export async function openChildItems(
    */
   const arrange = (records: readonly ShownRecord[]) => {
     const dateOf = ({ currentValues }: ShownRecord) => String((dateName && currentValues[dateName]) ?? '');
-    const found = filter.select(records);
+    const found = newestFirst(childName, filter.select(records));
     return dateName
       ? found.toSorted((one, other) => Number(dateOf(one) > dateOf(other)) - Number(dateOf(one) < dateOf(other)))
       : found;

@@ -12,6 +12,7 @@ import { isTemplateItem, replaceItems } from '../templateItem.ts';
 import type { ListsOfValues } from '../values/listsOfValues.ts';
 import { write } from '../values/liveValue.ts';
 import { makeCards } from './fillList.ts';
+import { newestFirst } from './newestFirst.ts';
 
 /** Fills each section. If one fails, the others are filled anyway. */
 export function fillEach(
@@ -34,7 +35,10 @@ export function fillChildSection(section: ChildSection, row: model.Row, objectTy
   const { child, template } = section;
   const { name: childName, labelSingular } = child;
   const actions = template.contextualActions ?? [];
-  const records = itemsOf(row.currentValues, childName).map((currentValues) => ({ currentValues }));
+  const records = newestFirst(
+    childName,
+    itemsOf(row.currentValues, childName).map((currentValues) => ({ currentValues })),
+  );
   section.items ??= observableArray<unknown>();
   child.isCreateEnabled = write(child.isCreateEnabled, getCreateEnabledForChild(actions, row)[0]);
   // Records from lists come without their child items. The number of items is unknown then, not zero.
