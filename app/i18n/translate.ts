@@ -42,6 +42,18 @@ export function findTranslation(key: string, ...values: readonly unknown[]): str
   return text === key ? undefined : text;
 }
 
+/** The smallest tablets are wider, in CSS pixels. */
+const maxPhoneWidth = 700;
+
+/** Texts say "this phone". On tablets and desks, returns them with "this device" instead. */
+function nameDevice(texts: Texts): Texts {
+  if (typeof screen === 'undefined' || Math.min(screen.width, screen.height) < maxPhoneWidth) return texts;
+  const adapt = (text: string) => text.replace(/\b(this|your) phone\b/gi, '$1 device');
+  const adaptGroup = (group: Texts[string]) =>
+    Object.fromEntries(Object.entries(group).map(([name, text]) => [name, adapt(text)]));
+  return Object.fromEntries(Object.entries(texts).map(([name, group]) => [name, adaptGroup(group)]));
+}
+
 /**
  * Registers the texts of a topic, and returns the function that translates them. `texts` are in English. `locales` load
  * the translations.
@@ -50,7 +62,7 @@ export function topic<Topic extends Texts>(
   texts: Topic,
   locales?: Readonly<Record<string, () => Promise<object>>>,
 ): Translate<KeyIn<Topic>> & { readonly texts: Topic } {
-  void Config.addStrings({ root: texts, ...(locales && { locales }) });
+  void Config.addStrings({ root: nameDevice(texts), ...(locales && { locales }) });
   const translate: Translate<string> = (key, ...values) => translateLabelId(key, ...values);
   return Object.assign(translate, { texts });
 }

@@ -26,7 +26,7 @@ it.each(['Take a photo', 'Choose a photo'])(
     const events = await showField();
     await press('Add photo');
     await press(source);
-    await acceptAlert('To add photos, use the app on your phone.');
+    await acceptAlert('To add photos, use the app on a phone.');
     expect(events).toEqual([]);
   },
 );
