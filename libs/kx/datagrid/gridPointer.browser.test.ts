@@ -50,6 +50,19 @@ it('selects the cells or whole columns over which the mouse is dragged', async (
   ]);
 });
 
+it.each([
+  ['2', '4/1'],
+  ['2/1', '4'],
+  ['4', '2/1'],
+])('selects all rows from %s to %s with the Shift key', async (from, to) => {
+  const grid = await showGrid(page, { data: new NumberSource(9, 3), selectionMode: { row: 'multiple' } });
+  await userEvent.click(find(grid, from));
+  await userEvent.keyboard('{Shift>}');
+  await userEvent.click(find(grid, to));
+  await userEvent.keyboard('{/Shift}');
+  expect(rangesIn(grid)?.map((range) => range.map((corner) => corner?.row))).toEqual([[2, 4]]);
+});
+
 it('selects the row of a pressed header, even if the row moves out of view during the press', async () => {
   const rows = observableArray(Array.from({ length: 500 }, (_none, id) => ({ id })));
   const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });

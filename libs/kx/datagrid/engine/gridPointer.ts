@@ -255,14 +255,19 @@ export class GridPointer implements GridPart {
   }
 
   /**
-   * Extends the selection from the active header to the one that was clicked with the Shift key. Returns false if that
-   * isn't possible.
+   * Extends the selection from the active header, or from the active row, to the one that was clicked with the Shift key.
+   * Returns false if that isn't possible.
    */
   #extendHeaders(to: GridHeader, event: MouseEvent): boolean {
     const { selection } = this.host.parts;
     const { current } = this.active;
     const indexAxis = indexAxisOf(to.axis);
     const isPossible = event.shiftKey && selection.isMultiple && this.#canSelectAlong(to);
+    if (isPossible && current?.type === 'cell' && selection.unit === 'row') {
+      const row = to.index < current.row ? to.index : to.index + to.extent - 1;
+      selection.extendTo({ ...current, row }, event);
+      return true;
+    }
     if (!isPossible || current?.type !== 'header' || indexAxisOf(current.axis) !== indexAxis) return false;
     const from = this.host.headers.at(current.axis, current.index, current.level) ?? { ...current, extent: 1 };
     selection.frontier = { row: -1, column: -1, [indexAxis]: to.index };

@@ -32,7 +32,7 @@ import { markHeaders } from './selection/headerMarks.ts';
 import { SelectionOutlines } from './selection/outlines.ts';
 import { describeByKeys, writeRange } from './selection/rangeOption.ts';
 import { WantedRanges } from './selection/wantedRanges.ts';
-import type { GridCell } from './types.ts';
+import { type GridCell, indexAxisOf } from './types.ts';
 import './selection/selection.css';
 
 const selectedClass = 'kx-selected';
@@ -260,9 +260,11 @@ export class GridSelection implements SelectionPart {
     return extended?.frontier;
   }
 
-  /** Cell from which the selection is extended. Undefined if a header or label is active. */
+  /** Cell from which the selection is extended. Undefined if a label is active, or a header that selects other cells. */
   get #anchor(): GridPlace<number> | undefined {
     const { current } = this.host.parts.active;
+    const isRowHeader = current?.type === 'header' && this.unit === 'row' && indexAxisOf(current.axis) === 'row';
+    if (isRowHeader && !this.#removal) return { row: current.index, column: 0 };
     return this.#removal?.anchor ?? (current?.type === 'cell' ? current : undefined);
   }
 
