@@ -1,9 +1,8 @@
-import { toCompanyCurrency } from 'definition';
 import { memberOf } from '../../memberOf.ts';
 import { isJsonObject, type Json, type JsonObject, Refusal } from '../../route.ts';
 import { parseCriterion } from './criteria.ts';
 import type { Entity } from './entity.ts';
-import { objectsOf, toMoment } from './values.ts';
+import { objectsOf, toMoment, toNumber } from './values.ts';
 
 /** A group of records: its name, and the criterion that finds them. */
 interface Bucket {
@@ -69,18 +68,10 @@ const groupings: Readonly<Record<string, Grouping>> = {
   missing: ({ attribute = '' }) => [withoutValue(attribute)],
 };
 
-/** Amounts that are always in the company's currency, even if the record has another one. */
-const companyAmounts: ReadonlySet<string> = new Set(['SumOfOpenOpportunitiesRevenue']);
-
 /** Returns one figure, or all of them for "stats". Amounts of money are in the company's currency. */
 function measure({ attribute, metric }: JsonObject, records: readonly JsonObject[], entity: Entity): Json {
   const field = entity.field(attribute);
-  const isConverted = field.kind === 'Currency' && !companyAmounts.has(field.name);
-  const numbers = records.flatMap((record) =>
-    field
-      .valuesOf(record)
-      .map((value) => (isConverted ? toCompanyCurrency(value, record.CurrencyCode) : Number(value))),
-  );
+  const numbers = records.flatMap((record) => field.valuesOf(record).map((value) => toNumber(value, field, record)));
   numbers.sort((one, other) => one - other);
   const count = numbers.length;
   const sum = numbers.reduce((total, each) => total + each, 0);

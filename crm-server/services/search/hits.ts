@@ -2,7 +2,7 @@ import { type Json, type JsonObject, Refusal } from '../../route.ts';
 import { foldText, toPlainMarks } from '../../toPlainMarks.ts';
 import { parseCriterion } from './criteria.ts';
 import type { Entity } from './entity.ts';
-import { distanceFrom, objectsOf, toComparable } from './values.ts';
+import { distanceFrom, objectsOf, toComparable, toNumber } from './values.ts';
 
 /** A found record, and how well it matches the keywords. */
 export interface Hit {
@@ -82,6 +82,7 @@ function sortKeyOf(entry: JsonObject, { entity, record, score }: Hit): SortKey {
     const codes = Object.keys(field.meanings);
     return -(codes.includes(String(value)) ? codes.indexOf(String(value)) : codes.length);
   }
+  if (field.kind === 'Currency' && value !== undefined) return toNumber(value, field, record);
   if (entry.latitude === undefined) return value === undefined ? undefined : toComparable(value, field.kind);
   return value === undefined ? Number.MAX_VALUE : distanceFrom(entry)(value);
 }

@@ -76,6 +76,22 @@ test('finds, sorts and pages records, and rejects invalid requests', async ({ on
   }
 });
 
+test('sorts amounts by their value in the currency of the company', async ({ onTestFinished }) => {
+  const amounts = [
+    [22, 'USD'],
+    [20, null],
+    [18, 'GBP'],
+    [19, 'EUR'],
+  ] as const;
+  const records = amounts.map(([Sum, CurrencyCode], index) => ({ Id: index + 1, Sum, CurrencyCode }));
+  const { call } = await startForTest(onTestFinished, {
+    seed: { ...seed, resources: { deals: { key: 'Id', records } } },
+  });
+  const sort = [{ attribute: 'Sum', direction: 'descending' }];
+  const { body } = await call('POST', '/searchApi/search', { entity: 'Deal', sort });
+  expect(body.items.map(({ Sum }: { Sum: number }) => Sum)).toEqual([18, 20, 19, 22]);
+});
+
 test('returns the groups of records with their figures and criteria', async ({ onTestFinished }) => {
   const { call } = await startForTest(onTestFinished, { seed });
   const aggregations = {

@@ -1,5 +1,6 @@
+import { toCompanyCurrency } from 'definition';
 import { isJsonObject, type Json, type JsonObject, Refusal } from '../../route.ts';
-import type { FieldKind } from './entitySeed.ts';
+import type { FieldKind, FieldSeed } from './entitySeed.ts';
 
 export const objectsOf = (list: Json | undefined): readonly JsonObject[] =>
   Array.isArray(list) ? list.filter(isJsonObject) : [];
@@ -25,6 +26,15 @@ export function toComparable(value: Json | undefined, kind: FieldKind): string |
   if (kind === 'String') return text;
   if (kind === 'Boolean') return Number(text === 'true' || text === 'y');
   return kind === 'Date' || kind === 'DateTime' ? toMoment(String(value)) : Number(value);
+}
+
+/** Amounts that are always in the company's currency, even if the record has another one. */
+const companyAmounts: ReadonlySet<string> = new Set(['SumOfOpenOpportunitiesRevenue']);
+
+/** Converts amounts of money to the company's currency, so that they can be compared and added up. */
+export function toNumber(value: Json, { kind, name }: Pick<FieldSeed, 'kind' | 'name'>, record: JsonObject): number {
+  const isConverted = kind === 'Currency' && !companyAmounts.has(name);
+  return isConverted ? toCompanyCurrency(value, record.CurrencyCode) : Number(value);
 }
 
 const earthRadii = new Map([
