@@ -12,6 +12,7 @@ const customerAndProduct = new RegExp(
   'iu',
 );
 const productAndCustomer = new RegExp(`^(.* (?:${productWords})) (.+ (?:${firmWords}))$`, 'iu');
+const ownerAndFirm = new RegExp(`^(\\p{L}+ \\p{L}+) (\\p{L}+ (?:\\p{L}+ )?(?:${firmWords}))(?: (\\p{L}+))?$`, 'iu');
 const particles = 'o|mc|mac|de|ni|ní|nic|van|von|der|la|fitz|ó';
 /** Frequent first names, which distinguish people from companies. */
 const beginsWithFirstName =
@@ -71,6 +72,13 @@ function splitDescription(text: string): readonly Part[] {
     const [, place = '', person = ''] = (kind === 'town' && /^(\p{L}+) (.+)$/u.exec(words)) || [];
     if (fullName.test(person) && beginsWithFirstName.test(person)) {
       parts.push({ kind, words: place, cue }, { kind: 'contact', words: person, cue: '' });
+      return;
+    }
+    // "Paddy Burke Burke Meats Athenry"
+    const [, owner = '', ownFirm = '', ownTown = ''] = (!kind && ownerAndFirm.exec(words)) || [];
+    if (ownFirm && beginsWithFirstName.test(owner)) {
+      parts.push({ kind: 'company', words: ownFirm, cue }, { kind: 'contact', words: owner, cue: '' });
+      if (ownTown) parts.splice(-1, 0, { kind: 'town', words: ownTown, cue: '' });
       return;
     }
     // "Moran Meats Clonmel"

@@ -20,7 +20,7 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   ],
   // "Who have I to ring today" asks for tasks about calls.
   [
-    /^(?:(?:who|any(?:one|body))(?: else)? (?:do|have|must|should) (?:i|we)(?: (?:have|need|got|still))*(?: to)? (?:ring|call|phone)(?: back)?|(?:what|which|any) calls(?: (?:do|have) (?:i|we)(?: (?:have|need|got|still))*)? to make)(?=[\s?.!]*$| (?:today|tomorrow|this|next|on|before|by)\b)/iu,
+    /^(?:do i (?:have|need) to (?:ring|call|phone) (?:any|some)(?:one|body)(?: back)?|(?:who|any(?:one|body))(?: else)? (?:do|have|must|should) (?:i|we)(?: (?:have|need|got|still))*(?: to)? (?:ring|call|phone)(?: back)?|(?:what|which|any) calls(?: (?:do|have) (?:i|we)(?: (?:have|need|got|still))*)? to make)(?=[\s?.!]*$| (?:today|tomorrow|this|next|on|before|by)\b)/iu,
     'open tasks call',
   ],
   [
@@ -123,7 +123,7 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   ],
   // "Who did I last meet"
   [
-    /^who did (?:i|we) (?:last (?:meet|see|visit)|(?:meet|see|visit) last)(?=[\s?.!]*$)/iu,
+    /^who did (?:i|we) (?:last (?:meet|see|visit|talk to|speak to|speak with)|(?:meet|see|visit|talk to|speak to|speak with) last)(?=[\s?.!]*$)/iu,
     'who was my last meeting with',
   ],
   // "What deals did I open this month"
@@ -261,7 +261,7 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     'visit reports with them',
   ],
   // "What have I got on after lunch", "what's my afternoon like"
-  [/^((?:what|anything|am i|do i)\b[^,?]*?) after lunch(?: today)?(?=[\s.?!]*$)/iu, '$1 this afternoon'],
+  [/^((?:what(?:['’]?s)?|anything|am i|do i)\b[^,?]*?) after lunch(?: today)?(?=[\s.?!]*$)/iu, '$1 this afternoon'],
   [
     /^(?:what|how)(?:['’]?s| is| does) (?:my|the) (morning|afternoon|evening)(?: look(?:ing)?)?(?: like)?(?=[\s.?!]*$)/iu,
     "what's on this $1",

@@ -122,6 +122,18 @@ const rewrites = [
     `^(?!(?:${question})\\b)([^?,]{3,60}?) (?:is|are) (?:now an?|an?(?= \\p{L}+ now)) (customer|prospect)(?: now)?[\\s.!]*$`,
     'Change the type of $1 to $2',
   ],
+  // "Next week Wednesday visit to Mallow Dairies at 8:30"
+  [
+    `^((?:on )?(?:${dayWords}|next week \\p{L}+day)),? (?:an? )?((?:\\p{L}+ )?${meeting}) (?=(?:with|to|at) [^?]*(?:${timeWords}))([^?]+)$`,
+    'Create a $2 $3 on $1',
+  ],
+  // "Ronan says yes, move the deal to won"
+  ['^[^?,]{3,40}? (?:says|said) (?:yes|no|ok(?:ay)?)[,.]? (?=(?:move|mark|change|push|set|put|make) )', ''],
+  // "Two visits tomorrow, Tralee Cider at 9 and Tralee Bakehouse at 11"
+  [
+    `^(?:two|2) (visit|meeting|appointment)s ((?:on )?(?:${dayWords})),? ([^?]+?) at (${timeWords}|\\S+) and ([^?]+?) at (\\S+)[\\s.!]*$`,
+    'Create a $1 with $3 $2 at $4, another $1 with $5 at $6',
+  ],
   // "Tell him the quote is ready"
   ['^tell (him|her|them) (?:that )?(?=\\p{L}+ )', 'Text $1 that '],
   // "Two meetings tomorrow: Gerard at 9 and Ana at 11". Only the first one is created, and the answer mentions the other.
@@ -239,7 +251,10 @@ const rewrites = [
   ],
   // "Mark it done", "complete the second one"
   ['^mark (it|this|that|the .{3,}?) (done|finished|completed?|won|lost)[\\s.!]*$', 'Mark $1 as $2'],
-  ['^(?:complete|finish) (it|this|that|the (?:[\\p{L}\\d]+ )?(?:one|task|to-?do))[\\s.!]*$', 'Mark $1 as completed'],
+  [
+    '^(?:complete|finish|do) (it|this|that|the (?:[\\p{L}\\d]+ )?(?:one|task|to-?do)|the (?:first|second|third|last))[\\s.!]*$',
+    'Mark $1 as completed',
+  ],
   // "Oops, that's not done yet"
   [
     `^(?:(?:oops|oh|no|wait|sorry|actually|hang on)[\\s,.!]+)*(?:it|that)(?:['’]s not| is not| isn['’]?t|['’]s isn['’]?t) (?:done|finished|completed?)(?: yet| actually)?[\\s.!]*$`,

@@ -75,6 +75,8 @@ const corrections = [
     `${actor}?(?:already )?(?:${doneVerbs}) (?!.* to )(${record})(?: (?:off|over|out|up|back))*`,
     'Mark $1 as completed',
   ],
+  // "I sent the price list to Westport Mills"
+  [`${actor}(?:already )?(?:${doneVerbs}) (the [^?,]{3,40}?) to ([^?,]{3,40}?)`, 'Mark $1 for $2 as completed'],
   [
     `(${record}) (?:is|are|has been|have been)(?: all| now| finally)* (?:${doneVerbs})(?: off| out| over)?`,
     'Mark $1 as completed',

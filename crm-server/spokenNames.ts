@@ -3,14 +3,16 @@ import { toPlainMarks } from './toPlainMarks.ts';
 /** How speech recognizers write Irish first names. */
 const soundAlikes: Readonly<Record<string, string>> = {
   aisling: 'ashling ashlin aislin',
-  aoife: 'eefa',
+  aoife: 'eefa eva ifa',
   aine: 'anya onya',
   caoimhe: 'keeva kiva queeva',
   ciaran: 'kieran kieron keiran kiaran',
   eimear: 'eimer emer eemer',
   eoin: 'owen',
   fintan: 'finton',
+  gerard: 'jerry gerry ger',
   grainne: 'grania gronya',
+  maeve: 'meave maev',
   maire: 'marie maura moira',
   niamh: 'neve neeve nieve',
   oisin: 'usheen osheen',
@@ -35,6 +37,8 @@ const toKey = (text: string) =>
     .split(/[^\p{L}\p{N}]+/u)
     .map((word) => spellings.get(word) ?? word)
     .join('')
+    // "Meets" sounds like "meats".
+    .replace(/ee|ea/g, 'e')
     .replace(/(.)\1+/g, '$1');
 
 /** Matches requests for new people. Only their companies can be known. */

@@ -142,7 +142,10 @@ const rewrites = [
     'Create a task for $1: ',
   ],
   ["^(?:please )?don['’]?t forget (?!to\\b|that\\b|about\\b)(?=\\p{L}+['’]s )", 'Remind me about '],
-  ['^(?:please )?remember that ', 'Note that '],
+  [
+    `^(?:please )?remember (?:that |(?=(?!to\\b|me\\b)\\p{L}+(?: \\p{Lu}\\p{L}+)? (?:${factVerb})(?!\\p{L})))`,
+    'Note that ',
+  ],
   // "New customer: the Lobster Shack"
   ['^((?:create |add )?(?:an? )?new (?:customer|prospect|account|company))[:,]? (?:called )?the (?=\\p{L})', '$1 '],
   // "Book Friday off"
@@ -310,7 +313,10 @@ const rewrites = [
     `^(?:drop|cut|lower|reduce|knock|bring|put|take) ([^?]+?)(?: down)? by (${amountWords})${end}`,
     'Change the amount of $1 to $2 less',
   ],
-  [`^add (${amountWords}) to (?=(?:the|my|our|it|that)\\b)([^?]+?)${end}`, 'Change the amount of $2 to $1 more'],
+  [
+    `^(?:add|put|stick) (${amountWords}) (?:to|on|onto) (?=(?:the|my|our|it|that)\\b)([^?]+?)${end}`,
+    'Change the amount of $2 to $1 more',
+  ],
   [`^(?:knock|take) (${amountWords}) off ([^?]+?)${end}`, 'Change the amount of $2 to $1 less'],
   // "Aoife's mobile changed, it's 085 …"
   [

@@ -31,7 +31,7 @@ const command = new RegExp(
 /** Matches what precedes it in "the cold room deal went up to 80k" or "the quote can wait until Friday". */
 const statement = new RegExp(
   `${begin}(?<record>${record})(?<link>(?:['’](?:s|ll)| (?:is|are|was|has|will|would|should|can|needs?|got|gone|goes|went|moves|now|closes|starts|begins|moved|slipped|dropped|jumped|fell|rose)|,|:)` +
-    `(?: (?:is|are|has|have|had|been|be|got|gone|went|now|only|just|actually|closes?|closing|moved?|pushed|postponed|changed|slipped|dropped|wait|worth|valued|at|to|on|until|till|for|by|as|in|an?|of|new|put it|make it|${fields}|${directions}))*)$`,
+    `(?: (?:is|are|has|have|had|been|be|got|gone|went|now|only|just|actually|closes?|closing|moved?|pushed|delayed|deferred|postponed|changed|slipped|dropped|wait|worth|valued|at|to|on|until|till|for|by|as|in|an?|of|new|put it|make it|${fields}|${directions}))*)$`,
   'isu',
 );
 

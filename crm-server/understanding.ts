@@ -48,7 +48,7 @@ const objects: Words = {
   appointments:
     // "What time is the team call on Friday?"
     '(?<=\\bteam )calls?|(?<=^(?:when|what time|where|how long)\\b.* (?:the|my|our) (?:[\\p{L}-]+ ){0,2})call|' +
-    "appointments?|meetings?|(?<!\\b(?:not|(?:have|did|do)n['’]?t|(?:i|we) (?:could|can|should|might)) |\\b(?:which|how many)\\s{5,}(?:did|have|do|should) i )visits?|" +
+    "appointments?|meetings?(?! rooms?\\b)|(?<!\\b(?:not|(?:have|did|do)n['’]?t|(?:i|we) (?:could|can|should|might)) |\\b(?:which|how many)\\s{5,}(?:did|have|do|should) i )visits?|" +
     '(?<=\\b(?:create|add|schedule|set|book|plan|arrange|set up|put in) (?:an?|the|another) (?:[\\p{L}-]+ ){0,2})calls?|(?<=\\bcreate an? )(?:lunch|coffee|breakfast|dinner|demo)|(?<=next )(?:customer|client)|(?<=^\\W*(?:create|book|schedule|plan|arrange|add|set up|put in) (?:an?|the|another) (?:[\\p{L}-]+ ){0,2})(?:talk|review|survey|training|presentation|workshop|catch-?up|inspection)',
   pipeline: 'pipeline',
 };
@@ -111,7 +111,7 @@ const fields: Words = {
   LastContact:
     'last contact|(?<=when (?:did|was) (?:i|we) )last (?:call(?:ed)?|rang|contact(?:ed)?|(?:talk(?:ed)?|chatted|speak|spoke)(?: to| with)?|hear from)',
   WinProbability:
-    'win probability|(?<=(?:\\b(?:the|its)|s) )probability(?= of\\b|[\\s?.!]*$)|(?<!\\b(?:by|any) )chances?(?: of (?:winning|getting|landing|closing)| (?:i|we|it)(?:.ll| will) (?:win|get|close))?|how likely',
+    'win probability|(?<=(?:\\b(?:the|its)|s) )probability(?= (?:of|to)\\b|[\\s?.!]*$)|(?<!\\b(?:by|any) )chances?(?: of (?:winning|getting|landing|closing)| (?:i|we|it)(?:.ll| will) (?:win|get|close))?|how likely',
   Description: `description|(?<=\\bwhat(?:['’]?s| is| was) (?:${record}|the (?:\\p{L}+ )?(?:meeting|visit|call|appointment)) )about(?=[\\s?.!]*$)`,
   Stage: 'stage',
   Status:
@@ -147,7 +147,7 @@ const functionWords =
   // The "next" in "when am I next seeing Una" has been replaced with spaces.
   '(?<=\\b(?:am i|are we)\\s+)(?:seeing|meeting|visiting)|' +
   "(?<=^)may(?= i\\b)|(?<=\\bmay i )ask|(?:that|there)s|im|ive|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|" +
-  "very(?= much)|(?<=\\bthanks a )lot|first thing|(?<=\\b(?:how|who|what|where|when)['’])d|" +
+  "past(?=\\s{5,}(?:to|with|at|in|for)\\b)|very(?= much)|(?<=\\bthanks a )lot|first thing|(?<=\\b(?:how|who|what|where|when)['’])d|" +
   'instead(?= (?:show|list|find|open|tell|give)\\b)|(?<=\\b(?:any|what|which|the) )other(?=\\s+)|happening|news|update(?= (?:on|about)\\b)|count|number|looking|based|co(?=\\.)|ah|oh|howya|well|love|mind|showing|sector|crowd|what time|around|near|area|region|county|' +
   've|yeah|exactly|city|whose|listen|exists?|wonder|know|check(?= (?:if|whether|for|what|when|that|my|the|our|his|her|is|are)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
   'wondering|whether|idea|located|situated|possible|possibly|kindly|curious|mr|mrs|ms|miss|dr|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anywhere|somewhere|anyone|anybody|something|someone|somebody|everything|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +

@@ -197,7 +197,10 @@ export const botResourceEntityMapping = {
         ...searchIn(['Subject'], 'PrimaryContactName', 'DueDate'),
         VK_Order: {
           id: 'order',
-          values: { earliest: { key: 'earliestFirst', sort: [{ attribute: 'DueDate', direction: 'ascending' }] } },
+          values: {
+            earliest: { key: 'earliestFirst', sort: [{ attribute: 'DueDate', direction: 'ascending' }] },
+            oldest: { key: 'earliestFirst', sort: [{ attribute: 'DueDate', direction: 'ascending' }] },
+          },
         },
         VK_Open: { params: [isOpenTask] },
         VK_Completed: { params: [{ attribute: 'StatusCode', operator: 'equals', defaultValue: 'COMPLETE' }] },

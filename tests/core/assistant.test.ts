@@ -1189,8 +1189,7 @@ const conversations: Readonly<Record<string, string>> = {
   'open deals for cold rooms': 'opportunities StatusCode equals OPEN',
   "what's my next visit after the reference visit":
     'appointments ActivityEndDate gt, StatusCode notequals, ActivityStartDate between',
-  'what is the status of the service plan deal in castletownbere':
-    'opportunities StatusCode equals OPEN (not "status")',
+  'what is the status of the service plan deal in castletownbere': 'opportunities StatusCode equals OPEN',
   'whats the number of the bakery manager in waterford': 'requested_field contacts Helen Power',
   'who did I call last week': 'callReports ActivityTypeCode equals CALL, ActivityStartDate between',
   'text aoife running ten minutes late': 'SMS contacts Aoife Brennan "running ten minutes late"',
@@ -1198,6 +1197,13 @@ const conversations: Readonly<Record<string, string>> = {
   'any leads with more than 50k budget': 'leads BudgetAmount gt',
   'when do I finish on the 9th': 'appointments ActivityStartDate between, StatusCode notequals',
   'task for tomorrow ring Lucia about the forklifts': 'confirm_commit tasks Ring Lucia about the forklifts',
+  'Tralee Cider > when is the demo': 'appointments Product demonstration',
+  'show ciara hurley > what deals do they have > the biggest': 'opportunities Freezer retrofit, Mallow plant',
+  'tasks for kerrigan > complete the first': 'edit tasks Extend the compressor quote',
+  'do i have to call anybody today':
+    'tasks ActivityTypeCode equals CALL, DueDate equals, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
+  'next week wednesday visit to mallow dairies at eight thirty': 'create appointments Visit to Mallow Dairies',
+  'i sent the price list to westport mills': 'edit tasks Send price list',
   'customers in Tralee > am I there next month': 'appointments ActivityStartDate between, StatusCode notequals',
   'deals at Tralee Cider > and contacts?': 'contacts list',
   'leads in Fermoy > and in Bandon?': 'pick_one leads list',

@@ -353,15 +353,17 @@ async function continueWithParent(
     return initiateCreateConversation(parent, request, result, answer);
   }
   setCreateOrEditUserActions(method, resource, result, child);
-  if (result.userAction instanceof EditUserAction && hasNewValue(answer.query)) {
+  if (result.userAction instanceof EditUserAction) {
     const changedRow = row.copy();
+    const hasValue = hasNewValue(answer.query);
     const isUnderstood =
-      (await applyRequestedChange(changedRow, answer, await readCreateFields(row, '', -1))) ||
-      (await replaceCustomer(changedRow, answer, hasFieldOf(row)));
-    result.userAction.changes = readNewValues(changedRow);
+      hasValue &&
+      ((await applyRequestedChange(changedRow, answer, await readCreateFields(row, '', -1))) ||
+        (await replaceCustomer(changedRow, answer, hasFieldOf(row))));
+    if (hasValue) result.userAction.changes = readNewValues(changedRow);
     const handler = BotCreateConversationHandler.getInstance();
-    const ignoredValues = findIgnoredValues(changedRow, withoutTarget(answer));
-    const newValue = isUnderstood || ignoredValues.length > 0 ? undefined : findNewValue(answer.query);
+    const ignoredValues = hasValue ? findIgnoredValues(changedRow, withoutTarget(answer)) : [];
+    const newValue = isUnderstood || !hasValue || ignoredValues.length > 0 ? undefined : findNewValue(answer.query);
     // Mentions the values that weren't understood. Otherwise, the user would expect them in the form.
     handler.ignoreValues(changedRow, [
       ...(newValue ? [{ entity: BotEntity.VK_RECORD_NAME, words: newValue, value: newValue }] : ignoredValues),

@@ -210,7 +210,9 @@ export async function addIgnoredConditions(
   const verbs = matchesOf(entities, UNSUPPORTED_ENTITY);
   const isImportant = ({ from, to, isAlternative }: SpokenCondition) =>
     rows.length > 0 || isAlternative || verbs.some(({ beginOffset }) => from <= beginOffset && beginOffset < to);
-  const unused = [...findOtherTypes(entities), ...(await findUnusedFields(query, entities, result))].map(spanOf);
+  // Without a record, there's no field to show either.
+  const unusedFields = rows.length > 0 || isField ? await findUnusedFields(query, entities, result) : [];
+  const unused = [...findOtherTypes(entities), ...unusedFields].map(spanOf);
   const parts = [
     ...conditions.map((condition) => ({ ...condition, isUsed: condition.isUsed || !isImportant(condition) })),
     ...unused.map((span) => ({ ...span, isUsed: false })),

@@ -562,7 +562,8 @@ async function findOfAccount(
   search: RelatedSearch,
 ): Promise<BotQueryResult | undefined> {
   const accountRequest = Object.assign(new BotQueryRequest(), { resource: 'accounts', method: 'GET' });
-  const [account] = (await handleContextQuery(answer, accountRequest, new BotQueryResult())).getRows()?.rows ?? [];
+  const ofContact = await handleContextQuery(answer, accountRequest, new BotQueryResult());
+  const [account] = ofContact.getRows()?.rows ?? [];
   const context = 'accounts';
   if (!account) return undefined;
   const query = await calculateContextQuery(search.target, context, account);
@@ -573,6 +574,9 @@ async function findOfAccount(
   });
   const found = await executeRelatedQuery(query, { ...search, context }, ofAccount);
   if (found.rows.length === 0) return undefined;
+  // "The biggest" then means one of the account's deals.
+  Object.assign(ofContact, { parentResource: undefined, parentRecordName: undefined });
+  BotContextManager.getInstance().setContextByResponse(ofContact, accountRequest);
   ofAccount.setRows(search.target, found);
   describeConditions({ request, result: ofAccount }, search.params ?? []);
   BotMultiRowContextHandler.getInstance().setContextByResponse(ofAccount, request, answer.entityMatches);

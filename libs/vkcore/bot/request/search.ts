@@ -3,6 +3,7 @@ import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
+import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { hasUserRelevantItemField } from '../../search/service/keywordSearch.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { BotContextManager } from '../context/contextManager.ts';
@@ -336,6 +337,19 @@ function isDescription({ recordName, botResource, utterance, deviceAction, param
   );
 }
 
+/**
+ * Returns the condition for records of the customer that the user has just seen. After "show Tralee Cider", "when's the demo" is
+ * about the one there.
+ */
+function findCurrentOwner({ utterance, method }: BotQueryRequest, type?: TypeDefinition): BotQueryParam | undefined {
+  const contexts = BotContextManager.getInstance();
+  const row = contexts.isCurrent && contexts.isFresh && method !== 'CREATE' ? contexts.getContextRow() : undefined;
+  const key = type?.getReferences().get(row?._getResourceName() ?? '')?.sourceKey;
+  return row && key && /\b(?:the|their|his|her)\b/i.test(utterance)
+    ? new BotQueryParam(key, 'equals', row.getPrimaryKeyValue())
+    : undefined;
+}
+
 /** Searches for the remaining words of the utterance. Undefined if a wider search should follow. */
 export async function handleKeywordSearch(
   task: SearchTask,
@@ -374,7 +388,10 @@ export async function handleKeywordSearch(
   const impliedParams = isAboutOpen ? await getImpliedParams(resource, page.params) : [];
   const openPage = { ...page, params: [...page.params, ...impliedParams], isList: true };
   const open = impliedParams.length > 0 ? await executeKeywordSearch(openPage, result) : undefined;
-  const found = open?.rows.length ? open : allFound;
+  const anywhere = open?.rows.length ? open : allFound;
+  const owner = anywhere.rows.length > 1 ? findCurrentOwner(request, type) : undefined;
+  const ofOwner = owner && (await executeKeywordSearch({ ...openPage, params: [...openPage.params, owner] }, result));
+  const found = ofOwner?.rows.length ? ofOwner : anywhere;
   const count = found.rows.length;
   // Searches again without the limits, because "Skibbereen Ice Cream last month" can mean the account. The answer says
   // that it ignores the month.

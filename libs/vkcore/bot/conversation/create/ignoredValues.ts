@@ -199,6 +199,9 @@ export function findIgnoredValues(
   });
 }
 
+/** Words that only ask for the form. */
+const editWords = /^(?:edit|change|update|correct|modify|adjust|open|details?|form|one|first|second|third|last|next)/i;
+
 /** Words that say how a record changes. */
 const changeWords =
   /^(?:mov|push|shift|bring|pull|reschedul|postpon|delay|chang|updat|edit|correct|cancel|complet|finish|done|tick|cross|rais|lower|increas|reduc|drop|cut|knock|bump|add|win|won|los|qualif|retir|reject|back|forward|out|off|up|down|earlier|later|longer|shorter|more|less|extend|shorten|long|instead|not|no|old|than|after|before|until|till|day|week|month|year|morning|afternoon|evening|status|stage|amount|value|revenue|budget|price|rank|open|clos|job|title|address|first|last|next|other|another|one)/i;
@@ -216,6 +219,8 @@ export async function findUnexplainedWords(
   const values = readValues(changedRow, answer);
   const earlierValues = readValues(row, answer);
   const hasWord = createWordTest([row, changedRow], query);
+  // "Complete the first one" must not only open the form.
+  const knownWords = Object.keys(changedRow.getChanges()).length > 0 ? changeWords : editWords;
   const resource = row._getResourceName();
   const choices = await Promise.all(
     Object.entries(changedRow.currentValues).map(async ([name, value]) => {
@@ -237,7 +242,7 @@ export async function findUnexplainedWords(
       ...values.map((value, index) => ({ ...value, isUsed: value.isUsed || earlierValues[index]?.isUsed === true })),
     ],
     (word, position) =>
-      changeWords.test(word) || hasWord(word, position) || hasWordStart(choices.join(' '), meaningOf(word)),
+      knownWords.test(word) || hasWord(word, position) || hasWordStart(choices.join(' '), meaningOf(word)),
   );
   return ignored.map(({ from, to }) => {
     const words = query.slice(from, to).trim();

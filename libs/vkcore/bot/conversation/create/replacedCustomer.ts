@@ -10,7 +10,7 @@ import { createFieldFinder } from './saidValues.ts';
 
 /** Matches replies such as "no, Ana Popescu", "it's for Ana Popescu" or "Ana Popescu instead". */
 const correctionPattern =
-  /^(?:(?:oh|ah)[\s,]+)*(?:no|nah|nope|not|sorry|wait|actually|i meant?|it['’]?s|that['’]?s|make (?:it|that)|with|for|(?:it|that) (?:should|must) be)\b|\b(?:instead|i meant?|not (?!needed|done|started|urgent|required|finished)\S+(?: \S+)?)[\s.!]*$/i;
+  /^(?:(?:oh|ah|and)[\s,]+)*(?:no|nah|nope|not|sorry|wait|actually|i meant?|it['’]?s|that['’]?s|make (?:it|that)|with|for|(?:it|that) (?:should|must) be)\b|\b(?:instead|i meant?|not (?!needed|done|started|urgent|required|finished)\S+(?: \S+)?)[\s.!]*$/i;
 
 const correctedTypes = [...newActivityTypes, 'opportunities', 'leads', 'contacts'];
 
