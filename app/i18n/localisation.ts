@@ -1,9 +1,12 @@
 import { Config } from 'kxs/kxconfig';
-import { log, Runtime, translation, util } from 'vkcore';
+import { log, passTime, Runtime, translation, util } from 'vkcore';
 import { AVAILABLE_BOT_LANGUAGES } from '../vocabulary/assistant.ts';
 import { CompanyTexts } from './companyTexts.ts';
 import { directionOf } from './direction.ts';
 import { updateTexts } from './translate.ts';
+
+/** Maximum time to wait for the data of the user's locale, in milliseconds. */
+const localeTimeout = 1000;
 
 const languageOf = (locale: string) => locale.split('-', 1)[0];
 const digitsOf = (locale: string) => new Intl.NumberFormat(locale).resolvedOptions().numberingSystem;
@@ -19,19 +22,22 @@ function findLocale(): string {
   return Runtime.current.platform.device.locales.find(isOfUser) ?? language;
 }
 
-/** Sets the page's language to that of the signed-in user. */
-export function setLocale(): void {
+/** Sets the page's language to that of the signed-in user. Resolves when dates and numbers follow it. */
+async function setLocale(): Promise<void> {
   try {
     const locale = findLocale();
     const { documentElement: page } = document;
     const direction = directionOf(locale);
     // The login screen uses the phone's language, so the direction may be wrong even if the locale is right.
     if (!locale || (Config.getLocale() === locale && page.dir === direction)) return;
-    Config.setLocale(locale, () => {
-      page.lang = locale;
-      page.dir = direction;
-      updateTexts();
-    });
+    await new Promise<void>((resolve) =>
+      Config.setLocale(locale, () => {
+        page.lang = locale;
+        page.dir = direction;
+        updateTexts();
+        resolve();
+      }),
+    );
   } catch (error) {
     log.VKCoreLogger.getLogger().error('Failed to set the language: ', error);
   }
@@ -42,12 +48,15 @@ export function setLocale(): void {
  * read, the app's own are used.
  */
 export async function updateTranslations(): Promise<void> {
-  setLocale();
+  const { ended } = Runtime.current;
+  const localeSet = setLocale();
   try {
     CompanyTexts.getInstance().use(await translation.TranslationMetaDataProvider.getInstance().fetchTranslationData());
   } catch (error) {
     log.VKCoreLogger.getLogger().error("Failed to read the company's texts: ", error);
   }
+  // Otherwise, the first screen would write its dates in one way, and then in another.
+  await Promise.race([localeSet, passTime.current(localeTimeout, ended)]);
 }
 
 const isBotLanguage = (language: string) => AVAILABLE_BOT_LANGUAGES.some((available) => available === language);
