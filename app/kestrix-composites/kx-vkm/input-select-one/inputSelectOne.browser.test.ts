@@ -31,6 +31,8 @@ it('reports the code of the chosen option, and null when the user clears it', as
 it('reports typed text that is not in the list, and chooses an entry whose whole name was typed', async () => {
   const item = makeField('Stage', 'PROPOSAL');
   await show('kx-vkm-input-select-one', { item, lovData: stages });
+  // Forms focus a field with an error when the user tries to save.
+  field().element().focus();
   for (const [typed, key, code, name, unknown] of [
     ['Lost', '{Tab}', 'PROPOSAL', 'Proposal', 'Lost'],
     ['prop', '{Tab}', 'PROPOSAL', 'Proposal', ''],

@@ -29,8 +29,8 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
   /** Text of the chosen row. The field shows it unless the user is typing. */
   #text = '';
   #hasTyped = false;
-  /** Whether the last press moved the focus to the field. */
-  #isFocusingPress = false;
+  /** Whether the last press moved the focus to the field, or opened its list. */
+  #isFirstPress = false;
   /** The searchable list ("list of values"). Undefined until the user first opens it. */
   #lov: AbstractLovBase | undefined;
   /** Search field inside a list that fills the screen. */
@@ -195,10 +195,10 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
 
   #handlePress(event: MouseEvent): void {
     const { input } = this;
-    this.#isFocusingPress = document.activeElement !== input;
-    // Chrome removes a selection from the last visit after the click, which would also remove the new one. It ignores
-    // changes to the selection before the field has the focus.
-    const hasOldSelection = this.#isFocusingPress && input.selectionStart !== input.selectionEnd;
+    this.#isFirstPress = document.activeElement !== input || !this.#lov?.isDropdownOpen;
+    // Chrome removes an old selection after the click, which would also remove the new one. It ignores changes to the
+    // selection before the field has the focus.
+    const hasOldSelection = this.#isFirstPress && input.selectionStart !== input.selectionEnd;
     if (hasOldSelection && !this.isFullScreen && this._IsEditable()) {
       input.focus({ preventScroll: true });
       input.setSelectionRange(0, 0);
@@ -218,15 +218,12 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     this.#openDropdown();
   }
 
-  /**
-   * Selects the text if the press has just focused the field, so that typing replaces it. Later presses place the
-   * caret.
-   */
+  /** Selects the text after the first press, so that typing replaces it. Later presses place the caret. */
   #startTyping(): void {
     const { input } = this;
     input.focus({ preventScroll: true });
     const hasSelection = input.selectionStart !== input.selectionEnd;
-    if (this.#isFocusingPress && !this.#hasTyped && !hasSelection) input.select();
+    if (this.#isFirstPress && !this.#hasTyped && !hasSelection) input.select();
   }
 
   #handleTyping(): void {
