@@ -139,8 +139,8 @@ describe('while rows change in a sorted grid', () => {
   const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
   /** Makes the provider respond late. */
-  function slowDown<Row extends object>(data: ArrayDataProvider<Row>) {
-    const delay = <Answer>(answer: Promise<Answer>) => wait(150).then(() => answer);
+  function slowDown<Row extends object>(data: ArrayDataProvider<Row>, time = 150) {
+    const delay = <Answer>(answer: Promise<Answer>) => wait(time).then(() => answer);
     const [fetchFirst, fetchByOffset] = [data.fetchFirst.bind(data), data.fetchByOffset.bind(data)];
     vi.spyOn(data, 'fetchByOffset').mockImplementation((parameters) => delay(fetchByOffset(parameters)));
     vi.spyOn(data, 'fetchFirst').mockImplementation((parameters) => {
@@ -216,7 +216,7 @@ describe('while rows change in a sorted grid', () => {
     },
   );
 
-  it('lets the user finish an edit that began during a slow sort', async () => {
+  it.each([0, 350])('lets the user finish an edit that began %i ms after a slow sort', async (time) => {
     const { grid, data } = await showSorted(300);
     grid.cell = {
       renderer: ({ mode, data: text, parentElement }) => {
@@ -229,11 +229,12 @@ describe('while rows change in a sorted grid', () => {
     grid.addEventListener('kxBeforeEditEnd', () => written.push(grid.querySelector('input')?.value));
     await page.settle();
     await userEvent.click(cellOf(grid, 'r1001'));
-    slowDown(data);
+    slowDown(data, 300);
     iconOf(grid, 'id').click();
+    await wait(time);
     await userEvent.dblClick(cellOf(grid, 'r1004'));
     await userEvent.keyboard('x');
-    await wait(600);
+    await wait(900);
     await userEvent.keyboard('y{Enter}');
     await page.settle();
     expect([written, textAt(grid, 70, 50)]).toEqual([['r1004xy'], 'r1299']);

@@ -423,7 +423,10 @@ export class GridViewport implements ViewportPart {
       const block = await fetchBlock(source, request);
       if (run !== this.#run) return false;
       // The user may have started editing in the meantime.
-      if (renewal && this.#isWaiting) return true;
+      if (renewal && this.#isWaiting) {
+        this.#stayInPlace();
+        return true;
+      }
       if (isAll && !((await this.#leaveEditedCell(request)) && run === this.#run)) return false;
       const isFirst = windows.row.length === 0 || windows.column.length === 0;
       const isOutdated = revision !== this.#revision;
@@ -455,6 +458,12 @@ export class GridViewport implements ViewportPart {
       hideLoading();
       end();
     }
+  }
+
+  /** After a sort, the grid scrolls to the active row, but not if the user has moved on to another one since. */
+  #stayInPlace(): void {
+    const { previousTop, row: _row, column: _column, ...renewal } = this.#renewal ?? {};
+    if (previousTop === undefined) this.#renewal = renewal;
   }
 
   #allowFetching(): void {
