@@ -48,6 +48,9 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^(?:is|was|has) (the (?:(?!(?:with|at|in|for|of) )[\p{L}\d’'-]+ ){1,5}?)(?:been )?(?:won|lost|closed|signed|done|finished)(?: yet| already| now)?(?=[\s?.!]*$)/iu,
     "what's the status of $1",
   ],
+  [/^who(?:['’]?s| is) in charge(?= (?:at|of|in|there)\b)/iu, "who's the managing director"],
+  // "Who's my contact for the freezer retrofit in Mallow"
+  [/^who(?:['’]?s| is) (?:my|our|the) contact (?:for|on) (?=the )/iu, "who's the main contact of "],
   // "My last appointment". The last visit or meeting can be that of the customer in the chat.
   [
     /^(?:(?:open|show|tell|give) (?:me )?)?(?:(?:my|our|the) )?(?:last|previous|most recent) appointment(?=(?: with\b.*)?[\s?.!]*$)/iu,
@@ -64,7 +67,7 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   ],
   // "Which one is worth more"
   [
-    /^which (?:one |of (?:them|those|these) )?(?:is|['’]s) (?:worth more|(?:the )?(?:bigger|larger)(?: one)?)(?=[\s?.!]*$)/iu,
+    /^which (?:one |of (?:them|those|these) )?(?:is|was|['’]s) (?:worth more|(?:the )?(?:bigger|larger)(?: one)?)(?=[\s?.!]*$)/iu,
     'which is the biggest',
   ],
   // "What does Kilkenny Biologics have open with us"

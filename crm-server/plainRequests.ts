@@ -680,6 +680,7 @@ const withoutHesitation = (text: string): string =>
   text
     .replace(/(?<=^|[\s,])(?:um+|uh+|er+m)\b[\s,]*/giu, '')
     .replace(/(?<=\b(?:at|around|for|on|by) )like /gi, '')
+    .replace(/(?<=\S .*)[\s,]+(?:please|pls|plz)[\s.!]*$/i, '')
     .replace(/\bwrite (it|that|this) up(?=[\s.!]*$)/i, 'log $1')
     // "Due the twenty second"
     .replace(

@@ -104,6 +104,11 @@ export const withDigitalTimes = (text: string): string =>
       ),
       toDigits,
     )
+    // "Set the visit to ten thirty"
+    .replace(
+      pattern(`(?<=^(?:set|move|push|change|bring|make)(?!\\p{L}).* to )${hour} ${minutes}${half}${timeEnd}`),
+      toDigits,
+    )
     // "Tuesday two thirty"
     .replace(pattern(`(?<=(?:${dayWords}),? )(?:${hour} ${minutes}|${hour})${half}${timeEnd}`), toDigits)
     // "Wednesday 9-11"

@@ -632,7 +632,7 @@ export function understand(
   const takeNewValue = () =>
     reader.take(
       'STOPWORDS',
-      `(?<!\\b(?:visit|trip) )(?:to|as|is)\\s+(?!and\\b)\\S.*?(?= and (?:(?:the|its|his|her|their) )?(?:${Object.values(fields).join('|')}) to\\b|$)|(?<=(?:^|\\band )(?:make|mark|set) (?:it|this|that) )\\S.*`,
+      `(?:to|as|is)\\s+(?!and\\b|(?<=\\b(?:visit|trip) to ).* to )\\S.*?(?= and (?:(?:the|its|his|her|their) )?(?:${Object.values(fields).join('|')}) to\\b|$)|(?<=(?:^|\\band )(?:make|mark|set) (?:it|this|that) )\\S.*`,
       (words) => words,
     );
   const takeSynonyms = () => {

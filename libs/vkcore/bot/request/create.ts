@@ -367,7 +367,7 @@ async function continueWithParent(
     // Mentions the values that weren't understood. Otherwise, the user would expect them in the form.
     handler.ignoreValues(changedRow, [
       ...(newValue ? [{ entity: BotEntity.VK_RECORD_NAME, words: newValue, value: newValue }] : ignoredValues),
-      ...(await findUnexplainedWords(row, changedRow, answer)),
+      ...(await findUnexplainedWords(row, changedRow, answer, hasValue)),
     ]);
     addOmissions(result.userAction, changedRow, isSeries(answer.query));
   }

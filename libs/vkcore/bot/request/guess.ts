@@ -143,7 +143,7 @@ async function findKnownName(answer: IBotResponse, name: string): Promise<string
 /** Returns the words for the person in "the email of the buyer at Galway Oysters". Undefined if it's somebody's name. */
 async function findDescribedPerson(answer: IBotResponse): Promise<string | undefined> {
   const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
-  if (names.length !== 2) return undefined;
+  if (names.length < 2 || names.length > 3) return undefined;
   const found = await Promise.all(names.map((name) => findTypesOf(name, ['contacts', 'accounts'])));
   // "The bakery manager in Waterford" names no company.
   const isDescribed = found.some((types) => types.length === 0);

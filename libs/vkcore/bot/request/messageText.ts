@@ -11,7 +11,7 @@ const introduction =
   /^[\s,;–-]*(?:an? (?:text|message|sms|e-?mail|mail)\b[\s,;–-]*)?(?:(?:and )?(?:that|saying|say|tell (?:him|her|them))\s+|:\s*)?/i;
 /** Matches words after the recipient of a text that say how or when to send it, or what it's about. */
 const textDescription =
-  /^(?:about|re|regarding|if|when|before|after|later|and|today|tonight|tomorrow|next|on (?:his|her|their|monday|tuesday|wednesday|thursday|friday)|at \d|for me|please|(?:an?|the|my|our|his|her|their|some)\b(?!.*\b(?:is|are|was|were|will|has|have|can)\b))/i;
+  /^(?:about|re|regarding|if|when|before|after|later|and|today|tonight|tomorrow|next|on (?:his|her|their|monday|tuesday|wednesday|thursday|friday)|at \d|(?:for me|please)[\s.!]*$|(?:an?|the|my|our|his|her|their|some)\b(?!.*\b(?:is|are|was|were|will|has|have|can)\b))/i;
 /** Matches words that only describe a message, as in "email her the address" or "email Aoife about the quote". */
 const description =
   /^(?!i['’]?(?:m|ll|ve|d)\b)(?:(?:about|re|regarding|on|at|to|for|from|with|by|in|and|today|tonight|tomorrow|next|later|if|when|before|after)\b|(?:\S+\s*){1,2}$|(?:an?|the|my|our|his|her|their|some)\b(?!.*\b(?:is|are|was|were|will|has|have|can)\b))/i;

@@ -24,7 +24,7 @@ const MAX_COMPARED = 100;
 const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, VK_RECORD_NAME } = BotEntity;
 
 /** Matches the words before the new value, as in "move the site visit to Friday". */
-const beforeNewValue = /(?<!\b(?:visit|trip))\s(?:to|as|until|by)\s/i;
+const beforeNewValue = /\s(?:to|as|until|by)\s(?!(?<=\b(?:visit|trip) to ).* to )/i;
 
 /** Types of the records that users change without naming the type. */
 const changedTypes = ['opportunities', 'leads', 'tasks', 'appointments'];

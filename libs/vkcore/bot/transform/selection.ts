@@ -60,7 +60,8 @@ export const isOpeningForm = (utterance: string, hasOtherRecord: boolean): boole
   (!hasOtherRecord || /\b(?:form|continue|resume|carry on)\b/i.test(utterance));
 
 /** Matches what precedes the new value in "move the visit to Killaloe to Friday" and "make it urgent". */
-export const newValueStart = /(?<!\b(?:visit|trip)) (?:to|as|until) |^(?:make|mark|set) (?:it|this|that) /i;
+export const newValueStart =
+  / (?:to|as|until) (?!(?<=\b(?:visit|trip) to ).* to )|^(?:make|mark|set) (?:it|this|that) /i;
 
 export const movingVerbs = 'move|reschedule|postpone|delay|put|push|shift|bring|pull';
 

@@ -222,7 +222,10 @@ async function recognizeNewValues(answer: IBotResponse, map: BotEntityMap): Prom
   if (!type?.resource) return;
   const textStart = activityTypes.includes(type.resource) ? findFreeText(answer.query) : Number.POSITIVE_INFINITY;
   const newName = findNewName(answer);
-  const isName = ({ beginOffset }: FullMatch) => beginOffset > textStart || beginOffset === newName?.beginOffset;
+  // In "I had lunch with Ana, she liked the demo", the report isn't about a demo.
+  const wishStart = type.resource === 'callReports' ? answer.query.search(/\s(?:he|she|they)\s\p{L}/iu) : -1;
+  const isName = ({ beginOffset }: FullMatch) =>
+    beginOffset > textStart || (wishStart >= 0 && beginOffset > wishStart) || beginOffset === newName?.beginOffset;
   await recognizeFieldValues(answer, type.resource, map, isName);
 }
 

@@ -214,13 +214,14 @@ export async function findUnexplainedWords(
   row: Row,
   changedRow: Row,
   answer: IBotResponse,
+  hasNewValue: boolean,
 ): Promise<readonly SpokenValue[]> {
   const { query } = answer;
   const values = readValues(changedRow, answer);
   const earlierValues = readValues(row, answer);
   const hasWord = createWordTest([row, changedRow], query);
   // "Complete the first one" must not only open the form.
-  const knownWords = Object.keys(changedRow.getChanges()).length > 0 ? changeWords : editWords;
+  const knownWords = hasNewValue ? changeWords : editWords;
   const resource = row._getResourceName();
   const choices = await Promise.all(
     Object.entries(changedRow.currentValues).map(async ([name, value]) => {
