@@ -20,6 +20,9 @@ import type { TableEditing } from './tableEditing.ts';
 
 const arrows = ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight', 'Home', 'End'];
 
+const isInRowExpander = (target: EventTarget | null) =>
+  target instanceof Element && target.closest('.kx-rowexpander') !== null;
+
 /** Moves through the table with the keyboard, and in and out of its rows. */
 export class TableKeyboard {
   readonly ring = new FocusRing((isShown) => this.active.showRing(isShown), arrows);
@@ -87,8 +90,9 @@ export class TableKeyboard {
       editing.setActionable(false);
       return true;
     }
-    // After a click on a row's check box, arrow keys continue from that row.
-    if (arrows.includes(key) && active.current && isFromDefaultSelector(event)) {
+    // After a click on a row's check box or expander, arrow keys continue from that row.
+    const isOnRowControl = isFromDefaultSelector(event) || isInRowExpander(target);
+    if (arrows.includes(key) && active.current && isOnRowControl) {
       editing.setActionable(false);
       this.#move(event, active.current);
       return true;

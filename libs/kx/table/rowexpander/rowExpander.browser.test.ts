@@ -165,6 +165,15 @@ it.each(trees)(
   },
 );
 
+it('continues with arrow keys from the row whose expander was clicked', async () => {
+  const tree = new ArrayTreeDataProvider<Unit>(units, { keyAttributes: 'id' });
+  const table = await showTable(page, { data: new FlattenedTreeDataProviderView(tree), columns });
+  await userEvent.click(rowOf(table, 'Cork').querySelector('a') ?? table);
+  await expect.poll(() => unitsIn(table)).toEqual(['Cork', 'Cobh', 'Youghal', 'Kerry']);
+  await userEvent.keyboard('{ArrowDown}');
+  expect(table.currentRow?.rowKey).toBe('Cobh');
+});
+
 it('keeps a row selected while its group is closed, and after it has moved into a closed group', async () => {
   const groups = observableArray([
     { id: 'Cork', children: [{ id: 'Cobh' }, { id: 'Youghal' }] },
