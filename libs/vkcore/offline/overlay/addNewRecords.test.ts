@@ -84,6 +84,11 @@ it('offline, lists follow records that have moved since the answer was cached', 
   expect(await show([won, anchor], { cachedAt })).toEqual(['Anchor']);
   // The server's current answer is right.
   expect(await show([won, anchor])).toEqual(['Boat', 'Anchor']);
+  const isSmall = new Query({ id: 'small', type: 'qbe', params: [{ id: 'Amount', operator: 'lte', value: 10 }] });
+  const rows = [11, 10].map((Amount) => new Row(listShape, { ...anchor, Amount }));
+  const small = Object.assign(new CollectionOfRows(), { rows, cachedAt });
+  await addNewRecords(manager, small, { objectType: 'deals', shape: listShape, query: isSmall });
+  expect(small.rows.map((row) => row.get('Amount'))).toEqual([10]);
   const buoy = { objectType: 'deals', primaryKey: '8', payload: { DealId: 8, Name: 'Buoy', Status: 'OPEN' } };
   await manager.addObject(Object.assign(new ObjectDescrip(), buoy), false, shape.typeDefinition);
   phone.network.goOffline();

@@ -54,7 +54,11 @@ async function followMoves(
   cachedAt: number,
 ): Promise<void> {
   const conditions = query?.getParams() ?? [];
-  const params = conditions.filter(({ operator = 'equals' }) => /^(?:equals|in)$/i.test(operator));
+  const params = conditions.filter(({ id, operator = 'equals' }) => {
+    // Servers sort texts in another way, and all-day appointments have times of their own.
+    const isComparable = !/^(?:string|datetime)$/.test(shape.typeDefinition.attributes.get(id)?.type ?? 'string');
+    return (isComparable ? /^(?:equals|in|between|[gl]te?)$/i : /^(?:equals|in)$/i).test(operator);
+  });
   const hasAlternatives = conditions.some(({ conjunction }) => conjunction?.toLowerCase() === 'or');
   if (params.length === 0 || hasAlternatives) return;
   const certain = Object.assign(new Query({ id: '', type: 'qbe' }), { params });

@@ -170,7 +170,11 @@ async function removeOutdated(
 ): Promise<void> {
   const { isOutside } = await adaptActivityTimes(await writeSavedSearchBody(saved, query), query.resource);
   const canMatch = await createMatchTest(query.resource, saved);
-  results.setRows(results.rows.filter((row) => !isOutside(row) && canMatch(row.currentValues)));
+  const fields = await FieldMapping.of(query.resource, 'getStored');
+  const dateTests = getConditions(saved.qParams).flatMap((each) => (fields && createDateTest(each, fields)) || []);
+  const now = new Date();
+  const isOver = (row: Row) => isOutside(row) || dateTests.some((isMet) => isMet(row, now) === false);
+  results.setRows(results.rows.filter((row) => !isOver(row) && canMatch(row.currentValues)));
 }
 
 /**
@@ -191,7 +195,7 @@ async function addNewMatches(
   }));
   const otherConditions = conditions.filter(({ isMet }) => !isMet);
   if (cachedAt === undefined || saved.keywords || otherConditions.length === conditions.length) return;
-  const isMatch = (row: Row, now: Date) => conditions.every(({ isMet }) => isMet?.(row, now) ?? true);
+  const isMatch = (row: Row, now: Date) => conditions.every(({ isMet }) => !isMet || isMet(row, now) === true);
   const searches = await ElasticSavedSearchProvider.getInstance().getSavedSearches(resource, 'getStored');
   const matches = [...searches.values()].map(async (other) => {
     const sharedConditions = new Set(getConditions(other.qParams).map((condition) => JSON.stringify(condition)));

@@ -102,7 +102,8 @@ function isWithin(row: Row, { attribute, comparison, moment }: Limit): boolean |
   return Number.isNaN(time) ? undefined : comparisons[comparison](time, isFloating ? toFloating(moment) : moment);
 }
 
-type DateTest = (row: Row, now: Date) => boolean;
+/** The test returns undefined if the record lacks a value, which lists may leave out. */
+type DateTest = (row: Row, now: Date) => boolean | undefined;
 
 /**
  * Returns a test for records that meet a relative condition on a date at a given time. If the condition is a choice,
@@ -112,14 +113,21 @@ export function createDateTest(criterion: Criterion, fields: FieldMapping): Date
   if (isGroup(criterion)) {
     const tests = criterion.criteria.map((each) => createDateTest(each, fields) ?? createMissingTest(each, fields));
     const areKnown = criterion.op === '$or' && tests.every((test) => test !== undefined);
-    return areKnown ? (row, now) => tests.some((test) => test?.(row, now)) : undefined;
+    if (!areKnown) return undefined;
+    return (row, now) => {
+      const results = tests.map((test) => test?.(row, now));
+      return results.includes(true) || (results.includes(undefined) ? undefined : false);
+    };
   }
   const attribute = fields.attributeOf(criterion.attribute);
   if (!attribute || !JSON.stringify(criterion).includes('"now')) return undefined;
   const members = Object.keys(limitMembers[String(criterion.op)] ?? {});
   const find = (now?: Date) => findLimits({ ...criterion }, attribute, now);
   if (members.length === 0 || find().length < members.length) return undefined;
-  return (row, now) => find(now).every((limit) => isWithin(row, limit));
+  return (row, now) => {
+    const results = find(now).map((limit) => isWithin(row, limit));
+    return !results.includes(false) && (results.includes(undefined) ? undefined : true);
+  };
 }
 
 function createMissingTest(criterion: Criterion, fields: FieldMapping): DateTest | undefined {
