@@ -2,18 +2,20 @@ import { expect, it } from 'vitest';
 import { Constants } from '../constants/index.ts';
 import { useCore } from '../definition/server.testing.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
-import { deletePreviousUserPreferences } from './deletePreviousUserPreferences.ts';
+import { switchPreferences } from './switchPreferences.ts';
 
 useCore();
 
-it("keeps a user's preferences until another user signs in", async () => {
+it('restores the preferences of users who sign in again after another user', async () => {
   const store = WebStoreFactory.getLocalStore();
   const keys = [Constants.USER_PREFERENCES_KEY, Constants.BOT_TIPS_KEY];
   const readPreferences = () => keys.map((key) => store.get(key));
-  await deletePreviousUserPreferences('kim');
+  await switchPreferences('kim');
   for (const key of keys) store.set(key, 'of Kim');
-  await deletePreviousUserPreferences('kim');
+  await switchPreferences('kim');
   expect(readPreferences()).toEqual(['of Kim', 'of Kim']);
-  await deletePreviousUserPreferences('ann');
+  await switchPreferences('ann');
   expect(readPreferences()).toEqual(['', '']);
+  await switchPreferences('kim');
+  expect(readPreferences()).toEqual(['of Kim', 'of Kim']);
 });
