@@ -12,8 +12,7 @@ test(
       const names = () => contacts.locator('.card-primary-item').allInnerTexts();
       const expectScriptResults = async () => {
         await expect.poll(() => field('Status').inputValue()).toBe('Won');
-        await form.getByText('This field is required').waitFor();
-        await form.getByText('1 field to correct').waitFor();
+        await field('Reason').waitFor();
         expect(await field('Win probability').count()).toBe(0);
       };
 

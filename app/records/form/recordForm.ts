@@ -420,7 +420,8 @@ export class RecordForm {
   }
 
   #validate(): void {
-    const hidesMissingValues = (this.row.isNewRow() || this.options.isNewItem === true) && !this.#reportsMissingValues;
+    const isNew = this.row.isNewRow() || this.options.isNewItem === true;
+    const seenValues = this.row.getSnapshot() ?? {};
     let errorCount = 0;
     batch(() => {
       for (const section of this.sections.peek()) {
@@ -447,8 +448,10 @@ export class RecordForm {
               : undefined;
           // Uses `#writtenValues` instead of `touched`, because a touched field may contain text that the form hasn't
           // received yet.
-          const isShown =
-            error && !(hidesMissingValues && !this.#writtenValues.has(field) && isLeftEmpty(field, values));
+          const isUntouched = !this.#writtenValues.has(field) && isLeftEmpty(field, values);
+          // Otherwise, a field that has just appeared would show an error before the user can fill it.
+          const wasMissing = isNew || (childName === undefined && isLeftEmpty(field, seenValues));
+          const isShown = error && (this.#reportsMissingValues || !(isUntouched && wasMissing));
           valid.value = !isShown;
           invalidMessage.value = isShown ? say(error) : '';
           if (isShown) errorCount++;
