@@ -37,6 +37,7 @@ export const say = extendTopics([commonTexts, duplicatesTexts, savingTexts], {
     VALID_NUMBER: 'Enter a number, such as 12500',
     VALID_URL: 'Enter a web address, such as example.com',
     VALIDATION_FAILED: 'Some fields need to be corrected',
+    WHOLE_NUMBER: 'Enter a whole number, such as 12',
   },
   form: {
     CHOICES_OFFLINE: 'The choices will load when you’re back online.',

@@ -36,7 +36,8 @@ const validateText: Validate = (value, field) =>
 
 const validateNumber: Validate = (value, field) => {
   if (isMissing(value)) return isRequired(field) ? 'errorMessages.FIELD_REQUIRED' : undefined;
-  return isNumber(value) ? undefined : 'errorMessages.VALID_NUMBER';
+  if (!isNumber(value)) return 'errorMessages.VALID_NUMBER';
+  return unwrap(field.type) === 'integer' && Number(value) % 1 !== 0 ? 'errorMessages.WHOLE_NUMBER' : undefined;
 };
 
 const validateUrl: Validate = (value, field, options) => {

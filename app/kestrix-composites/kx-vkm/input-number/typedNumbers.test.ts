@@ -68,5 +68,13 @@ test.each([
   ['45k', '45000'],
   ['1.5 K', '1500'],
 ])('reads the amount %j as %s in English', (typed, amount) => {
-  expect(readNumber(typed, 'en', [], true)).toBe(amount);
+  expect(readNumber(typed, 'en', [], 'amount')).toBe(amount);
+});
+
+test.each([
+  ['1.200', '1200'],
+  ['1,200', '1200'],
+  ['2.5', '2.5'],
+])('reads %j as %s where only whole numbers make sense', (typed, number) => {
+  expect(['en', 'de', 'fr'].map((locale) => readNumber(typed, locale, [], 'whole'))).toEqual([number, number, number]);
 });

@@ -9,6 +9,9 @@ interface NumberSeparators {
   readonly group: string;
 }
 
+/** "whole" numbers have no decimals, such as a number of employees. Amounts of money rarely have a third decimal. */
+export type NumberKind = 'whole' | 'amount' | 'decimal';
+
 /** Arabic and Persian keyboards have their own digits, whatever the app's language is. */
 const toLatinDigits = (text: string): string =>
   CrvI18nUtils.getLatnDigits(CrvI18nUtils.getLatnDigits(text, 'arab'), 'arabext');
@@ -28,7 +31,7 @@ const join = (whole: string, fraction: string) => `${whole || 0}${fraction && `.
 /**
  * Returns the number with a decimal point and without groups. Undefined if the text isn't a number, or is ambiguous.
  */
-function readDigits(text: string, { fraction, group }: NumberSeparators, isAmount: boolean): string | undefined {
+function readDigits(text: string, { fraction, group }: NumberSeparators, kind: NumberKind): string | undefined {
   const hasSpacedGroups = /^\d{1,3}([\s'’]\d{3})+([.,]\d*)?$/.test(text);
   const digits = hasSpacedGroups ? text.replace(/[\s'’]/g, '') : text;
   const [, whole = '', separator = '', decimals = ''] = /^([\d.,]*?)(?:([.,])(\d*))?$/.exec(digits) ?? [];
@@ -42,9 +45,10 @@ function readDigits(text: string, { fraction, group }: NumberSeparators, isAmoun
   // 1.234 is more than a thousand in some regions, and little more than one in others.
   const isAmbiguous = !hasSpacedGroups && /^[1-9]\d{0,2}$/.test(whole) && decimals.length === 3;
   if (!isAmbiguous) return join(whole, decimals);
-  // As an amount, 12.500 means twelve thousand five hundred, even in English: amounts rarely have a third decimal. 12.785
-  // could also be a price for a small unit.
-  if (separator === fraction && isAmount) return decimals.endsWith('0') ? whole + decimals : undefined;
+  if (kind === 'whole') return whole + decimals;
+  // As an amount, 12.500 means twelve thousand five hundred, even in English. 12.785 could also be a price for a small
+  // unit.
+  if (separator === fraction && kind === 'amount') return decimals.endsWith('0') ? whole + decimals : undefined;
   // Removes the zeros, so that users notice that 12.500 is read as 12.5.
   if (separator === fraction) return join(whole, decimals.replace(/0+$/, ''));
   return separator === group ? whole + decimals : undefined;
@@ -61,7 +65,7 @@ export function readNumber(
   typed: string,
   locale: string,
   currencyNames: readonly string[] = [],
-  isAmount = false,
+  kind: NumberKind = 'decimal',
 ): string {
   const visibleText = typed.replace(invisible, '');
   if (!visibleText.trim()) return '';
@@ -70,9 +74,9 @@ export function readNumber(
     .trim();
   const [, minus, amount = '', thousands] = /^([-−]?)\s*(.*?)(\s*k)?$/is.exec(text) ?? [];
   const digits = /[٫٬]/.test(amount)
-    ? readDigits(amount.replaceAll('٬', ',').replaceAll('٫', '.'), { fraction: '.', group: ',' }, isAmount)
-    : readDigits(amount, separatorsOf(locale), isAmount);
-  if (digits && thousands && isAmount) return (minus && '-') + String(Math.round(Number(digits) * 1000));
+    ? readDigits(amount.replaceAll('٬', ',').replaceAll('٫', '.'), { fraction: '.', group: ',' }, kind)
+    : readDigits(amount, separatorsOf(locale), kind);
+  if (digits && thousands && kind === 'amount') return (minus && '-') + String(Math.round(Number(digits) * 1000));
   if (digits && !thousands) return (minus && '-') + digits;
   return Number.isNaN(Number(visibleText)) ? visibleText : `${visibleText}\u200b`;
 }
@@ -94,21 +98,21 @@ export function writeNumber(value: unknown, locale: string, useGrouping: boolean
 }
 
 /**
- * Groups digits only while the user isn't typing, since groups make editing difficult. `hasSmallPrice` is true if the
- * record already has an amount with a third decimal. `getCurrency` returns the record's currency code.
+ * Groups digits only while the user isn't typing, since groups make editing difficult. `hasThirdDecimal` is true if the
+ * record's value already has one. `getCurrency` returns the record's currency code.
  */
 export const makeNumberConverter = (
   isWriting: boolean,
-  isAmount: boolean,
-  hasSmallPrice: boolean,
+  kind: NumberKind,
+  hasThirdDecimal: boolean,
   getCurrency: () => string | undefined,
 ) =>
   ({
     format: (value: unknown): string => writeNumber(value, Config.getLocale(), !isWriting),
     parse(text: string): string {
-      const mayNameCurrency = isAmount && /[\p{L}\p{Sc}]/u.test(text);
+      const mayNameCurrency = kind === 'amount' && /[\p{L}\p{Sc}]/u.test(text);
       const names = mayNameCurrency ? FormattingService.getInstance().getCurrencyNames(getCurrency()) : [];
-      return readNumber(text, Config.getLocale(), names, isAmount && !hasSmallPrice);
+      return readNumber(text, Config.getLocale(), names, hasThirdDecimal ? 'decimal' : kind);
     },
   }) satisfies ConverterLike;
 

@@ -1,4 +1,5 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
+import { unwrap } from 'kxs/kxobservable';
 import type { FormConverters } from '../input-form/formTypes.ts';
 import {
   allowOnlyNumbers,
@@ -20,7 +21,7 @@ const keyboards = { currency: 'number', number: 'number', phone: 'tel', stepNumb
 
 export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
   readonly #isPhone = this.context.properties.type === 'phone';
-  readonly #hasSmallPrice = /\.\d{3}/.test(String(this.item.value.peek()));
+  readonly #hasThirdDecimal = /\.\d{3}/.test(String(this.item.value.peek()));
   readonly textConverter = this.#makeConverter(false);
 
   constructor(context: ViewModelContext<InputNumberProperties>) {
@@ -53,9 +54,10 @@ export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
 
   #makeConverter(isWriting: boolean) {
     const isAmount = this.context.properties.type === 'currency';
+    const kind = isAmount ? 'amount' : unwrap(this.item.type) === 'integer' ? 'whole' : 'decimal';
     return this.#isPhone
       ? phoneConverter
-      : makeNumberConverter(isWriting, isAmount, this.#hasSmallPrice, () => this.item.currency);
+      : makeNumberConverter(isWriting, kind, this.#hasThirdDecimal, () => this.item.currency);
   }
 
   #showText(isWriting: boolean): void {
