@@ -331,6 +331,16 @@ export function toPlainQuestion(written: string): string {
     // "Next week's tasks"
     .replace(/^((?:next|this|last) (?:week|month|quarter|year))['’]?s (?=\p{L}+s\b)/iu, '$1 ')
     .replace(sourceWords, 'from the ')
+    // "Deals with a close date in February"
+    .replace(
+      /\bwith an? (?:clos(?:e|ing) date|(due) date) (?=(?:in|on|before|after|by|this|next)\b)/i,
+      (_, due?: string) => (due ? 'due ' : 'closing '),
+    )
+    // "Deals with the Mallow companies"
+    .replace(
+      /\b(?:with|of|at|for) (?:the|my|our) (\p{L}+) (?:companies|customers|accounts|clients)(?=[\s?.!]*$)/iu,
+      'in $1',
+    )
     // "The Tralee Cider people"
     .replace(
       /(?<=\b(?:with|to|for|from) )the ((?:\p{Lu}[\p{L}’'-]* )+)(?:people|lads|crowd|guys|folks|team|gang)(?=[\s?.!]*$| )/u,

@@ -134,6 +134,7 @@ const rewrites = [
     `^(?:two|2) (visit|meeting|appointment)s ((?:on )?(?:${dayWords})),? ([^?]+?) at (${timeWords}|\\S+) and ([^?]+?) at (\\S+)[\\s.!]*$`,
     'Create a $1 with $3 $2 at $4, another $1 with $5 at $6',
   ],
+  ["^note (?=(?:they|he|she|we)(?:['’]\\p{L}+)? \\p{L})", 'Add a note: '],
   // "Tell him the quote is ready"
   ['^tell (him|her|them) (?:that )?(?=\\p{L}+ )', 'Text $1 that '],
   // "Two meetings tomorrow: Gerard at 9 and Ana at 11". Only the first one is created, and the answer mentions the other.
@@ -670,10 +671,19 @@ const itIs = new RegExp(
 const withApostrophes = (text: string): string =>
   text
     .replace(
+      /(?<![\p{L}\p{N}'’])i(?=d (?:like|love|prefer|need)\b|ll (?:be|call|see|have|text|do|ring|get|go|send|meet)\b)/giu,
+      "i'",
+    )
+    .replace(
       new RegExp(`(?<![\\p{L}\\p{N}'’])(?:${Object.keys(contractions).join('|')})(?![\\p{L}\\p{N}'’])`, 'giu'),
       (word) => word.charAt(0) + (contractions[word.toLowerCase()] ?? word).slice(1),
     )
     .replace(itIs, "$1'");
+
+const ordinals =
+  'first second third fourth fifth sixth seventh eighth ninth tenth eleventh twelfth thirteenth fourteenth fifteenth sixteenth seventeenth eighteenth nineteenth'.split(
+    ' ',
+  );
 
 /** Removes the "um" and "like" in "a visit on, um, Friday at like three". */
 const withoutHesitation = (text: string): string =>
@@ -682,13 +692,23 @@ const withoutHesitation = (text: string): string =>
     .replace(/(?<=\b(?:at|around|for|on|by) )like /gi, '')
     .replace(/(?<=\S .*)[\s,]+(?:please|pls|plz)[\s.!]*$/i, '')
     .replace(/\bwrite (it|that|this) up(?=[\s.!]*$)/i, 'log $1')
+    .replace(
+      /(?<=\b(?:lead|deal|opportunity|task|appointment|visit|meeting)\b.*),? and (?:call|name) it (?=\p{L})/iu,
+      ' called ',
+    )
+    // "Move it to the eleventh"
+    .replace(
+      /(?<=^(?:\p{L}+ ){0,3}(?:move|push|bring|shift|change|put)\b.* to the )(first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth|eleventh|twelfth|thirteenth|fourteenth|fifteenth|sixteenth|seventeenth|eighteenth|nineteenth)(?=[\s.!]*$| (?:of|at)\b)/iu,
+      (word) => {
+        const day = ordinals.indexOf(word.toLowerCase()) + 1;
+        return `${day}${['st', 'nd', 'rd'][day - 1] ?? 'th'}`;
+      },
+    )
     // "Due the twenty second"
     .replace(
       /(?<=\bthe )(twenty|thirty)[- ](first|second|third|fourth|fifth|sixth|seventh|eighth|ninth)(?=[\s,.!?]*$|,? (?:of|at|in|with|from|for|to|please)\b)/giu,
       (_, tens: string, unit: string) => {
-        const index = ['first', 'second', 'third', 'fourth', 'fifth', 'sixth', 'seventh', 'eighth', 'ninth'].indexOf(
-          unit.toLowerCase(),
-        );
+        const index = ordinals.indexOf(unit.toLowerCase());
         return `${tens.toLowerCase() === 'twenty' ? 2 : 3}${index + 1}${['st', 'nd', 'rd'][index] ?? 'th'}`;
       },
     )

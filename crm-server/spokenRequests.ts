@@ -80,7 +80,7 @@ const rewrites = [
     'Remind me that ',
   ],
   [
-    '^remind me ((?:an?|half an|two|three|\\d+) (?:hours?|minutes|mins|days?)|the day|the night) before (?=(?:my|the|our) )([^,?]+?)[\\s.!]*$',
+    '^remind me ((?:an?|half an|two|three|\\d+) (?:hours?|minutes|mins|days?)|the day|the night) before (?=(?:my|the|our) )(?![^?]* to \\p{L})([^,?]+?)[\\s.!]*$',
     'Create a task about $2, $1 before',
   ],
   // "Una wants me to call her back tomorrow, set that up"
@@ -224,6 +224,10 @@ const rewrites = [
   [
     `^it['’]?s ([^,?]{4,50}?) (${day})[,.;]? ${polite}remind me(?: (?:on )?that (?:morning|day|afternoon))?${end}`,
     'Remind me $2 about $1',
+  ],
+  [
+    '^(?:make|create|add) (?:me )?an? (task|to-?do|reminder) (?:out )?of (?:it|that|this)[\\s:,]+(?=\\p{L}+ \\p{L})',
+    'Create a $1: ',
   ],
   [
     `^(?:make|create|add) (?:me )?an? (task|to-?do|reminder) (?:out )?of (it|that|this)(?= |[\\s.!]*$)`,

@@ -743,11 +743,13 @@ export function understand(
   reader.take('STOPWORDS', ownersInPlace, (words) => words);
   // In "I met Eoin, he wants the visit moved, log a call", only the call is new.
   const wish = isNew ? /[,.;]\s+(?:(?:and|but)\s+)?(?:he|she|they)\b.*(?=[,.;]\s+log an?\b)/i.exec(query) : undefined;
+  // "Remind me the day before the visit to print the drawings" asks for no visit.
+  const isReminder = isNew && /^remind me\b/.test(utterance);
   const isInWish = (from: number) => wish && from > wish.index && from < wish.index + wish[0].length;
   reader.takeAll(
     'VK_StandardObjects',
     objects,
-    (from) => isFreeText(from) || isCompanyName(from) || Boolean(isInWish(from)),
+    (from) => isReminder || isFreeText(from) || isCompanyName(from) || Boolean(isInWish(from)),
   );
   // "Where's my 2 o'clock"
   if (isQuestion && reader.has('TIME') && !reader.has('VK_StandardObjects'))

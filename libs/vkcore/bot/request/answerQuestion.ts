@@ -110,6 +110,11 @@ export function isReply(
   if (isSaveQuestion && (changesType(previous, request) || findAddedRemark(query) !== undefined)) return true;
   if (providesMissingType(previous, request)) return true;
   if (question === Type.CONFIRM_CONTEXT && choosesFollowUp(previous, request)) return true;
+  // "Actually, call Helen instead" changes the task to call Seamus.
+  const isReplacement =
+    request.deviceAction !== undefined &&
+    /^(?:no|actually|sorry|wait)\b|\binstead[\s.!]*$/i.test(request.utterance.trim());
+  if (isSaveQuestion && isReplacement) return true;
   const isCorrection =
     request.method === 'UPDATE' && (changesRecord(request.utterance) || (!resource && !request.recordName));
   // "And due on Saturday" completes the new task. It doesn't ask for other tasks.

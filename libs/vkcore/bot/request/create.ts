@@ -45,7 +45,7 @@ import { constructBotEntities, matchesOf, replaceWords, withoutWords } from '../
 import { loadEntityMap } from '../language/entityMap.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
 import { toOwnWords } from '../language/ownWords.ts';
-import { escapePattern, isOtherSpelling, removePhrases } from '../language/phrases.ts';
+import { capitalize, escapePattern, isOtherSpelling, removePhrases } from '../language/phrases.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import {
@@ -148,6 +148,32 @@ function findTimesOfQuestion(answer: IBotResponse): readonly SpokenValue[] {
     });
 }
 
+/**
+ * Uses the words after everything else as the subject, as in "an appointment with Una Egan on Thursday at 2, site survey". Returns
+ * false if there are none, or if the user has said another subject.
+ */
+async function putTopic(row: Row, { query }: IBotResponse, omissions: readonly SpokenValue[]): Promise<boolean> {
+  const [topic, ...others] = omissions;
+  const map = await loadEntityMap();
+  const subject = await resolveAttribute('Subject', row._getResourceName(), map);
+  const isRemark = /^(?:bring|take|ask|check|remember|no|need|tell|don['’]?t) /i.test(topic?.words ?? '');
+  const field = isRemark ? await resolveAttribute('Description', row._getResourceName(), map) : subject;
+  const isPlain = topic && others.length === 0 && /^\p{Ll}[\p{Ll} ]+$/u.test(topic.words);
+  const isLast = topic && query.replace(/[\s.!]+$/, '').endsWith(topic.words);
+  // The subject only names the customer.
+  const isUnnamed = /^\p{L}+ (?:with|to) \p{Lu}/u.test(String(row.get(subject ?? '') ?? ''));
+  if (
+    !field ||
+    !isPlain ||
+    !isLast ||
+    !isUnnamed ||
+    !/(?:\d|\b\p{L}+day|tomorrow|today)(?:[ap]m)?,? /iu.test(query.slice(0, -topic.words.length))
+  )
+    return false;
+  row.put(field, capitalize(topic.words));
+  return true;
+}
+
 /** Starts to create a record: with questions if the company has enabled them, otherwise in the form. */
 export async function handleCreateAction(
   spokenAnswer: IBotResponse,
@@ -177,7 +203,9 @@ export async function handleCreateAction(
   const type = row.getDefinition().getTypeDefinition();
   const filledAnswer = await fillFromUtterance(row, answer, (name) => type.getAttribute(name) !== undefined);
   const remainingAnswer = resource === 'accounts' ? await fillTown(row, filledAnswer) : filledAnswer;
-  BotCreateConversationHandler.getInstance().ignoreValues(row, findOmissions(row, remainingAnswer, request));
+  const omissions = findOmissions(row, remainingAnswer, request);
+  const isTopic = resource === 'appointments' && (await putTopic(row, remainingAnswer, omissions));
+  BotCreateConversationHandler.getInstance().ignoreValues(row, isTopic ? [] : omissions);
   if (JSON.stringify(row.currentValues) !== JSON.stringify(blank.currentValues)) {
     BotCreateConversationHandler.getInstance().filledRows.add(row);
   }
@@ -538,6 +566,18 @@ export async function handleCreateOrEdit(
 ): Promise<BotQueryResult> {
   if (request.child) return handleCreateChild(answer, request, result);
   if (request.method === 'CREATE' && (!request.resource || request.canGuessBotResource)) {
+    const contexts = BotContextManager.getInstance();
+    const last = contexts.isCurrent ? contexts.getContext() : undefined;
+    const isAnother =
+      BotMultiRowContextHandler.getInstance().lastCreation && /\b(?:another|one more)\b/i.test(answer.query);
+    if (isAnother && last?.response.resource) {
+      const { resource } = last.response;
+      return handleCreateOrEdit(
+        answer,
+        Object.assign(request, { resource, botResource: { resource }, canGuessBotResource: false }),
+        result,
+      );
+    }
     // The type was guessed from the name of an existing record. The new record can have a different type.
     Object.assign(request, { resource: undefined, botResource: undefined });
     if (/\p{Lu}/u.test(request.recordName ?? '')) forgetEarlierRecord();

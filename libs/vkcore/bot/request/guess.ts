@@ -107,6 +107,8 @@ export async function joinNames(answer: IBotResponse, request: BotQueryRequest):
       return;
     }
     // In "who's the boss at Kerrigan's", only the customer is known. The answer mentions the other words.
+    // In "text Aoife the address of Kerrigan", the second name is part of the message.
+    if (request.deviceAction && (await findCustomer(recordName))) return;
     // "The managing director of Dunmore Bakery" must not find those of other companies.
     const isOwner = ({ originalString }: FullMatch) =>
       namesOwner(utterance, originalString, ['at', 'of', 'with', 'in']);
@@ -260,10 +262,17 @@ export async function findTextOfNote(answer: IBotResponse, request: BotQueryRequ
     const [type] = await findTypesOf(name, [...candidateTypes, ...otherTypes]);
     if (!type) continue;
     const end = answer.query.indexOf(name) + name.length;
-    const text = answer.query.slice(end).replace(/^[\s,;.–-]+/, '');
+    const spokenText = answer.query.slice(end).replace(/^[\s,;.–-]+/, '');
+    // In "a note to the reference visit bring the boots", the type belongs to the name.
+    const isNamedByType = !['accounts', 'contacts'].includes(type);
+    const text = isNamedByType
+      ? spokenText.replace(/^(?:appointment|meeting|visit|call|opportunity|deal|lead|task)\b[\s,:;.–-]*/i, '')
+      : spokenText;
     const withoutType = text.replace(/^(?:account|contact|customer|company|opportunity|deal|lead|task)\b/i, '');
     if (!describesSomething(withoutType)) return;
     Object.assign(request, { recordName: name, noteText: text, utterance: answer.query.slice(0, end) });
+    if (request.canGuessBotResource)
+      Object.assign(request, { resource: type, botResource: { resource: type }, canGuessBotResource: false });
     // Ignores types in the note's text: "they close early" isn't about a deal.
     const [typeMatch] = matchesOf(constructBotEntities(answer, true), BotEntity.VK_STANDARD_OBJECT_ENTITY);
     if (typeMatch && typeMatch.beginOffset > end)

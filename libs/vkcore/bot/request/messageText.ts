@@ -25,7 +25,11 @@ export function addMessageText({ query, ...answer }: IBotResponse, result: BotQu
   const row = result.getRows()?.rows[0];
   if (!deviceAction || !row || deviceAction.address || deviceAction.text) return;
   const names = matchesOf(constructBotEntities({ query, ...answer }, true), BotEntity.VK_RECORD_NAME);
-  const name = names.find(({ originalString }) => hasWordStart(row.getPrimaryDisplayAttributeName(), originalString));
+  const recordText = Object.values(row.currentValues).join(' ');
+  const name =
+    names.find(({ originalString }) => hasWordStart(row.getPrimaryDisplayAttributeName(), originalString)) ??
+    // "The managing director of Fermoy Fish Market"
+    names.findLast(({ originalString }) => hasWordStart(recordText, originalString));
   const pronoun = /\b(?:him|her|them)\b/i.exec(query);
   const end =
     name?.endOffset ?? findOrdinal(query, 1)?.to ?? (pronoun ? pronoun.index + pronoun[0].length : query.length);
@@ -40,7 +44,6 @@ export function addMessageText({ query, ...answer }: IBotResponse, result: BotQu
     return;
   }
   const [condition = ''] = rest.split(/\b(?:about|re|regarding|to|and|because)\b/i);
-  const recordText = Object.values(row.currentValues).join(' ');
   const words = (condition.match(/[\p{L}\p{N}]+/gu) ?? []).filter((word) => !hasWordStart(recordText, word));
   if (describesSomething(words.join(' '))) result.ignoredConditions = [condition.trim()];
 }

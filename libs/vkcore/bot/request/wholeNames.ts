@@ -6,7 +6,7 @@ import { BotCreateConversationHandler } from '../conversation/create/createHandl
 import { constructBotEntities, matchesOf, withoutWords } from '../language/entities.ts';
 import { hasWordStart, isSameName, singularOf } from '../language/phrases.ts';
 import { requestsNewRecord, separateCustomer } from './knownNames.ts';
-import { search } from './queries.ts';
+import { search, searchName } from './queries.ts';
 
 const namedTypes = ['accounts', 'contacts', 'opportunities', 'tasks', 'appointments', 'leads'];
 
@@ -72,13 +72,12 @@ export async function restoreApostrophe(answer: IBotResponse): Promise<IBotRespo
  * know for a name.
  */
 async function separateRecipient(answer: IBotResponse): Promise<IBotResponse> {
-  const [name] = answer.fullEntityMatches[BotEntity.VK_RECORD_NAME] ?? [];
+  const [name, ...others] = answer.fullEntityMatches[BotEntity.VK_RECORD_NAME] ?? [];
+  const values = answer.entityMatches[BotEntity.VK_RECORD_NAME] ?? [];
   const words = [...(name?.originalString ?? '').matchAll(/\S+/g)];
   if (!name || words.length < 2) return answer;
   const isRecipient = async (text: string) => {
-    const found = await Promise.all(
-      ['contacts', 'accounts'].map((resource) => search({ resource, words: text, limit: 1 })),
-    );
+    const found = await Promise.all(['contacts', 'accounts'].map((resource) => searchName({ resource, words: text })));
     return found.some(({ rows }) => rows.length > 0);
   };
   for (let count = words.length; count > 0; count--) {
@@ -93,8 +92,8 @@ async function separateRecipient(answer: IBotResponse): Promise<IBotResponse> {
     };
     return {
       ...answer,
-      entityMatches: { ...answer.entityMatches, [BotEntity.VK_RECORD_NAME]: [recipient] },
-      fullEntityMatches: { ...answer.fullEntityMatches, [BotEntity.VK_RECORD_NAME]: [match] },
+      entityMatches: { ...answer.entityMatches, [BotEntity.VK_RECORD_NAME]: [recipient, ...values.slice(1)] },
+      fullEntityMatches: { ...answer.fullEntityMatches, [BotEntity.VK_RECORD_NAME]: [match, ...others] },
     };
   }
   return answer;

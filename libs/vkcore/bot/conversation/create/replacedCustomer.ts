@@ -77,6 +77,17 @@ const newSubjectPattern =
  * subject doesn't contain the rejected words.
  */
 export async function replaceText(row: Row, query: string, hasField: (name: string) => boolean): Promise<boolean> {
+  // "Actually email him instead" only changes the verb of "Call Gerard".
+  const [, verb] =
+    /^(?:(?:no|sorry|actually|wait)[\s,]+)+(call|ring|phone|text|e-?mail|visit|meet|see) (?:him|her|them)(?: instead)?[\s.!]*$/i.exec(
+      query.trim(),
+    ) ?? [];
+  const changedField = verb && (await createFieldFinder(row, hasField))('Subject');
+  const earlier = changedField && String(row.get(changedField) ?? '');
+  if (verb && earlier && /^(?:call|ring|phone|text|e-?mail|visit|meet|see) /i.test(earlier)) {
+    row.put(changedField, earlier.replace(/^\S+/, capitalize(verb)));
+    return true;
+  }
   const newSubject = newSubjectPattern.exec(query.trim())?.[1];
   const field = newSubject && (await createFieldFinder(row, hasField))('Subject');
   if (newSubject && field) {

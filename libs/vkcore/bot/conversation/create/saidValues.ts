@@ -9,8 +9,10 @@ import { constructBotEntities, findNewName, matchesOf, valuesOf, withoutWords } 
 import { findEntityMapping, getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
 import { toOwnWords } from '../../language/ownWords.ts';
+import { getImpliedParams } from '../../language/params.ts';
 import { capitalize, capitalizeName, escapePattern, hasWordStart } from '../../language/phrases.ts';
 import { findSpokenAddress } from '../../language/spokenAddresses.ts';
+import { search } from '../../request/queries.ts';
 import { movingVerbs, newValueStart } from '../../transform/selection.ts';
 import { runChangeScripts } from './changeScripts.ts';
 import { isInRecord, weekdayPattern } from './ignoredValues.ts';
@@ -452,16 +454,31 @@ async function fillPriority(row: Row, answer: IBotResponse, fieldFor: FindField)
   return answer;
 }
 
+/** Returns the only appointment with this name that is still to come. */
+const findAppointment = (words: string): Promise<Row | undefined> =>
+  orElse('Failed to find an appointment: ', undefined, async () => {
+    const params = await getImpliedParams('appointments', []);
+    const { rows } = await search({ resource: 'appointments', words, params, limit: 2 });
+    return rows.length === 1 ? rows[0] : undefined;
+  });
+
 /**
  * Handles "remind me the day before" while the conversation is about an appointment or deal: fills in the day, and uses the
  * record's name as the subject if the user says nothing else. Returns the analysis without the day.
  */
 async function fillDayBefore(row: Row, answer: IBotResponse, fieldFor: FindField): Promise<IBotResponse> {
   const [dueField, subjectField] = ['DueDate', 'Subject'].map(fieldFor);
-  const match = /\b(?:on )?the (?:day|night|evening) before(?: (?:it|that))?(?=[\s.!]*$|,? (?:to|about|that)\b)/i.exec(
-    answer.query,
-  );
-  const context = match && dueField ? BotContextManager.getInstance().getContextRow() : undefined;
+  const named =
+    /\b(?:on )?the (?:day|night|evening) before (?:the|my|our) ([^,?]{3,50}?)(?=[\s.!]*$|,? to \p{L})/iu.exec(
+      answer.query,
+    );
+  const appointment = named && dueField ? await findAppointment(named[1] ?? '') : undefined;
+  const match = appointment
+    ? named
+    : /\b(?:on )?the (?:day|night|evening) before(?: (?:it|that))?(?=[\s.!]*$|,? (?:to|about|that)\b)/i.exec(
+        answer.query,
+      );
+  const context = appointment ?? (match && dueField ? BotContextManager.getInstance().getContextRow() : undefined);
   if (!match || !context || !dueField || !subjectField) return answer;
   const type = context.getDefinition().getTypeDefinition();
   const dateField = await findMainDate(context, (name) => type.getAttribute(name) !== undefined);
