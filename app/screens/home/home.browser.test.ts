@@ -94,7 +94,7 @@ it('shows the new date after midnight if the page stays open', async () => {
     const home = start();
     await vi.waitFor(() => expect(home.loading.value).toBe(false));
     expect(home.today.value).toContain('December 31');
-    vi.advanceTimersByTime(5 * 60_000);
+    vi.advanceTimersByTime(2 * 60_000);
     expect(home.today.value).toContain('January 1');
     home.disconnected();
   } finally {

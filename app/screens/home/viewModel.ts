@@ -121,7 +121,11 @@ export default class HomeViewModel implements ScreenViewModel {
     this.#pageClosed = new AbortController();
     this.#scrollTopToRestore = this.#restorableState.scrollTop ?? 0;
     let wasOnline = util.Utility.isOnline();
-    const timer = setInterval(() => document.visibilityState === 'visible' && this.#refresh(), refreshInterval);
+    const timer = setInterval(() => {
+      const [last, now] = [this.#now.peek(), new Date()];
+      const isDue = last.getDate() !== now.getDate() || now.getTime() - last.getTime() >= refreshInterval;
+      if (isDue && document.visibilityState === 'visible') this.#refresh();
+    }, 60_000);
     this.#unsubscribers.push(
       () => clearInterval(timer),
       state.follow(
