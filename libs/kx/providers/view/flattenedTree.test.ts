@@ -74,6 +74,14 @@ it.each([
   expect(await fetchIds()).toEqual(ids);
 });
 
+it('closes a group without waiting for a slow tree', async () => {
+  const { tree, events, fetchIds, setExpanded } = setUp();
+  await fetchIds();
+  vi.spyOn(tree, 'containsKeys').mockReturnValue(new Promise(() => {}));
+  await setExpanded(new ExpandedKeySet());
+  expect(events).toMatchObject([{ remove: { transient: true } }]);
+});
+
 it('also reports changes to consumers that read single pages', async () => {
   const { view, setExpanded } = setUp();
   const pages = new PagingDataProviderView(view);

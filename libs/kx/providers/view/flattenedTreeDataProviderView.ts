@@ -57,7 +57,7 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
   /** If the rows for the new key set can't be read, restores the key set of the current rows. */
   setExpanded(expanded: KeySet): void {
     this.#expandedKeys = expanded;
-    const completionPromise = this.#change((rows) => rows.setExpanded(expanded));
+    const completionPromise = this.#change((rows) => rows.setExpanded(expanded), { onlyHides: true });
     completionPromise.catch((error: unknown) => {
       Logger.error('Failed to read the rows below an expanded row:', error);
       // The previous key set may have failed too, so this restores the key set of the current rows.
@@ -160,7 +160,8 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
     return this.#visibleRows;
   }
 
-  #change(change: (rows: VisibleRows<Row>) => Promise<void>): Promise<void> {
+  /** With `onlyHides`, all removed rows still exist in closed groups. */
+  #change(change: (rows: VisibleRows<Row>) => Promise<void>, { onlyHides = false } = {}): Promise<void> {
     return this.#enqueue(async () => {
       const visibleRows = this.#visibleRows;
       if (!visibleRows) return;
@@ -169,6 +170,8 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
       const changes = changesBetween(before, visibleRows.rows, hasOtherData);
       const detail = changes.hasNoCommonRow ? undefined : mutationOf(changes);
       if (!detail) this.dispatchEvent(new DataProviderRefreshEvent());
+      else if (onlyHides && detail.remove)
+        this.dispatchEvent(new DataProviderMutationEvent({ ...detail, remove: { ...detail.remove, transient: true } }));
       else if (!isEmpty(detail)) {
         for (const part of await this.#separateHidden(changes, detail))
           this.dispatchEvent(new DataProviderMutationEvent(part));
