@@ -49,7 +49,7 @@ it('informs the user once about a change that stays pending while online, and ne
   publish({ ...write, seqNo: 3, transactionStatus: 'in_progress' });
   expect(messages()).toEqual([]);
   publish({ ...write, seqNo: 3, exception });
-  expect(messages()).toEqual([expect.stringContaining('saved on this phone')]);
+  expect(messages()).toEqual([expect.stringContaining('saved on this device')]);
   PageMessages.getInstance().remove(() => true);
   publish({ ...write, seqNo: 3, exception });
   expect(messages()).toEqual([]);

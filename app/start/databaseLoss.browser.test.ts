@@ -18,7 +18,7 @@ it('informs the user only if changes may be lost', async () => {
   await expect.element(page.getByText('recovered: 2.')).toBeVisible();
   await userEvent.click(page.getByRole('button', { name: 'OK' }));
   await vi.waitFor(() =>
-    expect(page.getByText('Some data on this phone was lost').query()?.checkVisibility()).toBeFalsy(),
+    expect(page.getByText('Some data on this device was lost').query()?.checkVisibility()).toBeFalsy(),
   );
   host.remove();
 });

@@ -64,21 +64,21 @@ export const newValues = (changes: unknown): Values =>
     ),
   );
 
-/** Returns the new texts that are too long for a name, such as notes. */
-export function findLongTexts({ row, modifiedPayload }: QueuedWrite): readonly string[] {
-  const find = (changes: unknown, type: ResourceType | undefined): readonly string[] =>
+/** Returns the new texts that the details cut off, such as notes, or only name by their field, such as descriptions. */
+export function findFreeTexts({ row, modifiedPayload }: QueuedWrite): readonly string[] {
+  const find = (changes: unknown, type: ResourceType | undefined, minLength: number): readonly string[] =>
     Object.entries(isValues(changes) ? changes : {}).flatMap(([name, change]) => {
       if (!isValues(change)) return [];
       if (Array.isArray(change.children)) {
-        return change.children.flatMap((item) => find(Object(item).changes, type?.children.get(name)));
+        return change.children.flatMap((item) => find(Object(item).changes, type?.children.get(name), maxNameLength));
       }
-      const attributeType = type?.attributes.get(name)?.type;
+      const { type: attributeType, isLov } = type?.attributes.get(name) ?? {};
       const isFile = attributeType === 'attachment' && name !== 'NoteTxt';
       const value = trimmedText(change.value);
       const text = isFile ? '' : isEncoded(name, attributeType) ? textOf(decodeBase64(value)) : value;
-      return text.length > maxNameLength ? text : [];
+      return text.length > minLength && /\s/.test(text) && !isLov ? text : [];
     });
-  return find(modifiedPayload, row?.getDefinition().typeDefinition);
+  return find(modifiedPayload, row?.getDefinition().typeDefinition, 0);
 }
 
 /** Returns whether a queued update only restores the values from before a discarded change. */

@@ -138,14 +138,15 @@ test('describes updates by the changed fields, and phone calls by their customer
   expect(details).toEqual(cases.map(([, expected]) => expected));
 });
 
-test('shows the whole text of a refused note, since it may exist nowhere else', async () => {
+test('shows the texts of a refused change, since they may exist nowhere else', async () => {
   const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
   const text = 'Three quotes by Friday, one of them for the old compressor hall behind the dairy';
   const note = { type: 'created', changes: { NoteTxt: { change: 'created', value: btoa(text) } } };
-  const modifiedPayload = { Note: { type: 'child', children: [note] } };
+  const description = { change: 'updated', value: 'Ask Una first' };
+  const modifiedPayload = { OrganizationSummary: description, Note: { type: 'child', children: [note] } };
   const write = { ...accountUpdate, row, modifiedPayload };
-  expect(describeWaitingChange({ ...write, transactionStatus: 'failed' }).longTexts).toEqual([text]);
-  expect(describeWaitingChange(write).longTexts).toEqual([]);
+  expect(describeWaitingChange({ ...write, transactionStatus: 'failed' }).freeTexts).toEqual(['Ask Una first', text]);
+  expect(describeWaitingChange(write).freeTexts).toEqual([]);
 });
 
 test('says that an update only undoes a discarded change', async () => {
@@ -263,13 +264,13 @@ test('asks before discarding a change, and says what will happen to the record',
     for (const action of contextualActions.slice(-1)) screen.cardContextualActionSelection(action);
   }
   expect(questions).toEqual([
-    'Adare Creamery is only on this phone and will be deleted.',
-    'Adare Creamery will be deleted from this phone, and from the server unless another user has changed it.',
-    'Adare Creamery and your later changes to it will be removed from this phone. If it’s already on the server, it stays there.',
+    'Adare Creamery is only on this device and will be deleted.',
+    'Adare Creamery will be deleted from this device, and from the server unless another user has changed it.',
+    'Adare Creamery and your later changes to it will be removed from this device. If it’s already on the server, it stays there.',
     'This change to Adare Creamery will be undone. What another user has changed since stays on the server.',
     'This change won’t be synced. Nothing changes on the server.',
-    'Adare Creamery will be back on this phone, unless the server has already deleted it. Then it can’t be restored.',
-    'This change will be removed from this phone. If the server already has it, it stays there.',
+    'Adare Creamery will be back on this device, unless the server has already deleted it. Then it can’t be restored.',
+    'This change will be removed from this device. If the server already has it, it stays there.',
     'Another user has changed Next step.\n\nThe other user’s values will replace yours. Anything else you changed will still be synced.',
     '\n\nYour changes to it will be discarded. Anything else you changed will still be synced.',
   ]);

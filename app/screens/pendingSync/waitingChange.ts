@@ -10,7 +10,7 @@ import { parseSuggestion } from '../../templates/suggestions/salesSuggestions.ts
 import { getSuggestionCardTitle } from '../../templates/suggestions/suggestionTexts.ts';
 import { findTypeIcon } from '../../vocabulary/iconMapping.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { describeDetails, findLongTexts, isUndo, nameWithoutType, type QueuedWrite } from './changeDetails.ts';
+import { describeDetails, findFreeTexts, isUndo, nameWithoutType, type QueuedWrite } from './changeDetails.ts';
 import { type ConflictingField, findConflictingFields } from './conflictingFields.ts';
 
 const {
@@ -60,8 +60,8 @@ export interface WaitingChange {
   /** Whether the conflict is only about items that another user has deleted. */
   readonly areItemsDeleted: boolean;
   readonly conflictingFields: readonly ConflictingField[];
-  /** Texts that the details cut off. If the record was deleted, the user can't read them anywhere else. */
-  readonly longTexts: readonly string[];
+  /** The user's texts in a refused change. If the record was deleted, the user can't read them anywhere else. */
+  readonly freeTexts: readonly string[];
   /** Why the server refused the change. */
   readonly exception: string;
   readonly hasDependentTransactions: boolean;
@@ -217,7 +217,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     areItemsDeleted: areItemsDeleted(write),
     conflictingFields:
       transactionStatus === Constants.PTQTXN_CONFLICT ? trySafely(write, findConflictingFields, []) : [],
-    longTexts: isFailed && transactionStatus !== Constants.PTQTXN_CONFLICT ? trySafely(write, findLongTexts, []) : [],
+    freeTexts: isFailed && transactionStatus !== Constants.PTQTXN_CONFLICT ? trySafely(write, findFreeTexts, []) : [],
     exception: isFailed && typeof exception === 'string' ? exception : '',
     hasDependentTransactions: write.hasDependentTransactions?.() ?? false,
     contextualActions: actionsOf(write),

@@ -166,7 +166,7 @@ it('leaves out record types that the user may not read', async () => {
 it('distinguishes a failure from an empty result, and keeps the phone’s results when the server fails', async () => {
   await search('nothing');
   await expect.poll(getPanelType).toBe('nosearchresults');
-  await expect.element(page.getByText('Only this phone was searched'), longTimeout).toBeVisible();
+  await expect.element(page.getByText('Only this device was searched'), longTimeout).toBeVisible();
 
   searchStored.mockRejectedValueOnce(new Error('The database is locked'));
   await type('acme');
@@ -185,7 +185,7 @@ it('distinguishes a failure from an empty result, and keeps the phone’s result
       stage: 'failed',
     }),
   );
-  await expect.element(page.getByText('These results are from this phone'), longTimeout).toBeVisible();
+  await expect.element(page.getByText('These results are from this device'), longTimeout).toBeVisible();
   expect([titles(), getPanelType()]).toEqual([['Acme'], undefined]);
 
   keepRecordsOnPhone(false);
