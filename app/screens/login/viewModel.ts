@@ -1,5 +1,5 @@
 import { computed, observable } from 'kxs/kxobservable';
-import { log, security, services, util, webstore } from 'vkcore';
+import { log, Runtime, security, services, util, webstore } from 'vkcore';
 import { defaultHost } from '../../auth/defaultHost.ts';
 import { readAfterReload, storeForReload } from '../../auth/developmentSession.ts';
 import { createLicence } from '../../auth/licence/licence.ts';
@@ -105,6 +105,7 @@ export default class LoginViewModel {
   #device: DeviceSignIn | undefined;
   #isHomePrepared = false;
   #linkTimer: ReturnType<typeof setInterval> | undefined;
+  #stopFollowingNetwork = () => {};
   /** The server that the user was signed in to before the phone's storage had to be cleared. */
   #restoredEnvironment: UserEnvironment | undefined;
 
@@ -114,10 +115,16 @@ export default class LoginViewModel {
     void this._configureAndShowLoginPage();
     // A link may arrive some time after the app has started, while the login screen is already open.
     this.#linkTimer = setInterval(() => this.linkSignIn.handleNewLink(), 500);
+    this.#stopFollowingNetwork = Runtime.current.platform.network.onChange(({ online }) => {
+      if (!online || this.message.value !== say('login.OFFLINE_FIRST_LOGIN')) return;
+      this.#removeAdvice();
+      this.isHostInvalid.value = false;
+    });
   }
 
   disconnected(): void {
     clearInterval(this.#linkTimer);
+    this.#stopFollowingNetwork();
   }
 
   async _configureAndShowLoginPage(): Promise<void> {
@@ -395,11 +402,15 @@ export default class LoginViewModel {
     triggerEvent(EVENTS.LOGIN_COMPLETE);
   }
 
-  /** Also removes the last message, which refers to the previous view. */
-  changeCurrentView(view: LoginView): void {
+  #removeAdvice(): void {
     this.message.value = '';
     this.canWorkOffline.value = false;
     this.canExportLog.value = false;
+  }
+
+  /** Also removes the last message, which refers to the previous view. */
+  changeCurrentView(view: LoginView): void {
+    this.#removeAdvice();
     this.currentView.value = view;
     if (view !== 'loading' || !forms.includes(this.shownView.value)) this.shownView.value = view;
     requestAnimationFrame(keepFocus);
