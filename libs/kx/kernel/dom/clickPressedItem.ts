@@ -257,9 +257,9 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
   roots.add(root);
   root.addEventListener('pointerdown', handlePress, options);
   root.addEventListener('dblclick', handleDoubleClick, options);
+  // A press in progress goes on. Otherwise, a tap on a list that closes would click what is below.
   signal.addEventListener('abort', () => {
     clearTimeout(timer);
-    endPress();
     roots.delete(root);
   });
 }

@@ -44,6 +44,24 @@ it.each<[string, boolean, () => void, readonly string[]]>([
   expect(clicked).toEqual(expected);
 });
 
+it('clicks nothing below an open list that closes during a tap', async () => {
+  await page.show('<button>Save</button><ul><li>Cork</li></ul>');
+  const [list, option, button] = [page.find('ul'), page.find('li'), page.find('button')];
+  const { left, top } = button.getBoundingClientRect();
+  list.style.cssText = `position: fixed; margin: 0; padding: 0; left: ${left}px; top: ${top}px`;
+  const clicked: unknown[] = [];
+  button.addEventListener('click', ({ target }) => clicked.push(target));
+  const closed = new AbortController();
+  const findKey = (target: EventTarget | null) => (target === option ? 1 : undefined);
+  clickPressedItem(list, { findKey, findElement: () => (list.isConnected ? option : undefined) }, closed.signal);
+  await tap(option, () => {
+    closed.abort();
+    list.remove();
+  });
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(clicked).toEqual([]);
+});
+
 it.each([
   ['checkbox', [true, true]],
   ['radio', [true, false]],
