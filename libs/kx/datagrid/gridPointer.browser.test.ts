@@ -1,7 +1,7 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { type Grid, NumberSource, showGrid } from './datagrid.testing.ts';
 
@@ -105,13 +105,18 @@ it.each([
   }
 });
 
-it('edits a cell on a double tap, but only if editing is allowed', async () => {
-  const renderer = ({ mode }: { mode: string }) => (mode === 'edit' ? document.createElement('input') : 'text');
-  const grid = await showGrid(page, { data: new NumberSource(5, 2), cell: { renderer } });
+it('edits a cell on a double tap, even if it is drawn again in between, but only if editing is allowed', async () => {
+  const renderer = ({ mode }: { mode: string }) => document.createElement(mode === 'edit' ? 'input' : 'i');
+  const rows = observableArray([{ id: 1, name: 'Cork' }]);
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const grid = await showGrid(page, { data, cell: { renderer } });
   const tapTwice = async () => {
-    const cell = grid.querySelector<HTMLElement>('.kx-datagrid-cell');
-    for (const type of ['pointerdown', 'pointerup', 'click', 'pointerdown', 'pointerup', 'click']) {
-      cell?.dispatchEvent(new PointerEvent(type, { pointerType: 'touch', bubbles: true, cancelable: true }));
+    for (const name of ['Mallow', 'Youghal']) {
+      const content = grid.querySelector('.kx-datagrid-cell i');
+      for (const type of ['pointerdown', 'pointerup', 'click'])
+        content?.dispatchEvent(new PointerEvent(type, { pointerType: 'touch', bubbles: true, cancelable: true }));
+      rows.value = [{ id: 1, name }];
+      await vi.waitUntil(() => !content?.isConnected, { interval: 1 });
     }
     await page.settle();
   };

@@ -35,7 +35,7 @@ export class GridPointer implements GridPart {
   #dragSelection: DragSelection | undefined;
   /** True if the press selects cells, so that it must not select text. */
   #isSelecting = false;
-  #lastTap: { readonly target: EventTarget | null; readonly end: number } | undefined;
+  #lastTap: { readonly item: ItemKeys | undefined; readonly end: number } | undefined;
   #isSecondTap = false;
   /** True if a listener refused to let the user leave the current cell. */
   #isRefused = false;
@@ -141,7 +141,9 @@ export class GridPointer implements GridPart {
     this.#pressedItem = undefined;
     this.#travel.press(event);
     const last = this.#lastTap;
-    this.#isSecondTap = isTouch && last?.target === target && timeStamp - last.end < doubleTapTimeout;
+    // The cell may have been drawn again since the first tap.
+    const isSameItem = last?.item !== undefined && equals(last.item, this.#findItem(target));
+    this.#isSecondTap = isTouch && isSameItem && timeStamp - last.end < doubleTapTimeout;
     if (host.parts.resize.start(event) || host.parts.rowMove.start(event)) return;
     const cell = host.cells.containing(target);
     const edited = editing.cell;
@@ -311,7 +313,7 @@ export class GridPointer implements GridPart {
     const { target, timeStamp } = event;
     const isTap = event instanceof PointerEvent && event.pointerType === 'touch';
     const isSecondTap = isTap && this.#isSecondTap;
-    this.#lastTap = isTap && !isSecondTap ? { target, end: timeStamp } : undefined;
+    this.#lastTap = isTap && !isSecondTap ? { item: this.#findItem(target), end: timeStamp } : undefined;
     if (this.#isRefused) return;
     const wasHandled = this.#pressedItem !== undefined && equals(this.#pressedItem, this.#findItem(target));
     this.#pressedItem = undefined;
