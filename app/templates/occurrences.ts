@@ -107,6 +107,23 @@ function findNth(rule: SeriesRule, position: number): Date | undefined {
   return isTooLate ? undefined : start;
 }
 
+/**
+ * Returns the starts of a series' appointments before `end`. Lists need this for new series, because only the server
+ * creates their appointments. Empty for other appointments.
+ */
+export function findSeriesStarts(row: AppointmentRow, end: Date): readonly Date[] {
+  if (!isMaster(row)) return [];
+  const rule = readRule(row.currentValues);
+  const starts: Date[] = [];
+  for (let position = 1; ; position++) {
+    const start = findNth(rule, position);
+    const previous = starts.at(-1);
+    // An incomplete rule has the same time for all appointments.
+    if (!start || !(start < end) || (previous && start <= previous)) return starts;
+    starts.push(start);
+  }
+}
+
 /** Finds the appointment of a series on this day. */
 function findOnDay(rule: SeriesRule, day: Date): Date | undefined {
   const start = findNth(rule, countOccurrences(rule, day) ?? 0);

@@ -37,7 +37,9 @@ export function readTimes(row: model.Row, day: string): readonly [string, string
     day: typeof value === 'string' && value ? toDayKey(toMoment(value)) : day,
     hour: service.formatAppointmentHour(value),
   }));
-  const [startsEarlier, endsLater] = [(from?.day ?? day) < day, (to?.day ?? day) > day];
+  // A new series is shown on the days of its later appointments, too.
+  const isLaterInSeries = (to?.day ?? day) < day;
+  const [startsEarlier, endsLater] = [!isLaterInSeries && (from?.day ?? day) < day, (to?.day ?? day) > day];
   if (AllDayFlag || (endsLater && (startsEarlier || startsAtMidnight(ActivityStartDate))))
     return [say('calendar.ALL_DAY'), ''];
   if (startsEarlier) return [say('calendar.UNTIL'), to?.hour ?? ''];

@@ -1,5 +1,5 @@
-import { toLocalIso } from '../../shell/formatting/moments.ts';
-import { type AppointmentRow, readMoment } from '../../templates/occurrences.ts';
+import { toLocalIso, toMoment } from '../../shell/formatting/moments.ts';
+import { type AppointmentRow, findSeriesStarts, readMoment } from '../../templates/occurrences.ts';
 import { readWholeDays } from '../../templates/values/activityDates.ts';
 
 /** Returns the local date, such as "2026-03-10". */
@@ -26,11 +26,11 @@ export function removeDuplicatePtqAndSort<Row extends AppointmentRow>(rows: read
 }
 
 /**
- * Returns the days on which an appointment takes place. Always includes the first day. Leaves out later days from `end`
- * on, because other appointments may be missing there.
+ * Returns the days on which an appointment, or a new series, takes place. Always includes the first day. Leaves out later
+ * days from `end` on, because other appointments may be missing there.
  */
-export function daysOf({ currentValues }: AppointmentRow, end: string): readonly string[] {
-  const values = readWholeDays('appointments', currentValues);
+export function daysOf(row: AppointmentRow, end: string): readonly string[] {
+  const values = readWholeDays('appointments', row.currentValues);
   const start = readMoment(values.ActivityStartDate);
   if (!start) return [];
   // An appointment that ends at midnight doesn't include the next day.
@@ -41,7 +41,7 @@ export function daysOf({ currentValues }: AppointmentRow, end: string): readonly
   for (let next = addDays(start, 1); toDayKey(next) <= last && toDayKey(next) < end; next = addDays(next, 1)) {
     days.push(toDayKey(next));
   }
-  return days;
+  return end ? [...new Set([...days, ...findSeriesStarts(row, toMoment(end)).map(toDayKey)])] : days;
 }
 
 /** An appointment on one of its days, or a day without appointments. */
@@ -50,12 +50,22 @@ export interface CalendarEntry<Row extends AppointmentRow = AppointmentRow> {
   readonly row: Row | undefined;
 }
 
-/** Returns an entry for each day of each appointment, sorted by day. */
+/** Returns the time by which an appointment is sorted on one of its days. A series has one appointment on each of them. */
+function findStart({ currentValues }: AppointmentRow, day: string): number {
+  const start = readMoment(readWholeDays('appointments', currentValues).ActivityStartDate);
+  if (!start) return Number.MAX_VALUE;
+  return currentValues.RecurRecType === 'S'
+    ? toMoment(day + toLocalIso(start).slice(day.length)).getTime()
+    : start.getTime();
+}
+
+/** Returns an entry for each day of each appointment, sorted by time. */
 export function arrangeByDay<Row extends AppointmentRow>(
   rows: readonly Row[],
   end: string,
 ): readonly CalendarEntry<Row>[] {
-  return sortByDay(rows.flatMap((row) => daysOf(row, end).map((day) => ({ day, row }))));
+  const entries = rows.flatMap((row) => daysOf(row, end).map((day) => ({ day, row, start: findStart(row, day) })));
+  return sortByDay(entries.toSorted((one, other) => one.start - other.start));
 }
 
 /** Adds an entry for each of the `days` without appointments. */
