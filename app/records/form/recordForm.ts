@@ -387,6 +387,9 @@ export class RecordForm {
     for (const name of changedByScripts) {
       const field = this.findField(name);
       if (!field || !this.options.suggestedValues?.[name]) continue;
+      // The script has removed the reference, for example because the user has chosen another account.
+      const keyName = field.props.fieldMapping?.[0]?.sourceKey;
+      if (keyName && keyName !== name && isEmpty(this.values[keyName])) continue;
       this.values[name] = this.#writtenValues.has(field)
         ? this.#writtenValues.get(field)
         : this.#origins.originalValueOf(field);

@@ -1,6 +1,6 @@
-import type { model } from 'vkcore';
+import { type model, util } from 'vkcore';
 import type { EditParameters } from '../../shell/stateParameters.ts';
-import { isEmpty, itemsOf } from '../../templates/record.ts';
+import { isEmpty, isValues, itemsOf, type Values } from '../../templates/record.ts';
 
 /**
  * Fields of existing records that suggestions can't change. Suggestions can't change existing records of other types at
@@ -16,6 +16,16 @@ const protectedFields: Readonly<Record<string, readonly string[] | undefined>> =
  * Child collections of existing records, to which the suggested item is added. New records get the whole collection.
  */
 const collectionNames: readonly string[] = ['OpportunityContact', 'WqjLeadTcMembers1'];
+
+/**
+ * Removes the main contact from the suggested participants, since the server adds the one that the user finally chooses.
+ */
+function withoutMainContact(suggested: Values, name: string): unknown {
+  const { [name]: value, PrimaryContactId } = suggested;
+  if (name !== 'ActivityContact' || !isValues(value)) return value;
+  const items = itemsOf(suggested, name).filter(({ ContactId }) => !util.isSameKey(ContactId, PrimaryContactId));
+  return { ...value, items, count: items.length };
+}
 
 /** Fills in the suggested values if the user is following a suggestion. */
 export function applySuggestion(
@@ -33,7 +43,7 @@ export function applySuggestion(
   for (const [name, value] of Object.entries(suggestionPayload)) {
     if (isEmpty(value) || (isExisting && isProtected(name))) continue;
     if (!isExisting || !collectionNames.includes(name)) {
-      row.put(name, value);
+      row.put(name, withoutMainContact(suggestionPayload, name));
       continue;
     }
     const [item] = itemsOf(suggestionPayload, name);
