@@ -1,7 +1,7 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
-import { AllKeySetImpl } from 'kxs/kxkeyset';
+import { AllKeySetImpl, KeySetImpl } from 'kxs/kxkeyset';
 import 'kxs/kxlistview';
 import { observable } from 'kxs/kxobservable';
 import 'kxs/kxstreamlist';
@@ -193,3 +193,33 @@ it.each(tags)('a %s keeps its new data when a refresh of the previous data fails
   await page.settle();
   expect([getNames(), fetch.mock.calls.length]).toEqual([['Galway', 'Kerry'], 1]);
 });
+
+it.each(['kx-list-view', 'kx-table'] as const)(
+  'a %s keeps a row selected that moves while a slow response is read, which lacks it',
+  async (tag) => {
+    const towns = townsOf('Cork', 'Dingle', 'Galway');
+    const { list, rows, data, getNames, type } = await show(tag, towns);
+    const selected = new KeySetImpl<unknown>([2]);
+    const isTable = tag === 'kx-table';
+    const selection = isTable ? { row: selected, column: new KeySetImpl<unknown>() } : selected;
+    Object.assign(list, { selectionMode: isTable ? { row: 'single' } : 'single', selected: selection });
+    await page.settle();
+    await type('Cork');
+    const value = { fetchParameters: {}, data: towns.slice(0, 2), metadata: [{ key: 0 }, { key: 1 }] };
+    const answers: (() => void)[] = [];
+    const next = () => new Promise((resolve) => answers.push(() => resolve({ value, done: true })));
+    const fetchFirst = vi.spyOn(data, 'fetchFirst');
+    fetchFirst.mockReturnValue(Object.assign(data.fetchFirst(), { [Symbol.asyncIterator]: () => ({ next }) }));
+    data.dispatchEvent(new DataProviderRefreshEvent());
+    await vi.waitUntil(() => answers.length > 0);
+    const [cork, dingle, galway] = towns;
+    rows.value = [cork, galway, dingle].filter((town) => town !== undefined);
+    answers[0]?.();
+    fetchFirst.mockRestore();
+    await page.settle();
+    expect([getNames(), list.querySelector('.kx-selected input')?.ariaLabel]).toEqual([
+      ['Cork', 'Galway', 'Dingle'],
+      'Galway',
+    ]);
+  },
+);

@@ -234,8 +234,10 @@ export class TableData implements DataPart {
       (areOutdated && row.data === next.data) || !compareValues(row.data, next.data);
     const changes = changesBetween(before, items, isUpdated);
     const detail = mutationOf(changes);
-    // Rows that new ones have pushed out of the loaded range still exist, and stay selected.
-    const transient = iterator !== undefined || this.#isLimited;
+    // Rows that new ones have pushed out of the loaded range still exist, and stay selected. So may rows that were moved
+    // during the fetch: a response in several blocks may lack them, and the changes that follow restore them.
+    const hasMoved = [...(detail?.remove?.keys ?? [])].some((key) => this.#events?.wasRemoved(key));
+    const transient = iterator !== undefined || this.#isLimited || hasMoved;
     const applied = detail?.remove ? { ...detail, remove: { ...detail.remove, transient } } : detail;
     if (applied) await this.#mutations.apply(applied, { mayAppend: true, firstIndex: this.firstIndex });
     else await this.host.parts.body.draw(this.#recordsOf(items, 0));

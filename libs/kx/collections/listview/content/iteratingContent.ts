@@ -111,7 +111,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
       const { rows, iterator } = first;
       hideLoading();
       if (this.#usedKey === undefined) this.#level.replace(rows);
-      else this.#level.update(rows, { isRefresh: true, ...(iterator && { moved: this.#keys }) });
+      else this.#level.update(rows, { isRefresh: true, moved: iterator ? this.#keys : this.#changedKeys });
       if (iterator) this.#loader = this.#createLoader(iterator);
       this.owner.handleRendered();
     } catch (reason) {
@@ -210,7 +210,8 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
       const isDisplaced = ({ metadata }: Item) =>
         equals(metadata.key, this.#displacedKey) && !equals(metadata.key, this.#usedKey);
       const rows = [...results, ...pushedOut.filter((row) => !isDisplaced(row))];
-      if (!signal.aborted) this.#level.update(rows, { moved: new KeyAwareSet([this.#displacedKey]) });
+      if (!signal.aborted)
+        this.#level.update(rows, { moved: new KeyAwareSet([...this.#changedKeys, this.#displacedKey]) });
     } catch (reason) {
       Logger.info('Failed to reload moved rows:', reason);
     }
@@ -277,6 +278,14 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
 
   get #keys(): ReadonlySet<unknown> {
     return new KeyAwareSet(this.#level.rows.map(({ metadata }) => metadata.key));
+  }
+
+  /**
+   * Keys of rows that were moved or removed during the fetch. A response in several blocks may lack moved rows. The
+   * changes that follow restore them, or deselect them if they were removed.
+   */
+  get #changedKeys(): ReadonlySet<unknown> {
+    return new KeyAwareSet([...this.#keys].filter((key) => this.#events.wasRemoved(key)));
   }
 
   #isEndVisible(): boolean {
