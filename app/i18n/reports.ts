@@ -25,6 +25,5 @@ export const say = extendTopics([objectsTexts], {
   labels: {
     NO_DATA: 'This report has no results.',
     PERSONALIZE_LIST: 'Arrange your reports',
-    REPORT_OF: 'Report on {0}',
   },
 });

@@ -61,11 +61,12 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
   readonly slimHeaderProps = {
     objectName: REPORT_CONFIG_RESOURCE_NAME,
     primaryAction: { icon: 'chevron_left' },
+    /** The record that the report is limited to, if there is one. */
     title: computed(() => {
       const { summaryRow } = this.routerState;
       const isAboutRecord = this.currentRow.value !== undefined && this.#recordFilter !== undefined;
       const name = isAboutRecord && summaryRow instanceof model.Row ? getParentRecordName(summaryRow) : '';
-      return name ? say('labels.REPORT_OF', name) : say('labels.BIREPORT');
+      return name || say('labels.BIREPORT');
     }),
   };
 
