@@ -148,9 +148,9 @@ const updateDealTotals: UpdateOthers = ({ before, after }, find) => {
  * Adds the owner of a new activity to its colleagues, and its main contact to its contacts. Another main contact replaces
  * the previous one, unless both already take part.
  */
-function updateParticipants({ before, after }: Write, find: FindRecords): JsonObject | undefined {
+function updateParticipants({ before, after }: Write, find: FindRecords): void {
   const activities = find('activities');
-  if (!activities || !after) return after;
+  if (!activities || !after) return;
   const { OwnerId, PrimaryContactId = null } = after;
   const colleagues = activities.getItems(after, 'ActivityAssignee');
   const isOwnerMissing = !before && OwnerId && colleagues.every(({ AssigneeId }) => AssigneeId !== OwnerId);
@@ -165,8 +165,8 @@ function updateParticipants({ before, after }: Write, find: FindRecords): JsonOb
     activities.deleteItem(after, 'ActivityContact', replaced);
   const contact = { ContactId: PrimaryContactId, PrimaryContactFlag: true };
   const current = activities.get(String(after.ActivityId)) ?? after;
-  if (!isOwnerMissing && !(isNewContact && isContactMissing)) return current;
-  return activities.update(current, {
+  if (!isOwnerMissing && !(isNewContact && isContactMissing)) return;
+  activities.update(current, {
     ...(isOwnerMissing && { ActivityAssignee: [...colleagues, owner] }),
     ...(isNewContact && isContactMissing && { ActivityContact: [contact] }),
   });
@@ -184,28 +184,54 @@ const storeResponse: UpdateOthers = ({ before, after, author }, find) => {
   activities.storeDerived(activity, { ActivityAssignee, ResponseCode: before.ResponseCode ?? null });
 };
 
-const toPersonKey = ({ PERPartyId }: JsonObject) => String(PERPartyId);
+/** Where a resource stores its contacts, and which of them is the main one. */
+interface ContactList {
+  readonly resource: string;
+  readonly child: string;
+  readonly key: string;
+  readonly flag: string;
+}
 
 /**
- * Keeps a deal's main contact in sync with the mark in its list of contacts. If the main contact is removed from the
- * list, the deal has none.
+ * Keeps the main contact of a record in sync with the mark in its list of contacts. If the main contact is removed from
+ * the list, the record has none.
  */
-const updateMainContact: UpdateOthers = ({ before, after }, find) => {
-  const deals = find('opportunities');
-  const deal = deals?.get(String(after?.OptyId));
-  if (!deals || !deal) return;
-  const peopleOf = (record: JsonObject) => deals.getItems(record, 'OpportunityContact');
-  const markedBefore = (before ? peopleOf(before) : []).filter(({ PrimaryFlag }) => PrimaryFlag).map(toPersonKey);
-  const marked = peopleOf(deal).find((person) => person.PrimaryFlag && !markedBefore.includes(toPersonKey(person)));
-  const isChosen = (deal.PrimaryContactId ?? null) !== (before?.PrimaryContactId ?? null);
-  const isRemoved = markedBefore.some((key) => peopleOf(deal).every((person) => toPersonKey(person) !== key));
-  if (!isChosen && !marked && !isRemoved) return;
-  const PrimaryContactId = (isChosen ? deal.PrimaryContactId : marked?.PERPartyId) ?? null;
-  const isMain = (person: JsonObject) => toPersonKey(person) === String(PrimaryContactId);
-  const people = peopleOf(deal).map((person) => ({ ...person, PrimaryFlag: isMain(person) }));
-  const missing = PrimaryContactId && !people.some(isMain) ? [{ PERPartyId: PrimaryContactId, PrimaryFlag: true }] : [];
-  deals.update(deal, { PrimaryContactId, OpportunityContact: [...people, ...missing] });
-};
+const updateMainContact =
+  ({ resource, child, key, flag }: ContactList): UpdateOthers =>
+  ({ before, after }, find) => {
+    const records = find(resource);
+    const record = after && records?.get(String(after[records.keyName]));
+    if (!records || !record) return;
+    const [peopleBefore, people] = [before ? records.getItems(before, child) : [], records.getItems(record, child)];
+    const isMarkedBefore = (person: JsonObject) =>
+      peopleBefore.some((other) => other[flag] && String(other[key]) === String(person[key]));
+    const isPrevious = (person: JsonObject) => String(person[key]) === String(record.PrimaryContactId);
+    const marked = people.find((person) => person[flag] && !isMarkedBefore(person));
+    const isChosen = (record.PrimaryContactId ?? null) !== (before?.PrimaryContactId ?? null);
+    const isRemoved = peopleBefore.some(isPrevious) && !people.some(isPrevious);
+    if (!isChosen && !marked && !isRemoved) return;
+    const PrimaryContactId = (isChosen ? record.PrimaryContactId : marked?.[key]) ?? null;
+    const isMain = (person: JsonObject) => String(person[key]) === String(PrimaryContactId);
+    const missing = PrimaryContactId && !people.some(isMain) ? [{ [key]: PrimaryContactId, [flag]: true }] : [];
+    records.update(record, {
+      PrimaryContactId,
+      [child]: [...people.map((person) => ({ ...person, [flag]: isMain(person) })), ...missing],
+    });
+  };
+
+const updateMainContactOfDeal = updateMainContact({
+  resource: 'opportunities',
+  child: 'OpportunityContact',
+  key: 'PERPartyId',
+  flag: 'PrimaryFlag',
+});
+
+const updateMainContactOfActivity = updateMainContact({
+  resource: 'activities',
+  child: 'ActivityContact',
+  key: 'ContactId',
+  flag: 'PrimaryContactFlag',
+});
 
 /**
  * Keeps a single main address, and copies it to its account or contact. The main address is the one that was marked
@@ -326,7 +352,9 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
   contacts: inOrder(updateMainAddress('contacts'), updateLeadDetails, updateCopies('contacts'), releaseMainContact),
   leads: inOrder(takeReopenedLead, updateCopies('leads')),
   activities(write, find) {
-    const current = updateParticipants(write, find);
+    updateParticipants(write, find);
+    updateMainContactOfActivity(write, find);
+    const current = find('activities')?.get(String(write.after?.ActivityId));
     // Changed participants of a series have already reached its appointments.
     updateSeriesAppointments(write.before || !current ? write : { after: current }, find);
     storeResponse(write, find);
@@ -352,7 +380,7 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
   opportunities: inOrder(
     updateRevenue,
     updateDealTotals,
-    updateMainContact,
+    updateMainContactOfDeal,
     updateCopies('opportunities'),
     moveProducts,
   ),

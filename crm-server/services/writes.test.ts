@@ -231,6 +231,15 @@ test('a new activity has its owner and main contact as participants, and another
   }
   await call('POST', `${path}/child/ActivityContact`, { ContactId: bo });
   expect(await read('ActivityContact', 'ContactEmail')).toEqual([seed.resources.contacts?.records[1]?.EmailAddress]);
+  await call('PATCH', path, { PrimaryContactId: bo });
+  const { body: marked } = await call('POST', `${path}/child/ActivityContact`, {
+    ContactId: ada,
+    PrimaryContactFlag: true,
+  });
+  expect((await call('GET', path)).body.PrimaryContactId).toBe(ada);
+  expect(await read('ActivityContact', 'PrimaryContactFlag')).toEqual([false, true]);
+  await call('DELETE', `${path}/child/ActivityContact/${marked.ActivityContactId}`);
+  expect((await call('GET', path)).body).toMatchObject({ PrimaryContactId: null, PrimaryContactName: null });
 });
 
 test('talking to a customer updates their last contact, and closes suggestions to call them', async () => {
