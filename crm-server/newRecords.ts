@@ -29,10 +29,14 @@ const personToCompany = new RegExp(
 );
 /** Words that only connect the details of a contact. */
 const connections =
-  "this|that|following|phone|add|create|save|store|keep|enter|put|make|write|take|set|up|met|new|contact|contacts|guy|man|woman|lady|fella|lad|chap|girl|bloke|person|there(?:['’]s)?|they|them|him|it|have|got|an?|the|as|for|to|in|at|from|of|with|is|he|she|(?:s?he|they|who|it|name)['’](?:s|re|ve)|who|and|i|we|just|his|her|their|name|number|mobile|cell|phone|e-?mail|address|works|please|called|named|down|mister|mr|mrs|ms";
+  "this|that|following|phone|add|create|save|store|keep|enter|put|make|write|take|set|up|met|new|contact|contacts|guy|man|woman|lady|fella|lad|chap|girl|bloke|person|there(?:['’]s)?|they|them|him|it|have|got|an?|the|as|for|to|in|at|from|of|with|is|he|she|(?:s?he|they|who|it|name)['’](?:s|re|ve)|who|and|i|we|just|his|her|their|name|number|mobile|cell|phone|landline|office|e-?mail|address|works|please|called|named|down|mister|mr|mrs|ms";
 const particles = 'o|mc|mac|de|ni|ní|nic|van|von|der|la|fitz';
 const nameWord = `(?!(?:${connections}|${fieldsOfWork}|${jobs}|sometime|again|also|about)(?![\\p{L}’'-]))\\p{L}[\\p{L}’'-]*`;
 const spokenName = `${nameWord}(?: (?:${particles})(?= \\p{L}))* ${nameWord}`;
+
+/** Matches the words for a number in an office. "Phone 098 55 123" is one too, since Irish mobile numbers begin with 08. */
+const officeNumber =
+  /\b(?:office|work|landline)\b|\bphone(?: number)?(?: is|:)? (?!(?:\+353 ?|0)8)(?=[\d+(])(?<!\b(?:mobile|cell) phone.*)/i;
 
 /** Returns a plain request for a new contact whose details are in any order. Undefined if they can't be told apart. */
 function toNewContact(spoken: string): string | undefined {
@@ -55,7 +59,7 @@ function toNewContact(spoken: string): string | undefined {
     return found;
   };
   const email = take('[\\w.+-]+@[\\w.-]+\\w');
-  const isOffice = /\b(?:office|work|landline)\b/i.test(text.replace(new RegExp(job, 'giu'), ''));
+  const isOffice = officeNumber.test(text.replace(new RegExp(job, 'giu'), ''));
   const phone = take(phoneNumber);
   const position = take(job, 'iu') ?? take(jobAfterComma);
   const byPreposition = `(?:at|in|from|with|for|of|to) (${company})`;

@@ -211,7 +211,7 @@ const rewrites = [
   ],
   // "Add Ciara to tomorrow's meeting" changes an appointment. The name is reported as not included.
   [
-    `^(?:add|invite|bring|include)(?! (?:an?|it|this|that)\\b)(${person}) (?:to|in|into) (?=(?:the|my|our|(?:${dayWords})(?:['’]s)?) (?:[\\p{L}-]+ ){0,2}${meeting})(.+?)[\\s.!]*$`,
+    `^(?:add|invite|bring|include)(?! (?:(?:an?|it|this|that)\\b|${lengthWords}))(${person}) (?:to|in|into) (?=(?:the|my|our|(?:${dayWords})(?:['’]s)?) (?:[\\p{L}-]+ ){0,2}${meeting})(.+?)[\\s.!]*$`,
     'Change $2 to add$1',
   ],
   // "Squeeze one in for Thursday": the type is missing.
@@ -366,6 +366,11 @@ const rewrites = [
   [
     `^${pastVisit}(?=\\p{L})[^?,]{3,40}? (?:this (?:morning|afternoon)|today|yesterday|at (?:${timeWords}))[^?,]{0,30}$`,
     '$&, log a visit report',
+  ],
+  // "I talked to Seamus yesterday about the mixer"
+  [
+    `^(?=(?:i|we|just)\\b)${pastCall}(?=\\p{L})[^?,]{3,40}? (?:this (?:morning|afternoon)|today|yesterday)[^?,]{0,40}$`,
+    '$&, log a call',
   ],
   // "Just off the phone with Ana, she wants a new price"
   [`^${pastVisit}${remark}`, '$&, log a visit report'],

@@ -91,11 +91,11 @@ const record = '(?:it|this|that|they|(?:the|that) \\p{L}+ one|the (?:first|secon
 const fields: Words = {
   // Comes first, because "due" is still in "when is it due" then.
   StartDate:
-    "start(?: date| time)?|(?:what|which) (?:day|date)(?=[\\s?.!]*$| (?:is|was) (?:it|that)\\b)|what time(?!.*\\b(?:finish|end|over|done|finished)\\b)(?=(?: is| was|['’]s| does)? (?:it|this|that|the \\w+ (?:one|meeting))\\b|[\\s?]*$)|when(?=(?: (?:it|that) is)?[\\s?.!]*$)|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one|the (?:first|second|third|last))?[\\s?.!]*$)",
+    "start(?: date| time)?|(?:what|which) (?:day|date)(?=[\\s?.!]*$| (?:is|was) (?:it|that)\\b)|what time(?!.*\\b(?:finish|end|over|done|finished)\\b)(?=(?: is| was|['’]s| does)? (?:it|this|that|the \\w+ (?:one|meeting))\\b|[\\s?]*$)|when(?=(?: (?:it|that) is)?[\\s?.!]*$)|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one|the (?:first|second|third|last))?(?: now)?[\\s?.!]*$)",
   EndDate: `end (?:date|time)|how long(?= (?:is|was|does|will) (?:${record}|(?:the|my|our) .*(?:meeting|visit|call|appointment|lunch|demo))\\b)|(?<=\\b(?:when|what time) (?:does|will) ${record} )(?:finish|end)|(?<=\\b(?:when|what time)(?: is|['’]?s) ${record} )(?:over|done|finished)`,
   MobileNumber: '(?:mob(?:ile)?|cell)(?: (?:number|phone|no))?',
   PhoneNumber:
-    '(?<!\\bon (?:her|his|their) )(?:office|work|landline|direct) (?:phone |tele)?(?:number|phone)|' +
+    '(?<!\\bon (?:her|his|their) )(?:(?:office|work|landline|direct) (?:phone |tele)?(?:number|phone)|landline)|' +
     '(?<!\\b(?:off|on) the )(?:tele)?phone(?: number)?|(?:(?<=(?:her|his|their|the|s) )number|number(?= (?:of|for) ))(?! of [\\p{L}\\s-]{0,40}(?:' +
     plurals +
     ')\\b)|(?<=^(?:and )?(?:the )?)number(?=[\\s?.!]*$)',

@@ -342,7 +342,7 @@ test.each([
 test.each<[string, object]>([
   ['schedule a meeting every Tuesday', { type: 'create', isSingle: true }],
   ['plan a visit to Ballymore Creamery on Mondays', { type: 'create', isSingle: true }],
-  ['schedule a meeting with Aoife Brennan and Ronan Kerrigan on Friday', { ignoredWords: ['Ronan Kerrigan'] }],
+  ['schedule a meeting with Aoife Brennan and Nora Nobody on Friday', { ignoredWords: ['Nora Nobody'] }],
   ['book a visit with Aoife Brennan on Monday and Thursday at 9', { ignoredWords: ['Thursday'] }],
   ['add a reminder to book the table the day before', { ignoredWords: ['the day before'] }],
   ['am I free on 5 January 2030 at 10 > yes, book it', { type: 'create', ignoredWords: ['5 January 2030', 'at 10'] }],
@@ -379,6 +379,12 @@ test.each<[string, object]>([
 
 test.each([
   ['add a new customer Bantry Bay Foods', { Type: 'CUSTOMER' }],
+  ['new account Clare Cider, customer', { Type: 'CUSTOMER' }],
+  [
+    'meeting with Aoife Brennan and Eoin Gleeson tomorrow at 4',
+    { Subject: 'Meeting with Aoife Brennan and Eoin Gleeson' },
+  ],
+  ['new contact Tom Walsh at Mallow Creamery phone 098 55 123', { WorkPhoneNumber: '098 55 123' }],
   ['new prospect: Carbery Cheese', { Type: 'PROSPECT', OrganizationName: 'Carbery Cheese' }],
   ['lunch with Nora Nobody on Friday at 1', { Subject: 'Lunch with Nora Nobody' }],
   ['plan a site visit to Mallow Creamery', { ActivityTypeCode: 'SITE_VISIT' }],
@@ -1185,6 +1191,8 @@ const outcomeOf = (utterance: string) =>
 const conversations: Readonly<Record<string, string>> = {
   'ring the buyer in Tralee Bakehouse': 'CALL contacts Declan O’Brien',
   'service plan in galway': 'opportunities list',
+  'text 0871234567 running late': 'SMS "running late"',
+  'add a task to call Liam Barry > no the one at Youghal Mills': 'confirm_commit tasks Call Liam Barry',
   'how many freezer retrofits have we open in Cork': 'opportunities StatusCode equals OPEN',
   'open deals for cold rooms': 'opportunities StatusCode equals OPEN',
   "what's my next visit after the reference visit":

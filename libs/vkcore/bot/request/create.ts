@@ -29,6 +29,7 @@ import { addDayOfQuestion } from '../conversation/create/earlierMoments.ts';
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { findIgnoredValues, findUnexplainedWords, type SpokenValue } from '../conversation/create/ignoredValues.ts';
 import { fillTown } from '../conversation/create/newAddress.ts';
+import { addParticipants } from '../conversation/create/participants.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
 import { findOmissions, findOtherRequest } from '../conversation/create/remarks.ts';
 import { replaceCustomer } from '../conversation/create/replacedCustomer.ts';
@@ -203,7 +204,8 @@ export async function handleCreateAction(
   const type = row.getDefinition().getTypeDefinition();
   const filledAnswer = await fillFromUtterance(row, answer, (name) => type.getAttribute(name) !== undefined);
   const remainingAnswer = resource === 'accounts' ? await fillTown(row, filledAnswer) : filledAnswer;
-  const omissions = findOmissions(row, remainingAnswer, request);
+  const leftOut = findOmissions(row, remainingAnswer, request);
+  const omissions = resource === 'appointments' ? await addParticipants(row, leftOut) : leftOut;
   const isTopic = resource === 'appointments' && (await putTopic(row, remainingAnswer, omissions));
   BotCreateConversationHandler.getInstance().ignoreValues(row, isTopic ? [] : omissions);
   if (JSON.stringify(row.currentValues) !== JSON.stringify(blank.currentValues)) {

@@ -56,6 +56,18 @@ export async function handleRequestedFields(
   return action;
 }
 
+/** Returns the mobile number for "what's his number", if a person has no other number. */
+async function findOtherNumber(
+  row: Row,
+  field: RequestedField,
+  utterance: string,
+): Promise<RequestedField | undefined> {
+  const isAnyNumber = field.id === 'PhoneNumber' && !/\b(?:office|work|landline|direct)\b/i.test(utterance);
+  if (!isAnyNumber || (await readField(row, field))) return undefined;
+  const mobile = await processRequestedField({ id: 'MobileNumber' }, row._getResourceName(), await loadEntityMap());
+  return mobile.targetKey && (await readField(row, mobile)) ? mobile : undefined;
+}
+
 /** Answers a question about fields of the record that was found. */
 export async function processRequestedFields(
   request: BotQueryRequest,
@@ -76,7 +88,10 @@ export async function processRequestedFields(
   const params: BotQueryParam[] = [];
   let resource = ownType;
   for (const requestedField of request.requestedFields) {
-    const field = requestedField.targetKey ? requestedField : await processRequestedField(requestedField, ownType, map);
+    const namedField = requestedField.targetKey
+      ? requestedField
+      : await processRequestedField(requestedField, ownType, map);
+    const field = (await findOtherNumber(row, namedField, request.utterance)) ?? namedField;
     const isAboutMeeting = /^Last(?:Contact|Meeting)$/.test(field.id);
     const partner = isAboutMeeting ? await findPartner(row, request.utterance) : undefined;
     if (partner && (await showLastMeeting(partner, result, request, field))) return result;

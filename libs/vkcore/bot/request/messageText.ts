@@ -23,16 +23,18 @@ const description =
 export function addMessageText({ query, ...answer }: IBotResponse, result: BotQueryResult): void {
   const { deviceAction } = result;
   const row = result.getRows()?.rows[0];
-  if (!deviceAction || !row || deviceAction.address || deviceAction.text) return;
+  const address = deviceAction?.address;
+  if (!deviceAction || !(row || address) || deviceAction.text) return;
   const names = matchesOf(constructBotEntities({ query, ...answer }, true), BotEntity.VK_RECORD_NAME);
-  const recordText = Object.values(row.currentValues).join(' ');
+  const recordText = Object.values(row?.currentValues ?? {}).join(' ');
   const name =
-    names.find(({ originalString }) => hasWordStart(row.getPrimaryDisplayAttributeName(), originalString)) ??
+    names.find(({ originalString }) => hasWordStart(row?.getPrimaryDisplayAttributeName() ?? '', originalString)) ??
     // "The managing director of Fermoy Fish Market"
     names.findLast(({ originalString }) => hasWordStart(recordText, originalString));
   const pronoun = /\b(?:him|her|them)\b/i.exec(query);
-  const end =
-    name?.endOffset ?? findOrdinal(query, 1)?.to ?? (pronoun ? pronoun.index + pronoun[0].length : query.length);
+  const end = address
+    ? query.indexOf(address) + address.length
+    : (name?.endOffset ?? findOrdinal(query, 1)?.to ?? (pronoun ? pronoun.index + pronoun[0].length : query.length));
   const rest = query.slice(end);
   if (deviceAction.action !== 'CALL') {
     const [words = ''] = introduction.exec(rest) ?? [];

@@ -197,8 +197,8 @@ async function answerDescribedOne(answer: IBotResponse, request: BotQueryRequest
   const verb = isCertain ? undefined : objects.find(({ endOffset }) => endOffset <= from);
   const withoutName = withoutWords(answer, from, to);
   const remainingAnswer = verb ? withoutWords(withoutName, verb.beginOffset, verb.endOffset) : withoutName;
-  // "The Bandon one" alone answers the question about the list.
-  if (!/\p{L}/u.test(remainingAnswer.query)) return undefined;
+  // "The Bandon one" alone answers the question about the list, and so does "no, the Bandon one".
+  if (!/\p{L}/u.test(remainingAnswer.query.replace(/\b(?:no|nah|sorry|actually|i meant?)\b/gi, ''))) return undefined;
   const inList = await findListed(list.response, words);
   if (!isCertain && !inList?.rows.length) return undefined;
   const anywhere = inList?.rows.length ? inList : await search({ resource, words });

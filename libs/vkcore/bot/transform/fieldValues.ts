@@ -32,22 +32,37 @@ function setMatches(answer: IBotResponse, entity: string, matches: readonly Full
  * "site visit" or "meeting". In searches, "meetings" means all records of the type.
  */
 async function findValueInType(
-  { query, fullEntityMatches }: IBotResponse,
+  answer: IBotResponse,
   resource: string,
   choices: readonly Choice[],
   map: BotEntityMap,
   isNew: boolean,
 ): Promise<FullMatch | undefined> {
-  const match = fullEntityMatches[VK_STANDARD_OBJECT_ENTITY]?.find(({ value }) => value === resource);
-  const word = match?.originalString.toLowerCase() ?? '';
-  if (!match || (!isNew && map.entitySynonyms?.[resource]?.includes(word))) return undefined;
+  const matches = answer.fullEntityMatches[VK_STANDARD_OBJECT_ENTITY]?.filter(({ value }) => value === resource) ?? [];
+  // In "a new account Clare Cider, customer", only the second word is a value.
+  for (const match of isNew ? matches : matches.slice(0, 1)) {
+    const value = await readValueInType(answer.query, match, choices, map, isNew);
+    if (value) return value;
+  }
+  return undefined;
+}
+
+async function readValueInType(
+  query: string,
+  match: FullMatch,
+  choices: readonly Choice[],
+  map: BotEntityMap,
+  isNew: boolean,
+): Promise<FullMatch | undefined> {
+  const word = match.originalString.toLowerCase();
+  if (!isNew && map.entitySynonyms?.[String(match.value)]?.includes(word)) return undefined;
   // "The customer Nenagh Meats" can be a prospect, and "the team call" a meeting.
   const isSingle =
     singularOf(word) === word && /\b(?:the|my|our)\s+(?:\S+\s+){0,3}$/i.test(query.slice(0, match.beginOffset));
   if (!isNew && isSingle) return undefined;
   const [description] = (isNew && /[\p{L}-]+\s+$/u.exec(query.slice(0, match.beginOffset))) || [''];
   for (const { attribute } of choices) {
-    const list = await BotLovProvider.getInstance().getLov(resource, attribute);
+    const list = await BotLovProvider.getInstance().getLov(String(match.value), attribute);
     for (const before of new Set([description, ''])) {
       // "Call reports" aren't only about calls, but a new one is.
       const text = `${before.toLowerCase()}${isNew ? singularOf(word).replace(/ report$/, '') : singularOf(word)}`;

@@ -130,13 +130,21 @@ export function readValues(row: Row, answer: IBotResponse): readonly PlacedValue
   );
 }
 
+/** Matches the words that say to which field a phone number belongs, as in "office 061 555 123". */
+export const kindOfNumber = /\b(?:office|work|landline)(?: (?:phone|number|is))*:? (?=[\d+(])/i;
+
+/** Returns the first match of a pattern. */
+export function findSpan(pattern: RegExp, text: string): Span | undefined {
+  const match = pattern.exec(text);
+  return match ? { from: match.index, to: match.index + match[0].length } : undefined;
+}
+
 /** Returns a function that tells whether one of the records contains a word, or another trace of it. */
 function createWordTest(rows: readonly Row[], query: string) {
   const values = rows.flatMap(({ currentValues }) => Object.entries(currentValues));
   // Also contains new child items, such as the address of a new company.
   const text = values.map(([, value]) => (isObject(value) ? JSON.stringify(value) : value)).join('\n');
-  const length = lengthPattern.exec(query);
-  const spans = [findOrdinal(query, 1), length && { from: length.index, to: length.index + length[0].length }];
+  const spans = [findOrdinal(query, 1), findSpan(lengthPattern, query), findSpan(kindOfNumber, query)];
   const isFiller = (word: string) => !/^(?:want|need)s$/i.test(word) && !describesSomething(singularOf(word));
   return (word: string, position: number) =>
     hasWordStart(text, word) ||

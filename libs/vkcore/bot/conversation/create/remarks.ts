@@ -6,7 +6,7 @@ import { constructBotEntities, matchesOf, withoutWords } from '../../language/en
 import { findIgnoredWords, includes, type Span, spanOf } from '../../language/ignoredWords.ts';
 import { isSpoken } from '../../language/ownWords.ts';
 import { hasWordStart } from '../../language/phrases.ts';
-import { findIgnoredValues, readValues, type SpokenValue } from './ignoredValues.ts';
+import { findIgnoredValues, findSpan, kindOfNumber, readValues, type SpokenValue } from './ignoredValues.ts';
 import { lengthPattern } from './lengths.ts';
 
 const {
@@ -136,11 +136,10 @@ export function findRemarks(row: Row, answer: IBotResponse): readonly Remark[] {
   const entities = constructBotEntities(answer, true);
   const request = findRequest(row, answer);
   const values = readValues(row, answer);
-  const length = meetingTypes.includes(row._getResourceName()) ? lengthPattern.exec(query) : null;
-  const known = [
-    ...(request ? [spanOf(request)] : []),
-    ...(length ? [{ from: length.index, to: length.index + length[0].length }] : []),
-  ];
+  const length = meetingTypes.includes(row._getResourceName()) ? findSpan(lengthPattern, query) : undefined;
+  const known = [request && spanOf(request), length, findSpan(kindOfNumber, query)].filter(
+    (span) => span !== undefined,
+  );
   const parts = splitParts(query);
   // In "60% chance", the value is stored without the name of its field. The analysis turns the field in "proposal stage" into
   // a stopword.
