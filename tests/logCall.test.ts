@@ -212,7 +212,7 @@ test(
         await context.setOffline(false);
         await page.locator('kx-vkm-sync-banner').getByText('1 change didn’t sync').click();
         const refused = page.locator('.sync-card').filter({ hasText: reason });
-        await refused.getByText(account).waitFor();
+        await refused.getByText(account, { exact: true }).waitFor();
         await refused.locator('.card-contextual-actions').click();
         await list.press('Edit');
         await expectNotes('No');

@@ -217,7 +217,10 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     areItemsDeleted: areItemsDeleted(write),
     conflictingFields:
       transactionStatus === Constants.PTQTXN_CONFLICT ? trySafely(write, findConflictingFields, []) : [],
-    freeTexts: isFailed && transactionStatus !== Constants.PTQTXN_CONFLICT ? trySafely(write, findFreeTexts, []) : [],
+    freeTexts:
+      isFailed && transactionStatus !== Constants.PTQTXN_CONFLICT
+        ? [...new Set(trySafely(write, findFreeTexts, []))].filter((text) => text !== details)
+        : [],
     exception: isFailed && typeof exception === 'string' ? exception : '',
     hasDependentTransactions: write.hasDependentTransactions?.() ?? false,
     contextualActions: actionsOf(write),
