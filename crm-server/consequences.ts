@@ -144,33 +144,16 @@ const updateDealTotals: UpdateOthers = ({ before, after }, find) => {
   }
 };
 
-/**
- * Adds the owner of a new activity to its colleagues, and its main contact to its contacts. Another main contact replaces
- * the previous one, unless both already take part.
- */
-function updateParticipants({ before, after }: Write, find: FindRecords): void {
+/** Adds the owner of a new activity to its colleagues. */
+const addOwner: UpdateOthers = ({ before, after }, find) => {
   const activities = find('activities');
-  if (!activities || !after) return;
-  const { OwnerId, PrimaryContactId = null } = after;
+  if (!activities || before || !after?.OwnerId) return;
+  const { OwnerId } = after;
   const colleagues = activities.getItems(after, 'ActivityAssignee');
-  const isOwnerMissing = !before && OwnerId && colleagues.every(({ AssigneeId }) => AssigneeId !== OwnerId);
-  const owner = { AssigneeId: OwnerId ?? null, PrimaryAssigneeFlag: 'Y', DismissFlag: false };
-
-  const people = activities.getItems(after, 'ActivityContact');
-  const previousContactId = before?.PrimaryContactId ?? null;
-  const isNewContact = PrimaryContactId !== previousContactId;
-  const isContactMissing = PrimaryContactId && people.every(({ ContactId }) => ContactId !== PrimaryContactId);
-  const replaced = people.find(({ ContactId }) => ContactId === previousContactId);
-  if (isNewContact && replaced && (isContactMissing || !PrimaryContactId))
-    activities.deleteItem(after, 'ActivityContact', replaced);
-  const contact = { ContactId: PrimaryContactId, PrimaryContactFlag: true };
-  const current = activities.get(String(after.ActivityId)) ?? after;
-  if (!isOwnerMissing && !(isNewContact && isContactMissing)) return;
-  activities.update(current, {
-    ...(isOwnerMissing && { ActivityAssignee: [...colleagues, owner] }),
-    ...(isNewContact && isContactMissing && { ActivityContact: [contact] }),
-  });
-}
+  if (colleagues.some(({ AssigneeId }) => AssigneeId === OwnerId)) return;
+  const owner = { AssigneeId: OwnerId, PrimaryAssigneeFlag: 'Y', DismissFlag: false };
+  activities.update(after, { ActivityAssignee: [...colleagues, owner] });
+};
 
 /** Stores a response to an invitation with the colleague who gave it, since others may respond differently. */
 const storeResponse: UpdateOthers = ({ before, after, author }, find) => {
@@ -352,7 +335,7 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
   contacts: inOrder(updateMainAddress('contacts'), updateLeadDetails, updateCopies('contacts'), releaseMainContact),
   leads: inOrder(takeReopenedLead, updateCopies('leads')),
   activities(write, find) {
-    updateParticipants(write, find);
+    addOwner(write, find);
     updateMainContactOfActivity(write, find);
     const current = find('activities')?.get(String(write.after?.ActivityId));
     // Changed participants of a series have already reached its appointments.

@@ -212,7 +212,7 @@ test("changing a deal's main contact marks it in the list of contacts, and the o
   expect((await call('GET', path)).body).toMatchObject({ PrimaryContactId: null, PrimaryContactPartyName: null });
 });
 
-test('a new activity has its owner and main contact as participants, and another main contact replaces the first', async () => {
+test('an activity has its owner and main contact as participants, and keeps its previous main contact', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const [ada, bo] = [seed.resources.contacts?.records[0]?.PartyId, seed.resources.contacts?.records[1]?.PartyId];
   const visit = { ActivityFunctionCode: 'APPOINTMENT', Subject: 'Visit', PrimaryContactId: ada };
@@ -223,22 +223,20 @@ test('a new activity has its owner and main contact as participants, and another
   expect(await read('ActivityAssignee', 'AssigneeId')).toEqual([body.OwnerId]);
   for (const [PrimaryContactId, people] of [
     [ada, [ada]],
-    [bo, [bo]],
-    [null, []],
+    [bo, [ada, bo]],
+    [null, [ada, bo]],
   ]) {
     await call('PATCH', path, { PrimaryContactId });
     expect(await read('ActivityContact', 'ContactId')).toEqual(people);
   }
-  await call('POST', `${path}/child/ActivityContact`, { ContactId: bo });
-  expect(await read('ActivityContact', 'ContactEmail')).toEqual([seed.resources.contacts?.records[1]?.EmailAddress]);
+  const [first] = (await call('GET', `${path}/child/ActivityContact`)).body.items;
+  expect(first.ContactEmail).toBe(seed.resources.contacts?.records[0]?.EmailAddress);
   await call('PATCH', path, { PrimaryContactId: bo });
-  const { body: marked } = await call('POST', `${path}/child/ActivityContact`, {
-    ContactId: ada,
-    PrimaryContactFlag: true,
-  });
+  const firstPath = `${path}/child/ActivityContact/${first.ActivityContactId}`;
+  await call('PATCH', firstPath, { PrimaryContactFlag: true });
   expect((await call('GET', path)).body.PrimaryContactId).toBe(ada);
-  expect(await read('ActivityContact', 'PrimaryContactFlag')).toEqual([false, true]);
-  await call('DELETE', `${path}/child/ActivityContact/${marked.ActivityContactId}`);
+  expect(await read('ActivityContact', 'PrimaryContactFlag')).toEqual([true, false]);
+  await call('DELETE', firstPath);
   expect((await call('GET', path)).body).toMatchObject({ PrimaryContactId: null, PrimaryContactName: null });
 });
 
