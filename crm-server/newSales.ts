@@ -32,6 +32,11 @@ const event = '(?:\\p{L}+ )?(?:web ?site|web|internet|show|fair|mart|expo|confer
 const verb =
   'want(?:s|ed|ing)?|needs?|needed|could do with|looking (?:for|at|to buy)|interested in|after|talking about|ask(?:ed|ing) (?:for|about)|likes?|thinking (?:of|about)|go for|on for|keen on|in the market for';
 
+const productAfterAmount = new RegExp(
+  `^(?<amount>(?:${amountWords}|[€$£]?\\d{4,}|[€$£]?\\d{1,3}(?:[.,]\\d{3})+)(?: euros?)?) (?:for (?:an? |the )?)?(?<thing>\\p{L}[\\p{L} -]+)$`,
+  'iu',
+);
+
 /** Beginnings of the parts of a description, such as "from Castle Foods" or "looking for a cold room". */
 const beginnings = Object.entries({
   source: `(?:(?:i |we )?met (?:(?:them|him|her) )?)?(?:from|via|through|at|off|on) (?:the|an?|our) ${event}(?!\\p{L})`,
@@ -175,6 +180,13 @@ function describeSale(text: string, isRequest: boolean, context?: string): strin
     else if (['', 'wish', 'company'].includes(kind)) meaning = 'product';
     if (['detail', 'source', 'remark'].includes(meaning) || found[meaning]) details.push(words);
     else found[meaning] = words;
+  }
+  // "A deal for Cahir Dairies, thirty thousand loading bay doors"
+  const valued = found.product ? -1 : details.findIndex((each) => productAfterAmount.test(each));
+  const { amount, thing = '' } = productAfterAmount.exec(details[valued] ?? '')?.groups ?? {};
+  if (amount && endsWithProduct.test(thing)) {
+    found.product = thing;
+    details[valued] = amount;
   }
   const { company, town, person, product, title } = found;
   const customer = company ?? person;
