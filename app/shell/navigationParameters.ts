@@ -52,7 +52,7 @@ export interface ContactParams {
   readonly subject?: string;
   /** Code of the way in which the user has reached the contact. Undefined for the default of new records. */
   readonly channel?: string;
-  /** Time at which the user has called. Undefined for now. */
+  /** Time at which the user has called. Undefined if that is just now. */
   readonly startTime?: string;
 }
 

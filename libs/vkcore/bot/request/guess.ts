@@ -114,7 +114,7 @@ export async function joinNames(answer: IBotResponse, request: BotQueryRequest):
       namesOwner(utterance, originalString, ['at', 'of', 'with', 'in']);
     const company = names.find(isOwner);
     if (method === 'GET' && company && (await isFound(company.originalString, []))) {
-      // Nobody else must be called instead of the buyer there.
+      // Calling another contact instead would be wrong.
       request.recordName = request.deviceAction ? words : company.originalString;
       return;
     }
