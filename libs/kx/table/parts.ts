@@ -235,8 +235,11 @@ export interface EditingPart extends TablePart {
   /** Returns false if a listener objects. */
   begin(row: number, column: number, event?: Event): Promise<boolean>;
   end(options?: { readonly isCancelled?: boolean; readonly event?: Event }): Promise<boolean>;
-  /** Ends the edit because its row is removed from the data. Listeners are notified, but can't prevent it. */
-  abandon(): void;
+  /**
+   * Ends the edit because its row is about to leave the table. Listeners can't prevent it. They save the input, unless
+   * the row was deleted.
+   */
+  abandon(options: { readonly isDeleted: boolean }): void;
   /** Applies the option `editRow`. */
   applyEditRow(place: RowPlace | null): Promise<void>;
   /** Also called by the templates of the row for a new record. */

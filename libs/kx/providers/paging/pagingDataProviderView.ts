@@ -235,12 +235,15 @@ export class PagingDataProviderView<Row = unknown>
     if (this.#mutations.length === 0) return;
     const previousPage = this.#page;
     const updated = new KeyAwareSet<unknown>();
+    const deleted = new KeyAwareSet<unknown>();
     let page = previousPage;
     try {
       while (this.#mutations.length > 0) {
         // Includes added rows, because a row that has moved is reported as added, and may have changed, too.
-        for (const { add, update } of this.#mutations.splice(0)) {
+        for (const { remove, add, update } of this.#mutations.splice(0)) {
           for (const key of [...(add?.keys ?? []), ...(update?.keys ?? [])]) updated.add(key);
+          if (!remove?.transient) for (const key of remove?.keys ?? []) deleted.add(key);
+          for (const key of add?.keys ?? []) deleted.delete(key);
         }
         page = await this.#reader.readNearest(previousPage.number, previousPage.size, previousPage.query);
       }
@@ -256,7 +259,13 @@ export class PagingDataProviderView<Row = unknown>
     const detail = mutationOf(changes);
     this.#replacePage({ ...page, items });
     if (!detail) this.dispatchEvent(new DataProviderRefreshEvent());
-    else if (!isEmpty(detail)) this.dispatchEvent(new DataProviderMutationEvent(detail));
+    else if (!isEmpty(detail)) {
+      const { remove } = detail;
+      // Rows that have only moved to another page stay selected.
+      const transient = remove && ![...remove.keys].some((key) => deleted.has(key));
+      const change = transient ? { ...detail, remove: { ...remove, transient } } : detail;
+      this.dispatchEvent(new DataProviderMutationEvent(change));
+    }
   }
 
   /** Replaces the page. Triggers a "page" event if the page has another number, or was requested with `setPage`. */

@@ -91,7 +91,7 @@ export class Mutations {
     const removed = rows.all.filter((row) => keys.has(row.key) && !(row === inUse && moved?.has(row.key)));
     const heights = new Map(moved && removed.map((row) => [rows.indexOf(row), heightOf(row)]));
     if (removed.length > 0) {
-      if (edited && removed.includes(edited)) parts.editing.abandon();
+      if (edited && removed.includes(edited)) parts.editing.abandon({ isDeleted: !transient });
       // Rows that fade out can't keep the focus.
       if (removed.some(({ element }) => containsFocus(element))) parts.active.focus();
       // Rows may collapse while they fade out.

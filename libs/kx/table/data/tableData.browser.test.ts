@@ -4,6 +4,7 @@ import 'kxs/kxinputtext';
 import { KeySetImpl } from 'kxs/kxkeyset';
 import { Logger } from 'kxs/kxlogger';
 import { observableArray } from 'kxs/kxobservable';
+import { PagingDataProviderView } from 'kxs/kxpagingdataproviderview';
 import type { CellContext } from 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
@@ -410,6 +411,42 @@ it('ends the edit of a row that is removed from the data', async () => {
   table.editRow = { rowKey: 'Kerry' };
   await page.settle();
   expect(onEditEnd).toHaveBeenCalledTimes(1);
+});
+
+const athlone = { id: 'Athlone', people: 22 };
+
+it.each<
+  readonly [
+    string,
+    (change: ReturnType<typeof createChangingData> & { table: Table; pages: PagingDataProviderView }) => unknown,
+  ]
+>([
+  ['a new row pushes it to the next page', ({ list }) => (list.value = [athlone, ...list.value])],
+  ['the table shows another page', ({ pages }) => pages.setPage(0)],
+  ['a refresh returns to the first page', ({ data }) => data.dispatchEvent(new DataProviderRefreshEvent())],
+  ['the table gets other data', ({ table }) => (table.data = providerOf([athlone]))],
+])('saves the text typed into a row when %s', async (_name, change) => {
+  const source = createChangingData(towns);
+  const pages = new PagingDataProviderView(source.data);
+  await pages.setPage(1, { pageSize: 2 });
+  const renderer = ({ cellContext, data: id }: CellContext) => ({
+    insert: cellContext.mode === 'edit' ? document.createElement('input') : String(id),
+  });
+  const table = await showTable(page, { data: pages, editMode: 'rowEdit', columns: [{ field: 'id', renderer }] });
+  const ends: unknown[] = [];
+  table.addEventListener('kxBeforeRowEditEnd', (event) => {
+    if (!(event instanceof CustomEvent)) return;
+    const { rowContext, cancelEdit } = event.detail;
+    ends.push([rowContext.status.rowKey, rowContext.parentElement.querySelector('input').value, cancelEdit]);
+  });
+  table.editRow = { rowKey: 'Kerry' };
+  await page.settle();
+  await userEvent.keyboard('Head');
+  expect(ends).toEqual([]);
+  await change({ ...source, table, pages });
+  await page.settle();
+  await userEvent.keyboard('x');
+  expect([ends, table.editRow, table.querySelector('input')]).toEqual([[['Kerry', 'Head', false]], null, null]);
 });
 
 it('keeps the focus in the table when the focused row is removed', async () => {

@@ -290,7 +290,9 @@ export class TableData implements DataPart {
         hideLoading();
         if (isRefresh) layout.notify('dataRefresh');
         const edited = editing.row;
-        if (edited && !first.items.some(({ metadata }) => equals(metadata.key, edited.key))) editing.abandon();
+        // The row may still exist, for example on another page.
+        if (edited && !first.items.some(({ metadata }) => equals(metadata.key, edited.key)))
+          editing.abandon({ isDeleted: false });
         const areOutdated = isRefresh || this.#areRowsOutdated;
         this.#areRowsOutdated = false;
         if (keepsRows()) await this.#replaceRows(first, areOutdated);
@@ -317,8 +319,12 @@ export class TableData implements DataPart {
   /** Keeps the displayed rows and their order if they can't be replaced, unless they belong to other data. */
   #keepRows(data: unknown): void {
     const { rows, parts } = this.host;
-    if (this.#displayed?.data === data) parts.sorting.showOrder(this.#displayed?.order);
-    else parts.body.remove([...rows.all]);
+    if (this.#displayed?.data === data) {
+      parts.sorting.showOrder(this.#displayed?.order);
+      return;
+    }
+    parts.editing.abandon({ isDeleted: false });
+    parts.body.remove([...rows.all]);
   }
 
   /**

@@ -25,6 +25,8 @@ export class TableEditing implements EditingPart {
   readonly #enqueue = createTaskQueue();
   /** The row that the application wants to edit. */
   #requestedRow: RowPlace | null = null;
+  /** The edited row, from the time when listeners are asked whether its edit may end. Undefined if one has objected. */
+  #endingRow: EditingPart['row'];
   isActionable = false;
   isPending = false;
 
@@ -84,14 +86,23 @@ export class TableEditing implements EditingPart {
     return this.isPending ? false : this.#runInOrder(() => this.#end(options));
   }
 
-  abandon(): void {
-    const { rows, createContext, emit, parts } = this.host;
-    const row = this.#row && rows.get(this.#row.key);
-    if (row) {
-      // Inputs commit their value when they lose the focus.
-      if (containsFocus(row.element)) parts.active.focus();
-      const detail = { rowContext: createContext(row.element, row), cancelEdit: true, accept: () => {} };
-      emit('beforeRowEditEnd', undefined, detail);
+  abandon({ isDeleted }: { readonly isDeleted: boolean }): void {
+    if (!this.#row) return;
+    const { rows, createContext, emit, parts, tasks } = this.host;
+    const row = rows.get(this.#row.key);
+    // Inputs commit their value when they lose the focus.
+    if (row && containsFocus(row.element)) parts.active.focus();
+    // If the edit is already ending, listeners have the input.
+    if (row && this.#row !== this.#endingRow) {
+      const accept = (work: Promise<unknown>) =>
+        void tasks
+          .run('saving a row that is no longer displayed', () => work)
+          .catch((reason) => Logger.error('Failed to save a row that is no longer displayed:', reason));
+      emit('beforeRowEditEnd', undefined, {
+        rowContext: createContext(row.element, row),
+        cancelEdit: isDeleted,
+        accept,
+      });
     }
     this.#setRow(undefined);
   }
@@ -175,7 +186,9 @@ export class TableEditing implements EditingPart {
       const isTyping = !isCancelled && field instanceof HTMLElement;
       // Inputs commit their value when they lose the focus.
       if (isTyping) host.parts.active.focus();
+      this.#endingRow = edited;
       if (!(await this.#askListeners('beforeRowEditEnd', event, detail))) {
+        this.#endingRow = undefined;
         if (field === activeElement && isTyping) field.focus();
         else if (isTyping) this.focusColumn(host.frame.columnAt(field) ?? 0);
         return false;
