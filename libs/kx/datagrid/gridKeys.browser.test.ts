@@ -284,6 +284,39 @@ it("keeps the field of an edited row that moves, and doesn't write into another 
   await expect.poll(() => names().at(-1)).toBe('Hana');
 });
 
+it.each([
+  { name: 'other rows', ids: [4, 5, 6], written: ['1 Bea'], editMode: 'cellNavigation' },
+  { name: 'the same rows in another order', ids: [1, 2, 0], written: ['1 Bea', '1 Beate'], editMode: 'cellEdit' },
+])('writes typed text only into the row where the user began when the data is replaced by $name', async (expected) => {
+  const dataOf = (ids: readonly number[]) =>
+    new ArrayDataProvider(
+      ids.map((id) => ({ id, name: `Person ${id}` })),
+      { keyAttributes: 'id' },
+    );
+  const renderer = ({ mode, data, parentElement }: CellContext): void => {
+    const value = String(data);
+    parentElement.append(mode === 'edit' ? Object.assign(document.createElement('input'), { value }) : value);
+  };
+  const grid = Object.assign(document.createElement('kx-data-grid'), {
+    data: dataOf([0, 1, 2]),
+    ...{ editMode: 'cellEdit', cell: { renderer } },
+  });
+  const written: string[] = [];
+  grid.addEventListener('kxBeforeEditEnd', (event) => {
+    const { keys, parentElement } = event instanceof CustomEvent ? event.detail.cellContext : {};
+    written.push(`${keys.row} ${parentElement.querySelector('input').value}`);
+  });
+  page.host.append(grid);
+  await page.settle();
+  grid.focus();
+  await press('{ArrowDown}{ArrowRight}Bea');
+  grid.data = dataOf(expected.ids);
+  await userEvent.keyboard('t');
+  await page.settle();
+  await press('e{Tab}');
+  expect([written, grid.editMode]).toEqual([expected.written, expected.editMode]);
+});
+
 it('scrolls back to the active cell when the user types', async () => {
   const lines = Array.from({ length: 500 }, () => 'xxxxx');
   const grid = await showGrid(lines, { ...editable, editMode: 'cellEdit', scrollPolicy: 'scroll' });

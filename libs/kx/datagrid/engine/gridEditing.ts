@@ -129,7 +129,10 @@ export class GridEditing implements EditingPart {
     const drawn = host.cells.at(current.row, current.column);
     // The user would continue from the old content, and overwrite the new one.
     const isOutdated = !isOverwriting && drawn?.isOutdated === true;
-    if (!drawn || isOutdated) {
+    // While new data is arriving, another row may have taken the place of the one in which the user was typing.
+    const belongsElsewhere = ({ keys }: GridCell) =>
+      isOverwriting && this.#interrupted !== undefined && !equals(this.#interrupted.keys, keys);
+    if (!drawn || isOutdated || belongsElsewhere(drawn)) {
       if (isOverwriting) event?.preventDefault();
       const keys = keysOf(host);
       const before = current;
@@ -140,6 +143,11 @@ export class GridEditing implements EditingPart {
       if (this.#cell || !isSame || current?.type !== 'cell') return false;
     }
     const cell = host.cells.at(current.row, current.column);
+    if (cell && belongsElsewhere(cell)) {
+      this.#interrupted = undefined;
+      this.setEditable(false);
+      return false;
+    }
     if (!cell || !this.#mayBegin(cell, event, isOverwriting)) return false;
     this.leaveControls({ keepsFocus: true });
     this.#setCell(cell);
@@ -179,6 +187,7 @@ export class GridEditing implements EditingPart {
     const place = this.#cell;
     const cell = this.#findCell();
     if (!place || !cell) {
+      if (!isInterrupted) this.#interrupted = undefined;
       this.#setCell(undefined);
       onEnd?.();
       return true;
