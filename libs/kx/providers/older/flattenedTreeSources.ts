@@ -73,6 +73,8 @@ export class FlattenedTreeTableDataSource extends TableDataSource {
         data: rows.map(() => undefined),
         keys: rows.map(({ key }) => key),
         indexes: rows.map(({ index }) => index),
+        // The rows are only hidden, because their group was closed.
+        transient: true,
       }),
     );
     view.on('truncate', () => this.handleEvent('refresh', undefined));

@@ -37,6 +37,8 @@ export interface TableRowChange<Key = unknown, Row = unknown> {
   readonly keys: readonly Key[];
   readonly metadata?: readonly object[];
   readonly indexes: readonly number[];
+  /** True if removed rows still exist, so that they can stay selected. */
+  readonly transient?: boolean;
 }
 
 export interface TableSort {

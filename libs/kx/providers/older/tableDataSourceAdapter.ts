@@ -74,7 +74,8 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
       this.#positions.adjust([], change.indexes);
     });
     this.listen('remove', (change) => {
-      this.dispatchEvent(new DataProviderMutationEvent({ remove: partOf(change) }));
+      const remove = { ...partOf(change), ...(change.transient && { transient: true }) };
+      this.dispatchEvent(new DataProviderMutationEvent({ remove }));
       this.#positions.adjust(change.indexes, []);
     });
     this.listen('change', (change) => this.dispatchEvent(new DataProviderMutationEvent({ update: partOf(change) })));

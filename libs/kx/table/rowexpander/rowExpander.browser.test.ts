@@ -174,6 +174,21 @@ it('continues with arrow keys from the row whose expander was clicked', async ()
   expect(table.currentRow?.rowKey).toBe('Cobh');
 });
 
+it.each(trees)('keeps a row of %s selected when the user closes and opens its group', async (_name, createData) => {
+  const table = await showTable(page, { data: createData(), columns, selectionMode: { row: 'multiple' } });
+  rowOf(table, 'Cobh').click();
+  for (const expected of [
+    ['Cork', 'Kerry'],
+    ['Cork', 'Cobh', 'Youghal', 'Kerry'],
+  ]) {
+    rowOf(table, 'Cork').querySelector<HTMLElement>('kx-row-expander a')?.click();
+    await expect.poll(() => unitsIn(table)).toEqual(expected);
+    await page.settle();
+    expect(table.selected?.row?.has('Cobh')).toBe(true);
+  }
+  expect(rowOf(table, 'Cobh')).toHaveClass('kx-selected');
+});
+
 it('keeps a row selected while its group is closed, and after it has moved into a closed group', async () => {
   const groups = observableArray([
     { id: 'Cork', children: [{ id: 'Cobh' }, { id: 'Youghal' }] },
