@@ -43,23 +43,8 @@ export function lastServer(): string | undefined {
 }
 
 /**
- * Replaces the previous user's preferences with those that the user had before. Those of the previous user are set aside
- * until that user signs in again.
- */
-async function switchPreferences(previousUser: string, user: string): Promise<void> {
-  const preferences = services.UserPreferencesProvider.getInstance();
-  const keyOf = (owner: string) => `preferences of ${owner}`;
-  if (previousUser) {
-    await preferences.setPreference(keyOf(previousUser), (await preferences.getPreferences(preferencesOfUser)) ?? {});
-  }
-  await preferences.removePreferences(preferencesOfUser);
-  const ownPreferences = await preferences.getPreference(keyOf(user));
-  for (const [key, value] of Object.entries(ownPreferences ?? {})) await preferences.setPreference(key, value);
-}
-
-/**
- * Must be called when a user signs in. Removes the data of a different previous user from the application cache and the
- * local store, and switches the preferences. Returns true if that user has signed in since the app started.
+ * Must be called when a user signs in. Removes the data of a different previous user from the application cache, the
+ * local store and the preferences. Returns true if that user has signed in since the app started.
  */
 export async function switchCacheOwner(user: string): Promise<boolean> {
   const owner = Runtime.current.get(CacheOwner);
@@ -67,10 +52,9 @@ export async function switchCacheOwner(user: string): Promise<boolean> {
   if (isOther) ApplicationCacheService.getInstance().retain(sharedCacheKeys);
   owner.user = user;
   const store = webstore.WebStoreFactory.getLocalStore();
-  const previousUser = String(store.get(lastUserKey));
-  if (previousUser !== user) {
+  if (store.get(lastUserKey) !== user) {
     store.delete(storedKeys);
-    await switchPreferences(previousUser, user);
+    await services.UserPreferencesProvider.getInstance().removePreferences(preferencesOfUser);
     store.set(lastUserKey, user);
   }
   return isOther;

@@ -12,7 +12,7 @@ beforeEach(async () => {
   signedIn = await connect(seedWithKim);
 });
 
-test('preferences and recently opened records are kept for the same user, and hidden from another user', async () => {
+test('preferences and recently opened records are kept for the same user, and removed for another user', async () => {
   const preferences = services.LocalStoreUserPreferencesProvider.getInstance();
   const readAccounts = async () =>
     (

@@ -13,8 +13,8 @@ import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import type { VKCoreProperties } from '../model/coreProperties.ts';
 import { beginLocalServices, beginServerServices, publishDefinition, runInBackground } from './backgroundServices.ts';
+import { deletePreviousUserPreferences } from './deletePreviousUserPreferences.ts';
 import { findServer, isOfflineReadEnabledFromCachedAppDef } from './serverReach.ts';
-import { switchPreferences } from './switchPreferences.ts';
 import { fetchUserAccess, fetchUserSettings } from './userFetches.ts';
 import { setUserLocale } from './userLocale.ts';
 
@@ -50,7 +50,7 @@ async function claimData(settings: UserSettings, restorePreviousSettings: () => 
     UserSettingsProvider.getInstance().setUserSettings(settings);
   }
   const owner = caches.getCurrentCacheOwner(settings.UserName);
-  await switchPreferences(owner);
+  await deletePreviousUserPreferences(owner);
   // Must happen right away: the connection may drop at any moment, and this user's writes must not be stored without an
   // owner.
   caches.updateCacheOwner(owner);
