@@ -265,7 +265,7 @@ test('asks before discarding a change, and says what will happen to the record',
   }
   expect(questions).toEqual([
     'Adare Creamery is only on this device and will be deleted.',
-    'Adare Creamery will be deleted from this device, and from the server unless another user has changed it.',
+    'Adare Creamery will be deleted from this device, and from the server if it can be found there.',
     'Adare Creamery and your later changes to it will be removed from this device. If it’s already on the server, it stays there.',
     'This change to Adare Creamery will be undone. What another user has changed since stays on the server.',
     'This change won’t be synced. Nothing changes on the server.',

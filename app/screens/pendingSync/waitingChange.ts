@@ -164,7 +164,7 @@ function actionsOf(write: QueuedWrite): readonly ChangeAction[] {
       icon: 'sync',
       label: say(deletesOthersChanges(write) ? 'conflict.DELETE' : 'labels.retrySync'),
     },
-    deletesOthersChanges(write) ? { ...discard, label: say('conflict.KEEP') } : discard,
+    discard,
   ];
 }
 
