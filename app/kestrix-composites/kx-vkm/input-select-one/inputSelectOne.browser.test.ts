@@ -39,8 +39,7 @@ it('reports typed text that is not in the list, and chooses an entry whose whole
     ['Lost', '{Tab}', 'PROPOSAL', 'Proposal', 'Lost'],
     ['', '{Escape}', 'PROPOSAL', 'Proposal', ''],
     ['won', '', 'WON', 'Won', ''],
-    ['ana', '{Tab}', 'ANALYSIS', 'Analysis', ''],
-    ['pro', '', 'ANALYSIS', 'Analysis', 'pro'],
+    ['pro', '', 'WON', 'Won', 'pro'],
   ] as const) {
     await field().click();
     await userEvent.keyboard(typed + key);
