@@ -66,11 +66,11 @@ export class FormattingService {
     });
   }
 
-  /** Formats a fraction: 0.35 is 35%. */
   formatCount(value: unknown): string {
     return this.#formatNumber(value, {});
   }
 
+  /** Formats a fraction: 0.35 is 35%. */
   formatPercent(value: unknown): string {
     return this.#formatNumber(value, { style: 'percent', maximumFractionDigits: 2 });
   }

@@ -56,8 +56,10 @@ const fadingItems = new WeakMap<Element, GridCell | GridHeader>();
 /** Returns the removed cell or header that is fading out at the position of the pointer. */
 export function findFading(layer: Element, { clientX, clientY }: MouseEvent): GridCell | GridHeader | undefined {
   const fading = [...layer.children].find((element) => {
+    // Most elements aren't fading, so don't measure them.
+    if (!fadingItems.has(element)) return false;
     const { left, right, top, bottom } = element.getBoundingClientRect();
-    return fadingItems.has(element) && clientX >= left && clientX < right && clientY >= top && clientY < bottom;
+    return clientX >= left && clientX < right && clientY >= top && clientY < bottom;
   });
   return fading && fadingItems.get(fading);
 }
