@@ -72,6 +72,8 @@ export interface GridChange {
   readonly header?: HeaderSet | undefined;
   /** True if other rows replace the deleted ones. */
   readonly silent?: boolean | undefined;
+  /** True if the deleted rows still exist, for example on another page, so that they can stay selected. */
+  readonly transient?: boolean | undefined;
   readonly pageSize?: number | undefined;
 }
 

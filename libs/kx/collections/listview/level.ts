@@ -29,6 +29,10 @@ export interface ItemMaker {
   clear(list: HTMLElement): void;
 }
 
+/** Returns the keys of rows that still exist after a change, although it may remove them from the list. */
+const keysOfExisting = ({ remove, add }: MutationDetail) =>
+  new KeyAwareSet([...(add?.keys ?? []), ...((remove?.transient && remove.keys) || [])]);
+
 /** The rows of one list element: those of the top level, or those of one group. */
 export class Level {
   #rows: readonly Item[] = [];
@@ -68,7 +72,7 @@ export class Level {
   apply(
     detail: MutationDetail,
     isComplete: boolean,
-    moved: ReadonlySet<unknown> = new KeyAwareSet(detail.add?.keys),
+    moved: ReadonlySet<unknown> = keysOfExisting(detail),
     isRefresh = false,
   ): void {
     const rows = applyMutationToRead(this.#rows, detail, isComplete);

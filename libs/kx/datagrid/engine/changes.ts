@@ -10,6 +10,8 @@ export interface Shift {
   readonly by: number;
   /** Key of a single row or column, if the source provides it. */
   readonly key?: unknown;
+  /** True for a removed row that still exists, for example on another page. */
+  readonly isTransient?: boolean | undefined;
 }
 
 const isList = <Value>(values: Value | readonly Value[]): values is readonly Value[] => Array.isArray(values);
@@ -26,7 +28,7 @@ const detailOf = (change: GridChange): unknown => ('detail' in change ? change.d
  * were applied.
  */
 export function shiftsOf(change: GridChange): readonly Shift[] {
-  const { operation, indexes, keys } = change;
+  const { operation, indexes, keys, transient } = change;
   const sign = operation === 'delete' ? -1 : 1;
   const shifts: Shift[] = [];
   const detail = detailOf(change);
@@ -37,7 +39,7 @@ export function shiftsOf(change: GridChange): readonly Shift[] {
   const keyList = listOf<GridPlace<unknown>>(keys);
   listOf<GridPlace<number>>(indexes).forEach(({ row, column }, at) => {
     const axis = column < 0 ? 'row' : 'column';
-    shifts.push({ axis, at: column < 0 ? row : column, by: sign, key: keyList[at]?.[axis] });
+    shifts.push({ axis, at: column < 0 ? row : column, by: sign, key: keyList[at]?.[axis], isTransient: transient });
   });
   return shifts.sort((one, other) => (one.at - other.at) * sign);
 }

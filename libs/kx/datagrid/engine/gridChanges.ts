@@ -171,7 +171,8 @@ export class GridChanges implements ChangesPart {
     // The pending updates refer to positions from before these shifts, so everything is fetched again instead.
     if (this.#pendingUpdates.length > 0) this.#requireReload();
     this.#pendingUpdates = [];
-    for (const [position, { axis, at, by, key }] of shifts.entries()) {
+    for (const [position, shift] of shifts.entries()) {
+      const { axis, at, by, key } = shift;
       const index = editing.cell?.[axis];
       if (editing.cell && by < 0 && index !== undefined && index >= at && index < at - by) {
         const lostKey = editing.keys?.[axis];
@@ -193,7 +194,7 @@ export class GridChanges implements ChangesPart {
       anchors[axis].shift(at, by);
       editing.shift(axis, at, by, key);
       parts.active.shift(axis, at, by, key);
-      parts.selection.shift(axis, at, by, key);
+      parts.selection.shift(shift);
       parts.transfer.shift(axis, at, by);
       parts.rowMove.shift(axis, at, by, key);
     }

@@ -22,6 +22,7 @@ import {
   wholeLines,
   withLine,
 } from './cellRanges.ts';
+import type { Shift } from './changes.ts';
 import type { GridHost } from './host.ts';
 import type { ActiveItem, SelectionPart } from './parts.ts';
 import { areaOf, growAroundCells } from './selection/areas.ts';
@@ -42,6 +43,14 @@ interface SelectOptions {
   readonly isAdded?: boolean;
 }
 
+interface RemovedLine {
+  readonly axis: GridAxis;
+  readonly key: unknown;
+  readonly range: CellRange;
+  /** Describes the selected part of a row that still exists. Undefined for others. */
+  readonly hidden: GridSelectionRange | undefined;
+}
+
 /**
  * Deselection in progress. Contains the previous ranges, since the deselected part can grow and shrink while the user
  * drags.
@@ -60,7 +69,7 @@ export class GridSelection implements SelectionPart {
   #lastWritten: unknown;
   #removal: Removal | undefined;
   /** Selected rows and columns that were removed, and may be inserted elsewhere by the same change. */
-  #removedLines: { readonly axis: GridAxis; readonly key: unknown; readonly range: CellRange }[] = [];
+  #removedLines: RemovedLine[] = [];
   /** True if selected ranges were shifted since `endShift` was last called. */
   #isShifted = false;
   /** True until all ranges that were selected before a redraw are found again, or turn out to be removed. */
@@ -139,8 +148,11 @@ export class GridSelection implements SelectionPart {
     const formerRanges = (row: number) => this.#formerRanges.get(this.#keys.at('row', row)) ?? [];
     const belongTogether = (row: number, next: number) =>
       formerRanges(row).some((range) => formerRanges(next).includes(range));
-    const all = [...this.#ranges, ...ranges];
-    this.#ranges = this.#isRestoring ? joinRows(all, belongTogether) : all;
+    // A hidden row may have returned to the middle of a selected range.
+    const isNew = (range: CellRange) => !this.#ranges.some((each) => covers(each, range));
+    this.#ranges = this.#isRestoring
+      ? joinRows([...this.#ranges, ...ranges.filter(isNew)], belongTogether)
+      : [...this.#ranges, ...ranges];
     this.#draw();
     if (!this.#isRestoring) return;
     this.#isRestoring = this.#requestedRanges.missing.length > 0;
@@ -173,6 +185,7 @@ export class GridSelection implements SelectionPart {
     this.#draw();
   }
 
+  /** Replaces the selection, including selected rows on other pages and in closed groups. */
   set(ranges: readonly CellRange[], event?: Event): void {
     this.#isRestoring = false;
     const isRequested = this.#requestedRanges.forget();
@@ -281,8 +294,8 @@ export class GridSelection implements SelectionPart {
       this.#removal = removal;
     } else {
       const extended = this.#extendedFrom(anchor);
-      const keptRanges = this.#replacesOthers(event) ? [] : this.#ranges.filter((each) => each !== extended);
-      this.set([...keptRanges, range], event);
+      if (this.#replacesOthers(event)) this.set([range], event);
+      else this.#setRanges([...this.#ranges.filter((each) => each !== extended), range], event);
       this.#announceCount();
     }
     this.frontier = { row: frontier.row, column: frontier.column };
@@ -307,7 +320,8 @@ export class GridSelection implements SelectionPart {
     if (isSelected && (isAdded || event instanceof KeyboardEvent))
       this.#remove(keepWhole(this.#widen(range), range), event);
     else {
-      this.set(isAdded ? [...this.#ranges, range] : [range], event);
+      if (isAdded) this.#setRanges([...this.#ranges, range], event);
+      else this.set([range], event);
       const isRow = axis === 'row';
       this.host.parts.texts.announce(isRow ? 'accessibleRowSelected' : 'accessibleColumnSelected', {
         [axis]: first + 1,
@@ -333,7 +347,7 @@ export class GridSelection implements SelectionPart {
     this.set([], event);
   }
 
-  shift(axis: GridAxis, at: number, by: number, key?: unknown): void {
+  shift({ axis, at, by, key, isTransient }: Shift): void {
     const { frontier } = this;
     this.frontier = frontier && shiftRange(rangeBetween(frontier, frontier), axis, at, by)?.start;
     this.#requestedRanges.invalidate();
@@ -342,10 +356,14 @@ export class GridSelection implements SelectionPart {
     const hasKey = key !== undefined && key !== null;
     if (by < 0 && hasKey) {
       const line = this.#ranges.filter((range) => !isWholeAlong(range, axis) && isBetween(at, axis, range));
-      this.#removedLines.push(...line.map((range) => ({ axis, key, range })));
+      const describe = (range: CellRange) =>
+        describeByKeys(withLine(range, axis, at), (on, index) => (on === axis ? key : this.#keys.at(on, index)));
+      for (const range of line)
+        this.#removedLines.push({ axis, key, range, hidden: isTransient ? describe(range) : undefined });
     }
     const moved = this.#ranges.flatMap((range) => shiftRange(range, axis, at, by) ?? []);
     const returned = by > 0 && hasKey ? this.#removedLines.filter((each) => equals(each.key, key)) : [];
+    this.#removedLines = this.#removedLines.filter((each) => !returned.includes(each));
     const isSelected = moved.some((range) => isBetween(at, axis, range));
     const added = isSelected ? [] : returned.map(({ range }) => withLine(range, axis, at));
     if (added.length > 0) this.#keys.add(axis, at, key);
@@ -355,7 +373,13 @@ export class GridSelection implements SelectionPart {
 
   /** Reports the selection only now, because a row that moves is removed first. */
   endShift(): void {
+    const hidden = this.#removedLines.flatMap((each) => each.hidden ?? []);
     this.#removedLines = [];
+    if (hidden.length > 0) {
+      if (!this.#isRestoring) this.#formerRanges = new KeyMap();
+      this.#isRestoring = true;
+      this.#requestedRanges.hide(hidden);
+    }
     if (!this.#isShifted) return;
     this.#isShifted = false;
     this.#removal = undefined;
@@ -374,7 +398,7 @@ export class GridSelection implements SelectionPart {
   }
 
   #remove(range: CellRange, event: Event | undefined, from = this.#ranges): void {
-    this.set(
+    this.#setRanges(
       from.flatMap((each) => subtract(each, range)),
       event,
     );
@@ -399,7 +423,7 @@ export class GridSelection implements SelectionPart {
   #moveCorner(anchor: GridPlace<number>, to: GridPlace<number>, event: Event): void {
     const last = this.#ranges.at(-1);
     if (!last) return;
-    this.set([...this.#ranges.slice(0, -1), keepWhole(this.#widen(rangeBetween(anchor, to)), last)], event);
+    this.#setRanges([...this.#ranges.slice(0, -1), keepWhole(this.#widen(rangeBetween(anchor, to)), last)], event);
     this.#announceCount();
   }
 

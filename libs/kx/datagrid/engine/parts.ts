@@ -2,6 +2,7 @@ import type { GridAxis, GridDataSource, GridPlace, GridSort } from '../../provid
 import type { CellContext, HeaderAxis, HeaderContext, LabelContext } from '../contexts.ts';
 import type { GridSelectionRange } from '../gridOptions.ts';
 import type { CellRange } from './cellRanges.ts';
+import type { Shift } from './changes.ts';
 import type { Block } from './scrolling/fetches.ts';
 import type { GridCell, GridHeader } from './types.ts';
 
@@ -205,7 +206,7 @@ export interface SelectionPart extends GridPart {
    * Called when rows or columns were inserted or, if `by` is negative, removed. A removed row that is inserted again
    * with the same key stays selected.
    */
-  shift(axis: GridAxis, at: number, by: number, key?: unknown): void;
+  shift(shift: Shift): void;
   /** Called after all shifts of a change. */
   endShift(): void;
   /**

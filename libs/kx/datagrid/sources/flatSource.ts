@@ -1,7 +1,7 @@
 import { ProviderEvents } from '../../collections/common/providerEvents.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { equals } from '../../kernel/keyUtils.ts';
-import { changesBetween, mutationOf } from '../../providers/array/changes.ts';
+import { changesBetween, mutationsOf } from '../../providers/array/changes.ts';
 import type { DataProvider, Item, SortCriterion } from '../../providers/contract.ts';
 import type { MutationDetail, MutationPart } from '../../providers/events.ts';
 import {
@@ -22,6 +22,8 @@ import {
   succeed,
 } from '../../providers/gridContract.ts';
 import { blocksOf, itemsOf } from '../../providers/iteration.ts';
+import { setOfKeys } from '../../providers/keys/collections.ts';
+import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
 import { isRecord } from '../../providers/values.ts';
 import { SequentialRows } from './sequentialRows.ts';
@@ -81,6 +83,8 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   /** Whether rows have changed since the user's order was last read. */
   #isOrderOutdated = false;
   #isReadingOrder = false;
+  /** Rows that have left the data, but still exist, for example on another page. Only noted in the user's order. */
+  readonly #hiddenRows = new KeyAwareSet<unknown>();
   /** For each fetch in progress, the rows that were updated in the meantime. The response may be older. */
   readonly #updatedRows = new Set<KeyMap<unknown, Item>>();
   /** Settles when the last request was answered. */
@@ -132,6 +136,14 @@ export class DataProviderDataGridDataSource extends GridDataSource {
       start += items.length;
     }
     return { row: -1, column: columnIndex() };
+  }
+
+  /** Whether the provider still has a row that isn't among its current rows, for example on another page. */
+  async hasRow(key: unknown): Promise<boolean> {
+    const { dataprovider } = this;
+    if (dataprovider.getCapability('fetchByKeys')?.implementation !== 'lookup') return 'getPageCount' in dataprovider;
+    const { results } = await dataprovider.containsKeys({ keys: setOfKeys([key]), scope: 'global' });
+    return results.has(key);
   }
 
   fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, callbackThis?: GridCallbackThis): void {
@@ -363,7 +375,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
       this.#isCountOutdated = true;
       this.#addedRows = add ? placedItemsOf(add) : [];
     }
-    if (remove) this.#remove(placedItemsOf(remove), Boolean(add));
+    if (remove) this.#remove(placedItemsOf(remove), { silent: Boolean(add), transient: remove.transient });
     if (add) this.#add(placedItemsOf(add));
     if (update) this.#update(placedItemsOf(update));
   }
@@ -372,7 +384,11 @@ export class DataProviderDataGridDataSource extends GridDataSource {
    * Shows updated rows immediately. Then reads the rows in the user's order again, once for all changes that arrive in
    * the meantime.
    */
-  #applyInOrder({ update }: MutationDetail): void {
+  #applyInOrder({ remove, update }: MutationDetail): void {
+    for (const key of remove?.keys ?? []) {
+      if (remove?.transient) this.#hiddenRows.add(key);
+      else this.#hiddenRows.delete(key);
+    }
     if (update) this.#update(placedItemsOf(update));
     // The same change follows when the rows that are being fetched have arrived.
     if (this.#events.isHeld) return;
@@ -402,18 +418,18 @@ export class DataProviderDataGridDataSource extends GridDataSource {
       // The rows may have been sorted or refreshed in the meantime.
       if (rows !== this.#rows) return true;
       const isUpdated = (row: Item, next: Item) => !compareValues(row.data, next.data);
-      const detail = mutationOf(changesBetween(before, items, isUpdated));
-      if (detail) this.#applyPlaced(detail);
-      return detail !== undefined;
+      const details = mutationsOf(changesBetween(before, items, isUpdated), (key) => this.#hiddenRows.has(key));
+      for (const detail of details ?? []) this.#applyPlaced(detail);
+      return details !== undefined;
     } catch {
       return rows !== this.#rows;
     }
   }
 
-  #remove(rows: readonly PlacedItem[], silent: boolean): void {
+  #remove(rows: readonly PlacedItem[], details: Pick<GridChange, 'silent' | 'transient'>): void {
     this.#rows?.remove(rows.map(({ index }) => index));
     if (this.#count >= 0) this.#count -= rows.length;
-    this.#emitChange('delete', rows, { silent });
+    this.#emitChange('delete', rows, details);
   }
 
   #add(rows: readonly PlacedItem[]): void {
@@ -452,7 +468,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   #emitChange(
     operation: 'insert' | 'delete',
     rows: readonly PlacedItem[],
-    details: Pick<GridChange, 'result' | 'silent'>,
+    details: Pick<GridChange, 'result' | 'silent' | 'transient'>,
   ): void {
     this.handleEvent('change', {
       source: this,

@@ -116,6 +116,29 @@ export function mutationOf<Key, Row>({
   };
 }
 
+/**
+ * Like `mutationOf`. Marks the removal of rows that still exist, for example on another page, so that they stay selected.
+ * If others were deleted by the same change, reports them separately.
+ */
+export function mutationsOf<Key, Row>(
+  changes: ListChanges<Key, Row>,
+  stillExists: (key: Key) => boolean,
+): readonly MutationDetail<Key, Row>[] | undefined {
+  const detail = mutationOf(changes);
+  const { remove, add } = detail ?? {};
+  const lost = changes.removed.filter(({ item }) => !add?.keys.has(item.metadata.key));
+  const hidden = lost.filter(({ item }) => stillExists(item.metadata.key));
+  if (!detail || !remove || hidden.length === 0) return detail && [detail];
+  if (hidden.length === lost.length) return [{ ...detail, remove: { ...remove, transient: true } }];
+  const others = changes.removed.flatMap((row) => {
+    const hiddenBefore = hidden.filter(({ position }) => position < row.position).length;
+    return hidden.includes(row) ? [] : [{ ...row, position: row.position - hiddenBefore }];
+  });
+  const first = mutationOf({ removed: hidden, added: [], updated: [] });
+  const second = mutationOf({ ...changes, removed: others });
+  return first?.remove && second ? [{ remove: { ...first.remove, transient: true } }, second] : [detail];
+}
+
 /** Returns the offset at which a consumer continues in the changed list without missing or repeating a row. */
 export function offsetAfterChange<Key, Row>(
   offset: number,

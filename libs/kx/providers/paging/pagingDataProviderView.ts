@@ -2,7 +2,7 @@ import { Deferred } from '../../kernel/deferred.ts';
 import { isEmpty } from '../../kernel/equality.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { createTaskQueue } from '../../kernel/taskQueue.ts';
-import { changesBetween, mutationOf, offsetAfterChange } from '../array/changes.ts';
+import { changesBetween, mutationsOf, offsetAfterChange } from '../array/changes.ts';
 import type {
   ContainsKeysResults,
   DataProvider,
@@ -256,16 +256,11 @@ export class PagingDataProviderView<Row = unknown>
     // Copies updated items, since a row that was changed in place is still the same object.
     const items = page.items.map((item) => (updated.has(item.metadata.key) ? { ...item } : item));
     const changes = changesBetween(previousPage.items, items, (_before, { metadata }) => updated.has(metadata.key));
-    const detail = mutationOf(changes);
+    // Rows that have only moved to another page stay selected.
+    const details = mutationsOf(changes, (key) => !deleted.has(key));
     this.#replacePage({ ...page, items });
-    if (!detail) this.dispatchEvent(new DataProviderRefreshEvent());
-    else if (!isEmpty(detail)) {
-      const { remove } = detail;
-      // Rows that have only moved to another page stay selected.
-      const transient = remove && ![...remove.keys].some((key) => deleted.has(key));
-      const change = transient ? { ...detail, remove: { ...remove, transient } } : detail;
-      this.dispatchEvent(new DataProviderMutationEvent(change));
-    }
+    if (!details) this.dispatchEvent(new DataProviderRefreshEvent());
+    for (const detail of details ?? []) if (!isEmpty(detail)) this.dispatchEvent(new DataProviderMutationEvent(detail));
   }
 
   /** Replaces the page. Triggers a "page" event if the page has another number, or was requested with `setPage`. */

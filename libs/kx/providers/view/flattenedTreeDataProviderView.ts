@@ -1,7 +1,7 @@
 import { isEmpty } from '../../kernel/equality.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { createTaskQueue } from '../../kernel/taskQueue.ts';
-import { changesBetween, hasOtherData, type ListChanges, mutationOf, offsetAfterChange } from '../array/changes.ts';
+import { changesBetween, hasOtherData, type ListChanges, mutationsOf, offsetAfterChange } from '../array/changes.ts';
 import { BehaviorSubject } from '../behaviorSubject.ts';
 import type {
   Capabilities,
@@ -168,40 +168,23 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
       const before = visibleRows.rows;
       await change(visibleRows);
       const changes = changesBetween(before, visibleRows.rows, hasOtherData);
-      const detail = changes.hasNoCommonRow ? undefined : mutationOf(changes);
-      if (!detail) this.dispatchEvent(new DataProviderRefreshEvent());
-      else if (onlyHides && detail.remove)
-        this.dispatchEvent(new DataProviderMutationEvent({ ...detail, remove: { ...detail.remove, transient: true } }));
-      else if (!isEmpty(detail)) {
-        for (const part of await this.#separateHidden(changes, detail))
-          this.dispatchEvent(new DataProviderMutationEvent(part));
-      }
+      const existing = onlyHides ? undefined : await this.#findExisting(changes);
+      const details = changes.hasNoCommonRow
+        ? undefined
+        : mutationsOf(changes, (key) => onlyHides || existing?.has(key) === true);
+      if (!details) this.dispatchEvent(new DataProviderRefreshEvent());
+      for (const detail of details ?? [])
+        if (!isEmpty(detail)) this.dispatchEvent(new DataProviderMutationEvent(detail));
     });
   }
 
-  /**
-   * Marks the removal of rows that still exist in a closed group, so that they stay selected. If other rows were deleted
-   * by the same change, reports them separately.
-   */
-  async #separateHidden(
-    changes: ListChanges<unknown, Row>,
-    detail: MutationDetail<unknown, Row>,
-  ): Promise<readonly MutationDetail<unknown, Row>[]> {
-    const { remove, add } = detail;
-    const keyOf = ({ item }: (typeof changes.removed)[number]) => item.metadata.key;
-    const removed = changes.removed.filter((row) => !add?.keys.has(keyOf(row)));
-    if (!remove || removed.length === 0 || this.getCapability('fetchByKeys')?.implementation !== 'lookup')
-      return [detail];
-    const { results } = await this.#tree.containsKeys({ keys: setOfKeys(removed.map(keyOf)) });
-    const hidden = removed.filter((row) => results.has(keyOf(row)));
-    if (hidden.length === 0) return [detail];
-    if (hidden.length === removed.length) return [{ ...detail, remove: { ...remove, transient: true } }];
-    const others = changes.removed.flatMap((row) => {
-      const hiddenBefore = hidden.filter(({ position }) => position < row.position).length;
-      return hidden.includes(row) ? [] : [{ ...row, position: row.position - hiddenBefore }];
+  /** Returns which of the removed rows still exist in a closed group. Undefined if the tree can't look up keys. */
+  async #findExisting(changes: ListChanges<unknown, Row>): Promise<ReadonlySet<unknown> | undefined> {
+    const removed = changes.hasNoCommonRow ? [] : changes.removed;
+    if (removed.length === 0 || this.getCapability('fetchByKeys')?.implementation !== 'lookup') return undefined;
+    const { results } = await this.#tree.containsKeys({
+      keys: setOfKeys(removed.map(({ item }) => item.metadata.key)),
     });
-    const first = mutationOf({ removed: hidden, added: [], updated: [] });
-    const second = mutationOf({ ...changes, removed: others });
-    return first?.remove && second ? [{ remove: { ...first.remove, transient: true } }, second] : [detail];
+    return results;
   }
 }

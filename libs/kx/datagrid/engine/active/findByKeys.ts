@@ -44,6 +44,17 @@ export async function findIndexes(
   return found && { row: found.row ?? drawn.row, column: found.column ?? drawn.column };
 }
 
+/** Whether a row that the grid can't find still exists, for example on another page. */
+export async function stillExists({ source }: GridHost, key: unknown): Promise<boolean> {
+  if (!(source instanceof DataProviderDataGridDataSource)) return false;
+  try {
+    return await source.hasRow(key);
+  } catch (reason) {
+    Logger.error('Failed to look up a selected row of a grid:', reason);
+    return true;
+  }
+}
+
 /**
  * Asks the source even if the keys are drawn, since the drawn indexes may be outdated. Pass null to ignore an axis.
  * Undefined if the source would take too long, or has failed.

@@ -1,7 +1,7 @@
 import { equals } from '../../../kernel/keyUtils.ts';
 import type { GridAxis } from '../../../providers/gridContract.ts';
 import type { GridSelectionRange } from '../../gridOptions.ts';
-import { findDrawnIndex, findIndexes, isSet } from '../active/findByKeys.ts';
+import { findDrawnIndex, findIndexes, isSet, stillExists } from '../active/findByKeys.ts';
 import type { CellRange } from '../cellRanges.ts';
 import type { GridHost } from '../host.ts';
 import { readRange } from './rangeOption.ts';
@@ -21,6 +21,11 @@ export class WantedRanges {
   #unresolved: readonly GridSelectionRange[] = [];
   /** Ranges that were selected before all rows were fetched again. They are dropped if their rows no longer exist. */
   #former: ReadonlySet<GridSelectionRange> = new Set();
+  /**
+   * Ranges whose rows still exist, but not in the grid's data, for example because they're on another page. They are
+   * found when they're drawn again.
+   */
+  #hidden: ReadonlySet<GridSelectionRange> = new Set();
   /** Ranges for which the source was last asked. */
   #lastRequested: readonly GridSelectionRange[] | undefined;
   /** Known indexes of keys. The corners of a long range are never drawn at the same time. */
@@ -48,8 +53,15 @@ export class WantedRanges {
 
   /** Looks for ranges that were selected before, as soon as new cells are drawn. */
   findAgain(ranges: readonly GridSelectionRange[]): void {
-    this.#former = new Set([...this.#former, ...ranges]);
+    this.#former = new Set([...this.#former, ...ranges, ...this.#hidden]);
+    this.#hidden = new Set();
     this.expect([...this.#unresolved, ...ranges]);
+  }
+
+  /** Waits for the rows of these ranges to return. */
+  hide(ranges: readonly GridSelectionRange[]): void {
+    this.#hidden = new Set([...this.#hidden, ...ranges]);
+    this.#unresolved = [...this.#unresolved, ...ranges];
   }
 
   /** Looks for ranges only when new cells are drawn, since the current cells belong to other data. */
@@ -63,6 +75,7 @@ export class WantedRanges {
     const hadUnresolved = this.#unresolved.length > 0;
     this.#unresolved = [];
     this.#former = new Set();
+    this.#hidden = new Set();
     return hadUnresolved;
   }
 
@@ -101,13 +114,19 @@ export class WantedRanges {
     if (unresolved.length === 0 || unresolved === this.#lastRequested || host.cells.size === 0) return;
     this.#lastRequested = unresolved;
     const lost = new Set<GridSelectionRange>();
-    for (const wanted of unresolved) {
+    for (const wanted of unresolved.filter((each) => !this.#hidden.has(each))) {
       for (const keys of [wanted.startKey, wanted.endKey]) {
         const unknownOn = (axis: GridAxis) => (this.#find(axis, keys?.[axis]) === undefined ? keys?.[axis] : undefined);
         const unknown = { row: unknownOn('row'), column: unknownOn('column') };
         if (lost.has(wanted) || !(isSet(unknown.row) || isSet(unknown.column))) continue;
         const found = await findIndexes(host, unknown);
+        const isMissing = found && isSet(unknown.row) && found.row === undefined;
+        const isHidden = isMissing && this.#former.has(wanted) && (await stillExists(host, unknown.row));
         if (unresolved !== this.#unresolved) return;
+        if (isHidden) {
+          this.#hidden = new Set([...this.#hidden, wanted]);
+          break;
+        }
         for (const axis of ['row', 'column'] as const) {
           const index = found?.[axis];
           if (index !== undefined) this.#knownPlaces = [...this.#knownPlaces, { axis, key: unknown[axis], index }];
