@@ -253,14 +253,15 @@ test('asks whether to log a call if the phone has ended the app during the call'
       const [name = ''] = await list.waitForTitles();
       await list.cards.first().locator('a[href^="tel:"]').first().click();
       await page.getByRole('button', { name: 'Call', exact: true }).click({ noWaitAfter: true });
-      // Opening the phone number can interrupt the first attempt.
-      await page.reload().catch(() => page.reload());
-      await signIn(page);
-      await page.getByRole('heading', { name: 'Log this call?' }).waitFor();
-      await page.getByText(name, { exact: true }).waitFor();
       // After opening a phone number, Chromium without a window no longer delivers clicks to this page.
-      await page.getByRole('button', { name: 'Log', exact: true }).dispatchEvent('click');
-      await expect.poll(() => field(page, 'Subject').inputValue()).toBe(`Called ${name}`);
+      const restarted = await page.context().newPage();
+      await restarted.goto(page.url());
+      await page.close();
+      await signIn(restarted);
+      await restarted.getByRole('heading', { name: 'Log this call?' }).waitFor();
+      await restarted.getByText(name, { exact: true }).waitFor();
+      await restarted.getByRole('button', { name: 'Log', exact: true }).click();
+      await expect.poll(() => field(restarted, 'Subject').inputValue()).toBe(`Called ${name}`);
     },
     { server: { seed } },
   ),

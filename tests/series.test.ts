@@ -50,7 +50,10 @@ test(
       await expect.poll(() => recurrenceText.innerText()).toMatch(/^Every week on \w+$/);
       const recurrence = await recurrenceText.innerText();
       await list.press('Save');
-      await expect.poll(() => appointments.count()).toBe(3);
+      // Until the server's appointments are shown, the new series itself is on all these days.
+      const findKeys = () =>
+        appointments.evaluateAll((cards) => cards.map(({ id }) => id.replace(/\d{4}-\d\d-\d\d/, '')));
+      await expect.poll(async () => new Set(await findKeys()).size).toBe(3);
       expect(await readDays(server)).toEqual([0, 7, 14]);
 
       await appointments.nth(1).locator('.calendar-actions').click();
