@@ -22,6 +22,8 @@ export class PageInput {
     input.dataset.kxBindingProvider = 'none';
     Object.assign(input, {
       converter: new IntlNumberConverter(),
+      // The maximum is beside the field.
+      displayOptions: { validatorHint: 'none' },
       labelHint: translate('labelNavInputPage'),
       virtualKeyboard: 'number',
     });

@@ -78,6 +78,22 @@ describe('pages', () => {
     expect(violations.map(({ id }) => id)).toEqual([]);
   });
 
+  it('can be turned with a slow click on a link, whatever was typed into the input before', async () => {
+    const data = await makeModel(10);
+    const control = await show({ data, overflow: 'hidden', pageOptions: { maxPageLinks: 5 } });
+    const input = getPart(control, 'nav-input').querySelector('input');
+    for (const [typed, link] of [
+      ['3', 3],
+      ['99', 4],
+    ] as const) {
+      await userEvent.fill(input ?? control, typed);
+      const { top } = getPart(control, 'nav-page', link).getBoundingClientRect();
+      await userEvent.click(getPart(control, 'nav-page', link), { delay: 100 });
+      await page.settle();
+      expect([data.getPage(), getPart(control, 'nav-page', link).getBoundingClientRect().top]).toEqual([link, top]);
+    }
+  });
+
   it('requested at the same time lead to a single turn, to the page requested last', async () => {
     const data = await makeModel(5);
     const control = await show({ data });

@@ -1,6 +1,7 @@
 import type { ElementOf } from '../../elements/element.ts';
 import { Context } from '../../kernel/busy/context.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/domUtils.ts';
+import { isPressedIn, whenReleased } from '../../kernel/dom/press.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import { BaseComponent, type SubIdLocator } from '../../widget/baseComponent.ts';
@@ -328,6 +329,11 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
       this.#startedData = data;
       // Data that already shows a page stays on it. Other data loads nothing until a page is requested.
       if (data && data.totalSize() !== 0) void this.page(Math.max(data.getPage(), 0));
+    }
+    // The press must hit the link that the user has aimed at.
+    if (isPressedIn(this.#content)) {
+      whenReleased(() => this.#queueRefresh());
+      return;
     }
     const facts = this.#facts;
     if (this.#view instanceof LoadMore) {
