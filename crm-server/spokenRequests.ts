@@ -146,8 +146,6 @@ const rewrites = [
     `^(?:please )?remember (?:that |(?=(?!to\\b|me\\b)\\p{L}+(?: \\p{Lu}\\p{L}+)? (?:${factVerb})(?!\\p{L})))`,
     'Note that ',
   ],
-  // "New customer: the Lobster Shack"
-  ['^((?:create |add )?(?:an? )?new (?:customer|prospect|account|company))[:,]? (?:called )?the (?=\\p{L})', '$1 '],
   // "Book Friday off"
   [
     `^(?:i['’]?m |i am )?(?:book|take|taking|have|mark|put) (?:me )?(${day}) off${end}`,

@@ -1,3 +1,4 @@
+import { companyNames } from './companyNames.ts';
 import { toPlainQuestion } from './plainQuestions.ts';
 import { toPlainRequest } from './plainRequests.ts';
 import type { JsonObject } from './route.ts';
@@ -623,6 +624,7 @@ export function understand(
   const isFreeText = (from: number) => from >= textStart && from < textEnd;
 
   if (answer) reader.take('Q_YesNo', '.+', () => answer);
+  if (intent === 'Create Sales Records') reader.take('VK_RecordName', companyNames, (_, written) => written);
   if (intent === 'Send SMS' || intent === 'Send Email') reader.take('STOPWORDS', messageText, (words) => words);
   // The new value of a field doesn't help to find the record.
   const hasField = new RegExp(`\\b(?:${[...Object.values(fields), children.Address].join('|')})\\b`, 'iu').test(query);

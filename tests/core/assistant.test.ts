@@ -380,6 +380,8 @@ test.each<[string, object]>([
 test.each([
   ['add a new customer Bantry Bay Foods', { Type: 'CUSTOMER' }],
   ['new account Clare Cider, customer', { Type: 'CUSTOMER' }],
+  ['new customer cork city bakery', { Type: 'CUSTOMER', OrganizationName: 'Cork City Bakery' }],
+  ['add a new prospect called the cheese company in ennis', { OrganizationName: 'The Cheese Company' }],
   [
     'meeting with Aoife Brennan and Eoin Gleeson tomorrow at 4',
     { Subject: 'Meeting with Aoife Brennan and Eoin Gleeson' },
@@ -584,6 +586,15 @@ test('"Wednesday instead" means the day after the requested Tuesday, not the nex
   const result = await say('could we say Wednesday instead?');
   expect(result.getRows()?.rows[0]?.get('DueDate')).toBe('2027-01-06');
   expect(Reflect.get(Object(result.userAction), 'ignoredWords')).toBeUndefined();
+});
+
+test('a reported meeting is over, even if the user only says "this morning"', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(9, 5, 30, 0) });
+  onTestFinished(() => void vi.useRealTimers());
+  signedIn.runtime.provide(bot.conversationalResources, () => ['tasks']);
+  const [row] = (await say('I met Eoin Gleeson this morning, he will sign next week')).getRows()?.rows ?? [];
+  const timeOf = (field: string) => new Date(String(row?.get(field))).toTimeString().slice(0, 5);
+  expect([timeOf('ActivityStartDate'), timeOf('ActivityEndDate')]).toEqual(['08:05', '09:05']);
 });
 
 test('a new appointment has the requested time and contact', async () => {

@@ -25,7 +25,7 @@ export const capitalize = (text: string): string => text.charAt(0).toUpperCase()
 export const capitalizeName = (name: string): string =>
   /\p{Lu}/u.test(name)
     ? name
-    : name.replace(/(?<![\p{L}\p{N}'’])(?!(?:and|of|the|for|van|von|der|de|ltd)(?!\p{L}))\p{L}/gu, (letter) =>
+    : name.replace(/(?<![\p{L}\p{N}'’])(?!(?:and|of|(?<=.)the|for|van|von|der|de|ltd)(?!\p{L}))\p{L}/gu, (letter) =>
         letter.toUpperCase(),
       );
 

@@ -380,6 +380,11 @@ function findLastDay(answer: IBotResponse): Date | undefined {
   return end;
 }
 
+/** Minimum length of a reported meeting whose end the user hasn't said. */
+const MINUTES_OF_REPORT = 15;
+
+const startOfDay = (moment: Date) => new Date(moment).setHours(0, 0, 0, 0);
+
 /** Fills in the day, the time and the duration. Leaves them empty if the user has said something else about them, too. */
 function fillDates(row: Row, wholeAnswer: IBotResponse, fieldFor: FindField): void {
   const answer = withoutOtherDays(wholeAnswer);
@@ -425,9 +430,19 @@ function fillDates(row: Row, wholeAnswer: IBotResponse, fieldFor: FindField): vo
   }
   // "Next month" isn't a day for a meeting.
   if (!hasTime && isLongPeriod(answer)) return;
-  const duration = length ?? toInstant(row.get(end)) - previousStart;
+  const usualLength = toInstant(row.get(end)) - previousStart;
+  const duration = length ?? (usualLength > 0 ? usualLength : HOUR);
+  const spokenEnd = readEnd(answer, moment);
+  const endMoment = spokenEnd ?? new Date(moment.getTime() + duration);
+  const now = new Date(Math.floor(Date.now() / MINUTE) * MINUTE);
+  if (isReport && !spokenEnd && moment <= now && endMoment > now) {
+    // What is reported is over, and took some time.
+    endMoment.setTime(now.getTime());
+    if (length !== undefined || now.getTime() - moment.getTime() < MINUTES_OF_REPORT * MINUTE)
+      moment.setTime(Math.max(startOfDay(now), now.getTime() - duration));
+  }
   row.put(start, formatInstant(moment));
-  row.put(end, formatInstant(readEnd(answer, moment) ?? new Date(moment.getTime() + (duration > 0 ? duration : HOUR))));
+  row.put(end, formatInstant(endMoment));
 }
 
 /**
