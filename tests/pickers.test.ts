@@ -73,15 +73,15 @@ test("list prices follow the currency of a new opportunity, and the user's own p
     const field = (label: string) => form.getByLabel(label, { exact: true });
     const addProduct = async (product: string, price?: string) => {
       await list.press('Add products');
+      if (price) await field('Price').fill(price);
       await list.press('Add product');
       await page.getByRole('textbox', { name: 'Search' }).fill(product);
       await expect.poll(() => names(page)).toEqual([product]);
       await rows(page).first().click();
       await list.press('Add product');
       await expect.poll(() => field('Price').inputValue()).not.toBe('');
-      if (price) await field('Price').fill(price);
       await list.press('Save');
-      await form.getByText(product).waitFor();
+      await form.getByText(product).first().waitFor();
     };
     await list.open('Opportunities');
     await list.press(/^Create/);
@@ -90,6 +90,8 @@ test("list prices follow the currency of a new opportunity, and the user's own p
     await field('Currency').click();
     await page.getByText('British pound', { exact: true }).last().click();
     await form.getByText('£739.13').waitFor();
-    await form.getByText('£3,000').waitFor();
+    await addProduct('Door sensor set');
+    const prices = () => form.getByText(/^£[\d,.]+$/).allInnerTexts();
+    await expect.poll(prices).toEqual(['£739.13', '£3,000', '£739.13']);
   }),
 );

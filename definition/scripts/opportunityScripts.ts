@@ -17,6 +17,13 @@ const declareToDay = `
       const toDay = (date) =>
         [date.getFullYear(), date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, '0')).join('-');`;
 
+const declareFindListPrice = `
+      const findListPrice = (key) => {
+        const catalog = query('catalogProductItems');
+        catalog.addDynamicParam({ field: 'InventoryItemId', operator: 'equals', value: key });
+        return catalog.execute(0, 1)[0]?.getColumn('ListPrice');
+      };`;
+
 export const opportunityScripts: readonly StandardScript[] = [
   {
     scriptId: 'opportunityDefaults',
@@ -73,16 +80,11 @@ export const opportunityScripts: readonly StandardScript[] = [
     type: opportunities,
     on: ['onFieldValueChange'],
     // Only converts list prices in new deals. All other prices have been agreed on.
-    content: `
+    content: `${declareFindListPrice}
       const rates = ${JSON.stringify(conversionRates)};
       const products = row.getColumn('ChildRevenue');
       if (context.getAttribute() === 'CurrencyCode' && row.isNew() && products?.items?.length) {
         const convert = (price, rate) => Math.round((price / rate) * 100) / 100;
-        const findListPrice = (key) => {
-          const catalog = query('catalogProductItems');
-          catalog.addDynamicParam({ field: 'InventoryItemId', operator: 'equals', value: key });
-          return catalog.execute(0, 1)[0]?.getColumn('ListPrice');
-        };
         for (const product of products.items) {
           const listPrice = product.InventoryItemId && findListPrice(product.InventoryItemId);
           const hasListPrice = Object.values(rates).some((rate) => convert(listPrice, rate) === Number(product.UnitPrice));
@@ -98,13 +100,14 @@ export const opportunityScripts: readonly StandardScript[] = [
     type: opportunities,
     child: 'ChildRevenue',
     on: ['onFieldValueChange'],
-    content: `
+    content: `${declareFindListPrice}
       const changed = context.getAttribute();
       const round = (amount) => Math.round(amount * 100) / 100;
       const read = (name) => Number.parseFloat(childRow.getColumn(name));
-      // A product that the user has just picked has the catalog's price, which is in the company's currency.
+      // The catalog's price is in the company's currency. A price that the user has typed is in that of the deal.
       const rate = ${JSON.stringify(conversionRates)}[row.getColumn('CurrencyCode')] ?? 1;
-      if (changed === 'ProdGroupName' && childRow.getColumn('InventoryItemId') && rate !== 1 && Number.isFinite(read('UnitPrice'))) {
+      const product = childRow.getColumn('InventoryItemId');
+      if (changed === 'ProdGroupName' && product && rate !== 1 && Number(findListPrice(product)) === read('UnitPrice')) {
         childRow.setColumn('UnitPrice', round(read('UnitPrice') / rate));
       }
       const revenue = read('Quantity') * read('UnitPrice');

@@ -9,6 +9,8 @@ export interface FormState {
   readonly editsBegan: string | undefined;
   /** Texts that couldn't be parsed, by the path of their field. Missing in older drafts. */
   readonly unreadableTexts?: Readonly<Record<string, string>>;
+  /** Values that the user has entered, by the path of their field. Missing in older drafts. */
+  readonly enteredValues?: Readonly<Record<string, unknown>>;
 }
 
 interface ParkedForm extends FormState {

@@ -82,7 +82,9 @@ describe('a form for a record', () => {
 
   it('trims a name that the user typed before opening a picker', async () => {
     const row = await sampleRecord('accounts', {});
-    typeValue(await open('accounts', row), 'OrganizationName', 'Harbour Ice ');
+    const form = await open('accounts', row);
+    typeValue(form, 'OrganizationName', 'Harbour Ice ');
+    form.park();
     expect(await (await open('accounts', row)).check()).toBe(true);
     expect(row.get('OrganizationName')).toBe('Harbour Ice');
   });

@@ -91,8 +91,8 @@ export class RecordForm {
 
   #row: model.Row | undefined;
   #childIndex = -1;
-  /** Unreadable texts from before the user's visit to another screen, until their fields exist. */
-  #parkedTexts: NonNullable<FormState['unreadableTexts']>;
+  /** Input from before the user's visit to another screen, until its fields exist. */
+  #parkedInput: Pick<FormState, 'unreadableTexts' | 'enteredValues'>;
   /** True after the user has tried to save. From then on, all missing values are reported. */
   #reportsMissingValues = false;
   #origins = new FormOrigins();
@@ -122,7 +122,7 @@ export class RecordForm {
     visit.onEnd(computed(countUnreadableFields).subscribe(() => this.#validate()));
     const parked = parkedForm.take(visit.stateId);
     this.edits = new UserEdits(parked?.editsBegan);
-    this.#parkedTexts = parked?.unreadableTexts ?? {};
+    this.#parkedInput = parked ?? {};
     this.#effects = new ScriptEffects(owners, options.childName, parked?.effects);
     if (parked?.running) void this.#refreshAfter(parked.running);
   }
@@ -171,19 +171,25 @@ export class RecordForm {
     this.#row = row;
     this.#childIndex = childIndex;
     this.refresh();
-    for (const [path, { props }] of this.#fieldsByPath()) {
-      const text = this.#parkedTexts[path];
-      if (text) props.unreadable.value = text;
+    const { unreadableTexts = {}, enteredValues = {} } = this.#parkedInput;
+    for (const [path, field, value] of this.#fieldsByPath()) {
+      const text = unreadableTexts[path];
+      if (text) field.props.unreadable.value = text;
+      // The user may have picked another value in the meantime.
+      if (Object.hasOwn(enteredValues, path) && Object.is(enteredValues[path], value))
+        this.#writtenValues.set(field, value);
     }
-    this.#parkedTexts = {};
+    this.#parkedInput = {};
   }
 
-  #fieldsByPath(): readonly (readonly [string, FormField])[] {
-    return this.sections
-      .peek()
-      .flatMap((section) =>
-        formFieldsOf(section).map((field) => [getPath(this.#targetOf(section), field.name), field] as const),
+  /** Returns all fields with their paths and their values in the record. */
+  #fieldsByPath(): readonly (readonly [path: string, field: FormField, value: unknown])[] {
+    return this.sections.peek().flatMap((section) => {
+      const target = this.#targetOf(section);
+      return formFieldsOf(section).map(
+        (field) => [getPath(target, field.name), field, target.values[field.name]] as const,
       );
+    });
   }
 
   /** Stores the effects of scripts while the user is on another screen. The next form for the record restores them. */
@@ -195,12 +201,14 @@ export class RecordForm {
   }
 
   get state(): FormState {
+    const fields = this.#fieldsByPath();
     const unreadableTexts = Object.fromEntries(
-      this.#fieldsByPath().flatMap(([path, { props }]) =>
-        props.unreadable.peek() ? [[path, props.unreadable.peek()]] : [],
-      ),
+      fields.flatMap(([path, { props }]) => (props.unreadable.peek() ? [[path, props.unreadable.peek()]] : [])),
     );
-    return { effects: this.#effects.state, editsBegan: this.edits.changesBefore, unreadableTexts };
+    const enteredValues = Object.fromEntries(
+      fields.flatMap(([path, field, value]) => (this.#writtenValues.has(field) ? [[path, value]] : [])),
+    );
+    return { effects: this.#effects.state, editsBegan: this.edits.changesBefore, unreadableTexts, enteredValues };
   }
 
   /** Deletes the stored state, because the user won't return to the form. */
@@ -382,6 +390,13 @@ export class RecordForm {
     return sections.flatMap(formFieldsOf).find((field) => field.name === name);
   }
 
+  /** Whether the user has entered a value that a picker for another field must not replace. */
+  hasEntered(name: string): boolean {
+    const field = this.findField(name);
+    const isSelector = field?.rawDisplayType === 'selector';
+    return field !== undefined && !isSelector && this.#writtenValues.has(field) && !isEmpty(this.values[name]);
+  }
+
   /** Undoes the changes that scripts have made to fields with suggested values. */
   #restoreSuggestedValues(changedByScripts: readonly string[]): void {
     for (const name of changedByScripts) {
@@ -469,15 +484,12 @@ export class RecordForm {
    * typing.
    */
   #trim(): void {
-    // After a visit to a picker, this is a new form: only the record's changes show what the user typed before.
-    const changes = this.row.getChanges();
     for (const section of this.sections.peek()) {
-      const { values, index } = this.#targetOf(section);
+      const { values } = this.#targetOf(section);
       for (const field of formFieldsOf(section)) {
         const value = values[field.name];
-        const wasEdited = this.#writtenValues.has(field) || (index < 0 && Object.hasOwn(changes, field.name));
         const isTrimmed = field.mandatory.peek() || trimmedKinds.includes(field.rawDisplayType);
-        if (!wasEdited || typeof value !== 'string' || !isTrimmed) continue;
+        if (!this.#writtenValues.has(field) || typeof value !== 'string' || !isTrimmed) continue;
         values[field.name] = value.trim();
         this.#writtenValues.set(field, values[field.name]);
       }

@@ -52,10 +52,9 @@ export class FormNavigation {
     if (!form) return;
     const { objectName, childObject } = this.host.routerState;
     const owner = { stateId: this.host.currentStateId, objectName, row: form.row };
-    const relation = {
-      name: props.targetEntity ?? '',
-      props: { ...props, fieldMapping: toPairs(props.fieldMapping) },
-    };
+    // The picked record also proposes values for other fields, such as a price.
+    const fieldMapping = toPairs(props.fieldMapping).filter(({ sourceKey }) => !form.hasEntered(sourceKey));
+    const relation = { name: props.targetEntity ?? '', props: { ...props, fieldMapping } };
     pickInEdit({ ...owner, ...(childObject && { editedItem: { childObject, values: form.values } }) }, relation);
   };
 
