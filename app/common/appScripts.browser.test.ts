@@ -98,7 +98,7 @@ test('rejects a save that closes an opportunity without a reason', async () => {
   expect(await queue()).toHaveLength(1);
 });
 
-test("calculates a product's revenue from quantity and price, and converts catalog prices", async () => {
+test("calculates a product's revenue from quantity and price, and doesn't convert typed prices", async () => {
   const row = await newDeal();
   const index = row.addNewChildRow('ChildRevenue');
   const revenueAfter = async (values: object, attribute = 'Quantity') => {
@@ -109,7 +109,7 @@ test("calculates a product's revenue from quantity and price, and converts catal
   expect(await revenueAfter({ Quantity: 3 })).toBeNull();
   expect(await revenueAfter({ UnitPrice: 1.1 })).toBe(3.3);
   row.put('CurrencyCode', 'GBP');
-  expect(await revenueAfter({ UnitPrice: 23, InventoryItemId: 7 }, 'ProdGroupName')).toBe(60);
+  expect(await revenueAfter({ UnitPrice: 23, InventoryItemId: 7 }, 'ProdGroupName')).toBe(69);
 });
 
 test("copies the account's address to a contact once, and removes only that copy", async () => {
@@ -156,11 +156,12 @@ test('moving an opportunity to another account clears its main contact, who stay
     await change(row, 'TargetPartyName', `Account ${key}`);
     return row.get('PrimaryContactId');
   };
+  const isMarked = () => row.getChildRow('OpportunityContact', 0)?.PrimaryFlag;
   const otherAccount = colleague?.get('AccountPartyId');
-  expect(await moveTo(otherAccount)).toBeNull();
+  expect([isMarked(), await moveTo(otherAccount), isMarked()]).toEqual([true, null, false]);
   row.put('PrimaryContactId', colleague?.getPrimaryKeyValue());
   expect(await moveTo(otherAccount)).toBe(colleague?.getPrimaryKeyValue());
-  expect(await moveTo(account)).toBe(contact);
+  expect([await moveTo(account), isMarked()]).toEqual([contact, true]);
   await moveTo(otherAccount);
   const saved = await scripting.CommitProcessor.getInstance().commitRow('opportunities', row);
   expect(saved.getChildRowCount('OpportunityContact')).toBe(1);

@@ -97,6 +97,31 @@ const proposeCurrency = (type: ObjectType, [key, name]: Reference): StandardScri
     }`,
 });
 
+/** A record's contacts: their collection, and its attributes for the contact's key and the mark of the main one. */
+type ContactList = readonly [collection: string, key: string, flag: string];
+
+/** Marks the chosen main contact in the list of contacts, as the server does when it saves the record. */
+const markMainContact = (
+  type: ObjectType,
+  [, accountName]: Reference,
+  [contactKey, contactName]: Reference,
+  [collection, key, flag]: ContactList,
+): StandardScript => ({
+  scriptId: `${type.name}-mainContact`,
+  type,
+  on: ['onFieldValueChange'],
+  content: `
+    const list = row.getColumn('${collection}');
+    // A new account may have removed the contact.
+    if (${JSON.stringify([contactName, accountName])}.includes(context.getAttribute()) && list?.items?.length) {
+      for (const person of list.items) {
+        const isMain = String(person.${key}) === String(row.getColumn('${contactKey}'));
+        if (Boolean(person.${flag}) !== isMain) person.${flag} = isMain;
+      }
+      row.setColumn('${collection}', list);
+    }`,
+});
+
 const followContact = (reference: Reference): Dependent => ({
   type: contacts,
   account: ['AccountPartyId', 'AccountName'],
@@ -104,8 +129,9 @@ const followContact = (reference: Reference): Dependent => ({
 });
 const mainContact = followContact(['PrimaryContactId', 'PrimaryContactPartyName']);
 const activityAccount = ['AccountId', 'AccountName'] as const;
+const activityContact = followContact(['PrimaryContactId', 'PrimaryContactName']);
 const activityDependents: readonly Dependent[] = [
-  followContact(['PrimaryContactId', 'PrimaryContactName']),
+  activityContact,
   {
     type: opportunities,
     account: ['TargetPartyId', 'TargetPartyName'],
@@ -116,11 +142,22 @@ const activityDependents: readonly Dependent[] = [
 
 export const contactScripts: readonly StandardScript[] = [
   followAccount(opportunities, ['TargetPartyId', 'TargetPartyName'], mainContact),
+  markMainContact(opportunities, ['TargetPartyId', 'TargetPartyName'], mainContact.reference, [
+    'OpportunityContact',
+    'PERPartyId',
+    'PrimaryFlag',
+  ]),
   followAccount(leads, ['CustomerId', 'CustomerPartyName'], mainContact),
   leadContactDetails,
   proposeCurrency(opportunities, ['TargetPartyId', 'TargetPartyName']),
   proposeCurrency(leads, ['CustomerId', 'CustomerPartyName']),
-  ...[appointments, tasks, callReports].flatMap((type) =>
-    activityDependents.map((dependent) => followAccount(type, activityAccount, dependent)),
-  ),
+  ...[appointments, tasks, callReports].flatMap((type) => [
+    ...activityDependents.map((dependent) => followAccount(type, activityAccount, dependent)),
+    // Must run after the scripts that can remove the contact.
+    markMainContact(type, activityAccount, activityContact.reference, [
+      'ActivityContact',
+      'ContactId',
+      'PrimaryContactFlag',
+    ]),
+  ]),
 ];
