@@ -154,6 +154,39 @@ test("a new record that is deleted before its answer comes doesn't stay on the s
   expect([await readQueue(), server.requests.to(`POST ${restPath}/accounts`).length]).toEqual([[], 1]);
 });
 
+test.for([undefined, SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY])(
+  "a discarded new task doesn't stay on the server, which has added participants to it (policy %s)",
+  async (policy) => {
+    const { server } = await start(policy);
+    server.fail({ on: `POST ${restPath}/activities`, drop: 'after the work' });
+    await create('activities', { ActivityFunctionCode: 'TASK', Subject: 'Order seals' });
+    const [entry] = await (await database()).getPendingTransactionQ();
+    await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+    await expect.poll(() => send().then(readQueue)).toEqual([]);
+    expect(server.requests.to(`DELETE ${restPath}/activities/:key`)).toMatchObject([{ status: 204 }]);
+  },
+);
+
+test("a discarded new record stays on the server if another user has changed it, even if the user's values win", async () => {
+  const { server, phone } = await start();
+  server.fail({ on: `POST ${restPath}/accounts`, drop: 'after the work' });
+  await create('accounts', { OrganizationName: 'Rook & Son', NextStep: 'Call' });
+  phone.network.goOffline();
+  const { items } = await (
+    await fetch(`${server.url}${restPath}/accounts?q=OrganizationName='Rook %26 Son'`, { headers: signInHeaders })
+  ).json();
+  await fetch(`${server.url}${restPath}/accounts/${items[0].PartyId}`, {
+    method: 'PATCH',
+    headers: { ...signInHeaders, 'content-type': 'application/json' },
+    body: JSON.stringify({ NextStep: 'Signed' }),
+  });
+  const [entry] = await (await database()).getPendingTransactionQ();
+  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+  phone.network.goOnline();
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  expect((await find('Rook & Son', remote)).map((row) => row.get('NextStep'))).toEqual(['Signed']);
+});
+
 test('with the server-wins policy, an update that meets conflicts is tried three times', async () => {
   const { server, phone } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();

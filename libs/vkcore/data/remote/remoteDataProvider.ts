@@ -22,7 +22,7 @@ import { type ChildCollection, isChildCollection, type QueryValues } from '../..
 import { markSentFiles } from '../attachments/temporaryFiles.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
 import { getGraphQLRequestText } from '../local/graphQL/requestText.ts';
-import { type Receipt, RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.ts';
+import { type Receipt, RemoteDataUpdaterFactory, ServerwinDataUpdater } from '../updaters/remoteDataUpdaterFactory.ts';
 import { askGraphQLPage, type GraphQLBody } from './askGraphQL.ts';
 import { readListRange, toListPart } from './listRange.ts';
 import { createPageUrl } from './pageUrl.ts';
@@ -189,13 +189,17 @@ export class RemoteDataProvider {
 
   /**
    * Deletes a record. Also returns true if the company's policy keeps it because of a conflict. The row's conflict
-   * values are then an empty object.
+   * values are then an empty object. With `keepsOthersChanges`, a record that another user has changed is always kept.
    */
-  deleteObject(row: Row): Promise<true> {
+  deleteObject(row: Row, keepsOthersChanges = false): Promise<true> {
     return logged<true>('RDP deleteObject error ', async () => {
-      const updater = await RemoteDataUpdaterFactory.getInstance(row, {}, this);
+      const updater = keepsOthersChanges
+        ? new ServerwinDataUpdater(row, {}, this)
+        : await RemoteDataUpdaterFactory.getInstance(row, {}, this);
       const handler = await this.#getHandler();
-      await withRecord(row, handler, () => deleteRecord(row, updater, this.lastUpdateFieldName, handler, this));
+      await withRecord(row, handler, () =>
+        deleteRecord(row, updater, keepsOthersChanges, this.lastUpdateFieldName, handler, this),
+      );
       return true;
     });
   }

@@ -52,7 +52,7 @@ export async function storeFailedWrites(
   const status = isConflict ? 412 : !isUnanswered(error) && error instanceof RestError && error.restResponse?.status;
   const refusedStatus = status || original.refusedStatus;
   await manager.keepUnsent(entries, { ...outcome, exception: toError(error).message, refusedStatus });
-  if (outcome.transactionStatus !== Constants.OFFLINE_TRANSACTION_STATE_PENDING) {
+  if (outcome.transactionStatus !== 'pending') {
     for (const entry of entries) logBlockedWrite(entry, outcome.transactionStatus);
   } else if (isUnanswered(error)) {
     scheduleRetry(outcome.tryCount);
@@ -67,27 +67,20 @@ function logBlockedWrite({ seqNo, type, objectType, primaryKey }: Entry, status:
 }
 
 function decideOutcome(original: Entry, error: unknown): Outcome {
-  const {
-    OFFLINE_TRANSACTION_STATE_PENDING: pending,
-    OFFLINE_TRANSACTION_STATE_IN_PROGRESS: inProgress,
-    OFFLINE_TRANSACTION_STATE_FAILED: failed,
-    OFFLINE_TRANSACTION_STATE_CONFLICT: conflict,
-    OFFLINE_TRANSACTION_TYPE_UPDATE: update,
-  } = Constants;
   const { tryCount } = original;
-  const delivery = original.transactionStatus === inProgress ? 'possibly received' : original.delivery;
+  const delivery = original.transactionStatus === 'in_progress' ? 'possibly received' : original.delivery;
   // The user sees the reason, and can decide to send the write again.
-  const outcome: Outcome = { transactionStatus: failed, tryCount, delivery, canSendOthers: true };
-  if (wasNotProcessed(error)) return { ...outcome, transactionStatus: pending, canSendOthers: false };
+  const outcome: Outcome = { transactionStatus: 'failed', tryCount, delivery, canSendOthers: true };
+  if (wasNotProcessed(error)) return { ...outcome, transactionStatus: 'pending', canSendOthers: false };
   if (isLocalOnly(error) || (isUnanswered(error) && !hasTooManyAttempts(error, tryCount + 1))) {
     const canSendOthers = tryCount + 1 >= maxBlockingAttempts;
-    return { transactionStatus: pending, tryCount: tryCount + 1, delivery: 'possibly received', canSendOthers };
+    return { transactionStatus: 'pending', tryCount: tryCount + 1, delivery: 'possibly received', canSendOthers };
   }
   if (error instanceof ConflictError) {
     const conflicts = error.getConflicts();
     const isDeletion = conflicts.findDeletions().length === conflicts.keys().length;
     const conflictPayload = { etag: 'server', values: conflicts.getServerValues(), isDeletion };
-    return { ...outcome, transactionStatus: conflict, conflictPayload };
+    return { ...outcome, transactionStatus: 'conflict', conflictPayload };
   }
   // A record that doesn't exist can't have received the write.
   if (error instanceof RecordDeletedError) return { ...outcome, tryCount: 0, delivery: 'not sent' };
@@ -95,5 +88,7 @@ function decideOutcome(original: Entry, error: unknown): Outcome {
   // The core has compared the write with the server before this attempt, so the next one doesn't have to look it up. But
   // the server may still have values of earlier attempts, which discarding the write must take back.
   const isRefused = error instanceof RestError && error.isClientError();
-  return isRefused && original.type === update && isUnsure(original) ? { ...outcome, delivery: 'repeatable' } : outcome;
+  return isRefused && original.type === Constants.OFFLINE_TRANSACTION_TYPE_UPDATE && isUnsure(original)
+    ? { ...outcome, delivery: 'repeatable' }
+    : outcome;
 }

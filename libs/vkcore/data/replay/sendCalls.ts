@@ -29,8 +29,10 @@ export const sendDeletion: Send = (replay, first) =>
     const start = Date.now();
     const { row: storedRow } = await readRecord(replay.manager, entry);
     storedRow.setSnapshots([...entry.base]);
+    // Users who take back a new record don't expect that others already work with it.
+    const keepsOthersChanges = entry.modifiedPayload?.isUndo === true;
     const row = await sendOrAwait(storedRow, entry, (signal) =>
-      new RemoteDataProvider(signal).deleteObject(storedRow),
+      new RemoteDataProvider(signal).deleteObject(storedRow, keepsOthersChanges),
     ).catch(async (error: unknown) => {
       // The user is told about the conflict. If they try again, they mean the record as it is now.
       if (error instanceof DeletionConflictError) {

@@ -1,4 +1,3 @@
-import { Constants } from '../../constants/index.ts';
 import { type KnownStates, toWrittenState } from '../../model/knownStates.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import {
@@ -14,8 +13,6 @@ import { isSameKey } from '../../util/keys.ts';
 import { isChildCollection } from '../../util/values.ts';
 import { canBeSent, type Entry } from './waitingWrites.ts';
 
-const { OFFLINE_TRANSACTION_STATE_PENDING: pending } = Constants;
-
 /**
  * Turns a canceled write into one that restores the previous values, because the server may have received it. Canceling
  * it again changes nothing. `otherWrites` are the record's other writes, in order. They keep what the user has changed
@@ -29,7 +26,7 @@ export function undoWrite(entry: Entry, type: ResourceTypeDefinition, otherWrite
   const resentWrites = earlierWrites.filter((write) => canBeSent(write) && leaveTo(write, changes));
   for (const write of resentWrites) {
     const base = [...write.base, writtenState];
-    Object.assign(write, { base, delivery: 'possibly received', transactionStatus: pending });
+    Object.assign(write, { base, delivery: 'possibly received', transactionStatus: 'pending' });
   }
   const hasCreations = laterWrites.map((write) => moveCreations(changes, write));
   const inverted = invert(changes, entry.base, type);

@@ -25,19 +25,16 @@ const {
   OFFLINE_TRANSACTION_TYPE_CREATE: create,
   OFFLINE_TRANSACTION_TYPE_UPDATE: update,
   OFFLINE_TRANSACTION_TYPE_SEND_SUGGESTION: suggestion,
-  OFFLINE_TRANSACTION_STATE_CONFLICT: conflict,
-  OFFLINE_TRANSACTION_STATE_FAILED: failed,
-  OFFLINE_TRANSACTION_STATE_PENDING: pending,
 } = Constants;
 
 /** State of a write after the user has decided about its conflicts. */
-const solved = { transactionStatus: pending, conflictPayload: null, exception: '', refusedStatus: null } as const;
+const solved = { transactionStatus: 'pending', conflictPayload: null, exception: '', refusedStatus: null } as const;
 
 /** Sends a write again that the server has rejected. After a conflict, it overwrites the other user's values. */
 export function retryWrite(seqNo: number): Promise<void> {
   return runCommand('retryPTQEntry', async (manager) => {
     const entry = await manager.getPendingTransactionQFromSeqNo(seqNo);
-    if (entry.transactionStatus !== conflict) return manager.retryPendingTransaction(seqNo);
+    if (entry.transactionStatus !== 'conflict') return manager.retryPendingTransaction(seqNo);
     const { row } = await readRecord(manager, entry);
     const accepted = acceptConflict({ ...Object(entry.conflictPayload?.values) }, row.getDefinition().typeDefinition);
     // Canceling an update restores the first values. Deletions are compared with the last ones.
@@ -50,7 +47,7 @@ export function retryWrite(seqNo: number): Promise<void> {
 export function discardConflicts(seqNo: number): Promise<void> {
   return runCommand('discardConflicts', async (manager) => {
     const entry = await manager.getPendingTransactionQFromSeqNo(seqNo);
-    if (entry.transactionStatus !== conflict) return;
+    if (entry.transactionStatus !== 'conflict') return;
     const serverValues = { ...Object(entry.conflictPayload?.values) };
     const changes = entry.getChanges() ?? {};
     const serverKeys = await findKnownKeys(changes, entry.primaryKey, manager);
@@ -75,7 +72,7 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
     const staysOnServer = (each: Entry) =>
       each.type === create
         ? !canBeSent(each)
-        : each.transactionStatus === failed && each.delivery === 'possibly received';
+        : each.transactionStatus === 'failed' && each.delivery === 'possibly received';
     const mayBeOnServer = (each: Entry) => each.delivery === 'confirmed' || (wasSent(each) && !staysOnServer(each));
     // If the company has removed the type, nothing can be undone on the server.
     const provider = await MetadataProvider.getInstance();
@@ -101,9 +98,9 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
           if (sent.seqNo <= each.seqNo) RunningWrites.current.ignoreAnswer(sent);
         }
         // Removes the write if the server has refused to restore the previous values, so that it doesn't return forever.
-        const isRefusedUndo = each.transactionStatus === failed && JSON.stringify(each.modifiedPayload) === before;
+        const isRefusedUndo = each.transactionStatus === 'failed' && JSON.stringify(each.modifiedPayload) === before;
         if (isRefusedUndo) each.modifiedPayload = null;
-        await manager.updatePendingTransaction(Object.assign(each, { transactionStatus: pending, exception: '' }));
+        await manager.updatePendingTransaction(Object.assign(each, { transactionStatus: 'pending', exception: '' }));
       }
     }
     for (const { entry, mark } of marks.remaining) {

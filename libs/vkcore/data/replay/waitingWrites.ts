@@ -6,8 +6,6 @@ export type Entry = PendingTransactionQDescrip;
 
 const {
   OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD: call,
-  OFFLINE_TRANSACTION_STATE_PENDING: pending,
-  OFFLINE_TRANSACTION_STATE_IN_PROGRESS: inProgress,
   OFFLINE_TRANSACTION_TYPE_CREATE: create,
   OFFLINE_TRANSACTION_TYPE_UPDATE: update,
 } = Constants;
@@ -16,14 +14,14 @@ export const isSave = ({ type }: Entry) => type === create || type === update;
 
 /** Writes with another status wait for the user's decision. */
 export const canBeSent = ({ transactionStatus }: Entry) =>
-  transactionStatus === pending || transactionStatus === inProgress;
+  transactionStatus === 'pending' || transactionStatus === 'in_progress';
 
 /** Whether the server may have received the write, because the connection was lost or the app ended. */
 export const wasSent = ({ mayBeReceived }: Entry) => mayBeReceived;
 
 /** Like `wasSent`, but false for writes that are sent again even if the server can't tell whether it has them. */
 export const isUnsure = ({ transactionStatus, delivery }: Entry) =>
-  transactionStatus === inProgress || delivery === 'possibly received';
+  transactionStatus === 'in_progress' || delivery === 'possibly received';
 
 /**
  * Returns the writes that can be sent in one request with the record's first one. `recordWrites` are all pending writes
@@ -48,7 +46,7 @@ export function findBatch(first: Entry, recordWrites: readonly Entry[]): readonl
 
 /** Whether the user wants to repeat a call that the server has refused. */
 const isRepeatedCall = ({ type, transactionStatus, refusedStatus }: Entry) =>
-  type === call && transactionStatus === pending && refusedStatus !== null;
+  type === call && transactionStatus === 'pending' && refusedStatus !== null;
 
 /**
  * Moves repeated calls behind the changes that the user has made to the record since. They may have corrected what the

@@ -69,7 +69,11 @@ export function hasReceived(changes: ChangeTree, { known, server }: Versions, ty
  * Whether the user knows all of a record that they are deleting: its editable attributes, and all items. With
  * `isPartial`, the known states may lack attributes that the server has filled in.
  */
-export function isRecordKnown({ known, server }: Versions, type: ResourceTypeDefinition, isPartial = false): boolean {
+export function isRecordKnown(
+  { known, server }: Versions,
+  type: Pick<ResourceTypeDefinition, 'attributes' | 'children'>,
+  isPartial = false,
+): boolean {
   const isFieldKnown = (name: string) =>
     !(name in server) ||
     !type.attributes.get(name)?.getUpdatable() ||

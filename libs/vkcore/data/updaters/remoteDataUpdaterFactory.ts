@@ -106,7 +106,7 @@ class RemoteUpdateConflictResolver extends RemoteDataUpdater {
  * Keeps the server's values if another user has changed them in the meantime. Has no receipt: an earlier attempt may
  * have left out values in conflict, so the arrival of the others says nothing about these.
  */
-class ServerwinDataUpdater extends RemoteUpdateConflictResolver {
+export class ServerwinDataUpdater extends RemoteUpdateConflictResolver {
   override readonly id = 'ServerwinDataUpdater';
 
   override resolveChanges(): Promise<ChangeTree> {

@@ -9,13 +9,6 @@ import { type Delivery, PendingTransactionQDescrip } from '../descriptors/pendin
 import { combineChanges, joinWrites } from './joinWrites.ts';
 import type { AcceptedWrite } from './settledWrites.ts';
 
-const {
-  OFFLINE_TRANSACTION_STATE_PENDING: pending,
-  OFFLINE_TRANSACTION_STATE_IN_PROGRESS: inProgress,
-  OFFLINE_TRANSACTION_STATE_FAILED: failed,
-  OFFLINE_TRANSACTION_STATE_IGNORE_WRITE: ignored,
-} = Constants;
-
 const possiblyReceived: Delivery = 'possibly received';
 const repeatable: Delivery = 'repeatable';
 const confirmed: Delivery = 'confirmed';
@@ -24,10 +17,10 @@ const confirmed: Delivery = 'confirmed';
  * Retries failed writes at the request of the user, who has read the errors. They are sent even if the server may have
  * received them before.
  */
-const retrySql = `UPDATE pending_transaction_q SET transaction_status = '${pending}', try_count = 0,
+const retrySql = `UPDATE pending_transaction_q SET transaction_status = 'pending', try_count = 0,
   refused_status = iif(type = '${Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD}', refused_status, NULL),
   delivery = iif(coalesce(delivery, iif(try_count > 0, '${possiblyReceived}', '')) = '${possiblyReceived}', '${repeatable}', delivery)
-  WHERE transaction_status = '${failed}'`;
+  WHERE transaction_status = 'failed'`;
 
 type Entry = PendingTransactionQDescrip;
 type Columns = FieldColumns<Entry, 'pending_transaction_q'>;
@@ -71,11 +64,11 @@ export class TransactionQueue {
 
   /** Returns all writes except ignored ones, or only those in the given states. */
   getPendingTransactionQ = async (states?: readonly string[]): Promise<readonly Entry[]> => {
-    const conditions = [`transaction_status <> '${ignored}'`];
+    const conditions = [`transaction_status <> 'ignore_write'`];
     const params: SqlValue[] = [];
     // A special value in place of a state: selects writes with less than two attempts.
     if (states?.length === 1 && states[0] === Constants.OFFLINE_TRANSACTION_TRY_COUNT) {
-      conditions.push(`transaction_status IN ('${pending}', '${failed}') AND try_count < 2`);
+      conditions.push(`transaction_status IN ('pending', 'failed') AND try_count < 2`);
     } else if (states) {
       conditions.push('transaction_status IN (SELECT value FROM json_each(?))');
       params.push(JSON.stringify(states));
@@ -87,7 +80,7 @@ export class TransactionQueue {
 
   /** Whether there are writes that must still be sent, apart from the entries with these sequence numbers. */
   hasWaitingWrites = async (exceptSeqNos: readonly number[] = []): Promise<boolean> => {
-    const sql = `SELECT 1 FROM pending_transaction_q WHERE transaction_status <> '${ignored}' AND delivery IS NOT '${confirmed}'
+    const sql = `SELECT 1 FROM pending_transaction_q WHERE transaction_status <> 'ignore_write' AND delivery IS NOT '${confirmed}'
       AND seq_no NOT IN (SELECT value FROM json_each(?)) LIMIT 1`;
     return (await this.database.execute('hasWaitingWrites', sql, [JSON.stringify(exceptSeqNos)])).rows.length > 0;
   };
@@ -99,8 +92,8 @@ export class TransactionQueue {
   beginSending = async (entries: readonly Entry[]): Promise<readonly Entry[]> => {
     const { rows } = await this.database.execute(
       'beginSending',
-      `UPDATE pending_transaction_q SET transaction_status = '${inProgress}'
-        WHERE seq_no IN (SELECT value FROM json_each(?)) AND transaction_status IN ('${pending}', '${inProgress}')
+      `UPDATE pending_transaction_q SET transaction_status = 'in_progress'
+        WHERE seq_no IN (SELECT value FROM json_each(?)) AND transaction_status IN ('pending', 'in_progress')
         RETURNING *`,
       [seqNosOf(entries)],
     );
@@ -115,7 +108,7 @@ export class TransactionQueue {
   };
 
   addToPendingTransactionQAndSetSeqNo = (entry: Entry): Promise<void> => {
-    entry.transactionStatus = pending;
+    entry.transactionStatus = 'pending';
     return this.addToPendingTransactionQExclusiveLy(entry);
   };
 
@@ -181,7 +174,7 @@ export class TransactionQueue {
 
   async #readEntries(tx: SqlTransaction, entries: readonly Entry[]): Promise<readonly Entry[]> {
     const { rows } = await tx.execute(
-      `SELECT * FROM pending_transaction_q WHERE transaction_status <> '${ignored}'
+      `SELECT * FROM pending_transaction_q WHERE transaction_status <> 'ignore_write'
         AND seq_no IN (SELECT value FROM json_each(?)) ORDER BY seq_no`,
       [seqNosOf(entries)],
     );
@@ -197,7 +190,7 @@ export class TransactionQueue {
   }
 
   async _addToPendingTransactionQ(tx: SqlTransaction, entry: PendingTransactionQDescrip): Promise<void> {
-    entry.transactionStatus ||= pending;
+    entry.transactionStatus ||= 'pending';
     entry.timestamp = Date.now();
     const { insertId } = await tx.execute(
       ...insert('pending_transaction_q', {
@@ -233,10 +226,10 @@ export class TransactionQueue {
    * are pending again, and restore the previous values.
    */
   async _removeReceived(tx: SqlTransaction, entries: readonly Entry[]): Promise<void> {
-    const wereBeingSent = entries.every(({ transactionStatus }) => transactionStatus === inProgress);
+    const wereBeingSent = entries.every(({ transactionStatus }) => transactionStatus === 'in_progress');
     await tx.execute(
       `DELETE FROM pending_transaction_q WHERE seq_no IN (SELECT value FROM json_each(?)) AND transaction_status <> ?`,
-      [seqNosOf(entries), wereBeingSent ? pending : ''],
+      [seqNosOf(entries), wereBeingSent ? 'pending' : ''],
     );
   }
 
@@ -264,14 +257,14 @@ export class TransactionQueue {
   /** Excludes writes from the queue until `_resumeOfObjects` is called. */
   async _suspend(tx: SqlTransaction, entries: readonly Entry[]): Promise<void> {
     // Stores in `delivery` which writes the server may have received, because the status no longer tells.
-    const sql = `UPDATE pending_transaction_q SET transaction_status = '${ignored}',
-      delivery = iif(transaction_status = '${inProgress}', '${possiblyReceived}', delivery)
+    const sql = `UPDATE pending_transaction_q SET transaction_status = 'ignore_write',
+      delivery = iif(transaction_status = 'in_progress', '${possiblyReceived}', delivery)
       WHERE seq_no IN (SELECT value FROM json_each(?))`;
     await tx.execute(sql, [seqNosOf(entries)]);
   }
 
   async _resumeOfObjects(tx: SqlTransaction, objectIds: readonly number[]): Promise<void> {
-    const sql = `UPDATE pending_transaction_q SET transaction_status = '${pending}' WHERE transaction_status = '${ignored}'
+    const sql = `UPDATE pending_transaction_q SET transaction_status = 'pending' WHERE transaction_status = 'ignore_write'
       AND type <> '${Constants.OFFLINE_TRANSACTION_TYPE_DELETE}' AND obj_id IN (SELECT value FROM json_each(?))`;
     await tx.execute(sql, [JSON.stringify(objectIds)]);
   }

@@ -21,10 +21,14 @@ import { ChangeNotAppliedError, type RecordReader, rejectWebPage } from './writt
 /** Milliseconds by which two change times of the same save can differ. The server updates the time more than once. */
 const sameWriteTolerance = 5000;
 
-/** Deletes the record on the server, unless another user has changed it and the company's conflict policy keeps it. */
+/**
+ * Deletes the record on the server, unless another user has changed it and the company's conflict policy keeps it. With
+ * `isUndo`, the user takes back a new record, and doesn't know the items that the server has added to it.
+ */
 export async function deleteRecord(
   row: Row,
   updater: RemoteDataUpdater,
+  isUndo: boolean,
   timeStampName: string,
   handler: RequestHandler,
   reader: RecordReader,
@@ -48,8 +52,12 @@ export async function deleteRecord(
     const provider = await MetadataProvider.getInstance();
     const shape = provider.findShape(row._getResourceName(), Constants.DETAIL_VIEW) ?? row.getDefinition();
     const server = await reader.refetchObject(new Row(shape, row.currentValues));
+    const readTime = (name: string) => readAttribute(action.getEndpoint(), name, handler);
+    const isUnchanged = isUndo && isSameWrite(await readTime('CreationDate'), await readTime(timeStampName));
+    const { attributes, children } = shape.typeDefinition;
     const versions = { known: row.snapshots, server: server.currentValues };
-    const isKnown = isRecordKnown(versions, shape.typeDefinition, row.getBaseEtag() === '');
+    const type = { attributes, children: isUnchanged ? new Map() : children };
+    const isKnown = isRecordKnown(versions, type, row.getBaseEtag() === '');
     // The user's own changes also give the record a new ETag.
     const isCheckedByTime = !condition && Boolean(row.getSnapshot()?.[timeStampName]);
     if (!isCheckedByTime && isKnown) return send(toIfMatchHeader(server.getBaseEtag()));
@@ -66,14 +74,15 @@ export async function deleteRecord(
 async function expectUnchanged(row: Row, link: string, name: string, handler: RequestHandler): Promise<void> {
   const knownTime = row.getSnapshot()?.[name];
   const currentTime = knownTime ? await readAttribute(link, name, handler) : undefined;
-  if (currentTime && Math.abs(toTime(currentTime) - toTime(knownTime)) < sameWriteTolerance) return;
+  if (currentTime && isSameWrite(currentTime, knownTime)) return;
   throw new VKCoreError(
     VKCoreErrorCode.PRECONDITION_FAILED,
     'Changes made to remote object since it was last synced to client.  Delete failed.',
   );
 }
 
-const toTime = (value: unknown) => new Date(String(value)).getTime();
+const isSameWrite = (one: unknown, other: unknown) =>
+  Math.abs(Date.parse(String(one)) - Date.parse(String(other))) < sameWriteTolerance;
 
 const readAttribute = (link: string, name: string, handler: RequestHandler): Promise<unknown> =>
   logged('Exception fetching row for date comparison for delete operation: ', async () => {
