@@ -36,9 +36,10 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     /** For a change that the server may have received. */
     CANCEL_SENT_CHANGE_CONFIRMATION:
       'This change to {0} will be undone. What another user has changed since stays on the server.',
-    CANCEL_REFUSED_CONFIRMATION: 'This change won’t be synced. Nothing changes on the server.',
+    CANCEL_REFUSED_CONFIRMATION: 'What you entered in this change will be lost. Nothing changes on the server.',
     CANCEL_CREATED_CONFIRMATION: '{0} is only on this phone and will be deleted.',
-    CANCEL_SENT_CONFIRMATION: '{0} will be deleted from this phone, and from the server if it can be found there.',
+    CANCEL_SENT_CONFIRMATION:
+      '{0} will be deleted from this phone, and from the server unless another user has changed it.',
     /** For a new record that failed to sync. The user was asked to look for it in the CRM. */
     CANCEL_FAILED_CONFIRMATION:
       '{0} and your later changes to it will be removed from this phone. If it’s already on the server, it stays there.',

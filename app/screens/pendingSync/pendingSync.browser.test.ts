@@ -69,7 +69,10 @@ test('offers to edit, retry or discard a refused change, and retries all safe ch
     ['edit', 'retrySync', 'cancelSync'],
     [],
   ]);
-  expect(screen.ptqData.value[6]?.contextualActions[0]?.label).toBe('Delete anyway');
+  expect(screen.ptqData.value[6]?.contextualActions.map(({ label }) => label)).toEqual([
+    'Delete anyway',
+    'Don’t delete',
+  ]);
 
   const processor = services.PendingTransactionProcessor.prototype;
   const retry = vi.spyOn(processor, 'retryPTQEntry').mockResolvedValue(true);
@@ -265,10 +268,10 @@ test('asks before discarding a change, and says what will happen to the record',
   }
   expect(questions).toEqual([
     'Adare Creamery is only on this device and will be deleted.',
-    'Adare Creamery will be deleted from this device, and from the server if it can be found there.',
+    'Adare Creamery will be deleted from this device, and from the server unless another user has changed it.',
     'Adare Creamery and your later changes to it will be removed from this device. If it’s already on the server, it stays there.',
     'This change to Adare Creamery will be undone. What another user has changed since stays on the server.',
-    'This change won’t be synced. Nothing changes on the server.',
+    'What you entered in this change will be lost. Nothing changes on the server.',
     'Adare Creamery will be back on this device, unless the server has already deleted it. Then it can’t be restored.',
     'This change will be removed from this device. If the server already has it, it stays there.',
     'Another user has changed Next step.\n\nThe other user’s values will replace yours. Anything else you changed will still be synced.',

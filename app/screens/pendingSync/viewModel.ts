@@ -227,13 +227,17 @@ export default class PendingSyncViewModel implements ModuleViewModel {
       );
       return;
     }
+    const discard = () => this.#cancel(actions.deletePTQTransactions([seqNo]));
+    // Keeping the record loses nothing.
+    if (change.deletesOthersChanges) {
+      void discard();
+      return;
+    }
     const title = hasDependentTransactions ? 'CANCEL_DEPENDENCY' : 'CANCEL_SYNC';
     const consequences = [say(`pendingSync.${confirmationOf(change)}`, primaryValue)];
     if (hasDependentTransactions) consequences.push(say('pendingSync.CANCEL_BATCH_SYNC_CONFIRMATION'));
     const question = `${details ? `${change.name}\n\n` : ''}${consequences.join(' ')}`;
-    this.#askToDiscard(say(`pendingSync.${title}`), question, 'pendingSync.CONFIRM_YES', [seqNo], () =>
-      this.#cancel(actions.deletePTQTransactions([seqNo])),
-    );
+    this.#askToDiscard(say(`pendingSync.${title}`), question, 'pendingSync.CONFIRM_YES', [seqNo], discard);
   }
 
   #askToDiscard(

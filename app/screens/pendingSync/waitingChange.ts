@@ -155,16 +155,12 @@ function actionsOf(write: QueuedWrite): readonly ChangeAction[] {
   // While the server is undoing a discarded change, there's nothing to decide.
   if (transactionStatus !== Constants.PTQTXN_FAILED) return isUndoing(write) ? [] : [discard];
   const edit: ChangeAction = { name: 'edit', seqNo, icon: 'edit', label: say('labels.edit') };
+  const isShared = deletesOthersChanges(write);
   return [
     // There is no form while a deletion is pending, or after the company has removed the type.
     ...(type === deletion || valuesWithoutType ? [] : [edit]),
-    {
-      name: RETRY_SYNC,
-      seqNo,
-      icon: 'sync',
-      label: say(deletesOthersChanges(write) ? 'conflict.DELETE' : 'labels.retrySync'),
-    },
-    discard,
+    { name: RETRY_SYNC, seqNo, icon: 'sync', label: say(isShared ? 'conflict.DELETE' : 'labels.retrySync') },
+    isShared ? { ...discard, label: say('conflict.KEEP') } : discard,
   ];
 }
 
