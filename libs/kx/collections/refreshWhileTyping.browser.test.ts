@@ -165,6 +165,19 @@ it.each(tags)('a %s keeps the text that the user begins to type during a refresh
   expect([document.activeElement === field, field?.value]).toEqual([true, 'x']);
 });
 
+it.each(tags.filter((tag) => tag !== 'kx-tree-view'))(
+  'a %s keeps the text that the user is typing when it gets the same rows from another provider',
+  async (tag) => {
+    const { list, provide, getNames, type } = await show(tag, townsOf('Cork', 'Dingle'));
+    const field = await type('Dingle');
+    Object.assign(list, { data: provide([region(5, 'Athlone'), ...townsOf('New Cork', 'New Dingle')]) });
+    await expect.poll(() => getNames().slice(0, 2)).toEqual(['Athlone', 'New Cork']);
+    expect([document.activeElement === field, field?.value]).toEqual([true, 'x']);
+    field?.blur();
+    await expect.poll(getNames).toEqual(['Athlone', 'New Cork', 'New Dingle']);
+  },
+);
+
 it('a list keeps the typed text when its row moves far down, even if the rows above it cannot be read', async () => {
   const towns = townsOf(...Array.from({ length: 100 }, (_none, id) => `Town ${id}`));
   const { rows, data, getNames, type } = await show('kx-list-view', towns);
@@ -187,7 +200,7 @@ it.each(tags)('a %s keeps its new data when a refresh of the previous data fails
   fetch.mockReturnValueOnce({ [Symbol.asyncIterator]: () => ({ next: () => answer }) });
   data.dispatchEvent(new DataProviderRefreshEvent());
   await expect.poll(() => fetch.mock.calls.length).toBe(1);
-  Object.assign(list, { data: provide(townsOf('Galway', 'Kerry')) });
+  Object.assign(list, { data: provide([region(5, 'Galway'), region(6, 'Kerry')]) });
   await expect.poll(getNames).toEqual(['Galway', 'Kerry']);
   fail(new Error('Offline'));
   await page.settle();

@@ -49,6 +49,13 @@ export class Level {
     return this.#rows;
   }
 
+  /** Takes over the items that are already in the list, for example from other data. */
+  adopt(): void {
+    const { items } = this.maker;
+    const [first] = [...items.all()].filter(({ parent }) => parent === this.parent);
+    this.#rows = first ? items.siblingsOf(first).map(({ data, metadata }) => ({ data, metadata })) : [];
+  }
+
   replace(rows: readonly Item[]): void {
     this.maker.clear(this.list);
     this.#rows = [];

@@ -300,8 +300,11 @@ export class StreamList extends Component<StreamListProps> implements Collection
     this.#content?.destroy();
     this.#content = undefined;
     this.#stopDrawing();
-    this.#count = 0;
-    this.#shown = null;
+    // The new data may have the row in which the user is typing.
+    if (this.getUsedKey() === undefined) {
+      this.#count = 0;
+      this.#shown = null;
+    }
     this.setState({});
     const [root, { data, scrollPolicy, scrollPolicyOptions }] = [this.#root.current, this.props];
     if (!root) return;

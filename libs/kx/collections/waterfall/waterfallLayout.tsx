@@ -273,10 +273,17 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
     this.#content = new IteratingDataProviderContentHandler(root, data, this, policy, options);
   }
 
-  /** Fades out the old cards before the new ones are fetched. */
+  /**
+   * Fades out the old cards before the new ones are fetched. Keeps them until then if the user is typing in one, because
+   * the new data may have it, too.
+   */
   async #replaceData(): Promise<void> {
     this.#content?.destroy();
     this.#content = undefined;
+    if (this.getUsedKey() !== undefined) {
+      this.#startContent();
+      return;
+    }
     const generation = ++this.#generation;
     const cards = this.#getCards();
     const { tasks } = this.#behaviour ?? {};

@@ -1,5 +1,6 @@
 import { inSlices } from '../../collections/loading/slices.ts';
 import { Context } from '../../kernel/busy/context.ts';
+import { findUsedControl } from '../../kernel/dom/isFormFieldTarget.ts';
 import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
 import { containsFocus } from '../../kernel/dom/logicalTree.ts';
 import { holdFocusedControl } from '../../kernel/dom/redrawnControl.ts';
@@ -46,11 +47,11 @@ export class TableBody implements BodyPart {
   }
 
   async #draw(records: readonly RowRecord[]): Promise<void> {
-    const { rows, parts, columns } = this.host;
+    const { rows, parts, columns, frame } = this.host;
     if (this.#rearrange(records)) return;
-    const edited = rows.get(parts.editing.row?.key);
-    const keptRecord = edited && records.find(({ key }) => equals(key, edited.key));
-    this.remove(rows.all.filter((row) => !keptRecord || row !== edited));
+    const used = rows.get(parts.editing.row?.key) ?? rows.containing(findUsedControl(frame.body));
+    const keptRecord = used && records.find(({ key }) => equals(key, used.key));
+    this.remove(rows.all.filter((row) => !keptRecord || row !== used));
     if (!parts.addRow.element) await parts.addRow.draw();
     const drawing = new RowDrawing(this.host);
     this.#plainColumns = drawing.hasRenderers ? undefined : columns.all;
@@ -60,11 +61,11 @@ export class TableBody implements BodyPart {
     }
     const newRows = records.flatMap((record) => (record === keptRecord ? [] : this.#createRow(record, drawing)));
     parts.layout.prepare(newRows);
-    if (edited && keptRecord) {
-      // The edited row stays in the document, so that it keeps the focus and the user's input.
+    if (used && keptRecord) {
+      // The row that the user is editing or typing in stays in the document, so that it keeps the focus and the user's input.
       const at = records.indexOf(keptRecord);
-      const row = { ...keptRecord, element: edited.element };
-      rows.replace(edited, row);
+      const row = { ...keptRecord, element: used.element };
+      rows.replace(used, row);
       drawing.adaptColumns(row);
       parts.layout.prepare([row]);
       this.#insertRows(0, newRows.slice(0, at));

@@ -182,6 +182,13 @@ export class Mutations {
     );
   }
 
+  /** Renders the row in which the user is typing again when they leave it. Call this after all other rows were rendered. */
+  redrawTypedRow(): void {
+    const { frame, rows } = this.host;
+    const row = rows.containing(findUsedControl(frame.body));
+    if (row) this.#redrawLater(row);
+  }
+
   /**
    * Renders a row again when the focus leaves it, so that the user's input isn't lost. An edited row is rendered again
    * anyway when the edit ends.

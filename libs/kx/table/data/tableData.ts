@@ -296,7 +296,10 @@ export class TableData implements DataPart {
         const areOutdated = isRefresh || this.#areRowsOutdated;
         this.#areRowsOutdated = false;
         if (keepsRows()) await this.#replaceRows(first, areOutdated);
-        else await body.draw(this.#recordsOf(first.items, 0));
+        else {
+          await body.draw(this.#recordsOf(first.items, 0));
+          this.#mutations.redrawTypedRow();
+        }
         selection.updateIndexes();
         this.#showLimit();
         this.#displayed = { data, order: first.sortCriteria };

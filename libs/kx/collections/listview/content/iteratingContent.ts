@@ -110,8 +110,15 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
       if (!first || signal.aborted) return;
       const { rows, iterator } = first;
       hideLoading();
-      if (this.#usedKey === undefined) this.#level.replace(rows);
-      else this.#level.update(rows, { isRefresh: true, moved: iterator ? this.#keys : this.#changedKeys });
+      const usedKey = this.#usedKey;
+      const isUsed = ({ metadata }: Item) => equals(metadata.key, usedKey);
+      const isOtherData = this.#level.rows.length === 0;
+      if (usedKey === undefined || (isOtherData && !rows.some(isUsed))) this.#level.replace(rows);
+      else {
+        if (isOtherData) this.#level.adopt();
+        const moved = iterator || isOtherData ? this.#keys : this.#changedKeys;
+        this.#level.update(rows, { isRefresh: true, moved });
+      }
       if (iterator) this.#loader = this.#createLoader(iterator);
       this.owner.handleRendered();
     } catch (reason) {
@@ -142,7 +149,10 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     const hasRow = (key: unknown) => key === undefined || rows.some(({ metadata }) => equals(metadata.key, key));
     const hasRowsInUse = () => {
       const usedKey = this.#usedKey;
-      return usedKey === undefined || (rows.length >= this.#level.rows.length && hasRow(usedKey));
+      // Other data may not have the row.
+      const isOtherData = this.#level.rows.length === 0;
+      const count = isOtherData ? host.items.shown.length : this.#level.rows.length;
+      return usedKey === undefined || (rows.length >= count && (isOtherData || hasRow(usedKey)));
     };
     const isEnough = () => (isAll ? isOnePage : rows.length >= maxCount || (hasRow(scrollToKey) && hasRowsInUse()));
     while (!done && !isEnough()) {
@@ -235,10 +245,10 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     return { results, done };
   }
 
-  /** Key of the row in which the user is typing, or that they are pressing. Rows of a previous provider don't count. */
+  /** Key of the row in which the user is typing, or that they are pressing. It may belong to a previous provider. */
   get #usedKey(): unknown {
     const { list, items } = this.owner.host;
-    return this.#level.rows.length > 0 ? items.at(findUsedNode(list))?.key : undefined;
+    return items.at(findUsedNode(list))?.key;
   }
 
   /**
