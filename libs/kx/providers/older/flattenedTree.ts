@@ -64,6 +64,8 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
   /** Keys of the expanded nodes or, if all nodes are expanded by default, of the collapsed ones. */
   readonly #exceptions: Set<unknown>;
   readonly #enqueue = createTaskQueue();
+  /** Whether the tree has changed since the first row was read. */
+  #isOutdated = false;
 
   constructor(
     readonly source: TreeSource,
@@ -90,7 +92,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
 
   /** Whether all rows have been fetched. */
   get isComplete(): boolean {
-    return this.#cursors.length === 0 || this.#rows.length >= this.maxCount;
+    return !this.#isOutdated && (this.#cursors.length === 0 || this.#rows.length >= this.maxCount);
   }
 
   isExpanded(key: unknown): boolean {
@@ -107,22 +109,28 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
     return parent === null ? [] : [...this.getAncestors(parent), parent];
   }
 
-  /** Discards all rows. The next fetch starts at the first one. */
+  /**
+   * Makes the next fetch read all rows again. A fetch in progress continues. Otherwise, it would never end if the tree
+   * changes faster than it can be read.
+   */
   refresh(): void {
-    this.#rows = [];
-    this.#cursors = [openCursor(null, 0)];
+    this.#isOutdated = true;
   }
 
   fetchRows(start: number, count: number): Promise<readonly FlatRow[]> {
     return this.#enqueue(async () => {
+      if (this.#isOutdated) {
+        this.#isOutdated = false;
+        this.#rows = [];
+        this.#cursors = [openCursor(null, 0)];
+      }
       const end = Math.min(start + count, this.maxCount);
       while (this.#rows.length < end) {
-        const rows = this.#rows;
         const row = await this.#readNext(this.#cursors);
-        // If the tree has changed in the meantime, the list was reset, and reading starts over.
-        if (this.#rows !== rows) continue;
         if (!row) break;
-        rows.push(row);
+        // The tree may have moved a row that was already read.
+        const isRepeated = this.#isOutdated && this.#rows.some(({ key }) => key === row.key);
+        if (!isRepeated) this.#rows.push(row);
       }
       return this.#rows.slice(start, end);
     });
@@ -182,7 +190,6 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
 
   async #insertBelow(row: FlatRow, position: number): Promise<void> {
     const cursors = [openCursor(row.key, row.depth + 1)];
-    const rowsBefore = this.#rows;
     const rows: FlatRow[] = [];
     const maxRows = Math.min(this.fetchSize, this.maxCount - position - 1);
     while (rows.length < maxRows) {
@@ -191,8 +198,6 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
       rows.push(next);
     }
     const hasMoreRows = rows.length === maxRows && (await this.#readNext(cursors)) !== undefined;
-    // If the list was reset in the meantime, its next fetch includes the children of the expanded node.
-    if (this.#rows !== rowsBefore) return;
     this.#rows.splice(position + 1, hasMoreRows ? this.#rows.length : 0, ...rows);
     this.#rows.length = Math.min(this.#rows.length, this.maxCount);
     this.#resume();

@@ -115,6 +115,24 @@ test('rows can be expanded and collapsed, in a table and in a grid', async () =>
   ]);
 });
 
+test('rows arrive even if the tree changes during each request, and the next fetch returns the latest ones', async () => {
+  const tree = new JsonTreeDataSource(json);
+  const view = new FlattenedTreeDataSource(tree, { expanded: ['a'] });
+  const fetch = tree.fetchChildren.bind(tree);
+  const spy = vi.spyOn(tree, 'fetchChildren').mockImplementation((...request) => {
+    // Moves "a2" to the top level, and back.
+    const isInside = tree.getChildCount('a') === 2;
+    queueMicrotask(() => tree.move('a2', 'a', isInside ? 'after' : 'inside'));
+    fetch(...request);
+  });
+  const keys = keysIn(await view.fetchRows(0, 9));
+  expect(new Set(keys).size).toBe(keys.length);
+  await view.expand('a1');
+  spy.mockRestore();
+  tree.move('a2', 'a', 'before');
+  expect(keysIn(await view.fetchRows(0, 9))).toEqual(['a2', 'a', 'a1', 'a11', 'rid_1', 'rid_2']);
+});
+
 /** Returns the expected rows, computed in the simplest way. */
 function flatten(nodes: readonly JsonNodeInput[], isOpen: (key: unknown) => boolean): unknown[] {
   return nodes.flatMap(({ id, children = [] }) => [id, ...(isOpen(id) ? flatten(children, isOpen) : [])]);
