@@ -4,6 +4,7 @@ import { findTranslation } from '../i18n/translate.ts';
 import { FormattingService } from '../shell/formatting/formattingService.ts';
 import type { Values } from '../templates/record.ts';
 import { isSet, monthOf } from '../templates/seriesRule.ts';
+import { findSeriesZone, toSeriesTime } from '../templates/seriesTime.ts';
 import { readWholeDays } from '../templates/values/activityDates.ts';
 
 const days = [
@@ -67,16 +68,33 @@ function describe(values: Values): string {
   return findTranslation(key, ...placeholders) ?? '';
 }
 
+const nameTimeZone = (timeZone: string) =>
+  new Intl.DateTimeFormat(getTextLocale(), { timeZone, timeZoneName: 'longGeneric' })
+    .formatToParts()
+    .find(({ type }) => type === 'timeZoneName')?.value ?? timeZone;
+
+/** Returns the times of a series as clocks show them where it was planned, and the name of that time zone if needed. */
+function readTimes(series: Values) {
+  const { ActivityStartDate, ActivityEndDate, AllDayFlag } = readWholeDays('appointments', series);
+  const times = [ActivityStartDate, ActivityEndDate];
+  const timeZone = findSeriesZone(series);
+  const moments = times.map((time) => new Date(String(time)));
+  const clocks = moments.map((moment) => toSeriesTime(moment, timeZone));
+  const isForeign = timeZone && clocks[0]?.getTime() !== moments[0]?.getTime();
+  const [start, end] = isForeign ? clocks : times;
+  return { start, end, isWholeDay: AllDayFlag === true, note: isForeign ? ` (${nameTimeZone(timeZone)})` : '' };
+}
+
 /** Describes how often an appointment recurs, and the period in which it does. Empty if its rule is incomplete. */
 export function generateApptRecurPattern(values: Values): readonly string[] {
   const description = describe(values);
   if (!description) return [];
   const service = FormattingService.getInstance();
-  const { ActivityStartDate: start, ActivityEndDate: end, AllDayFlag } = readWholeDays('appointments', values);
+  const { start, end, isWholeDay, note } = readTimes(values);
   const firstDay = service.formatAppointmentLongDate(start);
   // Undefined for a series that ends after a number of appointments.
   const lastDay = values.RecurEndDate ? service.formatAppointmentLongDate(values.RecurEndDate) : undefined;
-  if (AllDayFlag === true) {
+  if (isWholeDay) {
     const range = lastDay
       ? say('appointment.ALL_DAY_STARTING_UNTIL', firstDay, lastDay)
       : say('appointment.ALL_DAY_STARTING', firstDay);
@@ -86,5 +104,5 @@ export function generateApptRecurPattern(values: Values): readonly string[] {
   const range = lastDay
     ? say('appointment.STARTING_UNTIL_FROM_TO', firstDay, lastDay, ...hours)
     : say('appointment.STARTING_FROM_TO', firstDay, ...hours);
-  return [description, range];
+  return [description, range + note];
 }

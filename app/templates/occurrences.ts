@@ -2,6 +2,7 @@ import { type model, Runtime, state, util } from 'vkcore';
 import { daysBetween, toLocalIso, toMoment } from '../shell/formatting/moments.ts';
 import { isEmpty, isValues, rowOf, type ShownRecord, type Values } from './record.ts';
 import { countOccurrences, findEndDate, isSet, type SeriesRule, weeklyLookupCodes } from './seriesRule.ts';
+import { findSeriesZone, fromSeriesTime, toSeriesTime } from './seriesTime.ts';
 import { readWholeDays } from './values/activityDates.ts';
 import { isOver } from './values/activityTimes.ts';
 
@@ -86,10 +87,28 @@ function findSeriesChanges(): ReadonlyMap<string, SeriesChange> {
   return changes;
 }
 
-function readRule(values: Values): SeriesRule & { readonly end: Date | undefined } {
+interface PlannedRule extends SeriesRule {
+  readonly timeZone: string | undefined;
+  readonly duration: number;
+}
+
+/** Returns the start of an appointment in the time of its series. */
+function readStart(appointment: Values, timeZone: string | undefined): Date {
+  const { ActivityStartDate } = readWholeDays('appointments', appointment);
+  return toSeriesTime(readMoment(ActivityStartDate) ?? new Date(Number.NaN), timeZone);
+}
+
+function readRule(values: Values): PlannedRule {
   const { ActivityStartDate, ActivityEndDate, RecurFrequency } = readWholeDays('appointments', values);
-  const start = readMoment(ActivityStartDate) ?? new Date(Number.NaN);
-  return { values, start, end: readMoment(ActivityEndDate), frequency: Math.max(1, Number(RecurFrequency) || 1) };
+  const [from, to] = [ActivityStartDate, ActivityEndDate].map(readMoment);
+  const timeZone = findSeriesZone(values);
+  return {
+    values,
+    timeZone,
+    start: readStart(values, timeZone),
+    duration: from && to ? to.getTime() - from.getTime() : 0,
+    frequency: Math.max(1, Number(RecurFrequency) || 1),
+  };
 }
 
 function moveToTimeOf(day: Date, time: Date): Date {
@@ -116,7 +135,8 @@ export function findSeriesStarts(row: AppointmentRow, end: Date): readonly Date[
   const rule = readRule(row.currentValues);
   const starts: Date[] = [];
   for (let position = 1; ; position++) {
-    const start = findNth(rule, position);
+    const planned = findNth(rule, position);
+    const start = planned && fromSeriesTime(planned, rule.timeZone);
     const previous = starts.at(-1);
     // An incomplete rule has the same time for all appointments.
     if (!start || !(start < end) || (previous && start <= previous)) return starts;
@@ -148,7 +168,7 @@ function describeRhythm({ values, frequency }: SeriesRule): string {
  */
 function findNewTimes(appointment: Values, before: Values, after: Values): Values | undefined {
   const [oldRule, newRule] = [readRule(before), readRule(after)];
-  const oldStart = readRule(appointment).start;
+  const oldStart = readStart(appointment, oldRule.timeZone);
   const position = countOccurrences(oldRule, oldStart);
   let start: Date | undefined;
   if (position === undefined) {
@@ -161,12 +181,13 @@ function findNewTimes(appointment: Values, before: Values, after: Values): Value
     start = hasSameRhythm ? findNth(newRule, position) : findOnDay(newRule, oldStart);
   }
   if (!start || start < newRule.start) return undefined;
-  if (!(start.getTime() > Date.now())) return {};
-  const end = new Date(start);
-  end.setSeconds(end.getSeconds() + ((newRule.end ?? newRule.start).getTime() - newRule.start.getTime()) / 1000);
+  const newStart = fromSeriesTime(start, newRule.timeZone);
+  if (!(newStart.getTime() > Date.now())) return {};
+  const newEnd = new Date(newStart);
+  newEnd.setSeconds(newEnd.getSeconds() + newRule.duration / 1000);
   const isWholeDay = readWholeDays('appointments', after).AllDayFlag === true;
   const write = (moment: Date) => `${isWholeDay ? toLocalIso(moment) : moment.toISOString().slice(0, 19)}+00:00`;
-  return { ActivityStartDate: write(start), ActivityEndDate: write(end) };
+  return { ActivityStartDate: write(newStart), ActivityEndDate: write(newEnd) };
 }
 
 /**

@@ -1,3 +1,4 @@
+import { findSeriesStarts } from 'app/templates/occurrences.ts';
 import { countOccurrences, findEndDate } from 'app/templates/seriesRule.ts';
 import { startsOf } from 'crm-server';
 import { expect, test } from 'vitest';
@@ -72,8 +73,10 @@ test.each([
     },
     starts: ['2027-03-27T00:00', '2027-03-28T00:00', '2027-03-29T00:00'],
   },
-])('the server plans series $of', ({ series, starts }) => {
+])('the server and the calendar plan series $of', ({ series, starts }) => {
   const ActivityStartDate = `${starts[0]}:00+00:00`;
-  const planned = startsOf({ ...series, ActivityStartDate, RecurNumberOfInstances: starts.length });
-  expect(planned.map((start) => start.toISOString().slice(0, 16))).toEqual(starts);
+  const values = { ...series, ActivityStartDate, RecurRecType: 'S', RecurNumberOfInstances: starts.length };
+  const read = (planned: readonly Date[]) => planned.map((start) => start.toISOString().slice(0, 16));
+  expect(read(startsOf(values))).toEqual(starts);
+  expect(read(findSeriesStarts({ currentValues: values }, new Date('2028-01-01')))).toEqual(starts);
 });

@@ -9,7 +9,7 @@ import { makeOwnField } from '../../../records/form/ownField.ts';
 import type { RecordForm } from '../../../records/form/recordForm.ts';
 import type { ScreenVisit } from '../../../records/screenVisit.ts';
 import { generateApptRecurPattern } from '../../../reminders/recurrence.ts';
-import { FormattingService } from '../../../shell/formatting/formattingService.ts';
+import { toLocalIso } from '../../../shell/formatting/moments.ts';
 import { isEmpty, noChoice } from '../../../templates/record.ts';
 import {
   countOccurrences,
@@ -21,6 +21,7 @@ import {
   weekdayCodes,
   weeklyLookupCodes,
 } from '../../../templates/seriesRule.ts';
+import { findSeriesZone, fromSeriesTime, toSeriesTime } from '../../../templates/seriesTime.ts';
 import { replaceItems } from '../../../templates/templateItem.ts';
 import { readWholeDays } from '../../../templates/values/activityDates.ts';
 
@@ -186,8 +187,12 @@ export class AppointmentRecurrence {
     this.#updateVisibleFields();
   }
 
-  /** Stores the user's time zone, because weekdays and summer time depend on it. */
+  /**
+   * Plans a new series in the user's time zone. An existing one keeps its own, or its other appointments would move when
+   * the user edits it abroad.
+   */
   #setTimeZone(): void {
+    if (this.#form?.row.getSnapshot()?.RecurRecType === 'S') return;
     const { timeZone } = new Intl.DateTimeFormat().resolvedOptions();
     const isKnown = this.#form?.row.getDefinition().typeDefinition.attributes.has('RecurTimeZone');
     if (isKnown && this.#values.RecurTimeZone !== timeZone) this.triggerItemValueChange('RecurTimeZone', timeZone);
@@ -197,10 +202,10 @@ export class AppointmentRecurrence {
     const count = Number.parseInt(String(this.#values.RecurNumberOfInstances), 10) || defaultCount;
     const end = findEndDate(this.#rule, count);
     if (!end) return;
-    const local = FormattingService.getInstance().dateToLocalISO(end);
     const isDay = unwrap(this.fieldSetMapping.get('RecurEndDate')?.type) === 'date';
-    if (isDay) this.#setValue('RecurEndDate', local.slice(0, 10));
-    else this.#setValue('RecurEndDate', end.toISOString(), local);
+    const moment = fromSeriesTime(end, this.#timeZone);
+    if (isDay) this.#setValue('RecurEndDate', toLocalIso(end).slice(0, 10));
+    else this.#setValue('RecurEndDate', moment.toISOString(), toLocalIso(moment));
   }
 
   updateRecurNumberOfInstances(): void {
@@ -211,7 +216,8 @@ export class AppointmentRecurrence {
     }
     const text = String(RecurEndDate);
     // A date without a time includes the whole day.
-    const end = new Date(/^\d{4}-\d\d-\d\d$/.test(text) ? `${text}T23:59:59` : text);
+    const isDay = /^\d{4}-\d\d-\d\d$/.test(text);
+    const end = isDay ? new Date(`${text}T23:59:59`) : toSeriesTime(new Date(text), this.#timeZone);
     const rule = this.#rule;
     if (end < rule.start) return;
     const count = countOccurrences(rule, end);
@@ -232,10 +238,15 @@ export class AppointmentRecurrence {
     return !isEmpty(RecurTypeCode) && RecurTypeCode !== noChoice;
   }
 
+  get #timeZone(): string | undefined {
+    return findSeriesZone(this.#values);
+  }
+
+  /** Start of the appointment in the time of its series. */
   get #start(): Date {
     // All-day appointments are on the same day in every time zone.
     const { ActivityStartDate } = readWholeDays('appointments', this.#values);
-    return isEmpty(ActivityStartDate) ? new Date() : new Date(String(ActivityStartDate));
+    return isEmpty(ActivityStartDate) ? new Date() : toSeriesTime(new Date(String(ActivityStartDate)), this.#timeZone);
   }
 
   get #rule(): SeriesRule {
