@@ -1,7 +1,7 @@
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import type { MutationDetail } from 'kxs/kxdataprovider';
 import { FlattenedTreeDataProviderView } from 'kxs/kxflattenedtreedataproviderview';
-import { ExpandAllKeySet, ExpandedKeySet } from 'kxs/kxkeyset';
+import { ExpandAllKeySet, ExpandedKeySet, type KeySet } from 'kxs/kxkeyset';
 import { observableArray } from 'kxs/kxobservable';
 import { PagingDataProviderView } from 'kxs/kxpagingdataproviderview';
 import { expect, it, vi } from 'vitest';
@@ -39,6 +39,14 @@ function setUp(expanded = new ExpandedKeySet<unknown>(['Cork'])) {
   return { rows, tree, view, events, fetchIds, setExpanded };
 }
 
+/** Returns the keys of a consumer's rows after a change. */
+function applyToKeys(keys: readonly unknown[], { remove, add }: MutationDetail): readonly unknown[] {
+  const next = keys.filter((key) => !remove?.keys.has(key));
+  const added = [...(add?.keys ?? [])];
+  for (const [position, index] of (add?.indexes ?? []).entries()) next.splice(index, 0, added[position]);
+  return next;
+}
+
 it('returns the visible rows block by block, with their positions in the tree', async () => {
   const { view } = setUp();
   const iterator = view.fetchFirst({ size: 2 })[Symbol.asyncIterator]();
@@ -65,21 +73,65 @@ it.each([
   const { view, events, fetchIds, setExpanded } = setUp();
   const { value } = await view.fetchFirst()[Symbol.asyncIterator]().next();
   await setExpanded(expanded);
-  expect(events).toHaveLength(1);
-  const [{ remove, add } = {}] = events;
-  const updatedIds: unknown[] = value.data.map(({ id }) => id).filter((id) => !remove?.keys.has(id));
-  for (const [position, index] of (add?.indexes ?? []).entries())
-    updatedIds.splice(index, 0, [...(add?.keys ?? [])][position]);
-  expect(updatedIds).toEqual(ids);
+  expect(events.length).toBeGreaterThan(0);
+  const previousIds = value.data.map(({ id }) => id);
+  expect(events.reduce(applyToKeys, previousIds)).toEqual(ids);
   expect(await fetchIds()).toEqual(ids);
 });
 
-it('closes a group without waiting for a slow tree', async () => {
-  const { tree, events, fetchIds, setExpanded } = setUp();
+it('closes a group while a slow tree is being read, and then shows the changes of other rows', async () => {
+  const { rows, tree, events, fetchIds, setExpanded } = setUp();
   await fetchIds();
-  vi.spyOn(tree, 'containsKeys').mockReturnValue(new Promise(() => {}));
+  const { fetchFirst } = tree;
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => (answer = resolve));
+  vi.spyOn(tree, 'fetchFirst').mockImplementation((parameters) => {
+    const iterator = fetchFirst.call(tree, parameters)[Symbol.asyncIterator]();
+    return { [Symbol.asyncIterator]: () => ({ next: () => answered.then(() => iterator.next()) }) };
+  });
+  rows.push({ id: 'Trim' });
   await setExpanded(new ExpandedKeySet());
-  expect(events).toMatchObject([{ remove: { transient: true } }]);
+  expect(events).toMatchObject([{ remove: { keys: new Set(['Cobh', 'Youghal']), transient: true } }]);
+  answer();
+  await vi.waitFor(() => expect(events).toHaveLength(2));
+  expect(events[1]).toMatchObject({ add: { keys: new Set(['Trim']), indexes: [3] } });
+});
+
+it('reports changes that lead to the right rows, however slow the tree is and whatever happens in the meantime', async () => {
+  let seed = 11;
+  const random = (limit: number) => {
+    seed = (seed * 16_807) % 2_147_483_647;
+    return seed % limit;
+  };
+  for (let round = 0; round < 15; round++) {
+    const { rows, tree, view, events } = setUp();
+    const { fetchFirst } = tree;
+    const wait = () => new Promise((resolve) => setTimeout(resolve, random(4)));
+    vi.spyOn(tree, 'fetchFirst').mockImplementation((parameters) => {
+      const iterator = fetchFirst.call(tree, parameters)[Symbol.asyncIterator]();
+      return { [Symbol.asyncIterator]: () => ({ next: () => wait().then(() => iterator.next()) }) };
+    });
+    const { value } = await view.fetchFirst()[Symbol.asyncIterator]().next();
+    for (let step = 0; step < 12; step++) {
+      const open = ['Cork', 'Cobh', 'Kerry'].filter(() => random(2) === 0);
+      if (random(2) === 0) view.setExpanded(new ExpandedKeySet<unknown>(open));
+      else rows.splice(random(3), random(2), { id: `New ${step}`, children: [{ id: `Below ${step}` }] });
+      await wait();
+    }
+    const { results } = await view.fetchByOffset({ offset: 0 });
+    const keys = results.map(({ metadata }) => metadata.key);
+    expect([
+      round,
+      events.reduce(
+        applyToKeys,
+        value.metadata.map(({ key }) => key),
+      ),
+    ]).toEqual([round, keys]);
+    let expanded: KeySet = new ExpandedKeySet();
+    view.getExpandedObservable().subscribe((state) => (expanded = state.value));
+    const current = new FlattenedTreeDataProviderView(tree, { expanded });
+    expect((await current.fetchByOffset({ offset: 0 })).results.map(({ metadata }) => metadata.key)).toEqual(keys);
+  }
 });
 
 it('also reports changes to consumers that read single pages', async () => {

@@ -1,7 +1,7 @@
 import { isEmpty } from '../../kernel/equality.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { createTaskQueue } from '../../kernel/taskQueue.ts';
-import { changesBetween, hasOtherData, type ListChanges, mutationsOf, offsetAfterChange } from '../array/changes.ts';
+import { type ListChanges, mutationsOf, offsetAfterChange } from '../array/changes.ts';
 import { BehaviorSubject } from '../behaviorSubject.ts';
 import type {
   Capabilities,
@@ -57,13 +57,16 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
   /** If the rows for the new key set can't be read, restores the key set of the current rows. */
   setExpanded(expanded: KeySet): void {
     this.#expandedKeys = expanded;
-    const completionPromise = this.#change((rows) => rows.setExpanded(expanded), { onlyHides: true });
-    completionPromise.catch((error: unknown) => {
+    // Closing a group must not wait for rows that are being read.
+    if (this.#visibleRows) this.#report(this.#visibleRows.close(expanded), () => true);
+    const hasToRead = this.#visibleRows?.hasToRead(expanded) ?? true;
+    const change = this.#change((rows) => rows.setExpanded(expanded), { onlyHides: true });
+    change.catch((error: unknown) => {
       Logger.error('Failed to read the rows below an expanded row:', error);
       // The previous key set may have failed too, so this restores the key set of the current rows.
       if (this.#expandedKeys === expanded && this.#visibleRows) this.setExpanded(this.#visibleRows.expanded);
     });
-    this.#expandedSubject.next({ value: expanded, completionPromise });
+    this.#expandedSubject.next({ value: expanded, completionPromise: hasToRead ? change : Promise.resolve() });
   }
 
   /** -1 if unknown. */
@@ -80,11 +83,18 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
         let offset = 0;
         const next = async () => {
           visibleRows ??= this.#rowsFor(parameters);
-          offset = offsetAfterChange(offset, previousRows, visibleRows.rows);
           const { size = -1 } = parameters;
-          const end = size > 0 ? offset + size : Number.POSITIVE_INFINITY;
-          await visibleRows.readUntil(end);
-          previousRows = visibleRows.rows;
+          let end: number;
+          // Rows may be hidden while others are being read.
+          do {
+            offset = offsetAfterChange(offset, previousRows, visibleRows.rows);
+            previousRows = visibleRows.rows;
+            end = size > 0 ? offset + size : Number.POSITIVE_INFINITY;
+            await visibleRows.readUntil(end);
+            offset = offsetAfterChange(offset, previousRows, visibleRows.rows);
+            previousRows = visibleRows.rows;
+          } while (!visibleRows.isComplete && previousRows.length < end);
+          visibleRows.markReported();
           const items = previousRows.slice(offset, end);
           offset += items.length;
           const [data, metadata] = [items.map((item) => item.data), items.map((item) => item.metadata)];
@@ -165,17 +175,16 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
     return this.#enqueue(async () => {
       const visibleRows = this.#visibleRows;
       if (!visibleRows) return;
-      const before = visibleRows.rows;
       await change(visibleRows);
-      const changes = changesBetween(before, visibleRows.rows, hasOtherData);
-      const existing = onlyHides ? undefined : await this.#findExisting(changes);
-      const details = changes.hasNoCommonRow
-        ? undefined
-        : mutationsOf(changes, (key) => onlyHides || existing?.has(key) === true);
-      if (!details) this.dispatchEvent(new DataProviderRefreshEvent());
-      for (const detail of details ?? [])
-        if (!isEmpty(detail)) this.dispatchEvent(new DataProviderMutationEvent(detail));
+      const existing = onlyHides ? undefined : await this.#findExisting(visibleRows.changes);
+      this.#report(visibleRows.takeChanges(), (key) => onlyHides || existing?.has(key) === true);
     });
+  }
+
+  #report(changes: ListChanges<unknown, Row>, stillExists: (key: unknown) => boolean): void {
+    const details = changes.hasNoCommonRow ? undefined : mutationsOf(changes, stillExists);
+    if (!details) this.dispatchEvent(new DataProviderRefreshEvent());
+    for (const detail of details ?? []) if (!isEmpty(detail)) this.dispatchEvent(new DataProviderMutationEvent(detail));
   }
 
   /** Returns which of the removed rows still exist in a closed group. Undefined if the tree can't look up keys. */

@@ -1,3 +1,4 @@
+import { changesBetween, hasOtherData, type ListChanges } from '../array/changes.ts';
 import type {
   FetchListBlock,
   FetchListIterator,
@@ -37,8 +38,19 @@ interface Progress<Row> {
   readonly topLevelCount: number;
   /** Fetched block of top-level rows. Undefined when the rows below them have been read too. */
   block?: FetchListBlock<unknown, Row> | undefined;
-  readonly rows: readonly FlatItem<Row>[];
+  rows: readonly FlatItem<Row>[];
   readonly isComplete: boolean;
+}
+
+/** Returns the rows without those below a closed one. */
+function withoutHidden<Row>(rows: readonly FlatItem<Row>[], expanded: KeySet): readonly FlatItem<Row>[] {
+  let closedDepth = Number.POSITIVE_INFINITY;
+  const visible = rows.filter(({ metadata: { key, treeDepth, isLeaf } }) => {
+    if (treeDepth > closedDepth) return false;
+    closedDepth = isLeaf || expanded.has(key) ? Number.POSITIVE_INFINITY : treeDepth;
+    return true;
+  });
+  return visible.length === rows.length ? rows : visible;
 }
 
 /**
@@ -48,6 +60,8 @@ interface Progress<Row> {
 export class VisibleRows<Row> {
   #progress: Progress<Row>;
   #expanded: KeySet;
+  /** The rows that consumers know about. */
+  #reportedRows: readonly FlatItem<Row>[] = [];
 
   constructor(
     readonly tree: TreeDataProvider<unknown, Row>,
@@ -70,14 +84,56 @@ export class VisibleRows<Row> {
     return this.#progress.isComplete;
   }
 
+  /** Returns the changes since the last call, or since `markReported` was called. */
+  takeChanges(): ListChanges<unknown, Row> {
+    const changes = this.changes;
+    this.markReported();
+    return changes;
+  }
+
+  get changes(): ListChanges<unknown, Row> {
+    return changesBetween(this.#reportedRows, this.rows, hasOtherData);
+  }
+
+  markReported(): void {
+    this.#reportedRows = this.rows;
+  }
+
   async readUntil(end: number): Promise<void> {
-    this.#progress = await this.#read(this.#progress, end);
+    this.#setProgress(await this.#read(this.#progress, end));
+  }
+
+  /** Leaves out rows that were hidden while others were being read. */
+  #setProgress(progress: Progress<Row>): void {
+    progress.rows = withoutHidden(progress.rows, this.#expanded);
+    this.#progress = progress;
+  }
+
+  /**
+   * Hides the rows below those that are no longer expanded, even while other rows are being read. Returns the changes to
+   * the rows that consumers know about.
+   */
+  close(expanded: KeySet): ListChanges<unknown, Row> {
+    const isClosed = ({ metadata: { key, isLeaf } }: FlatItem<Row>) =>
+      !isLeaf && this.#expanded.has(key) && !expanded.has(key);
+    const closed = [...this.#reportedRows, ...this.rows].filter(isClosed);
+    this.#expanded = this.#expanded.delete(closed.map(({ metadata }) => metadata.key));
+    // A read in progress still needs this object.
+    this.#progress.rows = withoutHidden(this.rows, this.#expanded);
+    const before = this.#reportedRows;
+    this.#reportedRows = withoutHidden(before, this.#expanded);
+    return changesBetween(before, this.#reportedRows);
+  }
+
+  /** Whether rows have to be read for this key set. */
+  hasToRead(expanded: KeySet): boolean {
+    return this.rows.some(({ metadata: { key, isLeaf } }) => !isLeaf && expanded.has(key) && !this.#expanded.has(key));
   }
 
   /** Reads the current rows again from the tree. */
   async readAgain(): Promise<void> {
     const { isComplete, rows } = this.#progress;
-    this.#progress = await this.#read(this.#start(), isComplete ? Number.POSITIVE_INFINITY : rows.length);
+    this.#setProgress(await this.#read(this.#start(), isComplete ? Number.POSITIVE_INFINITY : rows.length));
   }
 
   replace(change: (item: FlatItem<Row>) => FlatItem<Row>): void {
@@ -86,6 +142,7 @@ export class VisibleRows<Row> {
 
   /** Leaves everything unchanged if rows can't be read. */
   async setExpanded(expanded: KeySet): Promise<void> {
+    const previous = this.#expanded;
     const rows: FlatItem<Row>[] = [];
     // Depth of the last collapsed row. The rows below it, which are deeper, are left out.
     let collapsedDepth = Number.POSITIVE_INFINITY;
@@ -94,13 +151,14 @@ export class VisibleRows<Row> {
       if (treeDepth > collapsedDepth) continue;
       collapsedDepth = Number.POSITIVE_INFINITY;
       rows.push(row);
-      const [wasExpanded, isExpanded] = [this.expanded.has(key), expanded.has(key)];
+      const [wasExpanded, isExpanded] = [previous.has(key), expanded.has(key)];
       if (isLeaf || wasExpanded === isExpanded) continue;
       if (wasExpanded) collapsedDepth = treeDepth;
       else for (const rowBelow of await this.#readBelow(row, expanded)) rows.push(rowBelow);
     }
-    this.#progress = { ...this.#progress, rows };
-    this.#expanded = expanded;
+    const wasClosed = ({ metadata: { key } }: FlatItem<Row>) => previous.has(key) && !this.#expanded.has(key);
+    this.#expanded = expanded.delete(rows.filter(wasClosed).map(({ metadata }) => metadata.key));
+    this.#setProgress({ ...this.#progress, rows });
   }
 
   #start(): Progress<Row> {
