@@ -167,6 +167,20 @@ test.for([undefined, SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY])(
   },
 );
 
+test("a discarded new contact doesn't stay on the server if its account was new, too", async () => {
+  const { server, phone } = await start();
+  phone.network.goOffline();
+  const account = await create('accounts', { OrganizationName: 'Rook & Son' });
+  await create('contacts', { PersonLastName: 'Rook', AccountPartyId: account.getPrimaryKeyValue() });
+  server.fail({ on: `POST ${restPath}/contacts`, drop: 'after the work' });
+  phone.network.goOnline();
+  await send();
+  const [entry] = await (await database()).getPendingTransactionQ();
+  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  expect(server.requests.to(`DELETE ${restPath}/contacts/:key`)).toMatchObject([{ status: 204 }]);
+});
+
 test("a discarded new record stays on the server if another user has changed it, even if the user's values win", async () => {
   const { server, phone } = await start();
   server.fail({ on: `POST ${restPath}/accounts`, drop: 'after the work' });

@@ -28,7 +28,9 @@ export const sendDeletion: Send = (replay, first) =>
   sendAlone(replay, first, async (entry) => {
     const start = Date.now();
     const { row: storedRow } = await readRecord(replay.manager, entry);
-    storedRow.setSnapshots([...entry.base]);
+    // The user knows other new records by their local keys.
+    const states = entry.base.map(async (state) => (await findKeys(replay.manager, state)).payload);
+    storedRow.setSnapshots(await Promise.all(states));
     // Users who take back a new record don't expect that others already work with it.
     const keepsOthersChanges = entry.modifiedPayload?.isUndo === true;
     const row = await sendOrAwait(storedRow, entry, (signal) =>
