@@ -1,4 +1,4 @@
-import type { model, state } from 'vkcore';
+import { type model, type state, util } from 'vkcore';
 import { isValues } from '../../templates/record.ts';
 
 type Attributes = model.ResourceTypeDefinition['attributes'];
@@ -14,9 +14,16 @@ export function hasPendingTotals(row: model.Row, writes: state.State['ptq']['tra
   const { attributes, children } = row.getDefinition().typeDefinition;
   const amounts = findAmounts(attributes);
   const key = String(row.getPrimaryKeyValue());
-  const changes = (writes?.data ?? [])
-    .filter(({ objectType, primaryKey }) => objectType === row._getResourceName() && primaryKey === key)
-    .flatMap(({ modifiedPayload }) => (isValues(modifiedPayload) ? Object.keys(modifiedPayload) : []));
+  const ownWrites = (writes?.data ?? []).filter(
+    ({ objectType, primaryKey }) => objectType === row._getResourceName() && primaryKey === key,
+  );
+  const namesIn = ({ modifiedPayload }: (typeof ownWrites)[number]) =>
+    isValues(modifiedPayload) ? Object.keys(modifiedPayload) : [];
+  // The amount of a new record is an estimate. Later, the server keeps an amount that the user has typed.
+  const isCreation = ({ type }: (typeof ownWrites)[number]) => type === util.Constants.OFFLINE_TRANSACTION_TYPE_CREATE;
+  const isTyped = ownWrites.some(
+    (write) => !isCreation(write) && namesIn(write).some((name) => amounts.includes(name)),
+  );
   const hasAmounts = (name: string) => findAmounts(children.get(name)?.attributes ?? new Map()).length > 0;
-  return amounts.length > 0 && !changes.some((name) => amounts.includes(name)) && changes.some(hasAmounts);
+  return amounts.length > 0 && !isTyped && ownWrites.flatMap(namesIn).some(hasAmounts);
 }
