@@ -47,7 +47,7 @@ export const knownCustomers: readonly Customer[] = [
     industry: 'LOGISTICS',
     staff: 65,
     street: 'Unit 14, Euro Business Park',
-    place: place('Little Island', 'Cork', 'T45', '021'),
+    place: place('Little Island', 'Co. Cork', 'T45', '021'),
     health: 54,
     daysSinceContact: 41,
     nextStep: 'Call before the quote expires',
