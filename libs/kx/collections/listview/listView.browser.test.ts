@@ -78,6 +78,13 @@ describe('a list', () => {
     expect(list.textContent).toBe('Nothing to show');
   });
 
+  it('loads more rows when so many are removed that the others no longer fill it', async () => {
+    const rows = observableArray(Array.from({ length: 60 }, (_, id) => customerAt(id)));
+    const list = await show(rows);
+    rows.value = rows.value.slice(22);
+    await expect.poll(() => texts(list).length).toBe(28);
+  });
+
   it('begins another range if the first row of the last one was removed', async () => {
     const rows = observableArray([1, 2, 3, 4, 5].map(customerAt));
     const list = await show(rows, { selectionMode: 'multiple' });

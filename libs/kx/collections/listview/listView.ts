@@ -299,7 +299,7 @@ export class ListView extends ItemsView<ListViewOptions> {
     if (this.content?.hasMore && this.#host.items.shown.at(-1) === item) this.#scroll.revealEnd();
   }
 
-  /** A list that grew may have room for more rows. */
+  /** There may be room for more rows when the list has grown, or its rows have shrunk, faded out or moved. */
   #watchSize(signal: AbortSignal): void {
     let lastSize = { width: 0, height: 0 };
     const handleResize = (width: number, height: number) => {
@@ -309,8 +309,13 @@ export class ListView extends ItemsView<ListViewOptions> {
       }
       lastSize = { width, height };
     };
+    const handleRowsResize = () => this.content?.checkViewport();
     addResizeListener(this.root, handleResize, 50, true);
-    signal.addEventListener('abort', () => removeResizeListener(this.root, handleResize));
+    addResizeListener(this.element, handleRowsResize, 50, true);
+    signal.addEventListener('abort', () => {
+      removeResizeListener(this.root, handleResize);
+      removeResizeListener(this.element, handleRowsResize);
+    });
   }
 
   protected override startContent(): void {
