@@ -85,14 +85,7 @@ function toNewContact(spoken: string): string | undefined {
   const isElsewhere = !firm && /\b(?:there|for them|to them|with them)\b/i.test(text);
   if (
     !name ||
-    !(
-      isElsewhere ||
-      phone ||
-      email ||
-      position ||
-      (isSaved && firm) ||
-      /^an? |\ban? (?:new )?contact for\b|\bname is\b/i.test(text)
-    )
+    !(isElsewhere || phone || email || position || firm || /^an? |\ban? (?:new )?contact for\b|\bname is\b/i.test(text))
   )
     return undefined;
   const others = rest

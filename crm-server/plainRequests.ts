@@ -102,6 +102,13 @@ const withArticle = (text: string): string =>
     (command) => `${command}a `,
   );
 
+const contactVerbs = 'call|ring|phone|text|message|e-?mail';
+/** A name that isn't followed by the text of a message, as in "text Ronan I'm there on Monday". */
+const recipient =
+  "(?! with\\b)(?: (?!(?:i|we|he|she|they|you|it|that|the|my|our|your|is|are|will|can|saying|to|about|re|regarding|on|happy|thanks|ok|yes|no|not|see|running|be|have)(?!\\p{L}))\\p{L}[\\p{L}’'-]*){1,3}?";
+/** Moments at which nobody calls right away. */
+const laterMoment = `(?!today|tonight|yesterday|last|the day before|this morning)(?:${dayWords}|later|next (?:week|month)|in the (?:morning|afternoon|evening)|first thing(?: in the morning| tomorrow)?)`;
+
 /** Short or roundabout forms of requests, and plain ones for them. The first match counts. */
 const rewrites = [
   // "Task for tomorrow ring Lucia about the doors", "new task for Eoin Gleeson send the brochure"
@@ -117,6 +124,11 @@ const rewrites = [
   ],
   ['^remind me to (.+?),? (high|medium|low|top) priority[\\s.!]*$', 'Create a $2 priority task to $1'],
   ['^write an? (?=(?:call|visit) report\\b)', 'Log a '],
+  // "Call the office of Bandon Mills"
+  [
+    '^(call|ring|phone) (?:the )?(?:office|landline|main number|reception|switchboard) (?:of|at|in|for) ([^?,]{3,50}?)[\\s.!]*$',
+    '$1 $2 on the office number',
+  ],
   // "Kerrigan Cold Storage is now a customer"
   [
     `^(?!(?:${question})\\b)([^?,]{3,60}?) (?:is|are) (?:now an?|an?(?= \\p{L}+ now)) (customer|prospect)(?: now)?[\\s.!]*$`,
@@ -170,14 +182,19 @@ const rewrites = [
     `^(?:${obligation})?(?!(?:please|can|could|would|${question}|(?!${bookThing})(?:${creation}))\\b)(?<thing>.{4,}?)[\\s,.;–-]+(?:so |and |can you |please )*(?:remind me(?<moment> (?:on|at|in|by|later|tomorrow|today|next|this|${dayWords})\\b.*?)?|don['’]?t let me forget|(?:stick|put|add|throw|pop) (?:that|it) (?:on|in|to) (?:the|my) (?:list|tasks?|to-?dos?)|(?:put|write|jot|note) (?:that|it) down(?: for me)?)(?: about it| please| thanks| x+)*[\\s.!]*$`,
     'Remind me$<moment> to $<thing>',
   ],
-  // "Call Eoin on Friday": nobody wants to call him now.
+  // "Call Eoin on Friday", "text Ronan on Monday that the quote is ready": nobody wants to do that now.
   [
-    `^(?=(?:(?:call|ring|phone)${person}|give${person} an? (?:call|ring|buzz|shout|bell)),? (?:on |by )?(?!today|tonight|yesterday|last|the day before|this morning)(?:${dayWords}|later)(?:[\\s,.!]*$|,? (?:at|about|re|regarding|to)\\b))`,
+    `^(?=(?:(?:${contactVerbs})${recipient}|(?:call|ring|phone) the(?: (?!(?:about|re|regarding|to|that|one)\\b)\\p{L}+){1,7}?|give${person} an? (?:call|ring|buzz|shout|bell)),? (?:on |by )?(?:${laterMoment})(?:[\\s,.!]*$|,? (?:at|about|re|regarding|to|that|saying)\\b))`,
+    'Remind me to ',
+  ],
+  // "Ring Nuala about the service plan next Monday", but not "call her about the meeting on Friday"
+  [
+    `^(?=(?:call|ring|phone)${person} (?:about|re|regarding|to) [^?]+?(?<!\\b(?:${meeting}|call|review|survey|delivery|order|quote|one|for|from|since|until|till|of|before|after)s?(?: on| at)?) (?:on |by )?(?:${laterMoment})[\\s.!]*$)`,
     'Remind me to ',
   ],
   // "Call Gerard at 3"
   [
-    `^(?=(?:call|ring|phone)${person},? (?:at|around|after) (?:${timeWords}|\\d{1,2}(?:[.:]\\d\\d)?)[\\s.!]*$)`,
+    `^(?=(?:${contactVerbs})${recipient},? (?:at|around|after) (?:${timeWords}|(?:half )?(?:\\d{1,2}(?:[.:]\\d\\d)?|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve))[\\s.!]*$)`,
     'Remind me to ',
   ],
   // "I need to get the drawings over to Kerrigan by Friday"
@@ -591,6 +608,33 @@ const bareAppointment = new RegExp(
 const changeAndRequest =
   /^((?:mark|tick|cross|complete|finish|move|push|change|make|close|put|the|my|we|i)\b[^?]*?),? and (?:then )?((?:add|create|put in|book|schedule|log|set up) (?:an?|another|one)\b.*|remind me\b.*)$/is;
 
+/**
+ * Matches a reason and a request that follows without punctuation, as in "ronan is sick cancel my meeting with him". In "Una wants to
+ * move the visit", the verb doesn't begin a request.
+ */
+const reasonAndRequest =
+  /^(?<reason>(?<name>(?!(?:i|we|you|he|she|it|they|that|this|there|who|what|when|where|which|how|why|if|remind|add|create|log|note|task|new|the|my|our|an?)(?!\p{L}))\p{L}[\p{L}’'-]*?(?: \p{L}[\p{L}’'-]*?)?)(?:['’]s| (?:is|has|had|can['’]?t|cannot|won['’]?t|rang|called|phoned|got))(?= )[^?,.;]*?(?<! (?:to|me|we|i|you|he|she|they|and|or|not|a|an|the|my|his|her|for|next|team))),? (?:(?:so|and|please|can you|could you) )*(?<request>(?:cancel|call off|move|push|reschedule|postpone|call|ring|phone(?! number)|text|message|e-?mail|tell|remind me|book|add an?|create|put in|set up) \S.*)$/isu;
+
+/** Puts the request before its reason, and replaces "him" with the name. Messages and calls don't need the reason. */
+function withRequestFirst(text: string): string {
+  const { reason = '', name = '', request = '' } = reasonAndRequest.exec(text)?.groups ?? {};
+  // With a comma, only "him" needs the name.
+  if (!request || (text.includes(',') && !/\b(?:him|her|them)\b/i.test(request))) return text;
+  const named = request
+    .replace(/\b(?:him|her|them)(?= |[.!]*$)(?! (?:\p{L}+ )?(?:mobile|number|email|office|visit|meeting))/iu, name)
+    .replace(/\b(?:his|her|their)(?= )/iu, `${name}'s`)
+    .replace(
+      new RegExp(
+        `^(?:cancel|call off|move|push|reschedule|postpone) (?:our|the|my) ${meeting}(?= (?:to|until|till|for|back)\\b|[\\s.!]*$)`,
+        'i',
+      ),
+      (words) => `${words} with ${name}`,
+    );
+  const isChange = /^(?:cancel|call off|move|push|reschedule|postpone)\b/i.test(request);
+  const needsReason = named === request && !/^(?:call|ring|phone|text|message|e-?mail|tell)\b/i.test(request);
+  return isChange || needsReason ? `${named}, ${reason}` : named;
+}
+
 function withCommand(written: string): string {
   const { text } = correctSpelling(written);
   // Capitals distinguish commands from questions such as "task list".
@@ -623,7 +667,7 @@ const remarkStart =
 const withClause = (text: string): string =>
   text.replace(
     new RegExp(
-      `^((?:log an? (?:\\p{L}+ )?(?:call|visit|(?:visit|call) report)\\b|${pastVisit}|${pastCall})[^,.;:?]{3,60}?)(?<!\\b(?:he|she|they|it|we|i|who|might|may|would|could|will|don['’]t|also|just)) (?=${remarkStart}|(?:he|she|they|it)(?:['’](?:ll|s|d|re|ve)| (?:will|wants?|needs?|is|are|was|were|has|have|had|can|could|would|said|says|asked|agreed|thinks?|likes?|loved?|decided?))(?!\\p{L}))`,
+      `^((?:log an? (?:\\p{L}+ )?(?:call|visit|(?:visit|call) report)\\b|${pastVisit}|${pastCall})[^,.;:?]{3,60}?)(?<!\\b(?:he|she|they|it|we|i|who|might|may|would|could|will|don['’]t|also|just)) (?=${remarkStart}|(?:he|she|they|it|we)(?:['’](?:ll|s|d|re|ve)| (?:will|wants?|needs?|is|are|was|were|has|have|had|can|could|would|said|says|asked|agreed|thinks?|likes?|loved?|decided?))(?!\\p{L}))`,
       'iu',
     ),
     '$1, ',
@@ -690,6 +734,8 @@ const ordinals =
     ' ',
   );
 
+const teens = 'thirteen fourteen fifteen sixteen seventeen eighteen nineteen'.split(' ');
+
 /** Removes the "um" and "like" in "a visit on, um, Friday at like three". */
 const withoutHesitation = (text: string): string =>
   text
@@ -730,6 +776,14 @@ const withoutHesitation = (text: string): string =>
     .replace(
       /(?<=\p{L}[.!,;]\s*)(?:how (?:do|can|would) (?:i|we|you) do (?:that|it|this)|(?:can|could|would) you do (?:that|it|this)(?: for me)?|is that possible)\?\s*$/iu,
       '',
+    )
+    // "Make it sixteen". Smaller numbers can be times.
+    .replace(
+      new RegExp(
+        `(?<=^(?:(?:no|actually|sorry|and|oh)[\\s,]+)*(?:make|put|change) (?:it|that)(?: to)? )(${teens.join('|')})(?=[\\s.!]*$)`,
+        'iu',
+      ),
+      (word) => String(teens.indexOf(word.toLowerCase()) + 13),
     )
     // Otherwise, the meeting would be a new one.
     .replace(
@@ -776,6 +830,7 @@ export const toPlainRequest = (written: string): string =>
     withClause,
     withRemark,
     withoutCourtesy,
+    withRequestFirst,
     withArticle,
     withCommand,
     withClause,

@@ -11,7 +11,7 @@ const values: Readonly<Record<string, number>> = {
   half: 0.5,
   quarter: 0.25,
 };
-const scales: Readonly<Record<string, number>> = { thousand: 1e3, grand: 1e3, million: 1e6, billion: 1e9 };
+const scales: Readonly<Record<string, number>> = { thousand: 1e3, grand: 1e3, k: 1e3, million: 1e6, billion: 1e9 };
 
 const numberWord = `(?:${[...smallNumbers, ...tens].join('|')})`;
 const scale = `(?:${Object.keys(scales).join('|')})`;
@@ -34,6 +34,9 @@ export const amountWords = [
   `[€$£]\\d+(?:[.,]\\d+)*`,
   `(?:${digits}|${spokenNumber})(?= ?(?:euros?|dollars?|pounds?|quid)\\b)`,
 ].join('|');
+
+/** The number in "forty percent". */
+export const percentageWords = `${spokenNumber}(?= (?:percent|per cent)\\b)`;
 
 /**
  * Numbers that aren't amounts of money, such as "more than 70 percent", "within 20 km" or "older than three months", and

@@ -30,6 +30,8 @@ const anyTime = `(?:${relativeTime}|${simpleTime}|noon|midday)`;
 /** Words that can follow a time. In "two to four pallets", "four" isn't one. */
 const timeEnd =
   "(?=[\\s,.!?]*$|,? (?:on|with|at|in|for|to|about|re|regarding|tomorrow|today|tonight|next|this|and|please|thanks|sharp|till|until|if|o['’]?clock|i|he|she|they|we|log|put|remind)\\b|,)";
+/** After "from nine to twelve", only units and things in the plural show that the numbers aren't times. */
+const periodEnd = `(?:${timeEnd}|(?= (?!(?:percent|per cent|thousand|grand|k|million|hundred|euros?|and a|to|or|\\p{L}+s)(?!\\p{L}))\\p{L}))`;
 const before = '(?<![\\p{L}\\p{N}])';
 
 const readHour = (name: string): number =>
@@ -89,9 +91,11 @@ export const withDigitalTimes = (text: string): string =>
       (_, from, to, end) => `${toDigits(from)} ${to} ${toDigits(end)}`,
     )
     .replace(
-      pattern(
-        `(?<=${before}(?:from|between) |(?:${dayWords}),? )(${simpleTime}) (to|until|till|and) (${anyTime})${timeEnd}`,
-      ),
+      pattern(`(?<=${before}(?:from|between) )(${simpleTime}) (to|until|till|and) (${anyTime})${periodEnd}`),
+      (_, from, to, end) => `${toDigits(from)} ${to} ${toDigits(end)}`,
+    )
+    .replace(
+      pattern(`(?<=(?:${dayWords}),? )(${simpleTime}) (to|until|till|and) (${anyTime})${timeEnd}`),
       (_, from, to, end) => `${toDigits(from)} ${to} ${toDigits(end)}`,
     )
     .replace(

@@ -132,7 +132,7 @@ export const timeWords = [
   `(?:at|@)(?: about| around)? ?${clockTime}`,
   `(?:about|around) ${clockTime}${clauseEnd}`,
   // "Make it 4"
-  `(?<=${movedTo}|\\bmake (?:it|this|that) )${clockTime}(?=[\\s.!?]*$|,? (?:instead|please|on|and)\\b|\\s{3}|\\s(?:to|until|till) )`,
+  `(?<=${movedTo}|\\bmake (?:it|this|that) )${clockTime}(?=[\\s.!?]*$|,\\s|,? (?:instead|please|on|and)\\b|\\s{3}|\\s(?:to|until|till) )`,
   // "No, 4"
   `(?<=^(?:no|nah|sorry|actually),? )${numericTime}(?=[\\s.!]*$)`,
   relativeTime,

@@ -47,8 +47,8 @@ const outcomes = Object.entries({
     // "Cancel the boning hall measurements". Times such as "cancel my 2 o'clock" need the word "meeting".
     `cancel (?<canceled>(?!.*\\b(?:deal|opportunity|lead|account|customer|contact|order|contract)\\b)(?!(?:the|my|our) (?:${timeWords}|\\d))${record})`,
   qualified: `qualify (?<record>${record}|it|that)`,
-  rejected: `reject (?<record>(?=.*\\blead\\b)${record})`,
-  retired: `(?:retire|close|kill) (?<record>(?=.*\\blead\\b)${record})`,
+  rejected: `reject (?<record>(?=.*\\blead\\b)${record}|it|that)`,
+  retired: `(?:retire|close|kill) (?<record>(?=.*\\blead\\b)${record})|retire (?<listed>it|that)`,
 }).map(([value, pattern]) => [value, new RegExp(`${begin}(?:${pattern})${ending}`, 'isu')] as const);
 
 /** Matches "Tralee Cider aren't interested anymore, close the lead". */
@@ -60,6 +60,10 @@ const reason = new RegExp(
   `^(?<name>\\p{Lu}[\\p{L}’'-]*?(?: \\p{Lu}[\\p{L}’'-]*?)?)(?:['’]s| (?:can|is|has|will|won|wants|needs|asked)(?!\\p{L}))[^,?]*, (?:so |please |(?:can|could) (?:you|we) )*(?<verb>move|push|reschedule|postpone|change) (?:our|the|my) (?<type>${meeting})(?= (?:to|until|for|back)\\b)`,
   'u',
 );
+
+/** Matches the space before a reason that follows without punctuation, as in "cancel the site walk aoife is sick". */
+const reasonAtEnd =
+  / (?=(?:(?:because|since|as|cause) )?(?!(?:that|which|who|to|is|are|was|has|the|my|our|now|and|it|deal|lead|task|visit|meeting|appointment|call|opportunity)(?!\p{L}))\p{L}[\p{L}’'-]*?(?:['’](?:s|re|ve|d|ll)| (?:is|are|was|were|has|have|had|can['’]?t|cannot|won['’]?t|wants?|asked|went|said|needs?|didn['’]?t|got)) \p{L})/giu;
 
 /** Matches the old day in "move the visit from Tuesday to Wednesday". It says which visit. */
 const oldDay = new RegExp(`(?<=^(?:${verbs}) .*) from (${dayWords}) to (?=(?:${dayWords})(?!\\p{L}))`, 'iu');
@@ -100,6 +104,10 @@ function describeChange(named: string, value: string, link = ''): string {
  */
 export function toChange(request: string): string | undefined {
   if (request.trim().endsWith('?')) return undefined;
+  for (const { index } of /[,.;:]/.test(request) ? [] : request.matchAll(reasonAtEnd)) {
+    const change = toChange(request.slice(0, index));
+    if (change) return `${change}, ${request.slice(index + 1)}`;
+  }
   // "Mark the quote as done and remind me to call Ronan" is about two records.
   const [, first = '', next = ''] = secondRequest.exec(request) ?? [];
   if (next) {
@@ -120,7 +128,7 @@ export function toChange(request: string): string | undefined {
   const withRemark = (change: string, remark = '') => (repetition.test(remark) ? change : change + remark);
   for (const [value, pattern] of outcomes) {
     const found = pattern.exec(text)?.groups;
-    const named = found?.record ?? found?.canceled;
+    const named = found?.record ?? found?.canceled ?? found?.listed;
     if (named) return withRemark(describeChange(named, value), found?.remark);
   }
   for (const pattern of values) {

@@ -3,7 +3,7 @@ import { toPlainQuestion } from './plainQuestions.ts';
 import { toPlainRequest } from './plainRequests.ts';
 import type { JsonObject } from './route.ts';
 import { correctSpelling } from './spelling.ts';
-import { amountWords, measureWords, readAmount } from './spokenAmounts.ts';
+import { amountWords, measureWords, percentageWords, readAmount } from './spokenAmounts.ts';
 import {
   dayInWeekWords,
   dayWords,
@@ -689,6 +689,7 @@ export function understand(
       hasDate && /^(?:new|i|we)\b/.test(words) ? undefined : words,
     );
   reader.take('NUMBER', amountWords, (words, _, from) => readAmount(words, query.slice(from + words.length)));
+  if (intent === 'Create Sales Records') reader.take('NUMBER', percentageWords, (words) => readAmount(words));
   reader.take('TIME', endTimeWords, (words) => readTime(words, time));
   const endTime = reader.matches.findLast(({ entity }) => entity === 'TIME')?.words.toLowerCase();
   reader.take('TIME', timeWords, (words) =>

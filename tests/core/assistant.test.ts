@@ -420,6 +420,12 @@ test.each([
   ],
   ['create a task to order seals > change it to order doors', { Subject: 'Order doors' }],
   ['create a task > call the garage tomorrow', { Subject: 'Call the garage' }],
+  [
+    'create a task > call Gerard Hanley about the floor',
+    { Subject: 'Call Gerard Hanley about the floor', PrimaryContactName: 'Gerard Hanley' },
+  ],
+  ['remind me to call Aoife Brennan > change it to Ciara', { Subject: 'Call Ciara Hurley' }],
+  ['meeting with the quality manager of Ballymore Creamery tomorrow at 3', { PrimaryContactName: 'Ciara Hurley' }],
   ['create a task to buy milk > and make it urgent', { PriorityCode: '1' }],
   ['create a task to buy milk > tasks for Ballymore > and for Kerrigan? > make it urgent', { PriorityCode: '1' }],
   [
@@ -1325,7 +1331,16 @@ const conversations: Readonly<Record<string, string>> = {
   'convert the ballymore lead': 'error BOT_UNSUPPORTED_REQUEST',
   'Show Aoife Brennan > send her an email saying nice to meet you today':
     'EMAIL contacts Aoife Brennan "nice to meet you today"',
-  'call Aoife Brennan on her office number': 'CALL contacts Aoife Brennan (not "on her office number")',
+  'call Aoife Brennan on her office number': 'CALL contacts Aoife Brennan',
+  'ring Aoife Brennan about the service plan next monday':
+    'confirm_commit tasks Ring Aoife Brennan about the service plan',
+  'call Aoife Brennan about the meeting on friday': 'CALL contacts Aoife Brennan',
+  'text Ronan Kerrigan on monday that the quote is ready':
+    'confirm_commit tasks Text Ronan Kerrigan on monday that the quote is ready',
+  'Ronan Kerrigan is sick cancel my meeting with him': 'edit appointments Compressor quote review',
+  'cancel the reference visit Eoin is away': 'edit appointments Reference visit',
+  'Show Gerard Hanley > change the amount of the racking deal in Killarney Mills to 60k':
+    'pick_one opportunities Freezer retrofit, Killarney (not "racking")',
   "creamery accounts > text the second one I'll be late": 'SMS accounts Mallow Creamery "I\'ll be late"',
   'meetings with Liam this week > how about next week': 'pick_one contacts list',
   'any news on the botanicals cold room': 'opportunities Cold room for botanicals',

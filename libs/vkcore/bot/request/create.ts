@@ -60,7 +60,15 @@ import {
 import { transform } from '../transform/transform.ts';
 import { applyContext, clearReferences, copyIdAndNameFields } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
-import { findNamedEmployee, findOwner, findOwnerOfNote, findTextOfNote, joinNames, newActivityTypes } from './guess.ts';
+import {
+  findEmployeeByJob,
+  findNamedEmployee,
+  findOwner,
+  findOwnerOfNote,
+  findTextOfNote,
+  joinNames,
+  newActivityTypes,
+} from './guess.ts';
 import { forgetEarlierRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import { findNamedRecords, type NamedRecords } from './recordToChange.ts';
@@ -124,7 +132,7 @@ async function addNamedEmployee(row: Row, answer: IBotResponse): Promise<void> {
   const [toAccount, toContact] = [references.get('accounts'), references.get('contacts')];
   const account = toAccount && row.get(toAccount.sourceKey);
   if (!account || !toContact || row.get(toContact.sourceKey)) return;
-  const employee = await findNamedEmployee(answer, account);
+  const employee = (await findNamedEmployee(answer, account)) ?? (await findEmployeeByJob(answer, account));
   if (employee) copyIdAndNameFields(employee, toContact.targetKey, row, toContact.sourceKey);
 }
 

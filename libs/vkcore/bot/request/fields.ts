@@ -101,6 +101,11 @@ export async function processRequestedFields(
         : await answerWithContact(row, requestedField, request, result);
     if (ofContact) return ofContact;
     const value = await readField(row, field);
+    // The subject answers "what is it about" for a meeting without a description.
+    if (requestedField.id === 'Description' && !value && /\babout\b/i.test(request.utterance)) {
+      result.setRows(ownType, onlyRow(row));
+      return Object.assign(result, { resource: ownType });
+    }
     if (field.type !== 'key') {
       if (requestedField.id === 'Contact') await rememberContact(row);
       result.userAction = await handleRequestedFields(field, ownType, request, value);

@@ -2,7 +2,7 @@ import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { orElse } from '../../log/attempts.ts';
 import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
-import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { constructBotEntities, findNewName, matchesOf, textsOf } from '../language/entities.ts';
@@ -312,14 +312,36 @@ export async function findOwnerOfNote(answer: IBotResponse, request: BotQueryReq
  * Returns the employee of a new activity's account whom the user has named, as in "I was at Mallow Creamery and met Una
  * Power, log a call". Undefined if there is none, or several.
  */
-export function findNamedEmployee(answer: IBotResponse, accountKey: unknown): Promise<Row | undefined> {
-  const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
+export function findNamedEmployee(
+  answer: IBotResponse,
+  accountKey: unknown,
+  names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME),
+): Promise<Row | undefined> {
   return orElse('Failed to find the contact of a new record: ', undefined, async () => {
     const type = (await MetadataProvider.getInstance()).findType('contacts');
     const employer = type?.getRelationships().get('accounts')?.sourceKey ?? '';
     const people = await Promise.all(names.slice(0, MAX_NAMES).map((name) => findNamed(name, 'contacts')));
     const employees = people.flat().filter((row) => String(row.get(employer)) === String(accountKey));
     return employees.length === 1 ? employees[0] : undefined;
+  });
+}
+
+/** Returns the only employee with the job that the user has named, as in "the plant manager of Dingle Farmhouse Cheese". */
+export function findEmployeeByJob(answer: IBotResponse, accountKey: unknown): Promise<Row | undefined> {
+  const jobs = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME).filter((name) =>
+    /^\p{Ll}/u.test(name),
+  );
+  return orElse('Failed to find an employee by job: ', undefined, async () => {
+    const type = (await MetadataProvider.getInstance()).findType('contacts');
+    const employer = type?.getRelationships().get('accounts')?.sourceKey ?? '';
+    const jobField = await resolveAttribute('JobTitle', 'contacts', await loadEntityMap());
+    if (!jobField || jobs.length === 0) return undefined;
+    const { rows } = await search({
+      resource: 'contacts',
+      params: [new BotQueryParam(employer, 'equals', accountKey)],
+    });
+    const found = rows.filter((row) => jobs.some((job) => isSameName(String(row.get(jobField) ?? ''), job)));
+    return found.length === 1 ? found[0] : undefined;
   });
 }
 
@@ -348,7 +370,7 @@ export function namesOwner(utterance: string, name: string, precedingWords: read
 }
 
 /** Words before the customer whom an activity is about, as in "call Una Sheehan". */
-const contactVerbs =
+export const contactVerbs =
   'call called ring rang phone phoned text texted message email emailed mail write contact meet met meeting see saw seeing visit visited visiting ask tell thank invite remind chase pay update'.split(
     ' ',
   );

@@ -1,3 +1,4 @@
+import type { Row } from '../../model/row.ts';
 import { type BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { BotEntities, FullMatch, IBotResponse } from '../contract/botResponse.ts';
@@ -12,9 +13,10 @@ import { hasWholeWords, hasWordStart } from '../language/phrases.ts';
 import { processRequestedField } from '../transform/attributes.ts';
 import { joinConditions } from '../transform/conditions.ts';
 import { alternativePattern, pastDatePattern, readParams } from '../transform/params.ts';
-import { findOrdinal, readIndex } from '../transform/selection.ts';
+import { findOrdinal, newValueStart, readIndex } from '../transform/selection.ts';
 import { addMessageText } from './messageText.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
+import { textOf } from './rows.ts';
 
 const { TIME_ENTITY, DURATION_ENTITY, FIELD_VALUE_ENTITY, STOPWORDS_ENTITY, UNSUPPORTED_ENTITY, VK_OPERATORS } =
   BotEntity;
@@ -179,6 +181,21 @@ async function readConditions(
 }
 
 /**
+ * Returns the names in a request for a change that none of the records contains. The user might otherwise change the only deal in
+ * Killarney although they have said "the racking deal in Killarney".
+ */
+function findMissingNames(answer: IBotResponse, rows: readonly Row[]): readonly string[] {
+  const end = answer.query.search(newValueStart);
+  const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
+  const isFound = (name: string) =>
+    rows.some((row) => name.split(/\s+/).every((word) => hasWordStart(textOf(row), word)));
+  return names
+    .filter(({ beginOffset }) => end < 0 || beginOffset < end)
+    .map(({ originalString }) => originalString)
+    .filter((name) => !isFound(name));
+}
+
+/**
  * Adds the words that the answer doesn't use, such as "over 50k" for contacts. Without them, it would sound as if the records
  * met all conditions.
  */
@@ -195,8 +212,9 @@ export async function addIgnoredConditions(
   const entities = constructBotEntities(answer, true);
   // Only one record can be changed at a time.
   const [, quantity] = /^\W*(?:\p{L}+ ){1,3}?(all|every|each|both)\b/iu.exec(query) ?? [];
-  if (quantity && result.intent === 'UPDATE' && result.userAction instanceof PickOneUserAction) {
-    result.ignoredConditions = [quantity];
+  if (result.intent === 'UPDATE' && result.userAction instanceof PickOneUserAction) {
+    const words = [...(quantity ? [quantity] : []), ...findMissingNames(answer, rows)];
+    if (words.length > 0) result.ignoredConditions = words;
   }
   addMessageText(answer, result);
   // "What's the total" asks for a calculation, so the answer says that the assistant can't do it.

@@ -16,9 +16,18 @@ const textDescription =
 const description =
   /^(?!i['’]?(?:m|ll|ve|d)\b)(?:(?:about|re|regarding|on|at|to|for|from|with|by|in|and|today|tonight|tomorrow|next|later|if|when|before|after)\b|(?:\S+\s*){1,2}$|(?:an?|the|my|our|his|her|their|some)\b(?!.*\b(?:is|are|was|were|will|has|have|can)\b))/i;
 
+const kindOfNumber =
+  /\b(?:on |at |using )?(?:(?:his|her|their|the) )?(?:(?<office>office|work|landline|direct)|mobile|cell)(?! (?:manager|assistant))(?: (?:phone|number|line))*\b/i;
+
+/** Returns the attributes for "on his office number" or "on her mobile". Empty if the user hasn't said which number. */
+function findNumbers(condition: string, attributes: readonly string[] = []): readonly string[] {
+  const kind = kindOfNumber.exec(condition);
+  return kind ? attributes.filter((name) => /^mobile/i.test(name) !== (kind.groups?.office !== undefined)) : [];
+}
+
 /**
  * Adds the text in "text Aoife that I'm late" to the message that opens. Reports other words after the recipient as ignored:
- * the phone doesn't call the number in "call Aoife on her office number". The reason for a call is only for the user.
+ * the phone can't use the company's line in "call Aoife from the office". The reason for a call is only for the user.
  */
 export function addMessageText({ query, ...answer }: IBotResponse, result: BotQueryResult): void {
   const { deviceAction } = result;
@@ -45,7 +54,15 @@ export function addMessageText({ query, ...answer }: IBotResponse, result: BotQu
     else if (describesSomething(text)) result.ignoredConditions = [text];
     return;
   }
-  const [condition = ''] = rest.split(/\b(?:about|re|regarding|to|and|because)\b/i);
+  const [spokenCondition = ''] = rest.split(/\b(?:about|re|regarding|to|and|because)\b/i);
+  // Also finds the number in "call the landline of Aoife".
+  const spokenNumber = `${query.slice(0, name?.beginOffset ?? 0)} ${spokenCondition}`;
+  const numbers = findNumbers(
+    spokenNumber,
+    deviceAction.attributes?.filter((attribute) => row?.get(attribute)),
+  );
+  if (numbers.length > 0) deviceAction.attributes = numbers;
+  const condition = numbers.length > 0 ? spokenCondition.replace(kindOfNumber, '') : spokenCondition;
   const words = (condition.match(/[\p{L}\p{N}]+/gu) ?? []).filter((word) => !hasWordStart(recordText, word));
   if (describesSomething(words.join(' '))) result.ignoredConditions = [condition.trim()];
 }

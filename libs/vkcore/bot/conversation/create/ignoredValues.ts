@@ -61,7 +61,7 @@ function hasDate(
 }
 
 /** Whether a record belongs to a customer. */
-function hasCustomer(row: Row): boolean {
+export function hasCustomer(row: Row): boolean {
   const references = row.getDefinition().getTypeDefinition().getReferences();
   return ['contacts', 'accounts'].some((type) => row.get(references.get(type)?.sourceKey ?? ''));
 }

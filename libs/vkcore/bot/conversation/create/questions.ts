@@ -9,8 +9,11 @@ import { BotQueryResult } from '../../contract/botQueryResult.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { ConfirmCancelUserAction, PickOneUserAction } from '../../contract/userActions.ts';
 import { BotEntity, BotUserActionType } from '../../contract/vocabulary.ts';
-import { constructBotEntities, matchesOf, replaceWords } from '../../language/entities.ts';
-import { capitalize } from '../../language/phrases.ts';
+import { constructBotEntities, matchesOf, replaceWords, textsOf } from '../../language/entities.ts';
+import { capitalize, isSameName } from '../../language/phrases.ts';
+import { applyRecord } from '../../request/applyContext.ts';
+import { contactVerbs, findCustomer, namesOwner } from '../../request/guess.ts';
+import { requestsNewRecord } from '../../request/knownNames.ts';
 import { searchName } from '../../request/queries.ts';
 import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
 import { attachSuggestionRows, findSuggestedRow } from '../suggestions.ts';
@@ -18,6 +21,7 @@ import { runChangeScripts } from './changeScripts.ts';
 import { handleCreateConversationConfirmation } from './confirmation.ts';
 import type { CreateField } from './createFields.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
+import { hasCustomer } from './ignoredValues.ts';
 import { isValid, readValue } from './readValue.ts';
 import { findOmissions } from './remarks.ts';
 import { createFieldFinder, fillFromUtterance, findFreeText, isSeries } from './saidValues.ts';
@@ -142,6 +146,19 @@ async function answerByLookup(field: CreateField, turn: BotConversation): Promis
   return undefined;
 }
 
+/** Adds the customer whom the reply to "Subject?" names, as in "call Declan Quirke", unless the record already has one. */
+async function addNamedCustomer(row: Row, answer: IBotResponse): Promise<void> {
+  for (const name of textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME)) {
+    const customer = hasCustomer(row) ? undefined : await findCustomer(name);
+    // The "Galway" in "book a hotel in Galway" is no customer.
+    const isClear =
+      customer &&
+      (isSameName(customer.getPrimaryDisplayAttributeName(), name) ||
+        namesOwner(answer.query, name, [...contactVerbs, 'for', 'with']));
+    if (isClear) await applyRecord(row, customer, customer._getResourceName());
+  }
+}
+
 /** Reads the reply to "Subject?", which can also contain a day, as in "call the garage tomorrow". Undefined for other fields. */
 async function readSubjectReply(field: CreateField, answer: IBotResponse): Promise<unknown> {
   const { row, child, layoutFields } = getCreateHandler();
@@ -149,8 +166,10 @@ async function readSubjectReply(field: CreateField, answer: IBotResponse): Promi
   const subjectField = child ? undefined : (await createFieldFinder(row, hasField))('Subject');
   const dates = matchesOf(constructBotEntities(answer, true), DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY);
   if (field.name !== subjectField) return undefined;
+  await addNamedCustomer(row, answer);
   if (dates.length === 0 && answer.spokenQuery === undefined) return capitalize(answer.query.trim());
-  const isRequest = Number.isFinite(findFreeText(answer.query));
+  // In "call Declan about the price list", the whole reply is the subject.
+  const isRequest = requestsNewRecord(answer) && Number.isFinite(findFreeText(answer.query));
   await fillFromUtterance(row, isRequest ? answer : replaceWords(answer, 0, 0, 'regarding '), hasField);
   return row.get(subjectField);
 }

@@ -10,7 +10,7 @@ import { createFieldFinder } from './saidValues.ts';
 
 /** Matches replies such as "no, Ana Popescu", "it's for Ana Popescu" or "Ana Popescu instead". */
 const correctionPattern =
-  /^(?:(?:oh|ah|and)[\s,]+)*(?:no|nah|nope|not|sorry|wait|actually|i meant?|it['’]?s|that['’]?s|make (?:it|that)|with|for|(?:it|that) (?:should|must) be)\b|\b(?:instead|i meant?|not (?!needed|done|started|urgent|required|finished)\S+(?: \S+)?)[\s.!]*$/i;
+  /^(?:(?:oh|ah|and)[\s,]+)*(?:no|nah|nope|not|sorry|wait|actually|i meant?|it['’]?s|that['’]?s|make (?:it|that)|change (?:it|that) to|with|for|(?:it|that) (?:should|must) be)\b|\b(?:instead|i meant?|not (?!needed|done|started|urgent|required|finished)\S+(?: \S+)?)[\s.!]*$/i;
 
 const correctedTypes = [...newActivityTypes, 'opportunities', 'leads', 'contacts'];
 
@@ -37,9 +37,15 @@ export async function replaceCustomer(
   hasField: (name: string) => boolean,
 ): Promise<boolean> {
   // The assistant service takes "Eoin, Ronan Kerrigan" for a single name.
-  const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME).flatMap((each) =>
+  const foundNames = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME).flatMap((each) =>
     each.split(/,\s*/),
   );
+  // The service doesn't look for names in new values, as in "change it to Ciara".
+  const [, newName] =
+    /^(?:(?:no|sorry|actually|and|oh)[\s,]+)*(?:make|change|switch|set) (?:it|that)(?: to)? (?:with |for )?(\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+){0,3})(?: instead)?[\s.!]*$/iu.exec(
+      answer.query.trim(),
+    ) ?? [];
+  const names = newName ? [newName] : foundNames;
   const [name] = names.filter((each) => !new RegExp(`\\bnot ${escapePattern(each)}`, 'i').test(answer.query));
   const resource = row._getResourceName();
   const isCorrection = correctedTypes.includes(resource) && correctionPattern.test(answer.query.trim());
@@ -48,7 +54,7 @@ export async function replaceCustomer(
   // "No, Eoin" means the Eoin who works at the same company, even if there are others.
   const customer =
     name && isCorrection
-      ? ((await findCustomer(name)) ?? (account ? await findNamedEmployee(answer, account) : undefined))
+      ? ((await findCustomer(name)) ?? (account ? await findNamedEmployee(answer, account, [name]) : undefined))
       : undefined;
   if (!customer || (resource === 'contacts' && customer._getResourceName() !== 'accounts')) return false;
   const [previousName] = clearReferences(row, ['contacts', 'accounts', 'opportunities', 'leads']);

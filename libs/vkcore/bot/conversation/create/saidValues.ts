@@ -650,6 +650,14 @@ function findFollowingDay(previous: Date, utterance: string): Date | undefined {
   return following;
 }
 
+/** Returns the previous weekday in a new week, as in "push it to next week". Undefined if the period isn't a week. */
+function findSameWeekday(firstDay: Date, answer: IBotResponse, previous: Date): Date | undefined {
+  if (measurePeriod(answer) > 8 * 24 * HOUR) return undefined;
+  const day = new Date(firstDay);
+  day.setDate(firstDay.getDate() + ((previous.getDay() - firstDay.getDay() + 7) % 7));
+  return day;
+}
+
 const TWO_WEEKS = 14 * 24 * HOUR;
 
 /**
@@ -693,7 +701,12 @@ export async function readNewDates(
   const following = previousMoment && findFollowingDay(previousMoment, newValue.query);
   if (following && newMoment && matchesOf(constructBotEntities(newValue, true), TIME_ENTITY).length > 0)
     following.setHours(newMoment.getHours(), newMoment.getMinutes());
-  const moment = shifted ?? following ?? (newMoment && keepWeek(newMoment, newValue, previousMoment));
+  const isOtherWeek = start !== undefined && matchesOf(constructBotEntities(newValue, true), DATE_ENTITY).length === 0;
+  const sameWeekday =
+    isOtherWeek && newMoment && previousMoment && measurePeriod(newValue) > 6 * 24 * HOUR
+      ? findSameWeekday(newMoment, newValue, previousMoment)
+      : undefined;
+  const moment = shifted ?? following ?? sameWeekday ?? (newMoment && keepWeek(newMoment, newValue, previousMoment));
   const isLength = changesLengthTo(answer.query);
   const changesLength = isLength || /\bmake (?:it|this|that)\b/i.test(answer.query);
   const length = end && previousMoment && changesLength && readLength(answer.query);
