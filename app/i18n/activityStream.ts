@@ -32,6 +32,7 @@ export const say = extendTopics([formattingTexts, screenHeaderTexts], {
     OFFLINE_SEARCH_MESSAGE: 'Results will appear when you’re back online.',
     OFFLINE_SEARCH_TITLE: 'You can’t search activities offline',
     OFFLINE_TITLE: 'Activities aren’t available offline',
+    PENDING: 'Your latest changes will appear here when they’ve synced.',
     phoneFilterHeader: 'Calls',
     phoneFilterLabel: 'Calls',
     REMOVE_FILTER: 'Remove {0}',

@@ -1,5 +1,5 @@
 import { computed, observable } from 'kxs/kxobservable';
-import { Runtime } from 'vkcore';
+import { Runtime, state } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { say } from '../../i18n/activityStream.ts';
 import {
@@ -21,6 +21,7 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import { getFailurePanelType } from '../../shell/verdictOf.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { choose, type FilterOption, suggest, toQuery } from './filterOptions.ts';
+import { hasPendingItems } from './pendingItems.ts';
 import 'kxs/kxinputtext';
 import '../../kestrix-composites/kx-vkm/activity-panel/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
@@ -47,6 +48,7 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
   readonly feeds = observable<RecordFeeds | undefined>(undefined);
   readonly panels = computed(() => (this.feeds.value ? [this.feeds.value.toDo, this.feeds.value.history] : []));
   readonly editRights = observable<EditRights>({ interactions: false, emails: false });
+  readonly lacksPendingItems = observable(false);
 
   readonly isSearchShowing = observable(false);
   readonly showSearchFilters = observable(false);
@@ -93,6 +95,11 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
       // A call that was logged offline appears in the stream as soon as the server has it.
       followSent(() => this.processSearchRequest(true)),
     );
+    const showPending = () => {
+      this.lacksPendingItems.value = hasPendingItems(row, state.store.getState().ptq.transactions);
+    };
+    visit.follow(({ ptq }) => ptq.transactions?.data, showPending);
+    showPending();
     announce(`${name} ${say('labels.activityStreamTitle')}`);
     // Restored activities stay visible while they load again, since the user may have changed something.
     this.processSearchRequest(storedFeeds !== undefined);
