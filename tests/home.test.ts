@@ -191,7 +191,7 @@ test('a card that fails to load says so instead of showing zero, and a suggestio
       while (await hideButtons.count()) await hideButtons.first().click();
       await press(page, 'Done');
       await press(page, 'Dismiss');
-      await page.getByText('There’s nothing on your cards right now').waitFor();
+      await page.getByText('There’s nothing to show right now').waitFor();
     },
     { server },
   ));

@@ -93,7 +93,7 @@ test(
 
       await appointments.first().locator('.calendar-actions').click();
       await choose('Delete', 'The whole series');
-      await page.getByText(/^Delete all appointments of this series/).waitFor();
+      await page.getByText(/^Delete all appointments in this series/).waitFor();
       await choose('Delete');
       await expect.poll(() => readDays(server)).toEqual([]);
     }),

@@ -86,6 +86,6 @@ it('tells the user what to do about a failure, and ignores cancellations', async
     handleScanException(code);
     handleAttachmentException(code);
   }
-  await expect.element(page.getByText(/Couldn’t read a code/), { timeout: 20_000 }).toBeVisible();
+  await expect.element(page.getByText(/Couldn’t read the code/), { timeout: 20_000 }).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();
 });

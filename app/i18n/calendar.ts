@@ -6,7 +6,7 @@ import { extendTopics } from './translate.ts';
 /** Texts of the calendar, and of the messages that it sends to people who are waiting for the user. */
 export const say = extendTopics([commonTexts, listTexts, recordCardTexts], {
   calendar: {
-    ACCEPTED_TENTATIVELY: 'Accepted tentatively',
+    ACCEPTED_TENTATIVELY: 'Tentative',
     ADD_FAVORITE: 'Add to favorites',
     ALL_DAY: 'All day',
     CANCELED: 'Canceled',
@@ -20,7 +20,7 @@ export const say = extendTopics([commonTexts, listTexts, recordCardTexts], {
     LATER_FAILED: 'Couldn’t load later days. Try again.',
     NONE_STORED: 'No appointments on this phone. There may be some on the server.',
     NOT_ANSWERED: 'Not answered yet',
-    ONLY_STORED: 'Only what’s on this phone',
+    ONLY_STORED: 'There may be more on the server.',
     REMOVE_FAVORITE: 'Remove from favorites',
     SERIES_GONE: 'This series has already been deleted.',
     UNTIL: 'Until',

@@ -9,6 +9,6 @@ export const say = extendTopics([formsTexts], {
     GO_ON: 'Continue',
     DISCARD: 'Discard',
     LOST_TITLE: 'Couldn’t restore your draft',
-    LOST_MESSAGE: 'The app has changed since then, or you no longer have access.\n{0}',
+    LOST_MESSAGE: 'The app has changed since then, or you no longer have access to this:\n{0}',
   },
 });

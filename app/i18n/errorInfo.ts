@@ -21,7 +21,7 @@ export const say = topic({
     MAPS_NOT_AVAILABLE_OFFLINE_MESSAGE: 'The map will load when you’re back online.',
     LOCATION_DENIED_ERROR: 'Location access is off',
     NO_LOCATION_ACCESS_MESSAGE: 'Allow location access in your device’s settings.',
-    FEATURE_OBJECTS_DISABLED_ERROR: 'This isn’t set up yet',
+    FEATURE_OBJECTS_DISABLED_ERROR: 'The map isn’t set up yet',
     FEATURE_OBJECTS_DISABLED_MESSAGE: 'Ask your administrator to set it up for the records you work with.',
     MAPS_MISSING_GEO: 'Nothing to show on the map',
     MAPS_MISSING_GEO_MESSAGE: 'Your records don’t have map locations yet. Ask your administrator to add them.',

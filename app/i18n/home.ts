@@ -15,7 +15,7 @@ export const say = extendTopics([reportsTexts, screenHeaderTexts], {
     PAGE_ERROR: 'You can still open your records from the menu. Your saved work is safe.',
     EMPTY_TITLE: 'Nothing here yet',
     EMPTY: 'Your company hasn’t set up any cards for you. Use the menu to open your records.',
-    NOTHING_NOW: 'There’s nothing on your cards right now.',
+    NOTHING_NOW: 'There’s nothing to show right now.',
     TRY_AGAIN: 'Try again',
     SIGN_IN_AGAIN: 'Back to sign-in',
 

@@ -43,7 +43,7 @@ export const say = extendTopics([cardsTexts, errorInfoTexts, recordCardTexts, re
     TASK_DUE_NEXT: 'next {0} days',
     TASK_DUE_TODAY: 'due today',
     TASK_NONE: 'No tasks due',
-    TASK_PAST_DUE: 'past due',
+    TASK_PAST_DUE: 'overdue',
     // A card that a company adds has three texts, named after the card's ID. These three belong to the packaged card
     // "leads".
     leads_footer_c: 'Budgets',

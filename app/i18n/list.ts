@@ -16,9 +16,9 @@ export const say = extendTopics([cardsTexts, errorInfoTexts, reportsTexts, savin
     DESCENDING: 'Descending. Reverse order',
     /** Headings of groups of tasks. */
     DUE_TODAY: 'Due today',
-    PAST_DUE: 'Past due',
+    PAST_DUE: 'Overdue',
     DUE_LATER: 'Due later',
-    DISMISS_NEEDS_CONNECTION: 'You can dismiss this call when you’re back online.',
+    DISMISS_NEEDS_CONNECTION: 'You can choose “No report needed” when you’re back online.',
     EMPTY_MESSAGE: 'New ones will appear here.',
     EMPTY_SAVED_SEARCH_MESSAGE: 'Nothing matches this saved search. Choose another one.',
     EMPTY_TITLE: 'No {0}',
@@ -60,7 +60,7 @@ export const say = extendTopics([cardsTexts, errorInfoTexts, reportsTexts, savin
     NEW_CONTACT: 'New contact',
   },
   errorMessages: {
-    NOT_A_RESOURCE_MESSAGE: 'Only attendees can dismiss an appointment.',
+    NOT_A_RESOURCE_MESSAGE: 'Only attendees can choose “No report needed”.',
   },
   labels: {
     recentsList: '{0} opened recently',

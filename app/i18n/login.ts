@@ -23,7 +23,7 @@ export const say = extendTopics([commonTexts], {
     EULA_NEEDED: 'Accept the agreement to use the app.',
 
     HOST_TITLE: 'Your CRM server',
-    HOST_HINT: 'The address where you open your company’s CRM in a browser.',
+    HOST_HINT: 'Enter the address where you open your company’s CRM in a browser.',
     HOST_LABEL: 'Address',
     HOST_INFO_TEXT_HEAD: 'Where to find the address',
     HOST_INFO_TEXT_BODY:

@@ -25,5 +25,5 @@ export const say = topic({
   },
   actions: { actOnThis: 'Act on this', dontActOnThis: 'Dismiss' },
   home: { VIEW_ACCOUNT: 'View account' },
-  labels: { action_menu: 'Actions', CARD_SELECTED: 'Selected', quoteProposal: 'Quote proposal' },
+  labels: { action_menu: 'Actions', CARD_SELECTED: 'Selected', quoteProposal: 'Proposal' },
 });

@@ -16,7 +16,7 @@ export const say = extendTopics([cardsTexts, recordCardTexts, screenHeaderTexts]
   },
   attachment: {
     FETCH_FAILED: 'Couldn’t load the document. Try again.',
-    NO_INTERNET: 'You’re offline. Try again when you’re back online.',
+    NO_INTERNET: 'This document isn’t available offline. Try again when you’re back online.',
   },
   contact: { primaryAddress: 'Main address' },
   labels: {

@@ -35,6 +35,7 @@ export const say = topic({
     SAVE_NEEDS_CONNECTION: 'Couldn’t save your changes. Try again when you’re back online.',
     SAVE_WAITS: 'Your changes are saved on this phone and will sync automatically.',
     AFTER_SAVE_FAILED: 'Your changes are saved, but a follow-up step failed: {0}',
-    AFTER_SAVE_FAILED_SILENTLY: 'Your changes are saved, but a follow-up step failed.',
+    AFTER_SAVE_FAILED_SILENTLY:
+      'Your changes are saved, but a follow-up step failed. If this keeps happening, contact your administrator.',
   },
 });

@@ -20,9 +20,9 @@ export const say = topic({
     LEAD_ERROR_HINT: 'Try a sharp photo in which the card fills the screen, or enter the lead yourself.',
     CONTACT_SCAN_BRIGHTNESS_ERROR_HINT: 'Try again with more light, or enter the contact yourself.',
     LEAD_SCAN_BRIGHTNESS_ERROR_HINT: 'Try again with more light, or enter the lead yourself.',
-    SCAN_PARTIAL_SCAN_BASE_SINGULAR: 'Read from the card: {0}.',
-    SCAN_PARTIAL_SCAN_BASE_PLURAL: 'Read from the card: {0}.',
-    CONTACT_SCAN_PARTIAL_SCAN_HINT: 'Check it before you save the contact.',
-    LEAD_SCAN_PARTIAL_SCAN_HINT: 'Check it before you save the lead.',
+    SCAN_PARTIAL_SCAN_BASE_SINGULAR: 'Found on the card: {0}.',
+    SCAN_PARTIAL_SCAN_BASE_PLURAL: 'Found on the card: {0}.',
+    CONTACT_SCAN_PARTIAL_SCAN_HINT: 'Check the contact before you save it.',
+    LEAD_SCAN_PARTIAL_SCAN_HINT: 'Check the lead before you save it.',
   },
 });

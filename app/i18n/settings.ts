@@ -55,7 +55,7 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     USAGE_SYNC: 'Usage log last sent',
     PERFORMANCE_SYNC: 'Performance log last sent',
     SOFTWARE: 'Open-source software',
-    SOFTWARE_FAILED: 'Couldn’t load the licenses. Try again when you’re online.',
+    SOFTWARE_FAILED: 'Couldn’t load the licenses. Check your connection and try again.',
 
     HELP: 'Help and reset',
     MONITOR_MEMORY: 'Log memory use',

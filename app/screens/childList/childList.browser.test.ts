@@ -28,7 +28,7 @@ const dateInDays = (days: number) => toLocalIso(new Date(Date.now() + days * 86_
 it.for([
   // Only the first task of each group has a heading. Tasks without a due date aren't listed.
   [{ renderDuePast: 0 }, ['today', 'later', 'last'], ['Due today', 'Due later', '']],
-  [{}, ['today', 'late', 'later', 'last'], ['Due today', 'Past due', 'Due later', '']],
+  [{}, ['today', 'late', 'later', 'last'], ['Due today', 'Overdue', 'Due later', '']],
 ] as const)(
   'for a home page card with %j, lists the tasks %j with the headings %j',
   async ([flags, keys, headings]) => {

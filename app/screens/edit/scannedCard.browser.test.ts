@@ -47,7 +47,7 @@ it.each([
 ])('fills in new %s from a business card', async (objectName, values) => {
   const subject = await scan(objectName, { path: '', recognizedText });
   expect(subject?.row.currentValues).toMatchObject(values);
-  expect(getMessages()).toEqual([expect.stringMatching(/^Read from the card: .*Name.*Check it/i)]);
+  expect(getMessages()).toEqual([expect.stringMatching(/^Found on the card: .*Name.*Check the/i)]);
 });
 
 it("closes the form once, and explains why, when a card can't be read", async () => {

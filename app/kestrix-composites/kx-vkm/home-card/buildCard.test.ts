@@ -128,7 +128,7 @@ test.each([
   const card = await cardOf(setting, tasksDue(10, 11, 12, 13));
   expect(card?.counts?.map(({ value, label }) => `${value} ${label}`)).toEqual([
     '1 due today',
-    '0 past due',
+    '0 overdue',
     `3 ${later}`,
   ]);
   expect(card?.label).toBe(`Tasks card, Some tasks need your attention, 1 Task due today, 3 Tasks ${later}`);
