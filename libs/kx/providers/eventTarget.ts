@@ -1,5 +1,6 @@
 import { Logger } from '../kernel/logger.ts';
 import type { ProviderEvent, ProviderListener } from './events.ts';
+import { OpenIterations } from './openIterations.ts';
 
 class Listeners {
   readonly #byType = new Map<PropertyKey, Set<ProviderListener<never>>>();
@@ -32,6 +33,7 @@ class Listeners {
 
 /** Manages the listeners of a provider. */
 export abstract class ProviderEventTarget<Events extends object> {
+  protected readonly openIterations = new OpenIterations();
   readonly #listeners = new Listeners();
   #endFollowing: (() => void) | undefined;
 
@@ -49,6 +51,7 @@ export abstract class ProviderEventTarget<Events extends object> {
   }
 
   dispatchEvent(event: ProviderEvent): boolean {
+    if (event.type === 'mutate') this.openIterations.catchUp();
     this.#listeners.notify(event, this);
     return true;
   }

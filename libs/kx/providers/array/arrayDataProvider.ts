@@ -83,18 +83,26 @@ export class ArrayDataProvider<Row = unknown>
       [Symbol.asyncIterator]: () => {
         let view: View<Row> | undefined;
         let offset = 0;
+        const iteration = {
+          catchUp: () => {
+            const table = this.#getTable();
+            if (!view || view.table === table) return;
+            const { items } = view;
+            view = this.#createView(table, parameters);
+            offset = offsetAfterChange(offset, items.all, view.items.all);
+          },
+        };
         return {
           next: async () => {
-            const table = this.#getTable();
-            if (view?.table !== table) {
-              const previousView = view;
-              view = this.#createView(table, parameters);
-              if (previousView) offset = offsetAfterChange(offset, previousView.items.all, view.items.all);
-            }
+            if (!view) this.openIterations.begin(iteration, parameters.clientId);
+            iteration.catchUp();
+            view ??= this.#createView(this.#getTable(), parameters);
             const items = view.items.between(offset, endOf(offset, parameters.size));
             offset += items.length;
             const [data, metadata] = [items.map((item) => item.data), items.map((item) => item.metadata)];
-            return { value: { fetchParameters: parameters, data, metadata }, done: !view.items.hasAt(offset) };
+            const done = !view.items.hasAt(offset);
+            if (done) this.openIterations.end(iteration);
+            return { value: { fetchParameters: parameters, data, metadata }, done };
           },
         };
       },

@@ -124,17 +124,25 @@ export class PagingDataProviderView<Row = unknown>
     if (!isSameQuery(this.#query, parameters)) this.#query = queryOf(parameters);
     return {
       [Symbol.asyncIterator]: () => {
-        let previousItems: readonly Item<unknown, Row>[] = [];
+        let previousItems: readonly Item<unknown, Row>[] | undefined;
         let offset = 0;
+        const iteration = {
+          catchUp: ({ items } = this.#page) => {
+            if (previousItems && items !== previousItems) offset = offsetAfterChange(offset, previousItems, items);
+            previousItems = items;
+          },
+        };
         return {
           next: async () => {
-            const { items, size } = await this.#read();
-            if (items !== previousItems) offset = offsetAfterChange(offset, previousItems, items);
-            previousItems = items;
-            const rows = items.slice(offset);
-            offset = items.length;
+            const page = await this.#read();
+            if (!previousItems) this.openIterations.begin(iteration, parameters.clientId);
+            iteration.catchUp(page);
+            const rows = page.items.slice(offset);
+            offset = page.items.length;
             const [data, metadata] = [rows.map((item) => item.data), rows.map((item) => item.metadata)];
-            return { value: { fetchParameters: { ...parameters, size }, data, metadata }, done: rows.length === 0 };
+            const done = rows.length === 0;
+            if (done) this.openIterations.end(iteration);
+            return { value: { fetchParameters: { ...parameters, size: page.size }, data, metadata }, done };
           },
         };
       },

@@ -81,27 +81,32 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
         let visibleRows: VisibleRows<Row> | undefined;
         let previousRows: readonly FlatItem<Row>[] = [];
         let offset = 0;
+        const iteration = {
+          catchUp: () => {
+            const { rows = [] } = visibleRows ?? {};
+            offset = offsetAfterChange(offset, previousRows, rows);
+            previousRows = rows;
+          },
+        };
         const next = async () => {
+          if (!visibleRows) this.openIterations.begin(iteration, parameters.clientId);
           visibleRows ??= this.#rowsFor(parameters);
           const { size = -1 } = parameters;
           let end: number;
           // Rows may be hidden while others are being read.
           do {
-            offset = offsetAfterChange(offset, previousRows, visibleRows.rows);
-            previousRows = visibleRows.rows;
+            iteration.catchUp();
             end = size > 0 ? offset + size : Number.POSITIVE_INFINITY;
             await visibleRows.readUntil(end);
-            offset = offsetAfterChange(offset, previousRows, visibleRows.rows);
-            previousRows = visibleRows.rows;
+            iteration.catchUp();
           } while (!visibleRows.isComplete && previousRows.length < end);
           visibleRows.markReported();
           const items = previousRows.slice(offset, end);
           offset += items.length;
           const [data, metadata] = [items.map((item) => item.data), items.map((item) => item.metadata)];
-          return {
-            value: { fetchParameters: parameters, data, metadata },
-            done: visibleRows.isComplete && offset >= previousRows.length,
-          };
+          const done = visibleRows.isComplete && offset >= previousRows.length;
+          if (done) this.openIterations.end(iteration);
+          return { value: { fetchParameters: parameters, data, metadata }, done };
         };
         return { next: () => this.#enqueue(next) };
       },
