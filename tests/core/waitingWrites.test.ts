@@ -598,6 +598,28 @@ test.for([
   expect([await readQueue(), savedValues]).toEqual([[], [keepsOwn ? 'Call' : 'Visit', '1']]);
 });
 
+test("a user who keeps the other user's value in a conflict also loses newer changes of this field, and no others", async () => {
+  const { server, phone } = await start();
+  const row = await openAccount();
+  server.fail({ on: `PATCH ${restPath}/accounts/:key`, drop: 'after the work' });
+  await change(row, { NextStep: 'Call' });
+  phone.network.goOffline();
+  await change(row, { NextStep: 'Call twice' });
+  await changeAsColleague(server, row, { NextStep: 'Visit' });
+  phone.network.goOnline();
+  await expect.poll(() => send().then(readQueue)).toEqual(['u conflict 1']);
+  phone.network.goOffline();
+  await change(row, { NextStep: 'Call at noon', PhoneNumber: '1' });
+  phone.network.goOnline();
+  await send();
+  const [entry, ...others] = await (await database()).getPendingTransactionQ();
+  expect([entry?.transactionStatus, others]).toEqual(['conflict', []]);
+  expect(entry?.modifiedPayload).toMatchObject({ NextStep: { value: 'Call at noon' } });
+  await offline.PendingTransactionProcessor.getInstance().discardConflicts(entry?.seqNo ?? 0);
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  expect(await readFromServer(server, row)).toMatchObject({ NextStep: 'Visit', PhoneNumber: '1' });
+});
+
 test.for([undefined, CONFLICT_RESOLUTION_POLICY])(
   'a change to a note that another user has deleted stays pending until the user decides: policy %s',
   async (policy) => {

@@ -54,7 +54,10 @@ export function findConflictingFields(write: QueuedWrite): readonly ConflictingF
     const change = changes[childName];
     const children = isValues(change) && Array.isArray(change.children) ? change.children.filter(isValues) : [];
     return (Array.isArray(values) ? values.filter(isValues) : []).flatMap(({ _id, ...theirValues }) => {
-      const own = children.find(({ primaryKey }) => util.isSameKey(primaryKey, _id));
+      // After a lost answer, the change still has the local key of its new item.
+      const own =
+        children.find(({ primaryKey }) => util.isSameKey(primaryKey, _id)) ??
+        children.find(({ primaryKey }) => util.Utility.isLocalPrimaryKey(primaryKey));
       return compare(
         own?.type === 'deleted' ? undefined : newValues(own?.changes),
         theirValues,

@@ -3,6 +3,7 @@ import { getRequestHandler } from '../../definition/serverAnswers.ts';
 import type { Row } from '../../model/row.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { RecordDeletedError, withRecord } from '../remote/writes/presence.ts';
+import { ConflictError } from '../updaters/conflictError.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
 import { saveRecord } from '../writes/saveRecord.ts';
 import { findCreatedRecord, ifUnsure } from '../writes/sentBefore.ts';
@@ -57,8 +58,9 @@ export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> 
     return true;
   } catch (error) {
     replay.hold(first);
-    // If the record was deleted, all of its pending saves fail, so that the user can decide about them at once.
-    const failed = error instanceof RecordDeletedError ? replay.getWritesOfRecord(first).filter(isSave) : entries;
+    // All pending saves of the record fail, so that the user can decide about them at once.
+    const concernsAll = error instanceof RecordDeletedError || error instanceof ConflictError;
+    const failed = concernsAll ? replay.getWritesOfRecord(first).filter(isSave) : entries;
     return storeFailedWrites(manager, failed, first, error);
   }
 }

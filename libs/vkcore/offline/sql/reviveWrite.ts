@@ -1,4 +1,3 @@
-import { Constants } from '../../constants/index.ts';
 import { toWrittenState } from '../../model/knownStates.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import {
@@ -16,8 +15,8 @@ import { combineChanges, joinWrites } from './joinWrites.ts';
 type Entry = PendingTransactionQDescrip;
 
 /**
- * Merges new changes of a record into the record's first rejected write, and queues this write for a retry. Returns the
- * changed entries. Empty if no write has failed.
+ * Merges new changes of a record into the record's first rejected write, and queues this write for a retry, unless the
+ * user still has to decide about a conflict. Returns the changed entries. Empty if no write has failed.
  */
 export function reviveWrite(
   queuedEntries: readonly Entry[],
@@ -27,9 +26,7 @@ export function reviveWrite(
 ): readonly Entry[] {
   // Deletes and calls have no changes.
   const saves = queuedEntries.filter((entry) => entry.getChanges());
-  const failedIndex = saves.findIndex(
-    ({ transactionStatus }) => transactionStatus === Constants.OFFLINE_TRANSACTION_STATE_FAILED,
-  );
+  const failedIndex = saves.findIndex(({ transactionStatus }) => ['failed', 'conflict'].includes(transactionStatus));
   const [failed, ...laterSaves] = failedIndex < 0 ? [] : saves.slice(failedIndex);
   if (!failed) return [];
 
@@ -40,9 +37,10 @@ export function reviveWrite(
   joinWrites(failed, [write]);
   // After an unanswered attempt, the server may have other values than the cache, so reverted changes must be sent,
   // too.
-  if (!failed.mayBeReceived) failed.modifiedPayload = withoutRevertedChanges(failed.getChanges() ?? {}, cached);
-  const { OFFLINE_TRANSACTION_STATE_PENDING: transactionStatus } = Constants;
-  Object.assign(failed, { transactionStatus, exception: '', refusedStatus: null });
+  const isConflict = failed.transactionStatus === 'conflict';
+  if (!failed.mayBeReceived && !isConflict)
+    failed.modifiedPayload = withoutRevertedChanges(failed.getChanges() ?? {}, cached);
+  if (!isConflict) Object.assign(failed, { transactionStatus: 'pending', exception: '', refusedStatus: null });
   // The later writes are sent after this one, and must not restore older values.
   for (const entry of laterSaves) removeMatchingAttributesFromChanges(entry.getChanges() ?? {}, changes);
   for (const entry of [failed, ...laterSaves]) entry.tryCount = 0;
