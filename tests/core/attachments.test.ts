@@ -86,7 +86,13 @@ async function saveFile() {
   const FileContents = `%%${await provider.copyAttachmentFile('content://photos/temp/image%3A7')}%%`;
   const row = await openAccount();
   const item = row.getChildRow('Attachment', row.addNewChildRow('Attachment')) ?? {};
-  Object.assign(item, { FileName: 'Shelf.png', Title: 'Shelf', DatatypeCode: 'FILE', FileContents });
+  Object.assign(item, {
+    FileName: 'Shelf.png',
+    Title: 'Shelf',
+    DatatypeCode: 'FILE',
+    FileContents,
+    CreationDate: '2026-03-10',
+  });
   return { ...phone, giveUp, save: () => new services.DataManager().commitRow(row) };
 }
 
@@ -109,6 +115,17 @@ test('a file whose upload takes longer than the user waits is uploaded once', as
   stopFailing();
   expect(server.requests.to('POST /crmRestApi/resources/latest')).toHaveLength(1);
   expect((await openAccount()).getChildRowCount('Attachment')).toBe(1);
+});
+
+test("a discarded new file whose answer was lost doesn't stay on the server", async () => {
+  const { server, save } = await saveFile();
+  server.fail({ on: 'POST /crmRestApi/resources/latest', drop: 'after the work' });
+  await save();
+  const [entry] = await (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
+  const processor = offline.PendingTransactionProcessor.getInstance();
+  await processor.deletePTQEntry(entry?.seqNo ?? 0);
+  await expect.poll(() => processor.process().then(hasPendingWrites)).toBe(false);
+  expect((await openAccount()).getChildRowCount('Attachment')).toBe(0);
 });
 
 test("signing out doesn't wait for a large upload, which is still pending at the next sign-in", async () => {

@@ -136,8 +136,9 @@ function processItem(
 ): ItemChange | [] {
   if (item.type === 'deleted') {
     if (!server) return [];
-    // Compare only attributes, because links change with every write.
-    const isComparable = (name: string) => type?.attributes.has(name) && known.some((state) => name in state);
+    // Links change with every write, and the server sets read-only attributes.
+    const isComparable = (name: string) =>
+      type?.attributes.get(name)?.getUpdatable() && known.some((state) => name in state);
     const names = Object.keys(server).filter(isComparable);
     // If another user has changed the item, they may still need it.
     const changed = names.filter((name) => !isKnown(name, server[name], known));
