@@ -42,7 +42,7 @@ const beginnings = Object.entries({
   source: `(?:(?:i |we )?met (?:(?:them|him|her) )?)?(?:from|via|through|at|off|on) (?:the|an?|our) ${event}(?!\\p{L})`,
   detail:
     `(?=(?:(?:with an? |the |their )?(?:budget|value|amount)(?: is| of)? |worth |about |around |roughly |maybe |say |at |for |of |like )*(?:${amountWords}|[€$£]\\d[\\d.,]*|\\d{4,}|\\d{1,3}(?:[.,]\\d{3})+)(?![\\p{L}\\p{N}]))` +
-    '|(?=(?:call|ring|reach|text) (?:him|her|them) (?:on|at) )|(?=(?:budget|amount|worth|hot|warm|cool|(?:should |(?:expected |due |likely )?to |will )?clos(?:es?|ing)|(?:his|her|their) (?:mobile|phone|number|e-?mail)|mobile|phone|\\+?\\d[\\d ]{6,}|\\S+@\\S+)(?!\\p{L}))',
+    '|(?=(?:call|ring|reach|text) (?:him|her|them) (?:on|at) )|(?=(?:budget|amount|value|probability|chance|rank|worth|hot|warm|cool|(?:should |(?:expected |due |likely )?to |will )?clos(?:es?|ing)|(?:his|her|their) (?:mobile|phone|number|e-?mail)|mobile|phone|\\+?\\d[\\d ]{6,}|\\S+@\\S+)(?!\\p{L}))',
   contact: `(?:(?:the|their|main|and|my) )*(?:contact(?: (?:person|name))?(?: there)?(?:['’]s| is| will be|:)?|(?:i )?(?:met|spoke (?:to|with)|talked to|saw|ask for)) ${noName}`,
   someone: `(?:(?:an?|the) (?:guy|man|woman|lady|fella|fellow|lad|chap|girl|bloke|person)(?: there)?(?: called| named| by the name of)?|(?:guy|man|woman|lady|fella|lad) (?:called|named))(?!\\p{L})`,
   title: '(?=(?:called|named|titled) )',

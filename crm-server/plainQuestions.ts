@@ -27,6 +27,11 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^(?:take|bring|navigate) me (?:there|to (?:it|them|him|her))(?=[\s?.!]*$)|^(?:navigate|directions) there(?=[\s?.!]*$)/iu,
     'directions to them',
   ],
+  // "Who looks after quality at Ballymore"
+  [
+    /^who(?:['’]?s| is)? (?:looks after|looking after|(?:is )?in charge of|runs|manages|handles|(?:is )?responsible for|does) (?:the )?(quality|maintenance|warehouse|purchasing|buying|finance|production|plant|operations|logistics|sales|engineering|bakery|mill)(?= (?:at|in|for|of|over in) )/iu,
+    'contacts $1',
+  ],
   // "Who can I visit near Mallow"
   [
     /^(?:who|which \p{L}+)(?: else)? (?:can|could|should) (?:i|we) (?:visit|see|call (?:in )?(?:to|on)|drop in(?:to| to| on)?) (?=(?:in|near|around|close to)\b)/iu,

@@ -8,6 +8,7 @@ import { dayWords, durationWords, lengthWords, timeWords } from './spokenTimes.t
 import { toChange } from './statedChanges.ts';
 
 const meeting = '(?:meeting|appointment|visit|lunch|breakfast|dinner|coffee|demo)';
+const contactVerbs = 'call|ring|phone|text|message|e-?mail';
 const weekdayNames = '(?:monday|tuesday|wednesday|thursday|friday|saturday|sunday)';
 const isolate = (pattern: string) => `(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])`;
 
@@ -102,7 +103,6 @@ const withArticle = (text: string): string =>
     (command) => `${command}a `,
   );
 
-const contactVerbs = 'call|ring|phone|text|message|e-?mail';
 /** A name that isn't followed by the text of a message, as in "text Ronan I'm there on Monday". */
 const recipient =
   "(?! with\\b)(?: (?!(?:i|we|he|she|they|you|it|that|the|my|our|your|is|are|will|can|saying|to|about|re|regarding|on|happy|thanks|ok|yes|no|not|see|running|be|have)(?!\\p{L}))\\p{L}[\\p{L}’'-]*){1,3}?";
@@ -124,6 +124,31 @@ const rewrites = [
   ],
   ['^remind me to (.+?),? (high|medium|low|top) priority[\\s.!]*$', 'Create a $2 priority task to $1'],
   ['^write an? (?=(?:call|visit) report\\b)', 'Log a '],
+  // "New account for a customer called Murphys Ice Cream"
+  [
+    '^((?:create |add |open )?(?:an? )?(?:new )?)(?:account|company) (?:for|as) an? (?:new )?(customer|prospect)(?: called| named)? ',
+    '$1$2 ',
+  ],
+  // "Set it to done"
+  [
+    '^(?:set|change|put|switch|make|mark) (it|this|that)(?: to| as)? (?:done|finished|completed?)[\\s.!]*$',
+    'Mark $1 as completed',
+  ],
+  // "Lunch with Una Power on Friday"
+  [`^((?:lunch|breakfast|dinner|coffee) with [^?,]{3,40}?) (?=(?:on )?(?:${dayWords})[\\s.!]*$)`, 'Create a $1 '],
+  // "Set up something with him next week"
+  ['^(?:set up|book|schedule|arrange|organi[sz]e|plan) something (?=(?:with|at) )', 'Create a meeting '],
+  ['^(?:schedule|arrange|plan) one (?=(?:for|on|at) )', 'Create a visit there '],
+  // "Sorry, I mean text her"
+  [
+    `^(?:(?:no|sorry|oh|actually|wait)[\\s,]+)*i (?:mean|meant)[\\s,]+(?=(?:${contactVerbs}|open|show|move|cancel|book|create) )`,
+    '',
+  ],
+  // "OK I called him, it's done"
+  [
+    "^(?:(?:ok(?:ay)?|and|right|grand)[\\s,]+)*(?:(?:i|we)(?:['’]ve)? (?:just )?(?:called|rang|did|phoned|emailed|texted|sent|finished) (?:him|her|them|it|that)[\\s,]+(?:so |and )?)?(?:it|that)(?:['’]?s| is) (?:done|sorted|finished)[\\s.!]*$",
+    'Mark it as completed',
+  ],
   // "Call the office of Bandon Mills"
   [
     '^(call|ring|phone) (?:the )?(?:office|landline|main number|reception|switchboard) (?:of|at|in|for) ([^?,]{3,50}?)[\\s.!]*$',
@@ -729,10 +754,42 @@ const withApostrophes = (text: string): string =>
     )
     .replace(itIs, "$1'");
 
+const amountOrNumber = `(?=(?:about |around |roughly )?(?:${amountWords}|[€$£]?\\d))`;
+/** Named values of a new record, such as "rank hot" or "dairy industry". */
+const labeledValues = [
+  'rank (?:hot|warm|cool|cold)',
+  'source (?:the )?(?:web|website|internet|trade|fair|show|partner|referral|campaign|phone|e-?mail)',
+  `(?:budget|value|amount|revenue|(?:win )?probability)(?: is| of)? ${amountOrNumber}`,
+  '(?:priority (?:high|medium|low)|stage (?:qualification|site survey|proposal|negotiation))',
+  '(?:industry \\p{L}+|(?!(?:the|this|our|an?|in|of|for) )\\p{L}+ industry)(?=[\\s.!]*$| (?:phone|in|type|source|rank))',
+].join('|');
+const beforeLabel = new RegExp(
+  `(?<=^(?:\\p{L}+ ){0,4}(?:lead|deal|opportunity|account|company|customer|prospect|contact) [^?]*[^,.;:?]) (?=(?:${labeledValues})(?!\\p{L}))`,
+  'giu',
+);
+/** Matches a surname after other details, as in "new contact Eileen from Tralee Cider surname Moriarty". */
+const lateSurname =
+  /^((?:\p{L}+ ){0,3}contact,? (?:called |named )?\p{L}[\p{L}’'-]*)( [^?]*?),? (?:(?:her|his|and the|the) )?(?:surname|last name|second name)(?: is|['’]s)? (\p{L}[\p{L}’'-]*)/iu;
+
+/** Adds commas before named values such as "rank hot", which would otherwise become a part of the record's name. */
+const withLabels = (text: string): string =>
+  /^(?:\p{L}+ ){0,3}(?:new|create|add|open)\b/iu.test(text)
+    ? text
+        .replace(beforeLabel, ', ')
+        .replace(lateSurname, '$1 $3$2')
+        .replace(/\bsource (?:the )?(?:website|internet)\b/i, 'source web')
+    : text;
+
 const ordinals =
   'first second third fourth fifth sixth seventh eighth ninth tenth eleventh twelfth thirteenth fourteenth fifteenth sixteenth seventeenth eighteenth nineteenth'.split(
     ' ',
   );
+
+/** Writes "seventh" as "7th". */
+function toOrdinalNumber(word: string): string {
+  const day = ordinals.indexOf(word.toLowerCase()) + 1;
+  return `${day}${['st', 'nd', 'rd'][day - 1] ?? 'th'}`;
+}
 
 const teens = 'thirteen fourteen fifteen sixteen seventeen eighteen nineteen'.split(' ');
 
@@ -747,13 +804,20 @@ const withoutHesitation = (text: string): string =>
       /(?<=\b(?:lead|deal|opportunity|task|appointment|visit|meeting)\b.*),? and (?:call|name) it (?=\p{L})/iu,
       ' called ',
     )
+    // "New deal for Nenagh Meats name fish counter value 18 thousand"
+    .replace(/(?<=\bnew (?:lead|deal|opportunity)\b.*) name(?:['’]s| is|:)? (?!(?:of|and)\b)(?=\p{L})/iu, ' called ')
     // "Move it to the eleventh"
     .replace(
       /(?<=^(?:\p{L}+ ){0,3}(?:move|push|bring|shift|change|put)\b.* to the )(first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth|eleventh|twelfth|thirteenth|fourteenth|fifteenth|sixteenth|seventeenth|eighteenth|nineteenth)(?=[\s.!]*$| (?:of|at)\b)/iu,
-      (word) => {
-        const day = ordinals.indexOf(word.toLowerCase()) + 1;
-        return `${day}${['st', 'nd', 'rd'][day - 1] ?? 'th'}`;
-      },
+      toOrdinalNumber,
+    )
+    // "New task for the seventh ask Nuala about the pallets"
+    .replace(
+      new RegExp(
+        `(?<=\\b(?:task|to-?do|reminder|remind me) (?:for |on |by |due )+the )(${ordinals.join('|')})(?= (?:to )?${taskVerb}\\b)`,
+        'iu',
+      ),
+      (word) => toOrdinalNumber(word),
     )
     // "Due the twenty second"
     .replace(
@@ -830,6 +894,7 @@ export const toPlainRequest = (written: string): string =>
     withClause,
     withRemark,
     withoutCourtesy,
+    withLabels,
     withRequestFirst,
     withArticle,
     withCommand,

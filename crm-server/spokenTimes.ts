@@ -77,6 +77,7 @@ export const referredDayWords =
   '(?:the )?(?:next|following) day|the day (?:after|before)(?: that)?(?=[\\s?.!]*$)|' +
   '(?:on )?(?:that|the same) day|(?<=\\b(?:free|busy|available|on|planned|booked|meeting|seeing|due) )then(?=[\\s?.!]*$)';
 export const durationWords = [
+  "between christmas and (?:the )?new year(?:[’']s)?",
   "(?<!\\b(?:after|since|from) (?:the )?)(?:the )?new year(?!['’]?s)",
   'this (?:week|month|quarter|year) (?:and|or) (?:the )?next(?: one)?(?=[\\s.!?]*$)',
   `(?:from|between) (?:${dayOfMonth}|${dayWords}|now) (?:to|until|till|and) (?:${dayWords})`,
@@ -431,6 +432,12 @@ function daysOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
   if (dayOfWeek) {
     const { startDate } = dayOf(/^\d+\w\w$/.test(dayOfWeek) ? `the ${dayOfWeek}` : dayOfWeek, time, isPast);
     return daysOfWeek(startDate, time);
+  }
+  if (words.startsWith('between christmas and')) {
+    const [thisYear, month, day] = time.today;
+    const isOver = (month === 0 && day === 1) || (isPast && !(month === 11 && day > 24));
+    const christmas = isOver ? thisYear - 1 : thisYear;
+    return spanOf([christmas, 11, 25], [christmas + 1, 0, 2], time);
   }
   if (words.endsWith('new year')) return spanAround('year', 1, time);
   const [, unitOfBoth] = /^this (\w+) (?:and|or)/.exec(words) ?? [];

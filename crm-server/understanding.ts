@@ -131,7 +131,7 @@ const fields: Words = {
   Name: '(?<=\\bchange the )name(?= of\\b)',
   Subject: 'subject',
   Location: `location|place|where(?= (?:am i|are we) (?:meeting|going)(?: (?:him|her|them))?[\\s?.!]*$)|where(?=(?: is|.s| was| are) (?:${record}\\b|(?:he|she) (?:based|located)\\b)|(?: (?:it|that) is)?[\\s?.!]*$)`,
-  Contact: `(?:main|primary) contact|with whom|decision maker|who (?:decides|(?:is|s) (?:coming|attending|deciding))(?: to (?:it|that))?(?=[\\s?.!]*$)|(?<=who['’]s )(?:coming|attending|deciding)(?=[\\s?.!]*$)|who(?=(?:(?: is|.s| was) (?:${record}|the (?:lead|deal|opportunity|meeting|appointment|visit|task)))? (?:with|for)\\b| (?:am i|will i be) (?:meeting|seeing|visiting)(?: there| then)? ?[?.!]*$)`,
+  Contact: `(?:main|primary) contact|with whom|decision maker|who (?:decides|(?:is|s) (?:coming|attending|deciding|going)|was there)(?: to (?:it|that))?(?=[\\s?.!]*$)|(?<=who['’]s )(?:coming|attending|deciding)(?=[\\s?.!]*$)|who(?=(?:(?: is|.s| was) (?:${record}|the (?:lead|deal|opportunity|meeting|appointment|visit|task)))? (?:with|for)\\b| (?:am i|will i be) (?:meeting|seeing|visiting)(?: there| then)? ?[?.!]*$)`,
   Account: 'where(?= do(?:es)? .{2,40} work\\b)|who(?= do(?:es)? .{2,40} work for\\b)',
   City: 'town|(?<!\\b(?:in|from|around|near) \\p{L}+ )city',
   // Companies have an industry, and people a job.
@@ -648,6 +648,13 @@ export function understand(
       reader.take('NUMBER', `(?<=\\bto )(?:${amountWords}|\\d[\\d.,]*)`, (words) => readAmount(words));
     }
   }
+  // "Set the priority of the check credit limit task to high"
+  if (isChange)
+    reader.take(
+      'VK_RecordName',
+      '(?<=\\b(?:of|for) the )(?!(?:first|second|third|last|next|other|overdue|open)\\b)(?:(?!(?:in|at|with|for|of|to|on|and)\\b)[\\p{L}’-]+ )*(?!(?:in|at|with|for|of|to|on|and)\\b)[\\p{L}’-]+(?= (?:task|deal|opportunity|lead)\\b)',
+      (_, name) => name,
+    );
   if (changesText) takeNewValue();
   else if (isChange) reader.take('STOPWORDS', shiftWords, (words) => words);
   if (intent === 'Create Sales Records') reader.take('STOPWORDS', lengthWords, (words) => words);

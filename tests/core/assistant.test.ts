@@ -425,6 +425,23 @@ test.each([
     { Subject: 'Call Gerard Hanley about the floor', PrimaryContactName: 'Gerard Hanley' },
   ],
   ['remind me to call Aoife Brennan > change it to Ciara', { Subject: 'Call Ciara Hurley' }],
+  [
+    'create a task to send the invoice > to Galway Oysters',
+    { Subject: 'Send the invoice to Galway Oysters', AccountName: 'Galway Oysters' },
+  ],
+  [
+    'new deal for Nenagh Fish Market name fish counter value 18 thousand probability fifty percent',
+    { Name: 'Fish counter', Revenue: 18_000, WinProb: 50 },
+  ],
+  [
+    'add a lead Tuam Food Hall wants cooling for the deli counter source partner',
+    { Name: 'Cooling for the deli counter', SourceCode: 'PARTNER' },
+  ],
+  [
+    'new contact eileen from tralee cider surname moriarty',
+    { PersonFirstName: 'Eileen', PersonLastName: 'Moriarty', AccountName: 'Tralee Cider' },
+  ],
+  ['appointment with Liam Kowalska in Kinsale on 19 January 2030 at 2', { Location: 'Kinsale' }],
   ['meeting with the quality manager of Ballymore Creamery tomorrow at 3', { PrimaryContactName: 'Ciara Hurley' }],
   ['create a task to buy milk > and make it urgent', { PriorityCode: '1' }],
   ['create a task to buy milk > tasks for Ballymore > and for Kerrigan? > make it urgent', { PriorityCode: '1' }],
@@ -1335,6 +1352,8 @@ const conversations: Readonly<Record<string, string>> = {
   'ring Aoife Brennan about the service plan next monday':
     'confirm_commit tasks Ring Aoife Brennan about the service plan',
   'call Aoife Brennan about the meeting on friday': 'CALL contacts Aoife Brennan',
+  'who looks after quality at Ballymore': 'contacts Ciara Hurley',
+  'text Aoife Brennan and Ronan that I am late': 'SMS contacts Aoife Brennan "I am late" (not "and Ronan")',
   'text Ronan Kerrigan on monday that the quote is ready':
     'confirm_commit tasks Text Ronan Kerrigan on monday that the quote is ready',
   'Ronan Kerrigan is sick cancel my meeting with him': 'edit appointments Compressor quote review',

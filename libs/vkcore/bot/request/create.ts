@@ -28,7 +28,7 @@ import { BotCreateConversationHandler } from '../conversation/create/createHandl
 import { addDayOfQuestion } from '../conversation/create/earlierMoments.ts';
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { findIgnoredValues, findUnexplainedWords, type SpokenValue } from '../conversation/create/ignoredValues.ts';
-import { fillTown } from '../conversation/create/newAddress.ts';
+import { fillPlace, fillTown } from '../conversation/create/newAddress.ts';
 import { addParticipants } from '../conversation/create/participants.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
 import { findOmissions, findOtherRequest } from '../conversation/create/remarks.ts';
@@ -212,6 +212,7 @@ export async function handleCreateAction(
   const type = row.getDefinition().getTypeDefinition();
   const filledAnswer = await fillFromUtterance(row, answer, (name) => type.getAttribute(name) !== undefined);
   const remainingAnswer = resource === 'accounts' ? await fillTown(row, filledAnswer) : filledAnswer;
+  if (resource === 'appointments') await fillPlace(row, filledAnswer);
   const leftOut = findOmissions(row, remainingAnswer, request);
   const omissions = resource === 'appointments' ? await addParticipants(row, leftOut) : leftOut;
   const isTopic = resource === 'appointments' && (await putTopic(row, remainingAnswer, omissions));

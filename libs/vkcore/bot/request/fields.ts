@@ -100,7 +100,20 @@ export async function processRequestedFields(
         ? undefined
         : await answerWithContact(row, requestedField, request, result);
     if (ofContact) return ofContact;
-    const value = await readField(row, field);
+    const ownValue = await readField(row, field);
+    // "Who is it for" also asks for the company.
+    const account = requestedField.id === 'Contact' && !ownValue && /\bfor\b/i.test(request.utterance);
+    const accountField = account ? await processRequestedField({ id: 'Account' }, ownType, map) : undefined;
+    if (accountField?.targetKey) {
+      result.userAction = await handleRequestedFields(
+        accountField,
+        ownType,
+        request,
+        await readField(row, accountField),
+      );
+      return Object.assign(result, { resource: ownType });
+    }
+    const value = ownValue;
     // The subject answers "what is it about" for a meeting without a description.
     if (requestedField.id === 'Description' && !value && /\babout\b/i.test(request.utterance)) {
       result.setRows(ownType, onlyRow(row));

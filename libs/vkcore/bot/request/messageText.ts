@@ -45,6 +45,13 @@ export function addMessageText({ query, ...answer }: IBotResponse, result: BotQu
     ? query.indexOf(address) + address.length
     : (name?.endOffset ?? findOrdinal(query, 1)?.to ?? (pronoun ? pronoun.index + pronoun[0].length : query.length));
   const rest = query.slice(end);
+  // "Text Aoife and Ronan that I'm late": only the first person gets the message.
+  const [, others = '', sharedText = ''] = /^ (and (?:\p{L}+ ){1,3})(?:that|saying|to say) (\S.*)$/iu.exec(rest) ?? [];
+  if (sharedText && deviceAction.action !== 'CALL') {
+    deviceAction.text = sharedText.trim();
+    result.ignoredConditions = [others.trim()];
+    return;
+  }
   if (deviceAction.action !== 'CALL') {
     const [words = ''] = introduction.exec(rest) ?? [];
     const text = rest.slice(words.length).trim();

@@ -425,7 +425,7 @@ function repeatQuestion(answer: IBotResponse): IBotResponse | undefined {
 /** Shows the last list again, with its number of records, after "how many is that" or "list them". */
 function repeatList(answer: IBotResponse, { resource }: BotQueryRequest): BotQueryResult | undefined {
   const isRepetition =
-    /^(?:(?:and|so|ok)[\s,]+)*(?:how many(?: \p{L}+s(?= (?:is|are|was|were) (?:that|those)\b))?(?: (?:is|are|was|were) (?:that|there|they|those|them|it))?|(?:list|show)(?: me)? (?:them|those))(?: all| in total| altogether)?[.?!]*$/iu;
+    /^(?:(?:and|so|ok)[\s,]+)*(?:how many(?: \p{L}+s(?= (?:is|are|was|were) (?:that|those)\b))?(?: (?:is|are|was|were) (?:that|there|they|those|them|it))?|(?:list|show)(?: me)? (?:them|those)|who (?:are|were) (?:they|those|these))(?: all| in total| altogether)?[.?!]*$/iu;
   const lists = BotMultiRowContextHandler.getInstance();
   // After "what's on with Tralee", "just visits" doesn't mean all visits.
   const isSameType =

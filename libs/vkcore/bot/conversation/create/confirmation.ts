@@ -32,7 +32,7 @@ import { BotConversationHandler, handleConversation, isAboutSave } from '../conv
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { findIgnoredValues } from './ignoredValues.ts';
 import { findAddedRemark } from './remarks.ts';
-import { replaceCustomer, replaceText } from './replacedCustomer.ts';
+import { extendText, replaceCustomer, replaceText } from './replacedCustomer.ts';
 import { applyRequestedChange } from './requestedChanges.ts';
 import { createFieldFinder, isSeries, withoutTarget } from './saidValues.ts';
 
@@ -228,7 +228,8 @@ async function correct(
       (!isOnlyRemark &&
         ((await applyRequestedChange(row, botResponse, handler.layoutFields)) ||
           (await replaceCustomer(row, botResponse, hasField)) ||
-          (await replaceText(row, botResponse.query, hasField)))) ||
+          (await replaceText(row, botResponse.query, hasField)) ||
+          (await extendText(row, botResponse, hasField)))) ||
       (await addRemark(row, botResponse.query, hasField));
   } finally {
     if (!isChanged) handler.resetConversation();

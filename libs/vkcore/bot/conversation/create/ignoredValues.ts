@@ -139,13 +139,17 @@ export function findSpan(pattern: RegExp, text: string): Span | undefined {
   return match ? { from: match.index, to: match.index + match[0].length } : undefined;
 }
 
+/** Matches the name of a field before its value, as in "budget 12k". Only the value counts. */
+export const fieldLabel = /^(?:budget|rank|value|amount|revenue|status|source|stage|industry|probability)$/i;
+
 /** Returns a function that tells whether one of the records contains a word, or another trace of it. */
 function createWordTest(rows: readonly Row[], query: string) {
   const values = rows.flatMap(({ currentValues }) => Object.entries(currentValues));
   // Also contains new child items, such as the address of a new company.
   const text = values.map(([, value]) => (isObject(value) ? JSON.stringify(value) : value)).join('\n');
   const spans = [findOrdinal(query, 1), findSpan(lengthPattern, query), findSpan(kindOfNumber, query)];
-  const isFiller = (word: string) => !/^(?:want|need)s$/i.test(word) && !describesSomething(singularOf(word));
+  const isFiller = (word: string) =>
+    fieldLabel.test(word) || (!/^(?:want|need)s$/i.test(word) && !describesSomething(singularOf(word)));
   return (word: string, position: number) =>
     hasWordStart(text, word) ||
     isFiller(word) ||

@@ -1,9 +1,12 @@
 import type { Row } from '../../../model/row.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
-import { withoutWords } from '../../language/entities.ts';
+import { BotEntity } from '../../contract/vocabulary.ts';
+import { constructBotEntities, matchesOf, withoutWords } from '../../language/entities.ts';
 import { capitalizeName } from '../../language/phrases.ts';
 import { search } from '../../request/queries.ts';
 import { findAccountsIn } from '../../request/search.ts';
+import { hasCustomer } from './ignoredValues.ts';
+import { createFieldFinder, findFreeText } from './saidValues.ts';
 
 const addressName = 'Address';
 const cityName = 'City';
@@ -50,4 +53,20 @@ export async function fillTown(row: Row, answer: IBotResponse): Promise<IBotResp
   if (!preposition && !(await findAccountsIn(town))) return answer;
   putTown(capitalizeName(town));
   return withoutWords(answer, nameEnd, nameEnd + before.length + town.length);
+}
+
+/**
+ * Fills in the place of an appointment in "a meeting with Liam Kowalska in Kinsale". The town only seems to belong to the customer,
+ * because it's also in the company's name.
+ */
+export async function fillPlace(row: Row, answer: IBotResponse): Promise<void> {
+  const type = row.getDefinition().getTypeDefinition();
+  const place = (await createFieldFinder(row, (name) => type.getAttribute(name)?.updatable === true))('Location');
+  if (!place || row.get(place) || !hasCustomer(row)) return;
+  const textStart = findFreeText(answer.query);
+  const town = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME)
+    .filter(({ beginOffset }) => beginOffset < textStart && /\bin $/i.test(answer.query.slice(0, beginOffset)))
+    .map(({ originalString }) => originalString.trim())
+    .find((name) => /^\p{L}+$/u.test(name));
+  if (town && (await findAccountsIn(town))) row.put(place, capitalizeName(town));
 }

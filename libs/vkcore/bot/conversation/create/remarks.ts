@@ -6,7 +6,14 @@ import { constructBotEntities, matchesOf, withoutWords } from '../../language/en
 import { findIgnoredWords, includes, type Span, spanOf } from '../../language/ignoredWords.ts';
 import { isSpoken } from '../../language/ownWords.ts';
 import { hasWordStart } from '../../language/phrases.ts';
-import { findIgnoredValues, findSpan, kindOfNumber, readValues, type SpokenValue } from './ignoredValues.ts';
+import {
+  fieldLabel,
+  findIgnoredValues,
+  findSpan,
+  kindOfNumber,
+  readValues,
+  type SpokenValue,
+} from './ignoredValues.ts';
 import { lengthPattern } from './lengths.ts';
 
 const {
@@ -158,7 +165,9 @@ export function findRemarks(row: Row, answer: IBotResponse): readonly Remark[] {
     query,
     values,
     (word, position) =>
-      [...known, ...fields].some((span) => includes(span, position)) || hasWordStart(recordText, word),
+      [...known, ...fields].some((span) => includes(span, position)) ||
+      fieldLabel.test(word) ||
+      hasWordStart(recordText, word),
   );
   const findMissing = (part: Span): readonly Span[] =>
     missing

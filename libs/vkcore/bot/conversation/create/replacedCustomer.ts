@@ -6,6 +6,7 @@ import { constructBotEntities, textsOf } from '../../language/entities.ts';
 import { capitalize, escapePattern, hasWholeWords } from '../../language/phrases.ts';
 import { applyRecord, clearReferences } from '../../request/applyContext.ts';
 import { findCustomer, findNamedEmployee, newActivityTypes } from '../../request/guess.ts';
+import { hasCustomer } from './ignoredValues.ts';
 import { createFieldFinder } from './saidValues.ts';
 
 /** Matches replies such as "no, Ana Popescu", "it's for Ana Popescu" or "Ana Popescu instead". */
@@ -107,5 +108,29 @@ export async function replaceText(row: Row, query: string, hasField: (name: stri
   if (!newText || !subjectField || typeof subject !== 'string') return false;
   if (!hasWholeWords(subject.toLowerCase(), rejected.toLowerCase())) return false;
   row.put(subjectField, replaceName(subject, rejected, newText));
+  return true;
+}
+
+/**
+ * Adds a reply such as "to Galway Oysters" to the subject of a new activity, and its customer. Returns false if the reply doesn't
+ * continue the subject.
+ */
+export async function extendText(
+  row: Row,
+  answer: IBotResponse,
+  hasField: (name: string) => boolean,
+): Promise<boolean> {
+  const reply = answer.query.trim().replace(/[\s.!]+$/, '');
+  const [, name] =
+    /^(?:and )?(?:to|for|about|with|from|regarding) (?:the )?(?!(?:him|her|them|it|me|us|that|this)$)(\p{L}[\p{L}\d’'& -]+)$/iu.exec(
+      reply,
+    ) ?? [];
+  const subjectField = (await createFieldFinder(row, hasField))('Subject');
+  const subject = subjectField && row.get(subjectField);
+  if (!name || !subjectField || typeof subject !== 'string' || !newActivityTypes.includes(row._getResourceName()))
+    return false;
+  row.put(subjectField, `${subject} ${reply.replace(/^and /i, '')}`);
+  const customer = hasCustomer(row) ? undefined : await findCustomer(name);
+  if (customer) await applyRecord(row, customer, customer._getResourceName());
   return true;
 }

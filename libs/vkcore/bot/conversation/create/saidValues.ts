@@ -380,6 +380,9 @@ function findLastDay(answer: IBotResponse): Date | undefined {
   return end;
 }
 
+/** Usual hours of meals, for "lunch with Helen on Thursday". */
+const mealHours: Readonly<Record<string, number>> = { breakfast: 8, lunch: 13, dinner: 19 };
+
 /** Minimum length of a reported meeting whose end the user hasn't said. */
 const MINUTES_OF_REPORT = 15;
 
@@ -416,6 +419,9 @@ function fillDates(row: Row, wholeAnswer: IBotResponse, fieldFor: FindField): vo
     // Without a time, "today" means the next hour, or the last one in a report.
     moment.setHours(new Date().getHours() + (isReport ? -1 : 1), isReport ? new Date().getMinutes() : 0);
   }
+  const [meal = ''] = /\b(?:breakfast|lunch|dinner)\b/i.exec(findRequest(row, answer)?.originalString ?? '') ?? [];
+  const mealHour = mealHours[meal.toLowerCase()];
+  if (hasDay && !hasTime && start && mealHour) moment.setHours(mealHour, 0);
   const isOver = formatDate(moment) < formatDate(new Date());
   // In "follow up on yesterday's visit with a task", the day isn't that of the task.
   if (fieldFor('DueDate') && isOver) return;
