@@ -29,13 +29,15 @@ it.each([
 
 it('describes the period of a series, including the last day if there is one', () => {
   const series = {
-    RecurTypeCode: 'DAILY',
+    ...{ RecurTypeCode: 'DAILY', RecurEveryOptionFlag: true },
     ActivityStartDate: '2031-03-02T09:00:00',
     ActivityEndDate: '2031-03-02T10:00:00',
   };
   const rangeOf = (values: object) => generateApptRecurPattern({ ...series, ...values })[1];
   expect(rangeOf({ RecurEndDate: '2031-03-20' })).toMatch(/^From March 2, 2031 until March 20, 2031, /);
   expect(rangeOf({ RecurNumberOfInstances: 3 })).toMatch(/^From March 2, 2031, \d/);
+  const onMondays = { RecurTypeCode: 'WEEKLY', RecurMonFlag: true };
+  expect(rangeOf(onMondays), 'the start is a Sunday').toMatch(/^From March 3, 2031, /);
   const wholeDay = { ActivityStartDate: '2031-03-02T00:00:00+00:00', ActivityEndDate: '2031-03-02T23:59:59+00:00' };
   expect(rangeOf(wholeDay)).toBe('From March 2, 2031, all day');
   expect(rangeOf({ ...wholeDay, RecurEndDate: '2031-03-20' })).toBe('From March 2, 2031 until March 20, 2031, all day');

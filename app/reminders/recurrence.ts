@@ -3,7 +3,7 @@ import { getTextLocale } from '../i18n/textLocale.ts';
 import { findTranslation } from '../i18n/translate.ts';
 import { FormattingService } from '../shell/formatting/formattingService.ts';
 import type { Values } from '../templates/record.ts';
-import { isSet, monthOf } from '../templates/seriesRule.ts';
+import { findEndDate, isSet, monthOf } from '../templates/seriesRule.ts';
 import { findSeriesZone, toSeriesTime } from '../templates/seriesTime.ts';
 import { readWholeDays } from '../templates/values/activityDates.ts';
 
@@ -91,7 +91,9 @@ export function generateApptRecurPattern(values: Values): readonly string[] {
   if (!description) return [];
   const service = FormattingService.getInstance();
   const { start, end, isWholeDay, note } = readTimes(values);
-  const firstDay = service.formatAppointmentLongDate(start);
+  const rule = { values, start: new Date(String(start)), frequency: Math.max(1, Number(values.RecurFrequency) || 1) };
+  // The rule may not include the day of the start.
+  const firstDay = service.formatAppointmentLongDate(findEndDate(rule, 1));
   // Undefined for a series that ends after a number of appointments.
   const lastDay = values.RecurEndDate ? service.formatAppointmentLongDate(values.RecurEndDate) : undefined;
   if (isWholeDay) {

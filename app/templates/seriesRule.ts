@@ -141,10 +141,11 @@ function findNthWeekday(start: Date, count: number): Date {
 
 /**
  * Returns the time of the last appointment of a series with this many appointments. Undefined if the rule has no known
- * type.
+ * type, or no valid start.
  */
 export function findEndDate(rule: SeriesRule, requestedCount: number): Date | undefined {
   const { values, start, frequency } = rule;
+  if (Number.isNaN(start.getTime())) return undefined;
   const count = Math.min(Math.max(1, requestedCount), maxOccurrences);
   switch (values.RecurTypeCode) {
     case 'DAILY':
