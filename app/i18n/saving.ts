@@ -24,6 +24,10 @@ export const say = topic({
     CHANGED_RECORD: 'Another user has changed this record.',
     /** {0}: labels of lists, such as "Products". */
     DELETED_ITEMS: 'Another user has deleted something you changed in {0}.',
+    /** Shown if the company's rules keep the other user's value. {0}: label of a field. {1}: what this user entered. */
+    KEPT_VALUE: 'Another user has changed {0}. Your value wasn’t saved: {1}',
+    KEPT_VALUES: 'Another user has changed this record. Some of your changes weren’t saved.',
+    KEPT_RECORD: 'Another user has changed this record, so it wasn’t deleted.',
     /** Shown for a change that the server didn't answer. */
     SENT_BEFORE: 'The server may already have this change. Check your CRM in a browser before you try again.',
     /** {0}: labels of fields, separated by commas. */

@@ -85,8 +85,13 @@ async function loadPageParts(): Promise<void> {
 async function loadSignedInParts(): Promise<void> {
   const { ended } = Runtime.current;
   try {
-    const { completeSignedInParts } = await import('../kestrix-composites/signedInParts.ts');
-    if (!ended.aborted) completeSignedInParts();
+    const [{ completeSignedInParts }, { reportOverruledChanges }] = await Promise.all([
+      import('../kestrix-composites/signedInParts.ts'),
+      import('./overruledChanges.ts'),
+    ]);
+    if (ended.aborted) return;
+    completeSignedInParts();
+    reportOverruledChanges(Runtime.current);
   } catch (error) {
     log.VKCoreLogger.getLogger().error('Failed to load the parts for signed-in users: ', error);
   }

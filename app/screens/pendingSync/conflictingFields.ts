@@ -1,4 +1,4 @@
-import { state, util } from 'vkcore';
+import { type model, state, util } from 'vkcore';
 import { say } from '../../i18n/pendingSync.ts';
 import { textOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { decodeBase64 } from '../../shell/formatting/base64.ts';
@@ -6,7 +6,7 @@ import { isEmpty, isValues, type Values } from '../../templates/record.ts';
 import { readWholeDays } from '../../templates/values/activityDates.ts';
 import { getFormattedItemValue } from '../../templates/values/formatValue.ts';
 import { ListsOfValues } from '../../templates/values/listsOfValues.ts';
-import { isEncoded, newValues, type QueuedWrite } from './changeDetails.ts';
+import { isEncoded, newValues } from './changeDetails.ts';
 
 /** A field that the user and another user have changed at the same time. */
 export interface ConflictingField {
@@ -15,20 +15,25 @@ export interface ConflictingField {
   readonly otherValue: string;
 }
 
-/** Returns the values between which the user has to choose. Leaves out keys and codes whose texts are unknown. */
-export function findConflictingFields(write: QueuedWrite): readonly ConflictingField[] {
-  const { objectType, row, modifiedPayload, conflictPayload } = write;
-  const otherValues = isValues(conflictPayload) && isValues(conflictPayload.values) ? conflictPayload.values : {};
-  const changes = isValues(modifiedPayload) ? modifiedPayload : {};
-  const type = row?.getDefinition().typeDefinition;
-  const record = { values: row?.currentValues ?? {} };
+/**
+ * Returns the fields of a record in which the user's `changes` differ from those of another user. Leaves out keys and
+ * codes whose texts are unknown.
+ */
+export function findConflictingFields(
+  row: model.Row,
+  changes: Values,
+  otherValues: Values,
+  areDeleted = false,
+): readonly ConflictingField[] {
+  const type = row.getDefinition().typeDefinition;
+  const objectType = type.resourceName;
+  const record = { values: row.currentValues };
   const lists = new ListsOfValues(state.store.getState().lov[objectType]);
-  const areDeleted = isValues(conflictPayload) && conflictPayload.isDeletion === true;
   const deletedText = say('pendingSync.DELETED_VALUE');
   const compare = (
     ownValues: Values | undefined,
     theirValues: Values,
-    attributes = type?.attributes,
+    attributes = type.attributes,
   ): ConflictingField[] =>
     Object.keys(theirValues).flatMap((name) => {
       const attribute = attributes?.get(name);
@@ -39,7 +44,7 @@ export function findConflictingFields(write: QueuedWrite): readonly ConflictingF
         if (isEmpty(values[name])) return '';
         if (isEncoded(name, attribute.type)) return textOf(decodeBase64(String(values[name])));
         // All-day appointments are on the same day in every time zone.
-        const days = readWholeDays(objectType, { ...row?.currentValues, ...values });
+        const days = readWholeDays(objectType, { ...row.currentValues, ...values });
         const isDay = days.AllDayFlag === true && attribute.type === 'datetime';
         const value = isDay ? days[name] : lists.read({ name }, values[name], record);
         return String(getFormattedItemValue(isDay ? 'date' : attribute.type, value));
@@ -61,7 +66,7 @@ export function findConflictingFields(write: QueuedWrite): readonly ConflictingF
       return compare(
         own?.type === 'deleted' ? undefined : newValues(own?.changes),
         theirValues,
-        type?.children.get(childName)?.attributes,
+        type.children.get(childName)?.attributes,
       );
     });
   });

@@ -140,6 +140,12 @@ function formatTime(time: Date): string {
 const areItemsDeleted = ({ conflictPayload }: QueuedWrite) =>
   isValues(conflictPayload) && conflictPayload.isDeletion === true;
 
+function findConflicts(write: QueuedWrite): readonly ConflictingField[] {
+  const { row, modifiedPayload, conflictPayload } = write;
+  if (!row || !isValues(modifiedPayload) || !isValues(conflictPayload) || !isValues(conflictPayload.values)) return [];
+  return findConflictingFields(row, modifiedPayload, conflictPayload.values, areItemsDeleted(write));
+}
+
 const deletesOthersChanges = ({ type, refusedStatus }: QueuedWrite) => type === deletion && refusedStatus === 412;
 
 function actionsOf(write: QueuedWrite): readonly ChangeAction[] {
@@ -211,8 +217,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     isConflict: transactionStatus === Constants.PTQTXN_CONFLICT,
     deletesOthersChanges: deletesOthersChanges(write),
     areItemsDeleted: areItemsDeleted(write),
-    conflictingFields:
-      transactionStatus === Constants.PTQTXN_CONFLICT ? trySafely(write, findConflictingFields, []) : [],
+    conflictingFields: transactionStatus === Constants.PTQTXN_CONFLICT ? trySafely(write, findConflicts, []) : [],
     freeTexts:
       isFailed && transactionStatus !== Constants.PTQTXN_CONFLICT
         ? [...new Set(trySafely(write, findFreeTexts, []))].filter((text) => text !== details)

@@ -161,6 +161,7 @@ export { toggleFavorite, toggleFavoriteRemote } from '../actions/writes/toggleFa
 export { isMethodOffered } from '../data/replay/hooks.ts';
 export { reportScriptFailure } from '../data/scripts.ts';
 export { writeReasons } from '../data/updaters/writeReasons.ts';
+export { reportOverruled } from '../data/writes/logRecord.ts';
 export { askToOverwrite } from '../data/writes/overwritePrompt.ts';
 export { fieldValueChange } from '../scripting/events/fieldValueChange.ts';
 export {

@@ -3,6 +3,7 @@ import { toError } from '../../errors/toError.ts';
 import type { Row } from '../../model/row.ts';
 import { TransactionLogRecord } from '../../offline/descriptors/transactionLogRecord.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
+import { Hook } from '../../runtime/hook.ts';
 import type { RecordValues } from '../../util/values.ts';
 
 interface SentWrite {
@@ -15,6 +16,9 @@ interface SentWrite {
   readonly error?: unknown;
 }
 
+/** Called if the server has kept another user's values instead of these edits. */
+export const reportOverruled = new Hook<(row: Row, edits: RecordValues) => void>(() => {});
+
 /**
  * Adds the outcome of a write to the transaction log. Conflict values mean that the server has kept its own values
  * instead of the user's.
@@ -25,6 +29,7 @@ export function logWrite(
 ): Promise<void> {
   const { SYNCLOG_RESULT_FAILED, SYNCLOG_RESULT_SUCCESS, SYNCLOG_RESULT_SUCCESS_SERVER_WINS } = Constants;
   const conflictData = row.getConflictValues();
+  if (conflictData && error === undefined) reportOverruled.current(row, clientEdits);
   const success = conflictData ? SYNCLOG_RESULT_SUCCESS_SERVER_WINS : SYNCLOG_RESULT_SUCCESS;
   const record = Object.assign(new TransactionLogRecord(), {
     objectType: row._getResourceName(),

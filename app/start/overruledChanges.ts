@@ -1,0 +1,21 @@
+import { actions, type Runtime } from 'vkcore';
+import { showMessage } from '../dialogs/dialogUtils.ts';
+import { say } from '../i18n/saving.ts';
+import { getParentRecordName } from '../navigation/recordFacts.ts';
+
+/**
+ * Informs the user if the server has kept another user's values. Repeats what the user entered, because it isn't stored
+ * anywhere else.
+ */
+export function reportOverruledChanges(runtime: Runtime): void {
+  runtime.provide(actions.reportOverruled, async (row, edits) => {
+    const otherValues = row.getConflictValues() ?? {};
+    const isDeletion = edits.change === 'delete';
+    const { findConflictingFields } = await import('../screens/pendingSync/conflictingFields.ts');
+    const fields = isDeletion ? [] : findConflictingFields(row, edits, otherValues);
+    const texts = fields.map(({ label, ownValue }) => say('conflict.KEPT_VALUE', label, ownValue || '–'));
+    const reason = texts.join(' ') || say(isDeletion ? 'conflict.KEPT_RECORD' : 'conflict.KEPT_VALUES');
+    const message = say('unsaved.OF_RECORD', getParentRecordName(row), reason);
+    showMessage({ message, type: 'MESSAGE_TYPE_INFO', isToastBanner: true });
+  });
+}
