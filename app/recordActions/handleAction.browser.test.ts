@@ -251,6 +251,16 @@ describe('actions that change records', () => {
     expect(flags('ActivityContact', 'PrimaryContactFlag')).toEqual([false, false]);
   });
 
+  it('clears the main contact of a record when that person is removed from its contacts', () => {
+    const remove = (key: number) =>
+      runAction({ value: 'DELETE' }, { childObject: { ...invitee(key), isParentEdit: true } });
+    visit.put('PrimaryContactId', 12);
+    remove(1);
+    expect(visit.get('PrimaryContactId')).toBe(12);
+    remove(2);
+    expect(visit.get('PrimaryContactId')).toBeNull();
+  });
+
   it('does not save changes while a form edits the parent record, since the form saves them', () => {
     const childObject = {
       name: 'ActivityAssignee',

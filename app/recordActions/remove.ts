@@ -1,4 +1,4 @@
-import { actions, type model, state } from 'vkcore';
+import { actions, type model, state, util } from 'vkcore';
 import { showMessage } from '../dialogs/dialogUtils.ts';
 import { PageMessages } from '../dialogs/pageMessages.ts';
 import { say } from '../i18n/recordActions.ts';
@@ -6,7 +6,7 @@ import { findChildItems } from '../navigation/recordFacts.ts';
 import { getRouteDefForPrimaryKey } from '../navigation/routeDefHelper.ts';
 import { getFailureText } from '../records/saving/refusedSave.ts';
 import type { ChildObject } from '../shell/navigationParameters.ts';
-import { isEmpty } from '../templates/record.ts';
+import { isEmpty, type Values } from '../templates/record.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { type ActionRequest, type ActionResult, getTargetRecord } from './actionRequest.ts';
 import { saveChange } from './saveChange.ts';
@@ -31,12 +31,21 @@ const productFields = [
   'ProductGroupDescription',
 ];
 
+const mainContactFields = ['PrimaryContactId', 'PrimaryContactName', 'PrimaryContactPartyName'];
+
+/** Returns the fields in which a record repeats a contact that is being removed from its list of contacts. */
+function findContactFields(row: model.Row, item: Values): readonly string[] {
+  const key = row.get('PrimaryContactId');
+  const isMainContact = !isEmpty(key) && Object.values(item).some((value) => util.isSameKey(value, key));
+  return isMainContact ? mainContactFields.filter((name) => !isEmpty(row.get(name))) : [];
+}
+
 function removeItem({ objectName, row, stateId }: ActionRequest, child: ChildObject): ActionResult {
   if (findChildItems(row, child).index < 0) return undefined;
   const change = () => {
-    const { collection, index } = findChildItems(row, child);
+    const { collection, items, index } = findChildItems(row, child);
+    const clearedFields = collection === 'WqjProdAssoc1' ? productFields : findContactFields(row, items[index] ?? {});
     row.removeChildRow(collection, index);
-    const clearedFields = collection === 'WqjProdAssoc1' ? productFields : [];
     for (const name of clearedFields) row.put(name, null);
     return [collection, ...clearedFields];
   };
