@@ -4,6 +4,7 @@ import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
 import { AllKeySetImpl, KeySetImpl } from 'kxs/kxkeyset';
 import 'kxs/kxlistview';
 import { observable } from 'kxs/kxobservable';
+import { PagingDataProviderView } from 'kxs/kxpagingdataproviderview';
 import 'kxs/kxstreamlist';
 import 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
@@ -175,6 +176,28 @@ it.each(tags.filter((tag) => tag !== 'kx-tree-view'))(
     expect([document.activeElement === field, field?.value]).toEqual([true, 'x']);
     field?.blur();
     await expect.poll(getNames).toEqual(['Athlone', 'New Cork', 'New Dingle']);
+  },
+);
+
+it.each(['kx-list-view', 'kx-table'])(
+  'a %s shows a row that has left the page until the user has finished typing in it',
+  async (tag) => {
+    const { list, rows, data, getNames, type } = await show(tag, townsOf('Cork', 'Dingle', 'Galway'));
+    const pages = new PagingDataProviderView(data);
+    await pages.setPage(0, { pageSize: 2 });
+    Object.assign(list, { data: pages });
+    await page.settle();
+    const field = await type('Dingle');
+    const before = rows.value;
+    const arrived = [region(5, 'Athlone'), ...before];
+    for (const next of [arrived, before, arrived]) {
+      rows.value = next;
+      await page.settle();
+      expect([document.activeElement === field, field?.value]).toEqual([true, 'x']);
+    }
+    expect(getNames()).toEqual(['Athlone', 'Cork', 'Dingle']);
+    field?.blur();
+    await expect.poll(getNames).toEqual(['Athlone', 'Cork']);
   },
 );
 

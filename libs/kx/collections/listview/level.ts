@@ -1,3 +1,4 @@
+import { isInUse, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { applyMutationToRead } from '../../providers/applyMutation.ts';
 import { changesBetween, mutationOf } from '../../providers/array/changes.ts';
@@ -89,7 +90,13 @@ export class Level {
     const placed = this.#place(new KeyAwareSet(detail.add?.keys), isRefresh);
     const removed = new KeyAwareSet([...(detail.remove?.keys ?? []), ...(detail.add?.keys ?? [])]);
     const items = [...removed].flatMap((key) => (placed.has(key) ? [] : (this.#get(key) ?? [])));
-    this.maker.leave(items, moved);
+    // If the row that the user is using has only left the page, they can finish first.
+    const used = detail.remove?.transient ? items.filter(({ element }) => isInUse(element)) : [];
+    for (const item of used) whenLeft(item.element, () => this.#leave(item));
+    this.maker.leave(
+      items.filter((item) => !used.includes(item)),
+      moved,
+    );
     this.maker.deselect([...(detail.remove?.keys ?? [])].filter((key) => !moved.has(key)));
     if (detail.update) this.#redraw(new KeyAwareSet(detail.update.keys));
     showTypedField();
@@ -107,6 +114,12 @@ export class Level {
     const detail = mutationOf(changesBetween(this.#rows, rows, isRefresh ? () => true : undefined));
     if (detail) this.apply(detail, true, moved, isRefresh);
     else this.replace(rows);
+  }
+
+  /** Removes an item whose row has left this level, unless the row has returned. */
+  #leave(item: ListItem): void {
+    const hasReturned = this.#rows.some(({ metadata }) => equals(metadata.key, item.key));
+    if (!hasReturned && this.maker.items.has(item)) this.maker.leave([item], new KeyAwareSet([item.key]));
   }
 
   /** Redraws a row that has become a group, or no longer is one. */

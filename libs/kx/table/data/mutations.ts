@@ -87,8 +87,12 @@ export class Mutations {
     const removedItems = [...keys].filter((key) => !moved?.has(key));
     const edited = rows.get(parts.editing.row?.key);
     const inUse = this.#rowInUse;
-    // A row that the user is using stays in the table if it has only moved. `#add` then moves it.
-    const removed = rows.all.filter((row) => keys.has(row.key) && !(row === inUse && moved?.has(row.key)));
+    // A row that the user is using stays in the table if it has only moved. `#add` then moves it. If it has left the page,
+    // the user can finish first.
+    const hasLeftPage = transient && inUse && keys.has(inUse.key) && !moved?.has(inUse.key) && isInUse(inUse.element);
+    if (hasLeftPage) whenLeft(inUse.element, this.updateOrder);
+    const isKept = (row: TableRow) => row === inUse && (hasLeftPage || moved?.has(row.key) === true);
+    const removed = rows.all.filter((row) => keys.has(row.key) && !isKept(row));
     const heights = new Map(moved && removed.map((row) => [rows.indexOf(row), heightOf(row)]));
     if (removed.length > 0) {
       if (edited && removed.includes(edited)) parts.editing.abandon({ isDeleted: !transient });

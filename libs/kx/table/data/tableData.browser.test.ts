@@ -421,7 +421,6 @@ it.each<
     (change: ReturnType<typeof createChangingData> & { table: Table; pages: PagingDataProviderView }) => unknown,
   ]
 >([
-  ['a new row pushes it to the next page', ({ list }) => (list.value = [athlone, ...list.value])],
   ['the table shows another page', ({ pages }) => pages.setPage(0)],
   ['a refresh returns to the first page', ({ data }) => data.dispatchEvent(new DataProviderRefreshEvent())],
   ['the table gets other data', ({ table }) => (table.data = providerOf([athlone]))],
