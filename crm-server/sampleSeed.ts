@@ -160,7 +160,7 @@ function deriveValues(resource: string, typedNames: ReadonlySet<string>): Derive
  * lead, which could be converted again.
  */
 function withoutOldReasons({ StatusCode, OpportunityId }: JsonObject): JsonObject {
-  if (OpportunityId && StatusCode !== 'CONVERTED') throw new Refusal(400, 'This lead is already an opportunity');
+  if (OpportunityId && StatusCode !== 'CONVERTED') throw new Refusal(400, 'This lead is already an opportunity.');
   return {
     ...(StatusCode !== 'RETIRED' && { RetireReasonCode: null }),
     ...(StatusCode !== 'REJECTED' && { RejectReasonCode: null }),

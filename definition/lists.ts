@@ -27,7 +27,7 @@ const valueLists = {
   CALL_OUTCOME: {
     SPOKEN: 'Spoke with the contact',
     MESSAGE: 'Left a message',
-    CALL_BACK: 'Call back',
+    CALL_BACK: 'Asked for a callback',
     NOT_REACHED: 'No answer',
   },
   CHANNEL: {
@@ -59,7 +59,7 @@ const valueLists = {
   COUNTRY: Object.fromEntries(territories.map(({ code, name }) => [code, name])),
   CURRENCY: { EUR: 'Euro', GBP: 'British pound', USD: 'US dollar' },
   DIALLING_CODE: Object.fromEntries(diallingTerritories.map(({ dialling, name }) => [dialling, name])),
-  DIRECTION: { CRV_WQP_OUTBOUND: 'Outgoing', CRV_WQP_INBOUND: 'Incoming' },
+  DIRECTION: { CRV_WQP_OUTBOUND: 'Outbound', CRV_WQP_INBOUND: 'Inbound' },
   INDUSTRY: {
     DAIRY: 'Dairy processing',
     MEAT: 'Meat processing',
@@ -103,10 +103,15 @@ const valueLists = {
     SAFETY: 'Check the safety rules',
     REFERENCE: 'Offer a reference visit',
   },
-  INVITATION_ANSWER: { NO_ACTION: 'Not answered', ACCEPT: 'Accept', TENTATIVELY_ACCEPT: 'Maybe', REJECT: 'Decline' },
-  COLLEAGUE_ANSWER: { ACCEPT: 'Accepted', TENTATIVELY_ACCEPT: 'Maybe', REJECT: 'Declined' },
+  INVITATION_ANSWER: {
+    NO_ACTION: 'Not answered',
+    ACCEPT: 'Accept',
+    TENTATIVELY_ACCEPT: 'Tentative',
+    REJECT: 'Decline',
+  },
+  COLLEAGUE_ANSWER: { ACCEPT: 'Accepted', TENTATIVELY_ACCEPT: 'Tentative', REJECT: 'Declined' },
   OPPORTUNITY_REASON: {
-    WON: { PRICE_WON: 'Price', SERVICE_WON: 'Service nearby', TRUST: 'Long relationship' },
+    WON: { PRICE_WON: 'Price', SERVICE_WON: 'Local service', TRUST: 'Long-standing relationship' },
     LOST: { PRICE_LOST: 'Price', DELIVERY: 'Delivery time', RIVAL: 'Chose a competitor', NO_BUDGET: 'No budget' },
     NO_SALE: { POSTPONED: 'Postponed', CANCELED: 'Project canceled' },
   },

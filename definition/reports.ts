@@ -90,7 +90,7 @@ export const reportCharts = [
   },
   {
     ReportConfigNumber: '1005',
-    ReportConfigName: 'Ranks by source',
+    ReportConfigName: 'Lead ranks by source',
     ChartType: 'CRV_PIE',
     ...reportServiceSource(leadsPath, 'leads', {
       series: { columnId: 'c1', paramValue: 'Rank' },

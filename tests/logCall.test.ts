@@ -122,7 +122,7 @@ test("the notes of a call aren't lost if the app ends while they are being saved
       await page.locator('kx-vkm-sync-banner').getByText('Offline', { exact: true }).waitFor();
       restoreResponses();
       await context.setOffline(false);
-      await expect.poll(() => field(page, 'Direction').inputValue()).toBe('Outgoing');
+      await expect.poll(() => field(page, 'Direction').inputValue()).toBe('Outbound');
       server.fail({ on: interactions, delay: 5000 });
       await logCall(page, 'Wants two more freezers');
       await expect.poll(() => server.requests.to(interactions)).toHaveLength(1);

@@ -32,7 +32,7 @@ test(
       await page.locator('.report-card', { hasText: 'Open leads by rank' }).locator('kx-vkm-bi-chart').waitFor();
       await press(page, 'Back');
 
-      await page.getByRole('button', { name: 'Ranks by source' }).click();
+      await page.getByRole('button', { name: 'Lead ranks by source' }).click();
       const source = page.getByRole('combobox', { name: 'Source' });
       await source.click();
       await page.getByText('Partner', { exact: true }).last().click();

@@ -193,7 +193,7 @@ test('a changed status clears its reason, and asks for another one, also offline
     await choose('Status', 'Won');
     await list.press('Save');
     await form(page).getByText('This field is required').waitFor();
-    await choose('Reason', 'Long relationship');
+    await choose('Reason', 'Long-standing relationship');
     await save(list, page);
     await context.setOffline(false);
     await expect.poll(readOutcome).toEqual(['WON', 'TRUST']);

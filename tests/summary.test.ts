@@ -153,7 +153,7 @@ test('an invitation can be answered on its page, and a series shows how it recur
     await page.getByRole('button', { name: 'Sales meeting' }).click();
     await expectTitle(page, 'Sales meeting');
     await summary(page).getByRole('button', { name: 'Respond' }).click();
-    await page.locator('.vkm-modal').getByText('Maybe', { exact: true }).click();
+    await page.locator('.vkm-modal').getByText('Tentative', { exact: true }).click();
     await summary(page).getByRole('button', { name: 'Tentative' }).waitFor();
     const isSent = () =>
       JSON.stringify(server.requests.all.map(({ body }) => body)).includes('"ResponseCode":"TENTATIVELY_ACCEPT"');

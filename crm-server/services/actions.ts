@@ -221,7 +221,7 @@ function convertLead(leads: Records, { parameters }: JsonObject, { resources }: 
   const { PartyId, PartyName = null } = user.settings ?? {};
   const owner = found.OwnerId ? {} : { OwnerId: Number(PartyId), OwnerPartyName: PartyName };
   const lead: JsonObject = { ...found, ...owner };
-  if (lead.StatusCode === 'CONVERTED') throw new Refusal(400, 'This lead is already an opportunity');
+  if (lead.StatusCode === 'CONVERTED') throw new Refusal(400, 'This lead is already an opportunity.');
   const products = leads.getItems(lead, 'WqjProdAssoc1');
   const parties = findOrCreateParties(lead, resources);
   const deal = resources.get('opportunities')?.create({

@@ -68,7 +68,7 @@ export const businessObjects: readonly SynchronousRoute[] = [
       const { records } = resourceOf(request, state);
       const record = recordOf(request, records);
       const isOthers = viewOfUser(request)(record).DeleteFlag === false && record.DeleteFlag !== false;
-      if (isOthers) throw new Refusal(403, 'You can’t delete this record');
+      if (isOthers) throw new Refusal(403, 'You can’t delete this record.');
       ensureUnchanged(request, record);
       records.delete(record);
       return { status: 204 };

@@ -34,7 +34,7 @@ const meetingSubjects: NonEmpty<string> = [
   'Quote review',
   'Service talk',
   'Product demonstration',
-  'Yearly review',
+  'Annual review',
 ];
 const taskSubjects: NonEmpty<string> = [
   'Send price list',

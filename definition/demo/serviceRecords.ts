@@ -67,7 +67,7 @@ function recommendationsFor(account: DemoRecord, calendar: Calendar): readonly D
     RecommendationSourceType: 'SALES_INSIGHTS',
     RecommendationSourceSubType: 'ACCOUNT_HEALTH',
     RecommendationText: 'Offer a service review',
-    RecommendationDetail: 'The health of this account is below that of most others.',
+    RecommendationDetail: 'The health score of this account is below average.',
   };
   const nextStep = {
     RecommendationSourceType: 'NEXT_BEST_ACTION',

@@ -58,7 +58,7 @@ const contactPhone = {
     ...choice('Country', 'DIALLING_CODE', { group: 'Phone', editedAs: 'phone' }),
     display: 'none',
   },
-  PrimaryContactPhoneAreaCode: code('Area', { group: 'Phone', editedAs: 'phone' }),
+  PrimaryContactPhoneAreaCode: code('Area code', { group: 'Phone', editedAs: 'phone' }),
   PrimaryContactPhoneExtension: code('Extension', { group: 'Phone', editedAs: 'phone' }),
 };
 

@@ -16,7 +16,7 @@ export const products = objectType(
       ProdGroupName: text('Product group'),
       ListPrice: amount('List price'),
       CurrencyCode: choice('Currency', 'CURRENCY'),
-      ActiveFlag: flag('On sale'),
+      ActiveFlag: flag('Active'),
     },
     isWritable: false,
   }),

@@ -74,7 +74,7 @@ export class DatabaseError extends Error {
 
 /** Users see this message when the device has no space for their changes. */
 export const createDeviceFullError = () =>
-  new DatabaseError('no-room', 'This device is full. Make some room, then try again.');
+  new DatabaseError('no-room', 'This device is full. Free up some space and try again.');
 
 /** Encrypted SQLite on the device. */
 export interface Databases {

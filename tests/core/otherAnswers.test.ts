@@ -233,7 +233,7 @@ test("a method call that the server refuses to repeat doesn't block later edits"
     await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(call?.seqNo ?? 0);
   }
   await send();
-  expect(await readQueue()).toMatchObject([{ exception: 'This lead is already an opportunity', refusedStatus: 400 }]);
+  expect(await readQueue()).toMatchObject([{ exception: 'This lead is already an opportunity.', refusedStatus: 400 }]);
 });
 
 test('a change that the server has confirmed but not made is sent again, even if the server omits empty fields', async () => {
