@@ -165,7 +165,7 @@ test("a call whose notes the device couldn't store in time is offered again, and
     await page.getByText('Left a message', { exact: true }).click();
     await page.getByRole('button', { name: 'Save', exact: true }).click({ noWaitAfter: true });
     await signIn(page);
-    await restoreQuestion(page).getByText('New call').waitFor();
+    await restoreQuestion(page).getByText('Log a call').waitFor();
     await list.press('Continue');
     await expect.poll(() => field(page, 'Notes').inputValue()).toBe(text);
     await list.press('Save');

@@ -16,7 +16,7 @@ export const say = topic({
     recordCreated: '{0} was created.',
     interactionLogged: 'The call was logged.',
     emailLogged: 'The email was logged.',
-    alreadyLinked: '{0} is already linked.',
+    alreadyLinked: '{0} is already linked to this record.',
     untitled: 'The record',
     review: 'Open',
     leadConversionProgressMessage: 'Converting the lead to an opportunity…',

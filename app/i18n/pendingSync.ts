@@ -35,8 +35,8 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     CANCEL_SYNC_CONFIRMATION: 'This change to {0} will be undone.',
     /** For a change that the server may have received. */
     CANCEL_SENT_CHANGE_CONFIRMATION:
-      'This change to {0} will be undone. What another user has changed since stays on the server.',
-    CANCEL_REFUSED_CONFIRMATION: 'What you entered in this change will be lost. Nothing changes on the server.',
+      'This change to {0} will be undone. Anything another user has changed since then stays as it is.',
+    CANCEL_REFUSED_CONFIRMATION: 'The values you entered will be lost. Nothing changes on the server.',
     CANCEL_CREATED_CONFIRMATION: '{0} is only on this phone and will be deleted.',
     CANCEL_SENT_CONFIRMATION:
       '{0} will be deleted from this phone, and from the server unless another user has changed it.',
@@ -50,16 +50,16 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     /** Preceded by the text `conflict.DELETED_ITEMS`. */
     CANCEL_DELETED_CONFIRMATION:
       'Your changes to it will be discarded. Anything else you changed will still be synced.',
-    CANCEL_DELETION_CONFIRMATION:
-      '{0} will be back on this phone, unless the server has already deleted it. Then it can’t be restored.',
+    CANCEL_DELETION_CONFIRMATION: '{0} will be restored on this phone, unless the server has already deleted it.',
     /** For actions, which can't be undone on the server. */
     CANCEL_UNSURE_CONFIRMATION:
       'This change will be removed from this phone. If the server already has it, it stays there.',
-    CANCEL_ALL_CONFIRMATION: 'New records will be deleted, and your other changes undone.',
+    CANCEL_ALL_CONFIRMATION:
+      'New records will be deleted, and your other changes undone. Anything another user has changed since then stays as it is.',
     /** Follows `CANCEL_ALL_CONFIRMATION` if the server may already have a failed change. */
-    CANCEL_ALL_FAILED: 'Failed changes that are already on the server stay there.',
+    CANCEL_ALL_FAILED: 'If a failed change is already on the server, it stays there.',
     /** Follows `CANCEL_ALL_CONFIRMATION` if the server may have received a deletion. */
-    CANCEL_ALL_DELETED: 'What the server has already deleted can’t be restored.',
+    CANCEL_ALL_DELETED: 'Records that the server has already deleted can’t be restored.',
     CANCEL_DEPENDENCY: 'Discard this and related changes?',
     CANCEL_BATCH_SYNC_CONFIRMATION: 'Other pending changes need this new record. They’ll be discarded, too.',
     CONFIRM_YES: 'Discard',

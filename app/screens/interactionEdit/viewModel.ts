@@ -1,4 +1,5 @@
 import { actions, log, type model, services, state, util } from 'vkcore';
+import { say } from '../../i18n/layouts.ts';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
 import { getRouteDefForDetailRow, getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
 import { getRowStack } from '../../navigation/rowStack.ts';
@@ -47,6 +48,11 @@ export default class InteractionEditViewModel extends EditViewModel {
 
   protected override get hiddenFields(): readonly string[] {
     return this.#isNew ? [] : fixedFields;
+  }
+
+  /** "New call" would sound as if the app made it. */
+  protected override getTitle(verb: 'new' | 'edit', label: string): string {
+    return verb === 'new' ? say('actions.logCall') : super.getTitle(verb, label);
   }
 
   get #isNew(): boolean {
