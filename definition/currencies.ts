@@ -1,4 +1,4 @@
-const companyCurrency = 'EUR';
+export const companyCurrency = 'EUR';
 
 /** Value of one unit of each currency in the demo company's own currency. */
 const rates = new Map<unknown, number>([

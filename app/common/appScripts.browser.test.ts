@@ -167,6 +167,15 @@ test('moving an opportunity to another account clears its main contact, who stay
   expect(saved.getChildRowCount('OpportunityContact')).toBe(1);
 });
 
+test('choosing an account keeps the currency that the user has chosen', async () => {
+  const { rows: accounts } = await new services.DataManager().searchLocal('', ['accounts']);
+  const row = await newDeal();
+  row.put('CurrencyCode', 'GBP');
+  row.put('TargetPartyId', accounts[0]?.getPrimaryKeyValue());
+  await change(row, 'TargetPartyName', accounts[0]?.get('OrganizationName'));
+  expect(row.get('CurrencyCode')).toBe('GBP');
+});
+
 test('moving a visit to another account removes the opportunity of the previous account', async () => {
   const objectName = 'appointments';
   const { rows: deals } = await new services.DataManager().searchLocal('', ['opportunities']);

@@ -1,4 +1,5 @@
 import type { ObjectType } from '../authoring/objectType.ts';
+import { companyCurrency } from '../currencies.ts';
 import { appointments } from '../objects/appointments.ts';
 import { callReports } from '../objects/callReports.ts';
 import { contacts } from '../objects/contacts.ts';
@@ -81,7 +82,10 @@ const leadContactDetails: StandardScript = {
     }`,
 };
 
-/** Proposes the currency of the account for new deals and leads. Existing amounts must keep theirs. */
+/**
+ * Proposes the currency of the account for new deals and leads. Existing amounts must keep theirs, and another currency
+ * than the company's was probably chosen by the user.
+ */
 const proposeCurrency = (type: ObjectType, [key, name]: Reference): StandardScript => ({
   scriptId: `${type.name}-currency`,
   type,
@@ -89,7 +93,8 @@ const proposeCurrency = (type: ObjectType, [key, name]: Reference): StandardScri
   content: `
     const changed = context.getAttribute();
     const account = row.getColumn('${key}');
-    if (row.isNew() && account && (!changed || changed === '${name}')) {
+    const isChosen = (row.getColumn('CurrencyCode') ?? '${companyCurrency}') !== '${companyCurrency}';
+    if (row.isNew() && account && !isChosen && (!changed || changed === '${name}')) {
       const accounts = query('accounts');
       accounts.addDynamicParam({ field: 'PartyId', operator: 'equals', value: account });
       const currency = accounts.execute(0, 1)[0]?.getColumn('CurrencyCode');
