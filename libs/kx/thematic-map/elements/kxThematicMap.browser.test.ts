@@ -114,7 +114,7 @@ it('shows an error if a base map fails to load, then draws the next one, and red
     await page.settle();
     expect(error).toHaveBeenCalledOnce();
     expect(element.querySelector('path')).toBeNull();
-    expect(element.textContent).toBe('Couldn’t load the data');
+    expect(element.textContent).toBe('Couldn’t load the data.');
     widget.option({ basemap: 'australia' });
     await page.settle();
     expect(element.textContent).not.toContain('Couldn’t load');
