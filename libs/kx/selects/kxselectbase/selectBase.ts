@@ -253,6 +253,8 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       else this.#openDropdown();
     } else if (key === 'Enter') {
       if (this.isFullScreen) this.#openDropdown();
+      // There is nothing to choose, so Enter belongs to the form or table around the field.
+      else if (!isOpen && !this.#hasTyped) return;
       else this.#chooseByKey(event);
     } else if (key === 'Escape' && isOpen) {
       this._RestoreText();

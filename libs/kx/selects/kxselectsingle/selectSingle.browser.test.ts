@@ -152,6 +152,9 @@ describe('with a keyboard', () => {
       await page.settle();
     }
     expect([select.value, isOpen(), submits]).toEqual(['S2', false, 0]);
+    // Now there is nothing to choose.
+    await userEvent.keyboard('{Enter}');
+    expect(submits).toBe(1);
   });
 
   it("chooses nothing on Enter if the current row has moved to a part of the list that isn't loaded", async () => {
