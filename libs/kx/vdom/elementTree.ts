@@ -5,6 +5,7 @@ import {
   type LayerContextValue,
   RootEnvironmentProvider,
 } from 'vdom-components';
+import { setLogicalParent } from '../kernel/dom/logicalTree.ts';
 import { Config } from '../kernel/l10n/config.ts';
 import { backButton, layerHost } from './hooks.ts';
 import type { VComponentState } from './state.ts';
@@ -55,6 +56,10 @@ export class ElementTree {
     this.#environment = { user: { locale: Config.getLocale() }, translations: state.getTranslationBundleMap() };
     this.#layers = {
       getHost: () => layerHost.current(element),
+      linkLayer: (layer) => {
+        setLogicalParent(layer, element);
+        return () => setLogicalParent(layer, null);
+      },
       registerBackHandler: (leave) => backButton.current(leave),
     };
   }

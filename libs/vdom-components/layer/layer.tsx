@@ -7,7 +7,7 @@ import { LayerContext } from './layerContext.ts';
  * later than the component itself. Layers that open later are in front of earlier ones.
  */
 export function Layer({ children }: { readonly children?: ComponentChildren }) {
-  const { getHost } = useContext(LayerContext);
+  const { getHost, linkLayer } = useContext(LayerContext);
   const [container, setContainer] = useState<HTMLElement>();
   const attached = useRef<{ readonly host: Element; readonly container: HTMLElement }>(undefined);
 
@@ -24,6 +24,7 @@ export function Layer({ children }: { readonly children?: ComponentChildren }) {
     setContainer(attached.current?.container);
   });
   useLayoutEffect(() => () => attached.current?.container.remove(), []);
+  useLayoutEffect(() => (container ? linkLayer?.(container) : undefined), [container, linkLayer]);
 
   return container ? createPortal(children, container) : null;
 }

@@ -2,6 +2,8 @@ import { run } from 'axe-core';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { observableArray } from 'kxs/kxobservable';
 import { PopupService } from 'kxs/kxpopupcore';
+import 'kxs/kxtable';
+import type { CellContext } from 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterPaint } from 'vdom-components/utils';
 import { expect, it, vi } from 'vitest';
@@ -120,6 +122,35 @@ it('can be used with the keyboard alone, starting at the first visible row', asy
   await vi.waitFor(() => expect([...(field.value ?? [])]).toEqual(['Row 21', 'Row 20']));
   await userEvent.keyboard('ab');
   await vi.waitFor(() => expect(textsOf(rows())).toEqual(['Abba']));
+});
+
+it('stays open in an edited row of a table while the user is in its list', async () => {
+  const table = Object.assign(document.createElement('kx-table'), {
+    data: provide(['Cork']),
+    editMode: 'rowEdit',
+    columns: [
+      {
+        field: 'label',
+        renderer: ({ cellContext }: CellContext) => ({
+          insert:
+            cellContext.mode === 'edit'
+              ? Object.assign(document.createElement('kx-c-select-multiple'), { data: provide(), itemText: 'label' })
+              : 'Cork',
+        }),
+      },
+    ],
+    editRow: { rowKey: 'Cork' },
+  });
+  page.host.append(table);
+  await page.settle();
+  input().focus();
+  await userEvent.keyboard('{ArrowDown}');
+  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
+  await userEvent.keyboard('{ArrowDown}');
+  // The table notices after 100 ms that the focus has left it.
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  await userEvent.keyboard(' ');
+  await vi.waitFor(() => expect(table.querySelector('kx-c-select-multiple')?.value?.size).toBe(1));
 });
 
 it("moves to distant rows with the keyboard, but doesn't select a row that is out of view", async () => {
