@@ -43,7 +43,7 @@ function toNewContact(spoken: string): string | undefined {
   const isSaved = savedPerson.test(spoken);
   const text = spoken.replace(savedPerson, '').replace(/(?<!\p{L})(?:dr|prof)\.? (?=\p{L})/giu, '');
   // "New customer Moran Meats, contact is Paul Moran"
-  if (/^(?:\p{L}+ ){0,2}new (?:customer|prospect|account|company)\b/iu.test(text)) return undefined;
+  if (/^(?:\p{L}+ ){0,2}new (?:customer|client|prospect|account|company)\b/iu.test(text)) return undefined;
   if (!isSaved && !newContact.test(text) && !personToCompany.test(text)) return undefined;
   let rest = text;
   let end = 0;

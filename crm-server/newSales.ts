@@ -12,7 +12,10 @@ const customerAndProduct = new RegExp(
   'iu',
 );
 const productAndCustomer = new RegExp(`^(.* (?:${productWords})) (.+ (?:${firmWords}))$`, 'iu');
-const ownerAndFirm = new RegExp(`^(\\p{L}+ \\p{L}+) (\\p{L}+ (?:\\p{L}+ )?(?:${firmWords}))(?: (\\p{L}+))?$`, 'iu');
+const ownerAndFirm = new RegExp(
+  `^(\\p{L}+ (?!(?:and|of)\\b)\\p{L}+) (\\p{L}+ (?:\\p{L}+ )?(?:${firmWords}))(?: (\\p{L}+))?$`,
+  'iu',
+);
 const particles = 'o|mc|mac|de|ni|ní|nic|van|von|der|la|fitz|ó';
 /** Frequent first names, which distinguish people from companies. */
 const beginsWithFirstName =

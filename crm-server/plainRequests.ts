@@ -9,6 +9,8 @@ import { toChange } from './statedChanges.ts';
 
 const meeting = '(?:meeting|appointment|visit|lunch|breakfast|dinner|coffee|demo)';
 const contactVerbs = 'call|ring|phone|text|message|e-?mail';
+/** Moments at which nobody calls right away. */
+const laterMoment = `(?!today|tonight|yesterday|last|the day before|this morning)(?:${dayWords}|later|next (?:week|month)|in the (?:morning|afternoon|evening)|first thing(?: in the morning| tomorrow)?)`;
 const weekdayNames = '(?:monday|tuesday|wednesday|thursday|friday|saturday|sunday)';
 const isolate = (pattern: string) => `(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])`;
 
@@ -64,6 +66,16 @@ const courtesyPattern = new RegExp(
 /** In "I need to book the forklift on Friday", "book" is a part of the task. */
 const bookThing = `book(?= the\\b(?!.*(?:\\b${meeting}|${isolate(timeWords)})))`;
 
+/** Turns "I need to phone Eoin about the visit tomorrow" into a task. Without "need to", the day could be that of the visit. */
+const withTask = (text: string): string =>
+  text.replace(
+    new RegExp(
+      `^(?:i|we)(?:['’]?ve| have| will|['’]ll)?(?: got)? (?:need to|have to|must|should|got to|gotta|to) (?=(?:call|ring|phone|text|e-?mail) [^?]*(?:${laterMoment})(?:,? (?:at )?(?:${timeWords}|\\d{1,2}))?[\\s.!]*$)`,
+      'iu',
+    ),
+    'Remind me to ',
+  );
+
 /** Removes the words before "book a visit" in "I was wondering if you could book a visit". */
 function withoutCourtesy(text: string): string {
   const match = courtesyPattern.exec(text);
@@ -106,9 +118,6 @@ const withArticle = (text: string): string =>
 /** A name that isn't followed by the text of a message, as in "text Ronan I'm there on Monday". */
 const recipient =
   "(?! with\\b)(?: (?!(?:i|we|he|she|they|you|it|that|the|my|our|your|is|are|will|can|saying|to|about|re|regarding|on|happy|thanks|ok|yes|no|not|see|running|be|have)(?!\\p{L}))\\p{L}[\\p{L}’'-]*){1,3}?";
-/** Moments at which nobody calls right away. */
-const laterMoment = `(?!today|tonight|yesterday|last|the day before|this morning)(?:${dayWords}|later|next (?:week|month)|in the (?:morning|afternoon|evening)|first thing(?: in the morning| tomorrow)?)`;
-
 /** Short or roundabout forms of requests, and plain ones for them. The first match counts. */
 const rewrites = [
   // "Task for tomorrow ring Lucia about the doors", "new task for Eoin Gleeson send the brochure"
@@ -133,6 +142,12 @@ const rewrites = [
   [
     '^(?:set|change|put|switch|make|mark) (it|this|that)(?: to| as)? (?:done|finished|completed?)[\\s.!]*$',
     'Mark $1 as completed',
+  ],
+  // "New meeting internal sales review Friday from nine to ten"
+  [
+    `^(?:create |add )?(?:an? )?new (meeting|appointment) (?!(?:with|at|to|for|on|in|about|called|named|next|this|from|by|${dayWords})(?!\\p{L}))(\\p{Ll}+(?: \\p{Ll}+)*?) (?=(?:on )?(?:${dayWords}))`,
+    'Create a $1 called $2 ',
+    'su',
   ],
   // "Lunch with Una Power on Friday"
   [`^((?:lunch|breakfast|dinner|coffee) with [^?,]{3,40}?) (?=(?:on )?(?:${dayWords})[\\s.!]*$)`, 'Create a $1 '],
@@ -618,7 +633,7 @@ const rewrites = [
     "^(?:the|its) (amount|value|revenue|stage|status|priority|close date|closing date|budget)(?:['’]s| is| has)?(?: now| gone| changed| moved| been| went)+(?: up| down)? to ",
     'Change the $1 to ',
   ],
-].map(([pattern = '', replacement = '']) => [new RegExp(pattern, 'isu'), replacement] as const);
+].map(([pattern = '', replacement = '', flags = 'isu']) => [new RegExp(pattern, flags), replacement] as const);
 
 const otherBeginnings = `called|rang|phoned|met|saw|visited|spoke|talked|left|had|got|am|will|would|can|could|should|must|may|i|we|you|he|she|they|${question}|${creation}|${plainVerbs}|order|buy|pay|pick|bring|fix|collect|prepare|chase|follow|ask|any|anything|my|the|it|that|this|these|those|no|nope|nah|not|yes|yeah|yep|ok|only|just|actually|sorry|wait|show|find|list|tell|open|move|push|change|make|cancel|delete|edit|update|mark|reschedule|postpone|free|busy|today|tomorrow|next|on|at|in|from|by|until|before|after|(?:\\p{L}+ )?(?:appointments|meetings|visits|tasks|calls|deals|leads|opportunities)`;
 const spokenDay = `(?:on |next |this )?(?:${dayWords})`;
@@ -833,6 +848,13 @@ const withoutHesitation = (text: string): string =>
       'a hundred',
     )
     .replace(/(?<![\p{L}'’])['’]?til(?= )/giu, 'till')
+    .replace(/(?<=^(?:move|push|postpone|delay|put|shift|reschedule)\b.* )till(?= )/iu, 'until')
+    .replace(/(?<=^(?:\p{L}+ ){0,3}new )client(?= )/iu, 'customer')
+    // "On the eleventh in the afternoon"
+    .replace(
+      new RegExp(`(?<=\\b(?:on|by|for) the )(${ordinals.join('|')})(?= in the (?:morning|afternoon|evening)\\b)`, 'iu'),
+      toOrdinalNumber,
+    )
     .replace(/(?<=(?:^|,|\bfor|\btakes?|\babout) )hour(?= and a half\b)/giu, 'an hour')
     .replace(/(?<=\bme )2(?= (?!(?:days?|hours?|hrs?|weeks?|min(?:ute)?s?)\b)\p{L})/giu, 'to')
     // In "they need 2 more doors", it's a number.
@@ -893,6 +915,7 @@ export const toPlainRequest = (written: string): string =>
     withoutRetractions,
     withClause,
     withRemark,
+    withTask,
     withoutCourtesy,
     withLabels,
     withRequestFirst,

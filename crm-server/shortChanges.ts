@@ -91,6 +91,10 @@ const corrections = [
     `(?!.*\\b${meeting}\\b)(${record}) (?:fell through|went elsewhere|went (?:to|with) (?:some(?:body|one) else|a competitor)|is (?:gone|a goner)|didn['’]?t happen)`,
     'Change the status of $1 to lost',
   ],
+  // "I sold the service plan to Tipperary Bakehouse"
+  [`${actor}sold (${record}) to ([^?,]{3,40}?)(?: for (${amount}))?`, 'Mark $1 deal with $2 as won'],
+  // "Mark extend the compressor quote done"
+  ['mark (?!it\\b|this\\b|that\\b|the\\b)([^?,]{4,60}?) (?:as )?(?:done|finished|completed?)', 'Mark $1 as completed'],
   [`${actor}didn['’]?t get (${record})`, 'Change the status of $1 to lost'],
   [`${actor}?lost (${record}) to ([^?]+?)`, 'Change the status of $1 to lost, to $2'],
   [

@@ -95,8 +95,8 @@ export const withDigitalTimes = (text: string): string =>
       (_, from, to, end) => `${toDigits(from)} ${to} ${toDigits(end)}`,
     )
     .replace(
-      pattern(`(?<=(?:${dayWords}),? )(${simpleTime}) (to|until|till|and) (${anyTime})${timeEnd}`),
-      (_, from, to, end) => `${toDigits(from)} ${to} ${toDigits(end)}`,
+      pattern(`(?<=(?:${dayWords}),? )(${simpleTime}) (to|until|till) (${anyTime})${periodEnd}`),
+      (_, from, to, end) => `from ${toDigits(from)} ${to} ${toDigits(end)}`,
     )
     .replace(
       pattern(`(?<!(?:from|between) )${before}(?:at )?(${anyTime}) (?:until|till) (${anyTime})${timeEnd}`),

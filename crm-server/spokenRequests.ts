@@ -90,7 +90,7 @@ const rewrites = [
   ],
   // "New customer Sheehan Logistics in Mallow, contact is Paul Sheehan": new companies have no contact yet.
   [
-    "^((?:create |add )?(?:an? )?new (?:customer|prospect|account|company)\\b[^?]*?)[,.;]? (?:and )?(?:the |main |their )*contact(?: there)?(?: is|['’]s|:)? (?=\\p{L})",
+    "^((?:create |add |set up )?(?:an? )?new (?:customer|client|prospect|account|company)\\b[^?]*?)[,.;]? (?:and )?(?:the |main |their )*contact(?: there)?(?: is|['’]s|:)? (?=\\p{L})",
     '$1, ',
   ],
   [
@@ -151,6 +151,16 @@ const rewrites = [
     `^(?:i['’]?m |i am )?(?:book|take|taking|have|mark|put) (?:me )?(${day}) off${end}`,
     'Create an appointment $1 for 8 hours called Off',
   ],
+  // "Add to Aoife's notes allergic to nuts"
+  [
+    "^add to (?!(?:the|my|our|this|that|his|her|their)\\b)((?:\\p{L}+ )*?\\p{L}+?)['’]?s notes?[,:]? (?:that )?(?=\\p{L}+ )",
+    'Add a note for $1: ',
+  ],
+  // "Eoin Gleeson is now the master distiller"
+  [
+    `^(\\p{L}[\\p{L}’'-]+ \\p{L}[\\p{L}’'-]+) is now (?:the|their) (?:new )?((?!.*\\b(?:deal|lead|customer|one)\\b)\\p{L}+(?: \\p{L}+){0,3})${end}`,
+    'Change the job title of $1 to $2',
+  ],
   // "Add that they want the new catalogue"
   ['^add that (?=(?:he|she|they|it|we|the|there|his|her|their)\\b)', 'Add a note that '],
   // "Two o'clock Friday with Marta Silva"
@@ -177,8 +187,12 @@ const rewrites = [
     'Log a $1 report $2 ',
   ],
   [
-    "^log (?:an? |the )?(call|visit) (?=\\p{L}[\\p{L}’'-]+ \\p{L})(?!(?:with|to|from|for|at|in|on|report|there|he|she|they|it|we|that|this)\\b)",
+    "^log (?:an? |the )?(call) (?=\\p{L}[\\p{L}’'-]+ \\p{L})(?!(?:with|to|from|for|at|in|on|report|there|he|she|they|it|we|that|this)\\b)",
     'Log a $1 with ',
+  ],
+  [
+    "^log (?:an? |the )?visit (?=\\p{L}[\\p{L}’'-]+ \\p{L})(?!(?:with|to|from|for|at|in|on|report|there|he|she|they|it|we|that|this)\\b)",
+    'Log a visit report with ',
   ],
   [
     `^(?:reminder|task|to-?do) (${day}) (?=(?:call|ring|phone|text|email|order|buy|send|check|get|pay|pick|book|bring|write|fix|ask|collect|prepare|renew|chase|thank|follow)\\b)`,

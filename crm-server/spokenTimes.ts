@@ -29,6 +29,7 @@ const dayPatterns = [
   `(?:${weekday},? )?${month} ${dayOfMonth}${year}`,
   `mid[- ]${month}${year}`,
   `${weekday},? (?:the )?(?:\\d{1,2}(?:st|nd|rd|th)|${ordinal})(?! one)`,
+  `(?<=\\b(?:on|due|by|for|to) )the \\d{1,2}(?:st|nd|rd|th) in the (?:morning|afternoon|evening)`,
   `(?<=\\b(?:on|due|by|before|after|until|since|for|to|it) |^(?:no|nah|sorry|actually),? )the \\d{1,2}(?:st|nd|rd|th)(?! one)`,
   // "And the 9th?" after "what's on tomorrow"
   `(?<=^(?:(?:and|or|ok|so)[\\s,]+)*(?:and|or|(?:what|how) about) )the \\d{1,2}(?:st|nd|rd|th)(?=[\\s.?!]*$)|(?<=^)\\d{1,2}(?:st|nd|rd|th)(?=\\?)`,
@@ -39,7 +40,7 @@ const dayPatterns = [
   'the day after tomorrow|the day before yesterday',
   `(?:the )?${weekday} after next`,
   `${number} (?:weeks?|days?) (?:from|after|on) (?:today|tomorrow|(?:next )?${weekday})|a week tomorrow|tomorrow week`,
-  `(?:this|today|tomorrow|yesterday|${weekday}) (?:morning|afternoon|evening)`,
+  `(?:this|today|tomorrow|yesterday|${weekday}) (?:morning|afternoon|evening)|(?:tomorrow|${weekday}),? in the (?:morning|afternoon|evening)`,
   `(?:the )?(?:end|last day) of (?:(?:the|this|next) (?:week|month|quarter|year)|${month}${year})`,
   `in (?:${number} (?:days?|weeks?|months?)|a fortnight)(?:['’]?s?['’]? time)?`,
   `${number} (?:days?|weeks?|months?) ago`,
@@ -351,7 +352,8 @@ function dayOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
     words
       .replace(part, '')
       .replace(/[\s,]+/g, ' ')
-      .trim();
+      .trim()
+      .replace(/ in the$/, '');
   const hours = dayParts[part];
   if (day && hours) {
     const { startDate } = dayOf(day === 'this' ? 'today' : day, time, isPast);

@@ -81,9 +81,11 @@ const isField = (name: keyof typeof fieldValues, value: string) =>
 function describeChange(named: string, value: string, link = ''): string {
   const target = named.replace(/ (?:job|order|contract|project)(?=$| (?:in|at|with|for) )/i, ' deal');
   const isLead = /\blead\b/i.test(target);
+  // The "to" would begin the new value.
+  if (isField('canceled', value))
+    return `Mark ${target.replace(/(?<=\b(?:visit|trip|call)) to /i, ' with ')} as canceled`;
   const change = (field: string, newValue = value) => `Change the ${field} of ${target} to ${newValue}`;
   if (isField('done', value)) return `Mark ${target} as completed`;
-  if (isField('canceled', value)) return `Mark ${target} as canceled`;
   if (isField('dead', value)) return change('status', isLead ? 'retired' : 'lost');
   if (isField('status', value)) return change('status');
   if (isField('rank', value)) return change('rank', value.replace(/^cold$/i, 'cool'));

@@ -199,6 +199,7 @@ const wordsInAllLists = 'still|already|else|left|remaining|ever|so far|thing|stu
 
 /** Text of a message, as in "text him the parts are here" or "text Aoife I'll be late". */
 const messageText =
+  '(?<=^\\W*(?:text|message|sms|e-?mail) .{3,})(?:running (?:(?:\\p{L}+|\\d+) ){0,3}late|on my way)(?!\\p{L}).*|' +
   '(?<=^\\W*(?:\\p{L}+ ){0,3}(?:text|message|sms|e-?mail|mail) (?:him|her|them) )\\S.*|' +
   "(?<=^\\W*\\p{L}+ .{3,})(?:i['’]?(?:m|ll|ve)|i (?:am|will|can|can['’]t|have)|we['’](?:re|ll|ve)|we (?:are|will|can|have)) .+";
 

@@ -442,6 +442,14 @@ test.each([
     { PersonFirstName: 'Eileen', PersonLastName: 'Moriarty', AccountName: 'Tralee Cider' },
   ],
   ['appointment with Liam Kowalska in Kinsale on 19 January 2030 at 2', { Location: 'Kinsale' }],
+  [
+    'create an appointment for tomorrow with Marta Silva at nine and invite Eoin',
+    { Subject: 'Meeting with Marta Silva and Eoin Gleeson' },
+  ],
+  [
+    'remind me to call Aoife Brennan about the offer tomorrow morning',
+    { Subject: 'Call Aoife Brennan about the offer in the morning' },
+  ],
   ['meeting with the quality manager of Ballymore Creamery tomorrow at 3', { PrimaryContactName: 'Ciara Hurley' }],
   ['create a task to buy milk > and make it urgent', { PriorityCode: '1' }],
   ['create a task to buy milk > tasks for Ballymore > and for Kerrigan? > make it urgent', { PriorityCode: '1' }],
@@ -1353,6 +1361,7 @@ const conversations: Readonly<Record<string, string>> = {
     'confirm_commit tasks Ring Aoife Brennan about the service plan',
   'call Aoife Brennan about the meeting on friday': 'CALL contacts Aoife Brennan',
   'who looks after quality at Ballymore': 'contacts Ciara Hurley',
+  'call Eoin Gleeson > text him instead': 'SMS contacts Eoin Gleeson',
   'text Aoife Brennan and Ronan that I am late': 'SMS contacts Aoife Brennan "I am late" (not "and Ronan")',
   'text Ronan Kerrigan on monday that the quote is ready':
     'confirm_commit tasks Text Ronan Kerrigan on monday that the quote is ready',

@@ -85,6 +85,8 @@ export class BotQueryRequest {
   filter: unknown;
   /** True when the user didn't name the object type, so that it had to be guessed. */
   canGuessBotResource = false;
+  /** True for questions such as "what did I do last week", which are also about reports of unplanned visits. */
+  isAboutPastVisits = false;
 
   isCreateOrEdit(): boolean {
     return this.method === 'CREATE' || this.method === 'UPDATE';

@@ -122,11 +122,13 @@ export async function processBotQueryRequest(
   request: BotQueryRequest,
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
+  // "What about last week" keeps this, although its request has other words.
+  request.isAboutPastVisits ||= pastVisits.test(request.utterance);
   const plan = request.clone();
   const planned = await findAnswer(answer, request, result);
   // "Did I see Aoife this month" also means visits that weren't planned, but reported.
   const isUnplanned =
-    planned.resource === 'appointments' && planned.getRows()?.rows.length === 0 && pastVisits.test(request.utterance);
+    planned.resource === 'appointments' && planned.getRows()?.rows.length === 0 && request.isAboutPastVisits;
   const restore = [BotMultiRowContextHandler.getInstance().remember(), BotContextManager.getInstance().remember()];
   const reported = isUnplanned
     ? await findAnswer(answer, Object.assign(plan, { resource: 'callReports' }), new BotQueryResult())
@@ -170,7 +172,7 @@ async function preferReports({
   ...request
 }: BotQueryRequest): Promise<boolean> {
   const isList = resource === 'appointments' && request.method === 'GET' && params.length > 0 && !recordName;
-  if (!isList || botResource?.context || !pastVisits.test(request.utterance)) return false;
+  if (!isList || botResource?.context || !request.isAboutPastVisits) return false;
   const [visits, reports] = await Promise.all(
     ['appointments', 'callReports'].map((type) => search({ resource: type, params: addActivityParams(type, params) })),
   );

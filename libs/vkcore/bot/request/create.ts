@@ -167,7 +167,12 @@ async function putTopic(row: Row, { query }: IBotResponse, omissions: readonly S
   const subject = await resolveAttribute('Subject', row._getResourceName(), map);
   const isRemark = /^(?:bring|take|ask|check|remember|no|need|tell|don['’]?t) /i.test(topic?.words ?? '');
   const field = isRemark ? await resolveAttribute('Description', row._getResourceName(), map) : subject;
-  const isPlain = topic && others.length === 0 && /^\p{Ll}[\p{Ll} ]+$/u.test(topic.words);
+  // "At their place" and "and invite Eoin" aren't subjects.
+  const isDetail =
+    topic !== undefined &&
+    (/^(?:invite|add|include)\b/i.test(topic.words) ||
+      /\b(?:at|in|to|from|by|with|for) (?:\p{L}+ )?$/iu.test(query.slice(0, query.lastIndexOf(topic.words))));
+  const isPlain = topic && !isDetail && others.length === 0 && /^\p{Ll}[\p{Ll} ]+$/u.test(topic.words);
   const isLast = topic && query.replace(/[\s.!]+$/, '').endsWith(topic.words);
   // The subject only names the customer.
   const isUnnamed = /^\p{L}+ (?:with|to) \p{Lu}/u.test(String(row.get(subject ?? '') ?? ''));

@@ -44,7 +44,10 @@ export function addMessageText({ query, ...answer }: IBotResponse, result: BotQu
   const end = address
     ? query.indexOf(address) + address.length
     : (name?.endOffset ?? findOrdinal(query, 1)?.to ?? (pronoun ? pronoun.index + pronoun[0].length : query.length));
-  const rest = query.slice(end);
+  const rest = query.slice(end).replace(/^\s+(?:instead|please|now)[\s.!]*$/i, '');
+  // The number of a company is rarely a mobile phone's.
+  if (deviceAction.action === 'SMS' && row?._getResourceName() === 'accounts')
+    deviceAction.attributes = ['MobileNumber'];
   // "Text Aoife and Ronan that I'm late": only the first person gets the message.
   const [, others = '', sharedText = ''] = /^ (and (?:\p{L}+ ){1,3})(?:that|saying|to say) (\S.*)$/iu.exec(rest) ?? [];
   if (sharedText && deviceAction.action !== 'CALL') {

@@ -17,10 +17,13 @@ export async function addParticipants(row: Row, omissions: readonly SpokenValue[
   const subjectField = (await createFieldFinder(row, (name) => type.getAttribute(name) !== undefined))('Subject');
   const others: SpokenValue[] = [];
   for (const omission of omissions) {
-    const person = omission.words.includes(' ') ? await findCustomer(omission.words) : undefined;
+    // "And invite Eoin" can only mean a person.
+    const words = omission.words.replace(/^(?:and )?(?:invite|include|bring) /i, '');
+    const isInvited = words !== omission.words;
+    const person = words.includes(' ') || isInvited ? await findCustomer(words) : undefined;
     const name = person?.getPrimaryDisplayAttributeName() ?? '';
     const item =
-      person?._getResourceName() === 'contacts' && isSameName(name, omission.words)
+      person?._getResourceName() === 'contacts' && (isInvited || isSameName(name, words))
         ? row.getChildRow(participants, row.addNewChildRow(participants))
         : undefined;
     if (!person || !item) {

@@ -48,7 +48,7 @@ const lengthAfterAbout = `about\\s+(?:${count})(?: and a half)?[- ]?(?:min(?:ute
  * about two hours".
  */
 const freeTextPattern = new RegExp(
-  `(?:\\b(?:(?<!\\b(?:visit|trip|wants?|needs?|likes?)\\s|\\bfrom\\s\\d{1,2}(?:[:.]\\d\\d)?\\s(?:[ap]m\\s)?|\\b(?:quarter|five|ten|twenty|minutes)\\s(?=to (?:\\d|${numberNames.join('|')})))to(?!\\s+(?:(?:half|quarter)(?: past| to)? (?:\\d|${numberNames.join('|')})|\\d{1,2}(?:[:.]\\d\\d)?\\s*(?:[ap]\\.?m\\b|o['’]?clock|h\\b|hours?\\b|$|,|\\s(?:on|in|at|about|regarding|re|with|today|tomorrow)\\b)|noon\\b|remember to\\b|(?<=\\b(?:want|like|need|love|wish|going|have) to\\s+)(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\\b))|(?!${lengthAfterAbout})about|(?<!['’])re|regarding|subject(?: is)?:?|called|named|titled|entitled|saying|that says|(?<=\\bremind me\\b.*)that)|(?<=[\\p{L}\\d]):)\\s+(.{3,})$`,
+  `(?:\\b(?:(?<!\\b(?:visit|trip|wants?|needs?|likes?)\\s|\\blog an? (?:\\p{L}+ )?call\\s|\\bfrom\\s\\d{1,2}(?:[:.]\\d\\d)?\\s(?:[ap]m\\s)?|\\b(?:quarter|five|ten|twenty|minutes)\\s(?=to (?:\\d|${numberNames.join('|')})))to(?!\\s+(?:(?:half|quarter)(?: past| to)? (?:\\d|${numberNames.join('|')})|\\d{1,2}(?:[:.]\\d\\d)?\\s*(?:[ap]\\.?m\\b|o['’]?clock|h\\b|hours?\\b|$|,|\\s(?:on|in|at|about|regarding|re|with|today|tomorrow)\\b)|noon\\b|remember to\\b|(?<=\\b(?:want|like|need|love|wish|going|have) to\\s+)(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\\b))|(?!${lengthAfterAbout})about|(?<!['’])re|regarding|subject(?: is)?:?|called|named|titled|entitled|saying|that says|(?<=\\bremind me\\b.*)that)|(?<=[\\p{L}\\d]):)\\s+(.{3,})$`,
   'isu',
 );
 
@@ -190,7 +190,7 @@ function readSubject(answer: IBotResponse, keepsTime: boolean, hasDescription: b
   const spokenTimes = keepsTime && textWithoutDate ? describeTimes(answer) : [];
   const missingTimes = spokenTimes.filter((time) => !textWithoutDate.includes(time.replace(/^at /i, '')));
   const plainText = textWithoutDate.replace(/^["“']([^"”]+)["”']$/, '$1');
-  const subject = [plainText, ...missingTimes].join(' ').trim();
+  const subject = [toOwnWords(plainText, answer), ...missingTimes].join(' ').trim();
   return subject ? capitalize(subject) : undefined;
 }
 
@@ -208,7 +208,7 @@ function readOwnText(row: Row, answer: IBotResponse, fieldFor: FindField): strin
   if (subject && !(isReport && sentencePattern.test(subject))) {
     return contextRow?.getPrimaryDisplayAttributeName() || subject;
   }
-  const topic = isTask ? undefined : readTopic(answer);
+  const topic = isTask ? undefined : toOwnWords(readTopic(answer) ?? '', answer) || undefined;
   const [remark] = isReport ? [] : findRemarks(row, answer);
   if (topic || !remark || sentencePattern.test(remark.text)) return topic;
   // In "a meeting with Aoife, bring the drawings", the remark doesn't describe the meeting.
@@ -222,7 +222,7 @@ function readOwnText(row: Row, answer: IBotResponse, fieldFor: FindField): strin
     .slice(remark.from, end)
     .replace(/(?:[\s,]+(?:on|at|by|for|in|from|every|each))*[\s,.]*$/i, '');
   const missingTimes = isTask ? describeTimes(answer).filter((time) => !text.includes(time)) : [];
-  return text ? capitalize([text, ...missingTimes].join(' ')) : undefined;
+  return text ? capitalize([toOwnWords(text, answer), ...missingTimes].join(' ')) : undefined;
 }
 
 /** Returns the end of a period such as "from 2 to 4pm", which begins at `start`. */
@@ -550,7 +550,7 @@ export async function fillFromUtterance(
   }
   fillDates(row, facts, fieldFor);
   const ownText = readOwnText(row, answer, fieldFor);
-  const subject = ownText ? capitalize(toOwnWords(ownText, answer)) : start && nameMeeting(row, answer, fieldFor);
+  const subject = ownText ? capitalize(ownText) : start && nameMeeting(row, answer, fieldFor);
   if (subjectField && subject && !row.get(subjectField)) {
     // Words that were stored elsewhere have left spaces.
     row.put(subjectField, subject.replace(/\s*,\s{2,}(?=,)/g, '').replace(/\s{2,}/g, ' '));
