@@ -4,6 +4,6 @@ import { topic } from './translate.ts';
 export const say = topic({
   companySetup: {
     UNUSABLE:
-      'The app can’t read your company’s latest setup, so it uses an earlier or standard one. Tell your administrator.',
+      'The app can’t read your company’s latest setup, so it’s using an earlier or standard one. Tell your administrator.',
   },
 });

@@ -46,7 +46,7 @@ export const say = extendTopics([cardsTexts, errorInfoTexts, recordCardTexts, re
     TASK_PAST_DUE: 'overdue',
     // A card that a company adds has three texts, named after the card's ID. These three belong to the packaged card
     // "leads".
-    leads_footer_c: 'Budgets',
+    leads_footer_c: 'Total budget',
     leads_header_c: 'Leads',
     leads_title_c: 'Waiting to hear from you',
   },

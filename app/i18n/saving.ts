@@ -34,7 +34,7 @@ export const say = topic({
     WITHDRAWN_FIELDS: 'Your company no longer allows changes to {0}.',
   },
   errorMessages: {
-    NO_CREATE_ACCESS: 'You don’t have permission to add this here: {0}',
+    NO_CREATE_ACCESS: 'You don’t have permission to add “{0}” here.',
     SAVE_FAILED: 'Couldn’t save your changes. Try again.',
     SAVE_NEEDS_CONNECTION: 'Couldn’t save your changes. Try again when you’re back online.',
     SAVE_WAITS: 'Your changes are saved on this phone and will sync automatically.',

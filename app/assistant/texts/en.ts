@@ -17,7 +17,7 @@ export const en: Readonly<Record<string, string>> = {
   TBQ_WRITING: 'The assistant is typing',
   TBQ_LATE: 'This is taking longer than usual. The answer will appear here.',
   VK_1901_ERROR: 'You’re offline. The assistant will be back when you’re online.',
-  TBQ_SAVE_OFFLINE: 'Not saved yet. You’re offline, so save it here. It will sync when you’re back online.',
+  TBQ_SAVE_OFFLINE: 'This isn’t saved yet. Save it here, and it will sync when you’re back online.',
   VK_ERROR_ACCESS_DENIED: 'You don’t have permission to do this.',
   VK_ERROR_SEE_ADMIN: 'Ask your administrator for access.',
   VK_WARNING_DELETEFOREVER: 'Delete the whole conversation? You can’t undo this.',
