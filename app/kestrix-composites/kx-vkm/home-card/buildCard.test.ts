@@ -83,10 +83,10 @@ const budget = { ...leads, aggregationField: [{ id: 'Budget', name: 'Budget' }] 
 const sums = [{ Budget: { sum: 1 } }, { Budget: { sum: 123.45 } }, { Budget: {} }, { Other: { sum: 9 } }];
 
 test.each<[CardSetting, number, CardPage, object]>([
-  [leads, 25, { hasMore: 'true' }, { label: 'Leads, Waiting to hear from you, 25+ Leads', noRecords: false }],
-  [leads, 1, {}, { primary: { value: undefined, label: 'Total budget', count: '1 Lead' } }],
-  [leads, 0, { hasMore: true }, { primary: { count: '0+ Leads' }, noRecords: false }],
-  [leads, 0, { hasMore: false }, { primary: { count: '0 Leads' }, noRecords: true }],
+  [leads, 25, { hasMore: 'true' }, { label: 'Leads, Waiting to hear from you, 25+ leads', noRecords: false }],
+  [leads, 1, {}, { primary: { value: undefined, label: 'Total budget', count: '1 lead' } }],
+  [leads, 0, { hasMore: true }, { primary: { count: '0+ leads' }, noRecords: false }],
+  [leads, 0, { hasMore: false }, { primary: { count: '0 leads' }, noRecords: true }],
   [{ resource: 'leads', id: 'other' }, 2, {}, { header: 'Leads', title: '', primary: { label: '', count: '' } }],
   [
     { ...leads, labelIds: { header: 'home.TASK', footer: 'home.no' } },

@@ -1,5 +1,6 @@
 import type { model } from 'vkcore';
 import { say } from '../../../i18n/homeCards.ts';
+import { toMidSentence } from '../../../i18n/toMidSentence.ts';
 import { findTranslation, translateLabelId } from '../../../i18n/translate.ts';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { groupTasks } from '../../../templates/taskGroups.ts';
@@ -24,7 +25,8 @@ function findText(place: TextPlace, resource: string, setting: CardSetting | und
 
 function getCountMessage(data: CardData, { label, labelSingular }: Labels): string {
   const { length } = rowsOf(data);
-  return hasMore(data) ? `${length}+ ${label}` : `${length} ${length === 1 ? labelSingular : label}`;
+  const count = hasMore(data) ? `${length}+` : String(length);
+  return `${count} ${toMidSentence(count === '1' ? labelSingular : label)}`;
 }
 
 const openOpportunities = (): Labels => ({
