@@ -32,6 +32,10 @@ it('reports typed text that is not in the list, and chooses an entry whose whole
   const item = makeField('Stage', 'PROPOSAL');
   await show('kx-vkm-input-select-one', { item, lovData: stages });
   // Forms focus a field with an error when the user tries to save.
+  const saveAgain = () => {
+    field().element().focus();
+    field().element().blur();
+  };
   field().element().focus();
   for (const [typed, key, code, name, unknown] of [
     ['Lost', '{Tab}', 'PROPOSAL', 'Proposal', 'Lost'],
@@ -45,6 +49,7 @@ it('reports typed text that is not in the list, and chooses an entry whose whole
     await userEvent.keyboard(typed + key);
     field().element().blur();
     await expect.element(field()).toHaveValue(name);
+    saveAgain();
     expect([typed, item.value.peek(), item.props.unreadable.peek()]).toEqual([typed, code, unknown]);
     const note = page.getByText('isn’t in the list');
     if (unknown) await expect.element(note).toHaveTextContent(`“${unknown}” isn’t in the list`);

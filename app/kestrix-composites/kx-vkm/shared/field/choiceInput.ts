@@ -9,6 +9,8 @@ import { FormInput, type InputState } from './formInput.ts';
  */
 export abstract class ChoiceInput extends FormInput<ChoiceProperties> {
   #typedText = '';
+  /** Whether the user has tapped the field, or pressed a key in it, since it reported an unknown text. */
+  #isReviewed = false;
   readonly #state = {
     ...this.item.props,
     invalidMessage: computed(() => {
@@ -23,7 +25,15 @@ export abstract class ChoiceInput extends FormInput<ChoiceProperties> {
     element.addEventListener('input', ({ target }) => {
       if (target instanceof HTMLInputElement) this.#typedText = target.value.trim();
     });
+    element.addEventListener('pointerdown', () => {
+      this.#isReviewed = true;
+    });
+    element.addEventListener('keydown', ({ key }) => {
+      if (key !== 'Tab') this.#isReviewed = true;
+    });
     element.addEventListener('focusout', ({ target }) => {
+      // The form puts the focus into the field to report the text. Another tap on Save must not accept the old value.
+      if (!this.#typedText && !this.#isReviewed) return;
       // The control keeps the text while the user is in its list.
       const isSearching = target instanceof HTMLInputElement && target.value.trim() === this.#typedText;
       if (!isSearching || !this.#typedText) this.#acceptTypedText();
@@ -55,6 +65,7 @@ export abstract class ChoiceInput extends FormInput<ChoiceProperties> {
       if (!this.isChosen(named.value)) this.choose(named.value);
     } else if (!choices.some(({ label, value }) => this.isChosen(value) && label.toLowerCase().includes(text))) {
       this.item.props.unreadable.value = typedText;
+      this.#isReviewed = false;
       this.state.touched.value = true;
     }
   }
