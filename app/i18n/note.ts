@@ -10,7 +10,7 @@ export const say = extendTopics([recordSummaryTexts, savingTexts], {
   note: {
     CHANGED: 'Changed {0}',
     EMPTY_NOTE: 'Write something first. You can’t save an empty note.',
-    FROM_PHOTO: 'Add text from a photo',
+    FROM_PHOTO: 'Scan text',
     GENERAL: 'General',
     LOADING: 'Loading',
     NOTE_CREATED_SUCCESS: 'Note created',
