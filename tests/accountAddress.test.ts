@@ -27,15 +27,21 @@ test("a contact can use their account's address, until the account is removed", 
     await expect.poll(() => checkbox.count()).toBe(0);
 
     // A contact who moves to another company is then found at its address.
-    await page
-      .getByRole('button', { name: /^Account/ })
-      .first()
-      .click();
-    await page.locator('#picker-view').getByText('Bandon Distillery', { exact: true }).click();
+    const chooseAccount = async (name: string) => {
+      await page
+        .getByRole('button', { name: /^Account/ })
+        .first()
+        .click();
+      await page.locator('#picker-view').getByText(name, { exact: true }).click();
+    };
+    const mainAddresses = () => addresses.filter({ hasText: 'Main address' }).allInnerTexts();
+    await chooseAccount('Bandon Distillery');
     await checkbox.click();
-    await expect.poll(() => addresses.count()).toBe(before + 2);
-    await expect
-      .poll(() => addresses.filter({ hasText: 'Main address' }).allInnerTexts())
-      .toEqual([expect.stringContaining('Bandon')]);
+    await expect.poll(mainAddresses).toEqual([expect.stringContaining('Bandon')]);
+    expect(await addresses.count()).toBe(before + 2);
+    // That was the wrong company.
+    await chooseAccount('Adare Creamery');
+    await expect.poll(mainAddresses).toEqual([expect.stringContaining('Adare')]);
+    expect(await addresses.count()).toBe(before + 2);
   }),
 );

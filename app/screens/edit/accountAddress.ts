@@ -1,5 +1,5 @@
 import { observable } from 'kxs/kxobservable';
-import type { model } from 'vkcore';
+import { type model, util } from 'vkcore';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
 import { unmarkOthers } from '../../records/form/markedItems.ts';
 import type { RecordForm } from '../../records/form/recordForm.ts';
@@ -16,10 +16,18 @@ export const findMainAddress = (account: Values): Values | undefined =>
 export const isSameAddress = (one: Values, other: Values): boolean =>
   addressFields.every((field) => (one[field] ?? '') === (other[field] ?? ''));
 
+/** Copy of an account's address that the user has added to the contact. */
+export interface AddressCopy {
+  readonly accountKey: unknown;
+  readonly address: Values;
+}
+
 /** Lets users copy the account's address to a contact, and remove the copy again. The company's scripts do both. */
 export class AccountAddress {
   readonly isOffered = observable(false);
   readonly isCopied = observable(false);
+  /** Set this when the user returns to the form. */
+  copy: AddressCopy | undefined;
   #form: RecordForm | undefined;
   #accountKey: unknown;
   #address: Values | undefined;
@@ -32,10 +40,12 @@ export class AccountAddress {
     if (key !== this.#accountKey) {
       this.#accountKey = key;
       this.#setAddress(undefined);
+      const isReplaced = this.#removeOldCopy(form, key);
       if (isEmpty(key)) return;
       const account = await this.#readAccount(visit, key);
       if (visit.isOver || key !== this.#accountKey) return;
       this.#setAddress(account && findMainAddress(account.currentValues));
+      if (isReplaced && this.isOffered.peek()) await this.#change(true);
     }
     this.#updateIsCopied();
   }
@@ -45,10 +55,23 @@ export class AccountAddress {
     if (shouldCopy !== this.isCopied.peek()) void this.#change(shouldCopy);
   };
 
+  /** Removes the copy if the user has chosen another account. Returns whether there was one. */
+  #removeOldCopy(form: RecordForm, accountKey: unknown): boolean {
+    const { copy } = this;
+    if (!copy || util.isSameKey(copy.accountKey, accountKey)) return false;
+    this.copy = undefined;
+    const index = itemsOf(form.row.currentValues, 'Address').findIndex((each) => isSameAddress(each, copy.address));
+    if (index < 0) return false;
+    form.row.removeChildRow('Address', index);
+    form.refresh();
+    return true;
+  }
+
   async #change(shouldCopy: boolean): Promise<void> {
     const form = this.#form;
     if (!form) return;
     this.isCopied.value = shouldCopy;
+    this.copy = shouldCopy && this.#address ? { accountKey: this.#accountKey, address: this.#address } : undefined;
     form.edits.begin(form.row);
     await form.runPageScripts(shouldCopy ? 'copyAccountAddress' : 'removeCopiedAccountAddress');
     this.#updateIsCopied();

@@ -46,7 +46,7 @@ import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { describeLinkItems, showJoinedRecords } from '../summary/joinedRecords.ts';
 import { loadItemPictures, loadOwnPicture } from '../summary/pictures.ts';
-import { AccountAddress } from './accountAddress.ts';
+import { AccountAddress, type AddressCopy } from './accountAddress.ts';
 import { AppointmentRecurrence } from './appointments/appointmentRecurrence.ts';
 import { CardProgress } from './cardProgress.ts';
 import { PossibleDuplicates } from './duplicates.ts';
@@ -72,6 +72,7 @@ interface RestorableState {
   scrollTop: number;
   /** True if the form was showing possible duplicates of the record. */
   showsDuplicates: boolean;
+  addressCopy: AddressCopy | undefined;
   /** The wrap-up of an interaction. The form contains the fields of both. */
   wrapUp: model.Row;
 }
@@ -219,6 +220,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     visit.onEnd(form.sections.subscribe(() => this.#loadLinkedData(form, visit)));
     this.#loadLinkedData(form, visit);
     checkAndDisableCopyPaste();
+    this.accountAddress.copy = this.routerState.addressCopy;
     this.#updateAccountAddress();
     let readNewer = 'readNewer' in subject ? subject.readNewer : undefined;
     this.#isStoredItem = this.#childName !== undefined && readNewer !== undefined;
@@ -264,6 +266,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     if (!canReturn) form.reopen = this.#wayBack.reopen;
     routerState.showsDuplicates = this.duplicates.peek() !== undefined;
     routerState.childIndex = form.childIndex;
+    routerState.addressCopy = this.accountAddress.copy;
     routerState.scrollTop = document.scrollingElement?.scrollTop ?? 0;
   }
 
