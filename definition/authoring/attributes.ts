@@ -10,6 +10,8 @@ interface AttributeFacts {
   readonly defaultValue?: AttributeValue;
   /** Whether forms run the scripts for changed fields when this attribute changes. */
   readonly hasScripts?: boolean;
+  /** Whether forms hide the attribute until a script shows it. */
+  readonly isShownByScript?: boolean;
   /** Display type in forms, if it differs from `display`. Without it, forms omit read-only attributes. */
   readonly editedAs?: string;
   /** Forms edit attributes of one group together. */

@@ -13,6 +13,7 @@ interface Field {
   /** Place on the card. */
   readonly itemType?: string;
   readonly hasScripts?: boolean;
+  readonly hidden?: boolean;
   readonly groupName?: string;
   /** Avatars are only shown if this is true. */
   readonly rendered?: boolean;
@@ -99,13 +100,18 @@ function formOf(
   const fields = names.flatMap((name): readonly Field[] => {
     const attribute = attributes[name];
     if (!attribute) return [field(name, attributes)];
-    const { display, editedAs = display, updatable, hasScripts, group } = attribute;
+    const { display, editedAs = display, updatable, hasScripts, isShownByScript, group } = attribute;
     if (editedAs === 'none' || without.includes(name)) return [];
     const selector = selectorFor(name, related);
     if (selector) return [{ ...selector, ...(hasScripts && { hasScripts }) }];
     if (updatable === false && !attribute.editedAs) return [];
     return [
-      { ...field(name, attributes, editedAs), ...(hasScripts && { hasScripts }), ...(group && { groupName: group }) },
+      {
+        ...field(name, attributes, editedAs),
+        ...(hasScripts && { hasScripts }),
+        ...(isShownByScript && { hidden: true }),
+        ...(group && { groupName: group }),
+      },
     ];
   });
   return { id: 'form', props: { template: cardStyles.form }, fields };

@@ -109,7 +109,11 @@ export const opportunities = objectType(
       PrimaryContactId: key('Main contact'),
       PrimaryContactPartyName: text('Main contact', { ...readOnly, ...scripted }),
       StatusCode: choice('Status', 'OPPORTUNITY_STATUS', { mandatory: true, defaultValue: 'OPEN', ...scripted }),
-      ReasonWonLostCode: choice('Reason', 'OPPORTUNITY_REASON', { dependsOn: 'StatusCode', ...scripted }),
+      ReasonWonLostCode: choice('Reason', 'OPPORTUNITY_REASON', {
+        dependsOn: 'StatusCode',
+        isShownByScript: true,
+        ...scripted,
+      }),
       SalesStage: choice('Stage', 'SALES_STAGE', { defaultValue: 'QUALIFICATION', ...scripted }),
       Revenue: amount('Revenue'),
       CurrencyCode: choice('Currency', 'CURRENCY', { defaultValue: 'EUR', ...scripted }),
