@@ -4,8 +4,10 @@ import { amountWords } from './spokenAmounts.ts';
 const firmWords =
   'foods?|bakery|bakeries|bakers|bakehouse|dairy|dairies|creamery|meats?|mills?|farms?|hotel|seafoods?|fish|shellfish|oysters|ltd|limited|group|brothers|bros|sons|co-?op|logistics|transport|haulage|cheese|cider|brewery|brewing|distillery|distillers|smokehouse|restaurant|caf[eé]|shop|stores|market|hall|poultry|catering|butchers|company|inc|plc|supplies|biologics|pharma|labs|engineering|pub|school|hospital|clinic|club|solutions|industries|produce|ice cream|cold storage|feed|cake|fisheries';
 const productWords =
-  'rooms?|chillers?|freezers?|doors?|machines?|compressors?|upgrades?|plans?|contracts?|retrofit|recovery|monitoring|panels?|seals?|cooling|refrigeration|units?|systems?|tanks?|racks?|racking|ovens?|fridges?|dryers?|drying|evaporators?|controls|cold store|bays?|pumps?|exchange|replacement|repairs?|maintenance|service';
+  'rooms?|chillers?|freezers?|doors?|machines?|compressors?|upgrades?|plans?|contracts?|retrofit|recovery|monitoring|panels?|seals?|cooling|refrigeration|units?|systems?|tanks?|racks?|racking|ovens?|fridges?|dryers?|drying|evaporators?|controls|cold store|bays?|pumps?|exchange|replacement|repairs?|maintenance|service|visitor|enquiry|inquiry|request';
 export const endsWithFirm = new RegExp(`(?<!\\p{L})(?:${firmWords})$`, 'iu');
+/** Ordinary words such as "cold storage", which are no company on their own. */
+const onlyFirmWords = new RegExp(`^(?:${firmWords})(?: (?:${firmWords}))*$`, 'iu');
 const endsWithProduct = new RegExp(`(?<!\\p{L})(?:${productWords})$`, 'iu');
 const customerAndProduct = new RegExp(
   `^(.+? (?:${firmWords})(?: (?:${firmWords}))*) (.+ (?:${productWords})|(?:${productWords}))$`,
@@ -82,6 +84,15 @@ function splitDescription(text: string): readonly Part[] {
       parts.push({ kind, words: place, cue }, { kind: 'contact', words: person, cue: '' });
       return;
     }
+    // "For the Hibernian Hotel Mallow"
+    const [, hotel = ''] = (kind === 'product' && /^the (.+)$/iu.exec(words)) || [];
+    const [, hotelName = '', hotelTown = ''] = /^(.+) (\p{L}+)$/u.exec(hotel) ?? [];
+    const isHotelInTown = endsWithFirm.test(hotelName) && findTownPosition(writeName(hotelTown)) !== undefined;
+    if ((isHotelInTown || (endsWithFirm.test(hotel) && hotel.includes(' '))) && !hasFirm()) {
+      parts.push({ kind: 'company', words: isHotelInTown ? hotelName : hotel, cue });
+      if (isHotelInTown) parts.push({ kind: 'town', words: hotelTown, cue: '' });
+      return;
+    }
     // "Paddy Burke Burke Meats Athenry"
     const [, owner = '', ownFirm = '', ownTown = ''] = (!kind && ownerAndFirm.exec(words)) || [];
     if (ownFirm && beginsWithFirstName.test(owner)) {
@@ -153,7 +164,8 @@ function describeSale(text: string, isRequest: boolean, context?: string): strin
   const isCustomer = (index: number) => {
     const { kind, words = '' } = parts[index] ?? {};
     if (kind === 'company') return !endsWithProduct.test(words);
-    return kind === '' && (endsWithFirm.test(words) || parts[index + 1]?.kind === 'town');
+    const isFirm = endsWithFirm.test(words) && !onlyFirmWords.test(words);
+    return kind === '' && (isFirm || parts[index + 1]?.kind === 'town');
   };
   const customers = parts.filter((_, index) => isCustomer(index));
   for (const [index, part] of parts.entries()) {

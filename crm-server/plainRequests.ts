@@ -92,7 +92,7 @@ const question = 'what|when|who|whom|which|where|why|how|did|do|does|is|are|was|
 const creation = 'create|add|make|book|schedule|plan|log|remind|set|put|new';
 const customerType = '(?:lead|deal|opportunity|contact|customer|account)';
 const taskVerb =
-  '(?:call|ring|phone|text|email|order|buy|send|check|get|pay|pick|book|bring|write|fix|ask|collect|prepare|chase|thank|renew|print|confirm|follow up)';
+  '(?:call|ring|phone|text|email|talk|speak|order|buy|send|check|get|pay|pick|book|bring|write|fix|ask|collect|prepare|chase|thank|renew|print|confirm|follow up)';
 const person = "(?! with\\b)(?: \\p{L}[\\p{L}’'-]*){1,3}?";
 const hasTime = `(?=.*(?:${isolate(timeWords)}|(?:${isolate(dayWords)}) \\d{1,2}(?:[.:]\\d\\d)?(?:[\\s,.]|$)))(?!.*\\?)`;
 
@@ -128,8 +128,8 @@ const rewrites = [
   [`^(?:(?:create|add|make|new|an?) )*(task|reminder|to-?do) for(${person}) (?=${taskVerb}\\b)`, 'Create a $1 for$2: '],
   // "Create a task review the contract by Friday low priority"
   [
-    '^((?:create|add|new|make)(?: me)? (?:an? )?(?:new )?)(task|to-?do|reminder)\\b(.+?),? (high|medium|low|top) priority[\\s.!]*$',
-    '$1$4 priority $2$3',
+    '^((?:create|add|new|make)(?: me)? (?:an? )?(?:new )?)(task|to-?do|reminder)\\b(.+?),? (high|medium|low|top) priority((?: (?:due|by|on|for|before) [^?]+)?)[\\s.!]*$',
+    '$1$4 priority $2$3$5',
   ],
   ['^remind me to (.+?),? (high|medium|low|top) priority[\\s.!]*$', 'Create a $2 priority task to $1'],
   ['^write an? (?=(?:call|visit) report\\b)', 'Log a '],
@@ -154,6 +154,16 @@ const rewrites = [
   // "Set up something with him next week"
   ['^(?:set up|book|schedule|arrange|organi[sz]e|plan) something (?=(?:with|at) )', 'Create a meeting '],
   ['^(?:schedule|arrange|plan) one (?=(?:for|on|at) )', 'Create a visit there '],
+  // "Add a note for my next meeting bring the contract"
+  [
+    `^((?:add|put|make|write) an? note (?:for|to|on|in) (?:my|the) (?:next|last) ${meeting}) (?!(?:with|at|in|on|to|for|about|from|that|saying|tomorrow|today)\\b)(?=\\p{L}+ \\p{L})`,
+    '$1: ',
+  ],
+  // "Ronan Kerrigan moved his meeting to four"
+  [
+    `^(\\p{L}[\\p{L}’'-]+(?: \\p{L}[\\p{L}’'-]+)?) (?:has |wants )?(?:moved|pushed|postponed|brought|changed) (?:his|her|their|our|the) (${meeting}) to (?=[^?]+$)`,
+    'Move the $2 with $1 to ',
+  ],
   // "Sorry, I mean text her"
   [
     `^(?:(?:no|sorry|oh|actually|wait)[\\s,]+)*i (?:mean|meant)[\\s,]+(?=(?:${contactVerbs}|open|show|move|cancel|book|create) )`,
@@ -791,7 +801,13 @@ const withLabels = (text: string): string =>
   /^(?:\p{L}+ ){0,3}(?:new|create|add|open)\b/iu.test(text)
     ? text
         .replace(beforeLabel, ', ')
+        .replace(
+          /(?<=contact,? )first name(?: is)? (\p{L}[\p{L}’'-]*)(.*?)[\s,]+(?:surname|last name|second name)(?: is)? (\p{L}[\p{L}’'-]*)/iu,
+          '$1 $3$2',
+        )
         .replace(lateSurname, '$1 $3$2')
+        .replace(/(?<=\bcontact\b.*),? company(?: is|:)? (?=\p{L})/iu, ' at ')
+        .replace(/(?<=\bcontact\b.*),? job title(?: is|:)? (?=\p{L})/iu, ', ')
         .replace(/\bsource (?:the )?(?:website|internet)\b/i, 'source web')
     : text;
 
@@ -850,6 +866,9 @@ const withoutHesitation = (text: string): string =>
     .replace(/(?<![\p{L}'’])['’]?til(?= )/giu, 'till')
     .replace(/(?<=^(?:move|push|postpone|delay|put|shift|reschedule)\b.* )till(?= )/iu, 'until')
     .replace(/(?<=^(?:\p{L}+ ){0,3}new )client(?= )/iu, 'customer')
+    // "Record a call with Helen Power from this morning"
+    .replace(/^(?:record|register|write up|file) (?:an?|the|my) (?=(?:phone )?call\b|visit\b)/i, 'log a ')
+    .replace(/(?<=\b(?:task|to-?do|reminder|remind me)\b.* )priority (high|medium|low)(?!\p{L})/iu, '$1 priority')
     // "On the eleventh in the afternoon"
     .replace(
       new RegExp(`(?<=\\b(?:on|by|for) the )(${ordinals.join('|')})(?= in the (?:morning|afternoon|evening)\\b)`, 'iu'),

@@ -129,7 +129,7 @@ const rewrites = [
   ],
   // "I need to see Gerard Hanley again in two weeks"
   [
-    `^(?:i|we)(?:['’]d| would)?(?: really)? (?:need|have|want|should|must|like|ought)(?: to)? (?:see|visit|meet|call out to) (?!(?:if|what|how|who|when|where|the|my|all)\\b)([^,?]{3,40}?)(?: again)? ((?:in|on|next|this|before|by|sometime|tomorrow)\\b[^?]{2,30}?)(?: some ?time)?${end}`,
+    `^(?:(?:i|we)(?:['’]d| would)?(?: really)? (?:need|have|want|should|must|like|ought)|need|must)(?: to)? (?:see|visit|meet|call out to) (?!(?:if|what|how|who|when|where|the|my|all)\\b)([^,?]{3,40}?)(?: again)? ((?:in|on|next|this|before|by|sometime|tomorrow|\\p{L}+day)\\b[^?]{0,30}?)(?: some ?time)?${end}`,
     'Create a visit with $1 $2',
   ],
   [

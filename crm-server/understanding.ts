@@ -773,6 +773,12 @@ export function understand(
   const call = reader.matches[callIndex];
   if (isQuestion && isPlanned && call) reader.matches[callIndex] = { ...call, value: 'appointments' };
   reader.takeAll('VK_StandardChild', children, isFreeText);
+  // Appointments have a location, and no addresses.
+  if (isQuestion && reader.matches.some(({ value }) => value === 'appointments')) {
+    const address = reader.matches.findIndex(({ value }) => value === 'Address');
+    const match = reader.matches[address];
+    if (match) reader.matches[address] = { ...match, entity: 'VK_StandardFields', value: 'Location' };
+  }
   // "Move the close date" isn't about an appointment.
   const isFieldChange = isChange && hasField;
   for (const [type, words] of isFieldChange ? [] : Object.entries(implied)) {

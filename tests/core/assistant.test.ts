@@ -357,6 +357,7 @@ test.each<[string, object]>([
   ],
   ["add Ciara to tomorrow's meeting", { type: 'edit', ignoredWords: ['add Ciara'] }],
   ['create a task to buy milk > make it Friday and private', { ignoredWords: ['private'] }],
+  ['schedule a demo for Tuam Cider on Wednesday two oclock at their place', { ignoredWords: ['place'] }],
   ['create a task to buy milk > make it 2030-01-04 and 2030-01-07', { ignoredWords: ['2030-01-07'] }],
   ['Show task Return Gerard’s call > move it to Friday at 3', { type: 'edit', ignoredWords: ['at 3'] }],
   ['Show appointment Reference visit > make it purple', { type: 'edit', ignoredWords: ['purple'] }],
@@ -419,6 +420,15 @@ test.each([
     { PrimaryContactName: 'Katarzyna Flynn' },
   ],
   ['create a task to order seals > change it to order doors', { Subject: 'Order doors' }],
+  ['create a task order filters priority low due 2030-01-04', { Subject: 'Order filters', PriorityCode: '3' }],
+  [
+    'new contact first name dermot last name casey company fermoy fish market job title buyer',
+    { PersonFirstName: 'Dermot', PersonLastName: 'Casey', JobTitle: 'Buyer', AccountName: 'Fermoy Fish Market' },
+  ],
+  [
+    'lead cold storage for the hibernian hotel mallow contact john burke 022 12345',
+    { CustomerPartyName: 'Hibernian Hotel', Name: 'Cold storage', PrimaryContactPartyName: 'John Burke' },
+  ],
   ['create a task > call the garage tomorrow', { Subject: 'Call the garage' }],
   [
     'create a task > call Gerard Hanley about the floor',
@@ -1361,6 +1371,8 @@ const conversations: Readonly<Record<string, string>> = {
     'confirm_commit tasks Ring Aoife Brennan about the service plan',
   'call Aoife Brennan about the meeting on friday': 'CALL contacts Aoife Brennan',
   'who looks after quality at Ballymore': 'contacts Ciara Hurley',
+  'what is the address of the boning hall measurements meeting':
+    'requested_field appointments Boning hall measurements',
   'call Eoin Gleeson > text him instead': 'SMS contacts Eoin Gleeson',
   'text Aoife Brennan and Ronan that I am late': 'SMS contacts Aoife Brennan "I am late" (not "and Ronan")',
   'text Ronan Kerrigan on monday that the quote is ready':

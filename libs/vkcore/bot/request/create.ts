@@ -49,6 +49,7 @@ import { toOwnWords } from '../language/ownWords.ts';
 import { capitalize, escapePattern, isOtherSpelling, removePhrases } from '../language/phrases.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
+import { readParams } from '../transform/params.ts';
 import {
   changesRecord,
   findNewTitle,
@@ -57,7 +58,7 @@ import {
   movesRecord,
   newValueStart,
 } from '../transform/selection.ts';
-import { transform } from '../transform/transform.ts';
+import { readFurtherProcessing, transform } from '../transform/transform.ts';
 import { applyContext, clearReferences, copyIdAndNameFields } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import {
@@ -421,7 +422,11 @@ async function continueWithParent(
     // In "a note for Aoife and Ronan: …", only the first person gets the note.
     const textStart = answer.query.lastIndexOf(request.noteText);
     const target = textStart > 0 ? withoutWords(answer, textStart, answer.query.length) : answer;
-    createConversation.ignoreValues(parent, findIgnoredValues(parent, target, request));
+    // "My next meeting" has already identified the record.
+    const ignoredValues = findIgnoredValues(parent, target, request).filter(
+      ({ words }) => !/^next(?: (?:meeting|visit|appointment|call))?$/i.test(words),
+    );
+    createConversation.ignoreValues(parent, ignoredValues);
     addOmissions(result.userAction, parent, false);
     await createConversation.initializeCreateConversation(parent, request);
     createConversation.putFieldValue('NoteTxt', toOwnWords(request.noteText, answer));
@@ -529,6 +534,15 @@ export async function handleCreateChild(
     return askForRecord(answer, Object.assign(request, { resource: 'accounts' }), result);
   const { resource } = request;
   if (!resource) throw unknownRequest();
+  // "A note for my next meeting" names no record, but says which one.
+  const entities = constructBotEntities(answer, true);
+  if (resource === 'appointments' && matchesOf(entities, BotEntity.APPOINTMENT_NEXT_CURR_ENTITY).length > 0) {
+    const map = await loadEntityMap();
+    // The next meeting can have any type.
+    entities[BotEntity.FIELD_VALUE_ENTITY] = [];
+    request.params = await readParams(entities, Object.assign(request.clone(), { method: 'GET' }), map);
+    request.furtherProcessing = readFurtherProcessing(entities, resource, map);
+  }
   if (getRequestQuery(answer, request) || request.params.length > 0) {
     return resolveParentRowForCreateOrEdit(answer, request, result);
   }

@@ -223,7 +223,11 @@ async function correct(
   let isChanged = false;
   try {
     const hasField = (name: string) => handler.layoutFields.some((field) => field.name === name);
-    const isOnlyRemark = /\b(?:note|mention|say|add|remember|write down) that\s/i.test(botResponse.query);
+    // In "he will decide in January" after a call, the date isn't that of the call.
+    const isAboutCall =
+      row._getResourceName() === 'callReports' && /^\W*(?:(?:and|but) )?(?:he|she|they)\b/i.test(botResponse.query);
+    const isOnlyRemark =
+      isAboutCall || /\b(?:note|mention|say|add|remember|write down) that\s/i.test(botResponse.query);
     isChanged =
       (!isOnlyRemark &&
         ((await applyRequestedChange(row, botResponse, handler.layoutFields)) ||

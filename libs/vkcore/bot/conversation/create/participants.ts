@@ -20,10 +20,12 @@ export async function addParticipants(row: Row, omissions: readonly SpokenValue[
     // "And invite Eoin" can only mean a person.
     const words = omission.words.replace(/^(?:and )?(?:invite|include|bring) /i, '');
     const isInvited = words !== omission.words;
-    const person = words.includes(' ') || isInvited ? await findCustomer(words) : undefined;
+    const person = /^\p{L}[\p{L}’' -]+$/u.test(words) ? await findCustomer(words) : undefined;
     const name = person?.getPrimaryDisplayAttributeName() ?? '';
+    // Only one contact has this first name.
+    const isNamed = isInvited || [name, name.split(' ')[0] ?? ''].some((each) => isSameName(each, words));
     const item =
-      person?._getResourceName() === 'contacts' && (isInvited || isSameName(name, words))
+      person?._getResourceName() === 'contacts' && isNamed
         ? row.getChildRow(participants, row.addNewChildRow(participants))
         : undefined;
     if (!person || !item) {
