@@ -167,13 +167,21 @@ test('moving an opportunity to another account clears its main contact, who stay
   expect(saved.getChildRowCount('OpportunityContact')).toBe(1);
 });
 
-test('choosing an account keeps the currency that the user has chosen', async () => {
-  const { rows: accounts } = await new services.DataManager().searchLocal('', ['accounts']);
+test('a new deal has the currency of its account, unless the user has chosen another one', async () => {
+  const american = await store.dispatch(actions.fetchNewRow('form', { objectName: 'accounts' }));
+  american.put('OrganizationName', 'Boston Ice');
+  american.put('CurrencyCode', 'USD');
+  const { rows } = await new services.DataManager().searchLocal('', ['accounts']);
+  const accounts = [rows[0], await scripting.CommitProcessor.getInstance().commitRow('accounts', american)];
   const row = await newDeal();
+  const currencyAt = async (account: number) => {
+    row.put('TargetPartyId', accounts[account]?.getPrimaryKeyValue());
+    await change(row, 'TargetPartyName', accounts[account]?.get('OrganizationName'));
+    return row.get('CurrencyCode');
+  };
+  expect([await currencyAt(1), await currencyAt(0)]).toEqual(['USD', 'EUR']);
   row.put('CurrencyCode', 'GBP');
-  row.put('TargetPartyId', accounts[0]?.getPrimaryKeyValue());
-  await change(row, 'TargetPartyName', accounts[0]?.get('OrganizationName'));
-  expect(row.get('CurrencyCode')).toBe('GBP');
+  expect([await currencyAt(1), await currencyAt(0)]).toEqual(['GBP', 'GBP']);
 });
 
 test('moving a visit to another account removes the opportunity of the previous account', async () => {
@@ -193,16 +201,28 @@ test('moving a visit to another account removes the opportunity of the previous 
   expect(await moveTo(account)).toBe(opportunity);
 });
 
-test.each(['tasks', 'opportunities'])('choosing a contact for new %s also chooses the account', async (objectName) => {
-  const { rows: people } = await new services.DataManager().searchLocal('', ['contacts']);
-  const person = people.find((each) => each.get('AccountPartyId'));
-  const row = await store.dispatch(actions.fetchNewRow('form', { objectName }));
-  const [key, name, contactName] =
-    objectName === 'tasks'
-      ? ['AccountId', 'AccountName', 'PrimaryContactName']
-      : ['TargetPartyId', 'TargetPartyName', 'PrimaryContactPartyName'];
-  row.put('PrimaryContactId', person?.getPrimaryKeyValue());
-  row.put(contactName, person?.get('ContactName'));
-  await store.dispatch(actions.fieldValueChange('form', { objectName }, contactName, row));
-  expect([row.get(key), row.get(name)]).toEqual([person?.get('AccountPartyId'), person?.get('AccountName')]);
-});
+test.each([
+  ['tasks', ['AccountId', 'AccountName'], 'PrimaryContactName'],
+  ['opportunities', ['TargetPartyId', 'TargetPartyName'], 'PrimaryContactPartyName'],
+] as const)(
+  "the account of new %s follows the contact, unless it's chosen",
+  async (objectName, account, contactName) => {
+    const { rows } = await new services.DataManager().searchLocal('', ['contacts']);
+    const first = rows.find((each) => each.get('AccountPartyId'));
+    const second = rows.find(
+      (each) => ![first?.get('AccountPartyId'), null, undefined].includes(each.get('AccountPartyId')),
+    );
+    const row = await store.dispatch(actions.fetchNewRow('form', { objectName }));
+    const accountAfter = async (person: model.Row | undefined) => {
+      row.put('PrimaryContactId', person?.getPrimaryKeyValue());
+      row.put(contactName, person?.get('ContactName'));
+      await store.dispatch(actions.fieldValueChange('form', { objectName }, contactName, row));
+      return account.map((name) => row.get(name));
+    };
+    const accountOf = (person: model.Row | undefined) => [person?.get('AccountPartyId'), person?.get('AccountName')];
+    expect(await accountAfter(first)).toEqual(accountOf(first));
+    expect(await accountAfter(second)).toEqual(accountOf(second));
+    row.put(account[0], 7);
+    expect((await accountAfter(first))[0]).toBe(7);
+  },
+);

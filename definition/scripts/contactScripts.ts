@@ -21,9 +21,15 @@ interface Dependent {
 
 /**
  * Removes the contact, opportunity or lead when the user chooses an account to which it doesn't belong. Restores it when
- * the user chooses the previous account again. If there is no account yet, adds that of the chosen record.
+ * the user chooses the previous account again. If there is no account yet, adds that of the chosen record. That account
+ * also follows when the user corrects the record, unless one of the `others` already refers to it.
  */
-const followAccount = (type: ObjectType, account: Reference, dependent: Dependent): StandardScript => ({
+const followAccount = (
+  type: ObjectType,
+  account: Reference,
+  dependent: Dependent,
+  others: readonly string[] = [],
+): StandardScript => ({
   scriptId: `${type.name}-${dependent.type.name}`,
   type,
   on: ['onFieldValueChange'],
@@ -54,11 +60,16 @@ const followAccount = (type: ObjectType, account: Reference, dependent: Dependen
     }
     // Leads can have the typed name of an account that doesn't exist yet.
     const hasAccount = row.getColumn(accountKey) || row.getColumn(accountName);
-    if (context.getAttribute() === name && row.getColumn(key) && !hasAccount) {
+    // Only forms use this attribute. The server doesn't know it.
+    const isAdded = row.getColumn('AddedAccount') === key + account;
+    const isFree = !hasAccount || (isAdded && !${JSON.stringify(others)}.some((other) => row.getColumn(other)));
+    if (context.getAttribute() === name && row.getColumn(key) && isFree) {
       const record = findRecord(row.getColumn(key));
-      if (record?.getColumn('${dependent.account[0]}')) {
-        row.setColumn(accountKey, record.getColumn('${dependent.account[0]}'));
+      const newAccount = record?.getColumn('${dependent.account[0]}');
+      if (newAccount) {
+        row.setColumn(accountKey, newAccount);
         row.setColumn(accountName, record.getColumn('${dependent.account[1]}'));
+        row.setColumn('AddedAccount', key + newAccount);
       }
     }`,
 });
@@ -82,10 +93,7 @@ const leadContactDetails: StandardScript = {
     }`,
 };
 
-/**
- * Proposes the currency of the account for new deals and leads. Existing amounts must keep theirs, and another currency
- * than the company's was probably chosen by the user.
- */
+/** Proposes the currency of the account for new deals and leads, unless the user has chosen one or added products. */
 const proposeCurrency = (type: ObjectType, [key, name]: Reference): StandardScript => ({
   scriptId: `${type.name}-currency`,
   type,
@@ -93,12 +101,18 @@ const proposeCurrency = (type: ObjectType, [key, name]: Reference): StandardScri
   content: `
     const changed = context.getAttribute();
     const account = row.getColumn('${key}');
-    const isChosen = (row.getColumn('CurrencyCode') ?? '${companyCurrency}') !== '${companyCurrency}';
-    if (row.isNew() && account && !isChosen && (!changed || changed === '${name}')) {
+    // Only forms use this attribute. The server doesn't know it.
+    const proposed = row.getColumn('ProposedCurrency') ?? '${companyCurrency}';
+    const isChosen = (row.getColumn('CurrencyCode') ?? proposed) !== proposed;
+    // A contact can also bring an account.
+    if (row.isNew() && account && !isChosen && (!changed || ['${name}', 'PrimaryContactPartyName'].includes(changed))) {
       const accounts = query('accounts');
       accounts.addDynamicParam({ field: 'PartyId', operator: 'equals', value: account });
       const currency = accounts.execute(0, 1)[0]?.getColumn('CurrencyCode');
-      if (currency && !row.getColumn('ChildRevenue')?.items?.length) row.setColumn('CurrencyCode', currency);
+      if (currency && !row.getColumn('ChildRevenue')?.items?.length) {
+        row.setColumn('CurrencyCode', currency);
+        row.setColumn('ProposedCurrency', currency);
+      }
     }`,
 });
 
@@ -157,7 +171,15 @@ export const contactScripts: readonly StandardScript[] = [
   proposeCurrency(opportunities, ['TargetPartyId', 'TargetPartyName']),
   proposeCurrency(leads, ['CustomerId', 'CustomerPartyName']),
   ...[appointments, tasks, callReports].flatMap((type) => [
-    ...activityDependents.map((dependent) => followAccount(type, activityAccount, dependent)),
+    ...activityDependents.map((dependent) => {
+      const others = activityDependents.filter((other) => other !== dependent);
+      return followAccount(
+        type,
+        activityAccount,
+        dependent,
+        others.map(({ reference: [key] }) => key),
+      );
+    }),
     // Must run after the scripts that can remove the contact.
     markMainContact(type, activityAccount, activityContact.reference, [
       'ActivityContact',
