@@ -1,4 +1,5 @@
 import type { ListViewHandle } from '../collection/listView/listView.tsx';
+import { forwardTab } from '../utils/forwardTab.ts';
 
 interface Parts {
   readonly input: { readonly current: HTMLInputElement | null };
@@ -26,13 +27,16 @@ export function getFieldActions({ input, dropdown, rows, list, inputMode }: Part
   };
 
   const dismiss = (event?: KeyboardEvent | MouseEvent) => {
-    if (dropdown.current?.contains(document.activeElement)) focusWithoutKeyboard();
+    const isInList = dropdown.current?.contains(document.activeElement);
+    if (isInList) focusWithoutKeyboard();
     if (event instanceof KeyboardEvent && event.key === 'Escape') {
       // Escape closes only the list, not the dialog around the field.
       event.preventDefault();
       event.stopPropagation();
     }
     list.close();
+    if (isInList && input.current && event instanceof KeyboardEvent && event.key === 'Tab')
+      forwardTab(event, input.current);
   };
 
   return {

@@ -4,6 +4,7 @@ export { classNames } from './classNames.ts';
 export { type ClientHints, getClientHints } from './clientHints.ts';
 export { coerceArray } from './coerceArray.ts';
 export { FocusRing } from './focusRing.ts';
+export { forwardTab } from './forwardTab.ts';
 export { getLocale } from './getLocale.ts';
 export { type CountBy, calcLength, filter } from './lengthFilter.ts';
 export { Logger } from './logger.ts';

@@ -1,3 +1,4 @@
+import { forwardTab } from 'vdom-components/utils';
 import type { ElementOf } from '../../elements/element.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
@@ -252,8 +253,10 @@ export class Menu extends BaseComponent<MenuOptions> {
       else if (key === 'Escape' || key === 'Tab') this.close();
       else return;
     }
-    // The browser still handles the Tab key: it moves the focus from the launcher to the next element.
+    // The Tab key continues from the launcher.
     if (key !== 'Tab') event.preventDefault();
+    else if (document.activeElement && !this.element.contains(document.activeElement))
+      forwardTab(event, document.activeElement);
     event.stopPropagation();
   }
 

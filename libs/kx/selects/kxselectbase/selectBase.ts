@@ -1,3 +1,4 @@
+import { forwardTab } from 'vdom-components/utils';
 import { getElementState } from '../../elements/registry.ts';
 import { InputBase } from '../../inputs/text/inputBase.ts';
 import type { InputTextOptions } from '../../inputs/text/inputText.ts';
@@ -294,8 +295,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     } else if (key === 'Tab' && !this.isFullScreen) {
       // The Tab key must continue from the field, not from the list.
       this.input.focus({ preventScroll: true });
-      this.#chooseByKey(event);
-      this._CloseDropdown();
+      forwardTab(event, this.input);
     }
   }
 

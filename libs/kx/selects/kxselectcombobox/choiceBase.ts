@@ -1,3 +1,4 @@
+import { forwardTab } from 'vdom-components/utils';
 import { disableAutocorrection } from '../../inputs/text/inputType.ts';
 import { Context } from '../../kernel/busy/context.ts';
 import { whenNotPressed } from '../../kernel/dom/press.ts';
@@ -259,7 +260,10 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
       choose: (item, event) => void this._OnSelect(item, event),
       dismiss: () => this._CloseDropdown(),
     });
-    this.#dropdown.element.addEventListener('keydown', (event) => this._HandleKey(event));
+    this.#dropdown.element.addEventListener('keydown', (event) => {
+      this._HandleKey(event);
+      if (event.key === 'Tab') forwardTab(event, this.GetFocusElement());
+    });
     return this.#dropdown;
   }
 

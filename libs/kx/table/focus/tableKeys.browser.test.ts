@@ -2,6 +2,7 @@ import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import 'kxs/kxdatetimepicker';
 import 'kxs/kxinputtext';
 import { observableArray } from 'kxs/kxobservable';
+import 'kxs/kxselectcombobox';
 import 'kxs/kxselectsingle';
 import type { CellContext } from 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
@@ -201,6 +202,31 @@ it('keeps the focus in the table when the application ends an edit while a selec
   await userEvent.keyboard('{ArrowDown}');
   await page.settle();
   expect([table.querySelector('input'), table.currentRow]).toMatchObject([null, { rowKey: 'Galway' }]);
+});
+
+it.each([
+  ['kx-select-single', '{ArrowDown}{ArrowDown}'],
+  ['kx-select-one', '{ArrowDown}g'],
+])('continues in the next row when the user presses Tab in the list of a %s', async (tag, open) => {
+  const data = providerOf(towns);
+  const renderer = ({ cellContext }: CellContext) => {
+    const field = Object.assign(document.createElement(tag), {
+      labelHint: 'Town',
+      data,
+      options: data,
+      itemText: 'id',
+    });
+    return { insert: cellContext.mode === 'edit' ? field : 'Town' };
+  };
+  const table = await showTable(page, { editMode: 'rowEdit', columns: [{ field: 'id', renderer }] });
+  table.editRow = { rowKey: 'Dingle' };
+  await page.settle();
+  await userEvent.keyboard(open);
+  await page.settle();
+  expect(table.contains(document.activeElement)).toBe(false);
+  await userEvent.tab();
+  await page.settle();
+  expect([table.contains(document.activeElement), table.editRow]).toMatchObject([true, { rowKey: 'Galway' }]);
 });
 
 it('submits a new record with Enter, even if the user has clicked into its row', async () => {

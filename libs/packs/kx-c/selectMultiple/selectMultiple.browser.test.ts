@@ -151,6 +151,9 @@ it('stays open in an edited row of a table while the user is in its list', async
   await new Promise((resolve) => setTimeout(resolve, 200));
   await userEvent.keyboard(' ');
   await vi.waitFor(() => expect(table.querySelector('kx-c-select-multiple')?.value?.size).toBe(1));
+  // Nothing is chosen any more, so the field is the last control of the row.
+  await userEvent.keyboard(' {Tab}');
+  await vi.waitFor(() => expect(document.activeElement).toBe(table.querySelector('table')));
 });
 
 it("moves to distant rows with the keyboard, but doesn't select a row that is out of view", async () => {
