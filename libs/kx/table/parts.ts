@@ -242,8 +242,10 @@ export interface EditingPart extends TablePart {
   abandon(options: { readonly isDeleted: boolean }): void;
   /** Applies the option `editRow`. */
   applyEditRow(place: RowPlace | null): Promise<void>;
-  /** Also called by the templates of the row for a new record. */
-  submitAddRow(isCancelled: boolean, event?: Event): Promise<void>;
+  /**
+   * Also called by the templates of the row for a new record. Returns whether the user can enter the next record there.
+   */
+  submitAddRow(isCancelled: boolean, event?: Event): Promise<boolean>;
 }
 
 export interface SelectionPart extends TablePart {

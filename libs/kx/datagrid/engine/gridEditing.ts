@@ -3,6 +3,7 @@ import { contextAttribute } from '../../kernel/busy/scopeName.ts';
 import { isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
 import { disableAllFocusableElements, enableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
 import { holdFocusedControl, whenControlsDrawn } from '../../kernel/dom/redrawnControl.ts';
+import { typeByKey } from '../../kernel/dom/typeByKey.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../providers/gridContract.ts';
 import { gridClass } from '../classes.ts';
@@ -10,7 +11,6 @@ import {
   enterFirstField,
   readUnfinishedInput,
   restoreUnfinishedInput,
-  typeByKey,
   type UnfinishedInput,
 } from './editing/fields.ts';
 import type { GridHost } from './host.ts';

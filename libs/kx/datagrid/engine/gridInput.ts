@@ -1,17 +1,17 @@
 import { handleActionablePrevTab, handleActionableTab } from '../../collections/common/tabCycle.ts';
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
+import { KeyQueue } from '../../kernel/dom/keyQueue.ts';
 import { isForControl } from '../../kernel/dom/press.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import { typeByKey } from '../../kernel/dom/typeByKey.ts';
 import type { GridAxis } from '../../providers/gridContract.ts';
-import { typeByKey } from './editing/fields.ts';
 import type { GridActive } from './gridActive.ts';
 import type { GridEditing } from './gridEditing.ts';
 import type { GridSorting } from './gridSorting.ts';
 import type { GridHost } from './host.ts';
 import { getAction, type KeyAction, type KeyContext, type KeyPress } from './keys/gridKeys.ts';
 import { directionOf, KeyMoves } from './keys/keyMoves.ts';
-import { KeyQueue } from './keys/keyQueue.ts';
 import type { GridPart } from './parts.ts';
 import { type GridHeader, indexAxisOf } from './types.ts';
 

@@ -56,8 +56,7 @@ export class TableEditing implements EditingPart {
     const { container } = this;
     if (isActionable === this.isActionable || !container) return;
     if (isActionable) {
-      const enter = () => this.#enterControls(container, keepsFocus);
-      if (!enter()) void whenControlsDrawn(container).then((isStillActive) => isStillActive && enter());
+      void this.#enterControls(container, keepsFocus);
       return;
     }
     this.isActionable = false;
@@ -66,8 +65,13 @@ export class TableEditing implements EditingPart {
       disableAllFocusableElements(container);
   }
 
-  /** Returns false if the container has no controls. */
-  #enterControls(container: HTMLElement, keepsFocus: boolean): boolean {
+  /** Resolves to false if the container has no controls. */
+  async #enterControls(container: HTMLElement, keepsFocus = false): Promise<boolean> {
+    const enter = () => this.#enterDrawnControls(container, keepsFocus);
+    return enter() || ((await whenControlsDrawn(container)) && enter());
+  }
+
+  #enterDrawnControls(container: HTMLElement, keepsFocus: boolean): boolean {
     enableAllFocusableElements(container);
     const [first] = getFocusableElementsInNode(container);
     if (!first) return false;
@@ -122,11 +126,11 @@ export class TableEditing implements EditingPart {
     if (this.#requestedRow === place && !(await this.begin(find(), 0))) this.#writeEditRow();
   }
 
-  async submitAddRow(isCancelled: boolean, event?: Event): Promise<void> {
+  async submitAddRow(isCancelled: boolean, event?: Event): Promise<boolean> {
     const { parts, queue } = this.host;
     const pendingWork: Promise<unknown>[] = [];
     const detail = { cancelAdd: isCancelled, accept: (work: Promise<unknown>) => void pendingWork.push(work) };
-    if (!this.host.emit('beforeRowAddEnd', event, detail)) return;
+    if (!this.host.emit('beforeRowAddEnd', event, detail)) return false;
     this.setActionable(false);
     parts.active.focus();
     const uncover = pendingWork.length > 0 ? parts.status.coverAddRow() : undefined;
@@ -140,9 +144,10 @@ export class TableEditing implements EditingPart {
     uncover?.();
     // If the row is rejected, the user's input stays.
     if (isAccepted) await queue.add(() => parts.addRow.draw());
-    if (!parts.addRow.element) return;
+    if (!parts.addRow.element) return false;
     parts.active.activate({ type: 'addRow' }, { keepsScroll: true });
-    this.setActionable(!isAccepted || !isCancelled);
+    const isOpen = (!isAccepted || !isCancelled) && (await this.#enterControls(parts.addRow.element));
+    return isAccepted && isOpen;
   }
 
   /**
@@ -201,15 +206,21 @@ export class TableEditing implements EditingPart {
     return true;
   }
 
-  /** Continues editing in the row above or below, if there is one. Stays in the current row if a listener objects. */
-  async move(step: 1 | -1, columns: { readonly next: number; readonly stay: number }, event: Event): Promise<void> {
+  /**
+   * Continues editing in the row above or below. Stays in the current row if a listener objects. Returns whether the
+   * other row is open.
+   */
+  async move(step: 1 | -1, columns: { readonly next: number; readonly stay: number }, event: Event): Promise<boolean> {
     const { rows } = this.host;
     const from = this.#row ? rows.indexOfKey(this.#row.key) : -1;
     const next = rows.at(from + step);
-    if (from < 0) return;
-    if (!(await this.end({ event }))) this.focusColumn(columns.stay);
+    if (from < 0) return false;
+    if (!(await this.end({ event }))) {
+      this.focusColumn(columns.stay);
+      return false;
+    }
     // The rows may have been loaded again after the application saved the edit, so the index may have changed.
-    else if (next) await this.begin(rows.indexOfKey(next.key), columns.next, event);
+    return next !== undefined && this.begin(rows.indexOfKey(next.key), columns.next, event);
   }
 
   /**

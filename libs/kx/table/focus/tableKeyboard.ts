@@ -11,7 +11,9 @@ import { handleActionablePrevTab, handleActionableTab } from '../../collections/
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
 import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
+import { KeyQueue } from '../../kernel/dom/keyQueue.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import { typeByKey } from '../../kernel/dom/typeByKey.ts';
 import type { TableHost } from '../host.ts';
 import type { ActiveElement } from '../parts.ts';
 import { moveDown, moveSideways, moveToEnd, moveUp, type TableShape, type Target } from './keys.ts';
@@ -23,9 +25,15 @@ const arrows = ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight', 'Home', 'End'
 const isInRowExpander = (target: EventTarget | null) =>
   target instanceof Element && target.closest('.kx-rowexpander') !== null;
 
+/** Whether a key is meant for a field: it types text, or leaves the field. */
+const isForEditing = (event: KeyboardEvent) =>
+  /^(?:.|Backspace|Delete|Enter|Escape|Tab)$/su.test(event.key) && (!isMetaKeyPressed(event) || event.key === 'a');
+
 /** Moves through the table with the keyboard, and in and out of its rows. */
 export class TableKeyboard {
   readonly ring = new FocusRing((isShown) => this.active.showRing(isShown), arrows);
+  /** Keys for the row that opens next. */
+  readonly #queue = new KeyQueue((event) => this.#handleQueued(event));
   /** Key of the row or column at the far end of the last selected range. */
   #rangeEnd: unknown;
   /** Column whose cell in the active row was last announced. */
@@ -47,6 +55,7 @@ export class TableKeyboard {
 
   /** Returns whether the key was handled. */
   handle(event: KeyboardEvent): boolean {
+    if (isForEditing(event) && this.#queue.enqueue(event)) return true;
     const { editing, host } = this;
     const isIgnored = host.read('disabled') === true || editing.isPending;
     if (isIgnored || isEventClickthroughDisabled(event, host.root)) return false;
@@ -56,6 +65,21 @@ export class TableKeyboard {
     }
     if (editing.isActionable) return this.#handleInControls(event);
     return event.target === host.table && this.#handleInTable(event);
+  }
+
+  /** Handles a key as if the user had pressed it in the row that has opened in the meantime. */
+  #handleQueued(event: KeyboardEvent): void {
+    const { table } = this.host;
+    const { activeElement } = document;
+    if (!activeElement || !table.contains(activeElement)) return;
+    if (!activeElement.dispatchEvent(new KeyboardEvent(event.type, event))) return;
+    if (!isTabKeyEvent(event.key)) {
+      typeByKey(event);
+      return;
+    }
+    const controls = getFocusableElementsInNode(table);
+    const index = controls.findIndex((control) => control === activeElement);
+    controls[index + (event.shiftKey ? -1 : 1)]?.focus();
   }
 
   #handleInEdit(event: KeyboardEvent): boolean {
@@ -68,14 +92,15 @@ export class TableKeyboard {
       return true;
     }
     if (isEnterKeyEvent(key) && !(target instanceof HTMLTextAreaElement || target instanceof HTMLButtonElement)) {
-      void editing.move(shiftKey ? -1 : 1, { next: column, stay: column }, event);
+      void this.#queue.waitFor(editing.move(shiftKey ? -1 : 1, { next: column, stay: column }, event));
       return true;
     }
     if (!isTabKeyEvent(key) || !editing.row) return false;
     const row = host.rows.get(editing.row.key);
     const controls = row ? getFocusableElementsInNode(row.element) : [];
     if (document.activeElement !== (shiftKey ? controls[0] : controls.at(-1))) return false;
-    void editing.move(shiftKey ? -1 : 1, shiftKey ? { next: last, stay: 0 } : { next: 0, stay: last }, event);
+    const columnsAfter = shiftKey ? { next: last, stay: 0 } : { next: 0, stay: last };
+    void this.#queue.waitFor(editing.move(shiftKey ? -1 : 1, columnsAfter, event));
     return true;
   }
 
@@ -99,7 +124,7 @@ export class TableKeyboard {
     }
     const isControl = target instanceof HTMLTextAreaElement || target instanceof HTMLButtonElement;
     if (!isEnterKeyEvent(key) || isControl || active.current?.type !== 'addRow') return false;
-    void editing.submitAddRow(false, event);
+    void this.#queue.waitFor(editing.submitAddRow(false, event));
     return true;
   }
 
@@ -119,7 +144,7 @@ export class TableKeyboard {
     if (isEnterKeyEvent(key)) return this.#handleEnter(current, event);
     if (isF2KeyEvent(key)) {
       if (current.type === 'row' && host.read('editMode') === 'rowEdit')
-        void this.editing.begin(current.index, 0, event);
+        void this.#queue.waitFor(this.editing.begin(current.index, 0, event));
       else this.editing.setActionable(true);
       return true;
     }
@@ -198,7 +223,7 @@ export class TableKeyboard {
     if (current.type === 'header') {
       if (current.index >= 0) host.parts.sorting.toggle(current.index, event);
     } else if (current.type === 'row') {
-      if (host.read('editMode') === 'rowEdit') void editing.begin(current.index, 0, event);
+      if (host.read('editMode') === 'rowEdit') void this.#queue.waitFor(editing.begin(current.index, 0, event));
       else {
         const row = host.rows.at(current.index);
         if (row) host.emit('rowAction', event, { context: host.createContext(row.element, row) });

@@ -229,6 +229,29 @@ it.each([
   expect([table.contains(document.activeElement), table.editRow]).toMatchObject([true, { rowKey: 'Galway' }]);
 });
 
+it('users can fill in the next row while the application is saving the previous one', async () => {
+  const table = await showTable(page, editable);
+  const saved: unknown[] = [];
+  table.addEventListener('kxBeforeRowEditEnd', (event) => {
+    if (!(event instanceof CustomEvent)) return;
+    const { parentElement } = event.detail.rowContext;
+    saved.push([...parentElement.querySelectorAll('input')].map(({ value }) => value));
+    event.detail.accept(new Promise((resolve) => setTimeout(resolve, 100)));
+  });
+  table.editRow = { rowKey: 'Cork' };
+  await page.settle();
+  const select = '{Control>}a{/Control}';
+  await userEvent.keyboard(`${select}A{Tab}1{Enter}${select}2{Enter}${select}3{Tab}${select}C{Tab}${select}4{Enter}`);
+  await expect
+    .poll(() => saved)
+    .toEqual([
+      ['A', '1'],
+      ['Dingle', '2'],
+      ['Galway', '3'],
+      ['C', '4'],
+    ]);
+});
+
 it('submits a new record with Enter, even if the user has clicked into its row', async () => {
   const template = Object.assign(document.createElement('template'), { innerHTML: '<input>' });
   template.slot = 'addRowCellTemplate';
@@ -237,14 +260,17 @@ it('submits a new record with Enter, even if the user has clicked into its row',
   Object.assign(table, { data: providerOf(towns), addRowDisplay: 'top', columns: editable.columns });
   const events: unknown[] = [];
   table.addEventListener('kxBeforeRowAddEnd', (event) => {
-    if (event instanceof CustomEvent) events.push(event.detail.cancelAdd);
+    if (!(event instanceof CustomEvent)) return;
+    events.push(event.detail.cancelAdd);
+    event.detail.accept(new Promise((resolve) => setTimeout(resolve, 100)));
   });
   page.host.append(table);
   await page.settle();
   page.find('.kx-table-add-row-placeholder input').focus();
-  await press(table, 'Tralee{Enter}');
+  // The user begins the next record while the first one is being saved.
+  await press(table, 'Tralee{Enter}Trim');
   expect(events).toEqual([false]);
-  expect(document.activeElement).toHaveProperty('value', '');
+  expect(document.activeElement).toHaveProperty('value', 'Trim');
 });
 
 it('continues with arrow keys from the row whose check box was clicked', async () => {

@@ -1,8 +1,5 @@
-import { isMetaKeyPressed } from '../../../kernel/dom/domUtils.ts';
 import { enableAllFocusableElements, getFocusableElementsInNode } from '../../../kernel/dom/keyboardFocus.ts';
-
-const isField = (element: Element | null): element is HTMLInputElement | HTMLTextAreaElement =>
-  element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement;
+import { isField } from '../../../kernel/dom/typeByKey.ts';
 
 /** Moves the focus to the first control in an element. Returns false if there is none. */
 export function enterFirstField(element: HTMLElement, { isOverwriting = false } = {}): boolean {
@@ -15,21 +12,6 @@ export function enterFirstField(element: HTMLElement, { isOverwriting = false } 
   // Number and date fields don't support positions in their text.
   else if (first.selectionStart !== null) first.setSelectionRange(first.value.length, first.value.length);
   return true;
-}
-
-/** Applies a key to the focused field. For keys that were pressed before the field existed. */
-export function typeByKey(event: KeyboardEvent): void {
-  const { key, altKey } = event;
-  if (!isField(document.activeElement)) return;
-  // With Alt, the same keys type characters such as @.
-  if (isMetaKeyPressed(event) && !altKey) {
-    if (key === 'a') document.execCommand('selectAll');
-    return;
-  }
-  // Only `execCommand` works like typing: it fires all events, respects the limits of the field, and can be undone.
-  if (key.length === 1) document.execCommand('insertText', false, key);
-  else if (key === 'Backspace') document.execCommand('delete');
-  else if (key === 'Delete') document.execCommand('forwardDelete');
 }
 
 /** Unfinished input: the index of the field, its text, and the position of the caret. */
