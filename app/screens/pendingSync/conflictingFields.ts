@@ -2,6 +2,7 @@ import { type model, state, util } from 'vkcore';
 import { say } from '../../i18n/pendingSync.ts';
 import { textOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { decodeBase64 } from '../../shell/formatting/base64.ts';
+import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { isEmpty, isValues, type Values } from '../../templates/record.ts';
 import { readWholeDays } from '../../templates/values/activityDates.ts';
 import { getFormattedItemValue } from '../../templates/values/formatValue.ts';
@@ -47,6 +48,7 @@ export function findConflictingFields(
         const days = readWholeDays(objectType, { ...row.currentValues, ...values });
         const isDay = days.AllDayFlag === true && attribute.type === 'datetime';
         const value = isDay ? days[name] : lists.read({ name }, values[name], record);
+        if (typeof value === 'number') return FormattingService.getInstance().formatCount(value);
         return String(getFormattedItemValue(isDay ? 'date' : attribute.type, value));
       };
       return {

@@ -197,6 +197,7 @@ test('shows both values of a conflicting field, but no keys or unknown codes', a
     row,
     modifiedPayload: {
       NextStep: set('Call'),
+      EmployeesTotal: set(1250),
       City: set('Cork'),
       Type: set('CUSTOMER'),
       OwnerPartyId: set(1),
@@ -211,6 +212,7 @@ test('shows both values of a conflicting field, but no keys or unknown codes', a
     conflictPayload: {
       values: {
         NextStep: 'Visit',
+        EmployeesTotal: 900,
         Type: 'PROSPECT',
         OwnerPartyId: 2,
         Note: [
@@ -222,6 +224,7 @@ test('shows both values of a conflicting field, but no keys or unknown codes', a
   });
   expect(conflictingFields).toEqual([
     { label: 'Next step', ownValue: 'Call', otherValue: 'Visit' },
+    { label: 'Employees', ownValue: '1,250', otherValue: '900' },
     { label: 'Note', ownValue: 'Gate 2', otherValue: 'Gate 7' },
     { label: 'Note', ownValue: 'Deleted', otherValue: 'Gate 8' },
   ]);
