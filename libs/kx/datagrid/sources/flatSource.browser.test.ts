@@ -1,4 +1,5 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { BufferingDataProvider } from 'kxs/kxbufferingdataprovider';
 import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
@@ -86,4 +87,31 @@ it("ends at the application's limit for data that is fetched by offset", async (
   rows.value = rows.value.slice(3);
   await page.settle();
   expect([...grid.querySelectorAll('.kx-datagrid-cell')].at(-1)).toHaveTextContent('52');
+});
+
+it.each([
+  ['before', 'is shown'],
+  ['after', 'was shown'],
+])('shows the right rows if some were edited in a buffer %s the grid %s', async (when) => {
+  const rows = observableArray(Array.from({ length: 8 }, (_, id) => ({ id })));
+  const data = new BufferingDataProvider<object>(new ArrayDataProvider(rows, { keyAttributes: 'id' }));
+  const edit = () => {
+    data.addItem({ data: { id: 20 }, metadata: { key: 20 } });
+    data.removeItem({ data: { id: 2 }, metadata: { key: 2 } });
+    data.removeItem({ data: { id: 3 }, metadata: { key: 3 } });
+  };
+  if (when === 'before') edit();
+  const grid = await showGrid(page, { data });
+  if (when === 'after') edit();
+  await page.settle();
+  const getTexts = () =>
+    [...grid.querySelectorAll('.kx-datagrid-cell')]
+      .toSorted((one, other) => one.getBoundingClientRect().top - other.getBoundingClientRect().top)
+      .map((cell) => cell.textContent);
+  rows.value = rows.value.filter(({ id }) => id !== 5);
+  await page.settle();
+  expect(getTexts()).toEqual(['20', '0', '1', '4', '6', '7']);
+  rows.value = [{ id: 9 }, ...rows.value];
+  await page.settle();
+  expect(getTexts()).toEqual(['20', '9', '0', '1', '4', '6', '7']);
 });

@@ -76,8 +76,13 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   /** Rows that are read in order. Undefined if the grid fetches any row directly from the provider. */
   #rows: SequentialRows | undefined;
   #sort: readonly SortCriterion[] | undefined;
-  /** Whether the user has sorted the rows. The provider reports changes with the indexes of its own order. */
+  /**
+   * Whether only the rows themselves tell where changed ones belong: the user has sorted them, so that the provider's
+   * indexes refer to another order, or the provider reports changes without indexes.
+   */
   #isReordered = false;
+  /** Whether there were few enough rows to read all of them when they were last counted. */
+  #hasFewRows = false;
   /** Rows that were just added. The grid requests them next, and must not show a gap until the provider responds. */
   #addedRows: readonly PlacedItem[] = [];
   /** Whether rows have changed since the user's order was last read. */
@@ -335,7 +340,9 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     this.#addedRows = [];
     this.#isOrderOutdated = false;
     const count = this.getCount('row');
-    const readsAll = this.#isReordered && count >= 0 && count <= maxSortedRows;
+    // After two refreshes in a row, the count is unknown.
+    if (count >= 0) this.#hasFewRows = count <= maxSortedRows;
+    const readsAll = this.#isReordered && this.#hasFewRows;
     this.#rows = this.fetchByOffset && !readsAll ? undefined : this.#newRows(readsAll);
   }
 
@@ -366,8 +373,10 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     const isPlaced = [detail.remove, detail.add, detail.update].every((part) => !part || part.indexes);
     if (this.#isReordered) this.#applyInOrder(detail);
     else if (isPlaced) this.#applyPlaced(detail);
-    // Custom providers may not report the indexes of the rows.
-    else this.#refresh();
+    else {
+      this.#isReordered = true;
+      this.#refresh();
+    }
   }
 
   #applyPlaced({ remove, add, update }: MutationDetail): void {
@@ -411,6 +420,8 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   /** Applies the differences between the cached rows and the current ones. Returns false if that isn't possible. */
   async #applyOrder(): Promise<boolean> {
     const rows = this.#rows;
+    // The grid is about to read the current rows.
+    if (rows?.isUnread) return true;
     const before = rows?.all;
     if (!before || before.length > maxSortedRows) return false;
     try {

@@ -10,6 +10,7 @@ export class SequentialRows {
   #items: Item[] = [];
   #iterator: FetchListIterator | undefined;
   #pendingRead: Promise<void> | undefined;
+  #isUnread = true;
   #isComplete = false;
 
   constructor(private readonly createIterator: (size: number) => FetchListIterator) {}
@@ -17,6 +18,11 @@ export class SequentialRows {
   /** Undefined until all rows have been read. */
   get all(): readonly Item[] | undefined {
     return this.#isComplete ? this.#items : undefined;
+  }
+
+  /** True until the first rows are requested. */
+  get isUnread(): boolean {
+    return this.#isUnread;
   }
 
   async fetch(start: number, count: number): Promise<readonly Item[]> {
@@ -48,6 +54,7 @@ export class SequentialRows {
   }
 
   async #readBlock(size: number): Promise<void> {
+    this.#isUnread = false;
     try {
       this.#iterator ??= this.createIterator(size);
       const { value, done } = await this.#iterator.next();

@@ -58,8 +58,14 @@ function additionOf<Row>(items: Items<Row>): AdditionPart<unknown, Row> {
   return { ...partOf(items), addBeforeKeys: items.map(() => null) };
 }
 
-function shiftPart<Part extends AdditionPart>(part: Part | undefined, distance: number): Part | undefined {
-  return part?.indexes ? { ...part, indexes: part.indexes.map((index) => index + distance) } : part;
+/** Moves the positions of rows. Removes them if the distance is unknown. */
+function shiftPart<Row>(
+  part: AdditionPart<unknown, Row> | undefined,
+  distance: number | undefined,
+): AdditionPart<unknown, Row> | undefined {
+  if (!part?.indexes) return part;
+  const { indexes, ...unplaced } = part;
+  return distance === undefined ? unplaced : { ...part, indexes: indexes.map((index) => index + distance) };
 }
 
 function itemsWith<Row>(edits: readonly Edit<Row>[], operation: Edit['operation']): Items<Row> {
@@ -333,7 +339,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     const unreadKeys = new KeyAwareSet(Object.values(mutation).flatMap((part) => [...(part?.keys ?? [])]));
     for (const { metadata } of unreadKeys.size > 0 ? [...items, ...current] : []) unreadKeys.delete(metadata.key);
     const isUnread = (key: unknown) => unreadKeys.has(key);
-    const surplus = this.#latestIteration?.surplus ?? 0;
+    const surplus = this.#latestIteration?.surplus ?? (this.#edits.keepsPositions ? 0 : undefined);
     this.#dispatchMutation({
       remove: shiftPart(filterPart(mutation.remove, isUnread), surplus),
       add: shiftPart(filterPart(mutation.add, isUnread), surplus),

@@ -73,6 +73,11 @@ export class EditBuffer<Row> {
     return [...this.#rows.values()].some((edits) => itemOf(edits) !== undefined);
   }
 
+  /** Whether all rows have the same positions as in the provider, because none was added or removed. */
+  get keepsPositions(): boolean {
+    return [...this.#rows.values()].every((edits) => isInProvider(edits) && itemOf(edits) !== undefined);
+  }
+
   get unsubmitted(): readonly Edit<Row>[] {
     return [...this.#rows.values()].flatMap(({ unsubmitted }) => unsubmitted ?? []);
   }
