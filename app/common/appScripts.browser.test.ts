@@ -182,6 +182,8 @@ test('a new deal has the currency of its account, unless the user has chosen ano
   expect([await currencyAt(1), await currencyAt(0)]).toEqual(['USD', 'EUR']);
   row.put('CurrencyCode', 'GBP');
   expect([await currencyAt(1), await currencyAt(0)]).toEqual(['GBP', 'GBP']);
+  const saved = await scripting.CommitProcessor.getInstance().commitRow('opportunities', row);
+  expect(saved.get('CrmConversionRate'), 'offline, the pipeline needs a rate').toBe(1.15);
 });
 
 test('moving a visit to another account removes the opportunity of the previous account', async () => {

@@ -76,6 +76,14 @@ export const opportunityScripts: readonly StandardScript[] = [
       if (lacksReason) outcome.setErrorMessage('Choose a reason before you close this opportunity.');`,
   },
   {
+    scriptId: 'opportunityRate',
+    type: opportunities,
+    on: ['beforeSave'],
+    // Only the server writes the rate. Until it does, the pipeline needs one for the deal.
+    content: `
+      row.setColumn('CrmConversionRate', ${JSON.stringify(conversionRates)}[row.getColumn('CurrencyCode')] ?? null);`,
+  },
+  {
     scriptId: 'productCurrency',
     type: opportunities,
     on: ['onFieldValueChange'],
