@@ -261,7 +261,7 @@ test('asks whether to log a call if the phone has ended the app during the call'
       await restarted.getByRole('heading', { name: 'Log this call?' }).waitFor();
       await restarted.getByText(name, { exact: true }).waitFor();
       await restarted.getByRole('button', { name: 'Log', exact: true }).click();
-      await expect.poll(() => field(restarted, 'Subject').inputValue()).toBe(`Called ${name}`);
+      await expect.poll(() => field(restarted, 'Subject').inputValue()).toBe(`Call with ${name}`);
     },
     { server: { seed } },
   ),

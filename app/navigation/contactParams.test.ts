@@ -16,7 +16,7 @@ it.each([
     'contacts',
     { PartyId: 1, ContactName: 'Aoife' },
     { contactId: 1, contactName: 'Aoife', contactEmail: '' },
-    'Called Aoife',
+    'Call with Aoife',
   ],
   ['contacts', { PartyId: 1 }, { contactId: 1, contactName: '', contactEmail: '' }, undefined],
   [
@@ -45,9 +45,9 @@ const account = { PartyId: 7, OrganizationName: 'Ballymore', PrimaryContactParty
 it.each([
   ['accounts', account, { contactId: 8, contactName: 'Aoife', subject: 'Email with Ballymore' }],
   ['accounts', { ...account, ContactName: 'Tomasz' }, { contactId: 7, contactName: 'Tomasz' }],
-  ['leads', { PrimaryContactPartyName: 'Aoife', Name: 'Cold room' }, { subject: 'Emailed Aoife' }],
-  ['leads', { Name: 'Cold room' }, { contactName: '', subject: 'Emailed Cold room' }],
-  ['appointments', { AccountName: 'Ballymore' }, { contactName: '', subject: 'Emailed Ballymore' }],
+  ['leads', { PrimaryContactPartyName: 'Aoife', Name: 'Cold room' }, { subject: 'Email with Aoife' }],
+  ['leads', { Name: 'Cold room' }, { contactName: '', subject: 'Email with Cold room' }],
+  ['appointments', { AccountName: 'Ballymore' }, { contactName: '', subject: 'Email with Ballymore' }],
   ['products', { PartyId: 10 }, {}],
 ])('reads the contact from a record of %s with the values %j: %j', async (type, values, contact) => {
   const row = await sampleRecord(type, values);
