@@ -32,7 +32,9 @@ const connections =
   "this|that|following|phone|add|create|save|store|keep|enter|put|make|write|take|set|up|met|new|contact|contacts|guy|man|woman|lady|fella|lad|chap|girl|bloke|person|there(?:['’]s)?|they|them|him|it|have|got|an?|the|as|for|to|in|at|from|of|with|is|he|she|(?:s?he|they|who|it|name)['’](?:s|re|ve)|who|and|i|we|just|his|her|their|name|number|mobile|cell|phone|landline|office|e-?mail|address|works|please|called|named|down|mister|mr|mrs|ms";
 const particles = 'o|mc|mac|de|ni|ní|nic|van|von|der|la|fitz';
 const nameWord = `(?!(?:${connections}|${fieldsOfWork}|${jobs}|sometime|again|also|about)(?![\\p{L}’'-]))\\p{L}[\\p{L}’'-]*`;
-const spokenName = `${nameWord}(?: (?:${particles})(?= \\p{L}))* ${nameWord}`;
+/** The surname in "Ann Marie Burke from Nenagh Poultry". Without a known word after it, a third word can belong to the company. */
+const thirdName = `(?: ${nameWord}(?=[\\s.]*$| ?,| (?:${connections}|${fieldsOfWork}|${jobs})(?!\\p{L})| [+\\d]))?`;
+const spokenName = `${nameWord}(?: (?:${particles})(?= \\p{L}))* ${nameWord}${thirdName}`;
 
 /** Matches the words for a number in an office. "Phone 098 55 123" is one too, since Irish mobile numbers begin with 08. */
 const officeNumber =
@@ -42,6 +44,8 @@ const officeNumber =
 function toNewContact(spoken: string): string | undefined {
   const isSaved = savedPerson.test(spoken);
   const text = spoken.replace(savedPerson, '').replace(/(?<!\p{L})(?:dr|prof)\.? (?=\p{L})/giu, '');
+  // "Make Pat Buckley the main contact of Mallow Grain" is about an existing person.
+  if (/^make .* (?:main|primary) contact (?:of|for|at|in)\b/i.test(text)) return undefined;
   // "New customer Moran Meats, contact is Paul Moran"
   if (/^(?:\p{L}+ ){0,2}new (?:customer|client|prospect|account|company)\b/iu.test(text)) return undefined;
   if (!isSaved && !newContact.test(text) && !personToCompany.test(text)) return undefined;

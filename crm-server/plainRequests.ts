@@ -122,7 +122,7 @@ const recipient =
 const rewrites = [
   // "Task for tomorrow ring Lucia about the doors", "new task for Eoin Gleeson send the brochure"
   [
-    `^(?:(?:create|add|make|new|an?) )*(task|reminder|to-?do) ((?:for|on|by|due) (?:${dayWords})),? (?:to )?(?=${taskVerb}\\b)`,
+    `^(?:(?:create|add|make|new|put (?:down|in)|an?) )*(task|reminder|to-?do) ((?:for|on|by|due) (?:${dayWords})),? (?:to )?(?=${taskVerb}\\b|(?!(?:with|for|at|about|from|to|and|in|on|by|called|that|saying|please|high|low|medium|urgent|morning|afternoon|evening)\\b)\\p{L}+ (?:the|my|our|an?|some|his|her|their) )`,
     'Create a $1 $2 to ',
   ],
   [`^(?:(?:create|add|make|new|an?) )*(task|reminder|to-?do) for(${person}) (?=${taskVerb}\\b)`, 'Create a $1 for$2: '],
@@ -163,6 +163,13 @@ const rewrites = [
   [
     `^(\\p{L}[\\p{L}’'-]+(?: \\p{L}[\\p{L}’'-]+)?) (?:has |wants )?(?:moved|pushed|postponed|brought|changed) (?:his|her|their|our|the) (${meeting}) to (?=[^?]+$)`,
     'Move the $2 with $1 to ',
+  ],
+  // "Remind me on the fourth of February it's Aoife's birthday"
+  [`^remind me ((?:on )?(?:${dayWords})),? (?=it['’]?s )`, 'Remind me $1 that '],
+  // "Make Pat Buckley the main contact of Mallow Grain"
+  [
+    '^make ([^?,]{3,40}?) the (?:main|primary) contact (?:of|for|at|in) ([^?,]+?)[\\s.!]*$',
+    'Change the main contact of the account $2 to $1',
   ],
   // "Sorry, I mean text her"
   [
@@ -244,7 +251,7 @@ const rewrites = [
   ],
   // "Call Gerard at 3"
   [
-    `^(?=(?:${contactVerbs})${recipient},? (?:at|around|after) (?:${timeWords}|(?:half )?(?:\\d{1,2}(?:[.:]\\d\\d)?|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve))[\\s.!]*$)`,
+    `^(?=(?:${contactVerbs})${recipient},? (?:at|around|after) (?:${timeWords}|(?:half )?(?:\\d{1,2}(?:[.:]\\d\\d)?|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve))(?:[\\s.!]*$| (?:to|about|re|regarding)\\b))`,
     'Remind me to ',
   ],
   // "I need to get the drawings over to Kerrigan by Friday"

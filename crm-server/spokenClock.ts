@@ -116,7 +116,10 @@ export const withDigitalTimes = (text: string): string =>
       toDigits,
     )
     // "Tuesday two thirty"
-    .replace(pattern(`(?<=(?:${dayWords}),? )(?:${hour} ${minutes}|${hour})${half}${timeEnd}`), toDigits)
+    .replace(
+      pattern(`(?<=(?:${dayWords}),? )(?:${hour} ${minutes}${half}${periodEnd}|${hour}${half}${timeEnd})`),
+      toDigits,
+    )
     // "Wednesday 9-11"
     .replace(
       pattern(`(?<=(?:${dayWords}),? )(\\d{1,2}(?:[:.]\\d\\d)?) ?[-–] ?(\\d{1,2}(?:[:.]\\d\\d)?)(?![\\d/.,:-])`),

@@ -2,7 +2,7 @@ import { understand } from 'crm-server';
 import { botResourceEntityMapping } from 'definition';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { actions, bot, model, screens, scripting, services, state, util, webstore } from 'vkcore';
-import { connect, type SignedInPhone, signIn } from './support.ts';
+import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
 
 let signedIn: SignedInPhone;
 
@@ -114,6 +114,15 @@ test('appointments are listed by time: the next ones first, or the latest ones f
   const endTimes = timesIn(await say('follow up'), 'ActivityEndDate');
   expect(endTimes).toEqual(endTimes.toSorted((one, other) => other - one));
   expect(endTimes.length).toBeGreaterThan(1);
+});
+
+test('a question about a field reads it again, because a colleague can have changed it', async () => {
+  const [row] = (await say('Show appointment Reference visit')).getRows()?.rows ?? [];
+  const path = `/crmRestApi/resources/latest/activities/${row?.getPrimaryKeyValue()}`;
+  const headers = { ...signInHeaders, 'content-type': 'application/json' };
+  const body = JSON.stringify({ Location: 'Limerick office' });
+  await fetch(signedIn.server.url + path, { method: 'PATCH', headers, body });
+  expect((await say('where is it')).userAction).toMatchObject({ fieldValue: 'Limerick office' });
 });
 
 test('the record of a series is never listed as one of its appointments', async () => {
@@ -420,6 +429,14 @@ test.each([
     { PrimaryContactName: 'Katarzyna Flynn' },
   ],
   ['create a task to order seals > change it to order doors', { Subject: 'Order doors' }],
+  [
+    'new contact ann marie burke from nenagh poultry 087 333 4444',
+    { PersonFirstName: 'Ann Marie', PersonLastName: 'Burke' },
+  ],
+  [
+    'create a task for 2030-01-04 > change the date to 2030-01-05 > order seals',
+    { Subject: 'Order seals', DueDate: '2030-01-05' },
+  ],
   ['create a task order filters priority low due 2030-01-04', { Subject: 'Order filters', PriorityCode: '3' }],
   [
     'new contact first name dermot last name casey company fermoy fish market job title buyer',

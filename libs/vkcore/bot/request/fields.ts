@@ -1,4 +1,5 @@
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
@@ -231,12 +232,16 @@ async function answerWithContact(
 const valueIn = (row: Row, { targetKey, id, type }: RequestedField): unknown =>
   row.get(type === 'key' ? id : (targetKey ?? id));
 
-/** Reads a field. If it's empty, reads it from the whole record, because records in lists don't have all fields. */
+/**
+ * Reads a field from the server, because a colleague can have changed it, and because records in lists don't have all fields. If
+ * that fails, returns the known value.
+ */
 async function readField(row: Row, field: RequestedField): Promise<unknown> {
   const value = valueIn(row, field);
-  if (value !== undefined && value !== null && value !== '') return value;
-  const [wholeRecord] = (await fetchDetailRow(row.currentValues, row._getResourceName())).rows;
-  return wholeRecord ? valueIn(wholeRecord, field) : value;
+  const isKnown = value !== undefined && value !== null && value !== '';
+  const fetchRecord = async () => (await fetchDetailRow(row.currentValues, row._getResourceName())).rows[0];
+  const record = isKnown ? await orElse('Failed to read a field again: ', undefined, fetchRecord) : await fetchRecord();
+  return record ? valueIn(record, field) : value;
 }
 
 function showEmptyList(result: BotQueryResult, resource: string): BotQueryResult {

@@ -192,6 +192,7 @@ export function findTitle(row: Row, answer: IBotResponse, fieldFor: FindField): 
     const isName =
       describesSomething(text) &&
       !sentencePattern.test(text) &&
+      !/^(?:the )?same(?: thing| again)?$/i.test(text) &&
       !/^(?:the )?(?:budget|revenue|amount|value|price|source|rank|stage|status|priority|probability)\b/i.test(text) &&
       text.split(' ').length <= 7;
     if (isName && !isCustomer) return capitalize(toOwnWords(text, answer));

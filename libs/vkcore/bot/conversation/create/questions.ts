@@ -24,6 +24,7 @@ import { BotCreateConversationHandler } from './createHandler.ts';
 import { hasCustomer } from './ignoredValues.ts';
 import { isValid, readValue } from './readValue.ts';
 import { findOmissions } from './remarks.ts';
+import { applyRequestedChange } from './requestedChanges.ts';
 import { createFieldFinder, fillFromUtterance, findFreeText, isSeries } from './saidValues.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY } = BotEntity;
@@ -174,6 +175,16 @@ async function readSubjectReply(field: CreateField, answer: IBotResponse): Promi
   return row.get(subjectField);
 }
 
+/** Applies a correction such as "change the date to Wednesday", which isn't the answer to "Subject?". */
+async function correctsRecord(answer: IBotResponse): Promise<boolean> {
+  const { row, child, layoutFields } = getCreateHandler();
+  const isCorrection =
+    /^(?:(?:no|actually|sorry|and)[\s,]+)*(?:change|set|make|move|push) (?:it|the (?:due )?(?:date|day)|the priority)\b/i.test(
+      answer.query.trim(),
+    );
+  return isCorrection && !child && applyRequestedChange(row, answer, layoutFields);
+}
+
 /** Handles the reply to the question for a field. `chosen` is the record that the user has picked for it. */
 export async function handleCreateInputResponse(turn: BotConversation, chosen?: Row): Promise<BotQueryResult> {
   const handler = getCreateHandler();
@@ -182,6 +193,7 @@ export async function handleCreateInputResponse(turn: BotConversation, chosen?: 
   const picked = chosen ?? (pending && findSuggestedRow(pending, turn));
   try {
     if (field && picked) await acceptRecord(field, picked);
+    else if (field && turn.botResponse && (await correctsRecord(turn.botResponse))) return askNext(turn);
     else if (field?.targetEntity) {
       const question = await answerByLookup(field, turn);
       if (question) return question;
