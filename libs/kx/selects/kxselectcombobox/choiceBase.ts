@@ -37,8 +37,11 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
   /** Returns the current search text. */
   protected abstract _GetSearchText(): string;
 
-  /** Called when the user presses Enter and the list has no current option. */
-  protected abstract _HandleEnter(event: KeyboardEvent): void;
+  /**
+   * Called when the user presses Enter and the list has no current option. Returns false if there is nothing to do, so
+   * that the key belongs to the form or table around the field.
+   */
+  protected abstract _HandleEnter(event: KeyboardEvent): boolean;
 
   /** Called when the focus moves to something else in the page. */
   protected abstract _HandleLeaving(event: FocusEvent): void;
@@ -225,7 +228,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
       case 'Enter':
         if (dropdown) event.stopPropagation();
         if (current) void this._OnSelect(current, event);
-        else if (!dropdown?.pressAction()) this._HandleEnter(event);
+        else if (!dropdown?.pressAction() && !this._HandleEnter(event)) return;
         break;
       case 'Escape':
         if (!dropdown) return;

@@ -180,6 +180,11 @@ describe('with one value', () => {
     await userEvent.fill(input(), 'li');
     await press('{ArrowDown}{ArrowDown}{Enter}');
     expect([combobox.value, text(), isOpen()]).toEqual(['T5', 'Little Island', false]);
+    // With nothing to choose, Enter submits the form or saves the table row around the field.
+    const pressed = vi.fn(({ defaultPrevented }: Event) => defaultPrevented);
+    page.host.addEventListener('keydown', pressed, { once: true });
+    await press('{Enter}');
+    expect(pressed).toHaveReturnedWith(false);
     await userEvent.fill(input(), 'Sligo');
     await press('{Tab}');
     expect([combobox.value, combobox.valueOption]).toEqual(['Sligo', { value: 'Sligo', label: 'Sligo' }]);

@@ -109,9 +109,11 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     return isDone;
   }
 
-  protected override _HandleEnter(event: KeyboardEvent): void {
+  protected override _HandleEnter(event: KeyboardEvent): boolean {
+    if (!this.#hasTyped && !this.isDropdownOpen) return false;
     void this._CommitText(event, 'enter_pressed');
     this._CloseDropdown();
+    return true;
   }
 
   protected override _EndEdit(): void {

@@ -56,8 +56,9 @@ export class InputSearchChoice extends Combobox<InputSearchOptions> {
     return isDone;
   }
 
-  protected override _HandleEnter(event: KeyboardEvent): void {
+  protected override _HandleEnter(event: KeyboardEvent): boolean {
     void this.#search(event, 'enter_pressed');
+    return true;
   }
 
   async #search(event: Event, trigger: ValueChangeTrigger): Promise<void> {

@@ -167,9 +167,10 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     if (this.filter) this.filter.text = '';
   }
 
-  protected override _HandleEnter(): void {
+  protected override _HandleEnter(): boolean {
     // If the user has typed a search text, the list opens by itself when that search ends.
     if (!this.isDropdownOpen && !this.#searchText) void this._UpdateResults('');
+    return true;
   }
 
   protected override _HandleLeaving(): void {}
