@@ -8,6 +8,7 @@ import { PagingDataGridDataSource } from 'kxs/kxpagingdatagriddatasource';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { Deferred } from '../kernel/deferred.ts';
 import { bodyOf, type Grid, NumberSource, reduceMotion, scroll, showGrid, textAt } from './datagrid.testing.ts';
 import { CellProvider } from './sources/cellProvider.testing.ts';
 
@@ -479,6 +480,21 @@ it('shows the last of several changes, and fetches only the changed rows', async
     [3, 1],
     [3, 4],
   ]);
+});
+
+it('shows the new content of a cell that changes while the rows that the user has scrolled to are on their way', async () => {
+  const { data, grid } = await showProvider();
+  const sent = new Deferred<void>();
+  const fetch = vi.spyOn(data, 'fetchByOffset').mockImplementation(async (request) => {
+    const result = await CellProvider.prototype.fetchByOffset.call(data, request);
+    await sent.promise;
+    return result;
+  });
+  await scroll(grid, { top: 3000 });
+  await vi.waitFor(() => expect(fetch).toHaveBeenCalled());
+  data.rename(101, 'New');
+  sent.resolve();
+  await expect.poll(() => grid.querySelector('.kx-datagrid-databody')?.textContent).toContain('New/0');
 });
 
 it('scrolls to a row that the application adds', async () => {

@@ -114,9 +114,23 @@ export class GridChanges implements ChangesPart {
     const hasGroups = this.#levelCount('row') > 1;
     if (hasHeaders && hasGroups) this.#requireReload();
     if (this.#requiredAction === 'nothing' || parts.editing.cell) {
-      this.#pendingUpdates.push(...updates.map((update) => ({ ...update, hasHeaders: hasHeaders && !hasGroups })));
+      const pending = updates.map((update) => ({ ...update, hasHeaders: hasHeaders && !hasGroups }));
+      if (pending.length > 0 && parts.viewport.isFilling) void this.#fetchUpdatesOnceFilled(pending);
+      this.#pendingUpdates.push(...pending);
       void this.#fetchUpdates();
     }
+    void this.#runRequiredAction();
+  }
+
+  /** Fetches changed cells again if they are only drawn now, because they may have their old content. */
+  async #fetchUpdatesOnceFilled(updates: readonly Update[]): Promise<void> {
+    const { source, parts } = this.host;
+    const shiftCount = this.#shiftCount;
+    await parts.viewport.fill();
+    if (source !== this.host.source) return;
+    if (shiftCount === this.#shiftCount) this.#pendingUpdates.push(...updates);
+    else this.#requireReload();
+    void this.#fetchUpdates();
     void this.#runRequiredAction();
   }
 

@@ -109,6 +109,8 @@ export interface ViewportPart extends GridPart {
   invalidate(): void;
   /** Reports the current position. Other rows may be visible although the user hasn't scrolled. */
   updatePosition(): void;
+  /** Whether missing cells are being fetched. The response may be older than a change that is reported now. */
+  readonly isFilling: boolean;
   /** Fetches missing cells. Resolves when there is nothing left to fetch, or when a request has failed. */
   fill(): Promise<void>;
   /** Like `fill`, after rows or columns were inserted or removed. Responses in flight may be outdated. */

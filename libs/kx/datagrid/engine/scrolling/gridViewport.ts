@@ -232,6 +232,10 @@ export class GridViewport implements ViewportPart {
     this.#isWhole = false;
   }
 
+  get isFilling(): boolean {
+    return this.#filling !== undefined;
+  }
+
   fill(): Promise<void> {
     this.#shouldFillAgain = true;
     this.#filling ??= this.#fill(this.#run);
