@@ -166,7 +166,7 @@ it.each(tags)('a %s keeps the text that the user begins to type during a refresh
   expect([document.activeElement === field, field?.value]).toEqual([true, 'x']);
 });
 
-it.each(tags.filter((tag) => tag !== 'kx-tree-view'))(
+it.each(tags)(
   'a %s keeps the text that the user is typing when it gets the same rows from another provider',
   async (tag) => {
     const { list, provide, getNames, type } = await show(tag, townsOf('Cork', 'Dingle'));
@@ -176,6 +176,21 @@ it.each(tags.filter((tag) => tag !== 'kx-tree-view'))(
     expect([document.activeElement === field, field?.value]).toEqual([true, 'x']);
     field?.blur();
     await expect.poll(getNames).toEqual(['Athlone', 'New Cork', 'New Dingle']);
+  },
+);
+
+it.each(['kx-list-view', 'kx-tree-view'])(
+  'a %s with groups keeps the text that the user is typing when it gets the same rows from another provider',
+  async (tag) => {
+    const { list, provide, getNames, type } = await show(tag, [region(1, 'Munster', [cork, dingle]), leinster]);
+    Object.assign(list, { expanded: new AllKeySetImpl() });
+    await page.settle();
+    const field = await type('Dingle');
+    Object.assign(list, { data: provide([leinster, region(1, 'New Munster', [dingle, cork])]) });
+    await expect.poll(getNames).toEqual(['Leinster', 'Dublin', 'New Munster', 'Dingle', 'Cork']);
+    expect([document.activeElement === field, field?.value]).toEqual([true, 'x']);
+    Object.assign(list, { data: provide([leinster]) });
+    await expect.poll(getNames).toEqual(['Leinster', 'Dublin']);
   },
 );
 

@@ -1,5 +1,6 @@
 import type { ElementOf } from '../../elements/element.ts';
 import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
+import { isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
 import type { Item, TreeDataProvider } from '../../providers/contract.ts';
@@ -253,7 +254,9 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     this.#prepareForRows();
     this.#selection.startNewRange();
     this.#wholeTree = undefined;
-    this.dropRows();
+    // The new data may have the row in which the user is typing.
+    const mayKeepRows = DataProviderFeatureChecker.isTreeDataProvider(data) && isTypingIn(this.element);
+    if (!(this.hasRows && mayKeepRows)) this.dropRows();
     this.hasRows = data !== null;
     this.content = this.#createContent(data);
     this.content?.start();

@@ -39,6 +39,8 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   /** Keys of groups that have lost their last row. */
   readonly #emptied = new KeyAwareSet<unknown>();
   #hasFailed = false;
+  /** Whether the shown rows are still those of the previous data. */
+  #hasAdopted = false;
   /** Aborted when all rows are fetched again, or are no longer needed. */
   #fetchAbort = new AbortController();
 
@@ -68,6 +70,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   }
 
   start(): void {
+    if (isTypingIn(this.owner.host.list)) this.#adoptRows();
     void this.#fetchTop();
   }
 
@@ -202,6 +205,18 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     }
   }
 
+  /** Takes over the rows of the previous data, because the user may be typing in one that the new data has, too. */
+  #adoptRows(): void {
+    this.#top.adopt();
+    for (const { parent } of this.owner.host.items.all()) {
+      if (!parent?.children || this.#levels.has(parent.key)) continue;
+      const level = this.#makeLevel(parent.children, parent);
+      level.adopt();
+      this.#levels.set(parent.key, level);
+    }
+    this.#hasAdopted = true;
+  }
+
   #makeLevel(list: HTMLElement, parent?: ListItem): Level {
     return new Level(this.owner.maker, list, parent, (row) => this.isGroup(row));
   }
@@ -215,6 +230,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   }
 
   #forgetGroups(): void {
+    this.#hasAdopted = false;
     this.#levels.clear();
     this.#emptied.clear();
   }
@@ -240,7 +256,12 @@ export class TreeDataProviderContentHandler implements ContentHandler {
       .map(([key, level]) => ({ key, level, part: this.#partsIn(detail, key) }))
       .toReversed();
     const top = this.#partsIn(detail, null);
-    const moved = this.#prepareMoves(detail);
+    // Like all rows that aren't loaded, those that only the previous data had stay selected.
+    const moved = new KeyAwareSet([
+      ...this.#prepareMoves(detail),
+      ...((this.#hasAdopted && detail.remove?.keys) || []),
+    ]);
+    this.#hasAdopted = false;
     // The row in which the user is typing may move to another group.
     const showTypedField = holdTypedField(this.owner.host.list);
     const emptied: unknown[] = [];
