@@ -33,7 +33,7 @@ const connections =
 const particles = 'o|mc|mac|de|ni|ní|nic|van|von|der|la|fitz';
 const nameWord = `(?!(?:${connections}|${fieldsOfWork}|${jobs}|sometime|again|also|about)(?![\\p{L}’'-]))\\p{L}[\\p{L}’'-]*`;
 /** The surname in "Ann Marie Burke from Nenagh Poultry". Without a known word after it, a third word can belong to the company. */
-const thirdName = `(?: ${nameWord}(?=[\\s.]*$| ?,| (?:${connections}|${fieldsOfWork}|${jobs})(?!\\p{L})| [+\\d]))?`;
+const thirdName = `(?:(?: (?:${particles})(?= \\p{L}))* ${nameWord}(?=[\\s.]*$| ?,| (?:${connections}|${fieldsOfWork}|${jobs})(?!\\p{L})| [+\\d]))?`;
 const spokenName = `${nameWord}(?: (?:${particles})(?= \\p{L}))* ${nameWord}${thirdName}`;
 
 /** Matches the words for a number in an office. "Phone 098 55 123" is one too, since Irish mobile numbers begin with 08. */

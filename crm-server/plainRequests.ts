@@ -670,7 +670,7 @@ const changeAndRequest =
  * move the visit", the verb doesn't begin a request.
  */
 const reasonAndRequest =
-  /^(?<reason>(?<name>(?!(?:i|we|you|he|she|it|they|that|this|there|who|what|when|where|which|how|why|if|remind|add|create|log|note|task|new|the|my|our|an?)(?!\p{L}))\p{L}[\p{L}’'-]*?(?: \p{L}[\p{L}’'-]*?)?)(?:['’]s| (?:is|has|had|can['’]?t|cannot|won['’]?t|rang|called|phoned|got))(?= )[^?,.;]*?(?<! (?:to|me|we|i|you|he|she|they|and|or|not|a|an|the|my|his|her|for|next|team))),? (?:(?:so|and|please|can you|could you) )*(?<request>(?:cancel|call off|move|push|reschedule|postpone|call|ring|phone(?! number)|text|message|e-?mail|tell|remind me|book|add an?|create|put in|set up) \S.*)$/isu;
+  /^(?<reason>(?<name>(?!(?:i|we|you|he|she|it|they|that|this|there|who|what|when|where|which|how|why|if|remind|add|create|log|note|task|new|the|my|our|an?)(?!\p{L}))\p{L}[\p{L}’'-]*?(?: \p{L}[\p{L}’'-]*?)?)(?:['’]s| (?:is|has|had|can['’]?t|cannot|won['’]?t|rang|called|phoned|got))(?= )[^?,.;]*?(?<! (?:to|me|we|i|you|he|she|they|and|or|not|a|an|the|my|his|her|their|for|next|new|team))),? (?:(?:so|and|please|can you|could you) )*(?<request>(?:cancel|call off|move|push|reschedule|postpone|call|ring|phone(?! number)|text|message|e-?mail|tell|remind me|book|add an?|create|put in|set up) \S.*)$/isu;
 
 /** Puts the request before its reason, and replaces "him" with the name. Messages and calls don't need the reason. */
 function withRequestFirst(text: string): string {
@@ -876,6 +876,14 @@ const withoutHesitation = (text: string): string =>
     // "Record a call with Helen Power from this morning"
     .replace(/^(?:record|register|write up|file) (?:an?|the|my) (?=(?:phone )?call\b|visit\b)/i, 'log a ')
     .replace(/(?<=\b(?:task|to-?do|reminder|remind me)\b.* )priority (high|medium|low)(?!\p{L})/iu, '$1 priority')
+    // "An appointment for the nineteenth, dentist at three"
+    .replace(
+      new RegExp(
+        `(?<=\\b(?:appointment|meeting|visit) (?:for|on) the )(${ordinals.slice(10).join('|')})(?= \\p{L})`,
+        'iu',
+      ),
+      toOrdinalNumber,
+    )
     // "On the eleventh in the afternoon"
     .replace(
       new RegExp(`(?<=\\b(?:on|by|for) the )(${ordinals.join('|')})(?= in the (?:morning|afternoon|evening)\\b)`, 'iu'),

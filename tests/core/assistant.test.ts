@@ -367,6 +367,7 @@ test.each<[string, object]>([
   ["add Ciara to tomorrow's meeting", { type: 'edit', ignoredWords: ['add Ciara'] }],
   ['create a task to buy milk > make it Friday and private', { ignoredWords: ['private'] }],
   ['schedule a demo for Tuam Cider on Wednesday two oclock at their place', { ignoredWords: ['place'] }],
+  ['visit Bandon Mills monday at two and Ballymore at four', { ignoredWords: ['Ballymore at four'] }],
   ['create a task to buy milk > make it 2030-01-04 and 2030-01-07', { ignoredWords: ['2030-01-07'] }],
   ['Show task Return Gerard’s call > move it to Friday at 3', { type: 'edit', ignoredWords: ['at 3'] }],
   ['Show appointment Reference visit > make it purple', { type: 'edit', ignoredWords: ['purple'] }],
@@ -1391,6 +1392,7 @@ const conversations: Readonly<Record<string, string>> = {
   'what is the address of the boning hall measurements meeting':
     'requested_field appointments Boning hall measurements',
   'call Eoin Gleeson > text him instead': 'SMS contacts Eoin Gleeson',
+  'Aoife Brennan has a new email aoife@ballymore.example': 'edit contacts Aoife Brennan',
   'text Aoife Brennan and Ronan that I am late': 'SMS contacts Aoife Brennan "I am late" (not "and Ronan")',
   'text Ronan Kerrigan on monday that the quote is ready':
     'confirm_commit tasks Text Ronan Kerrigan on monday that the quote is ready',

@@ -46,7 +46,7 @@ import { constructBotEntities, matchesOf, replaceWords, withoutWords } from '../
 import { loadEntityMap } from '../language/entityMap.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
 import { toOwnWords } from '../language/ownWords.ts';
-import { capitalize, escapePattern, isOtherSpelling, removePhrases } from '../language/phrases.ts';
+import { capitalize, escapePattern, hasWordStart, isOtherSpelling, removePhrases } from '../language/phrases.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { readParams } from '../transform/params.ts';
@@ -82,7 +82,7 @@ import {
   handleContextQuery,
   performOnlyContextQuery,
 } from './related.ts';
-import { onlyRow } from './rows.ts';
+import { onlyRow, textOf } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import { filterAllQuery, getRequestQuery } from './words.ts';
 
@@ -127,14 +127,15 @@ export async function createRowWithoutContext(
 }
 
 /** Adds the contact whom the user names in addition to the account of a new record. */
-async function addNamedEmployee(row: Row, answer: IBotResponse): Promise<void> {
-  if (['accounts', 'contacts'].includes(row._getResourceName())) return;
+async function addNamedEmployee(row: Row, answer: IBotResponse): Promise<Row | undefined> {
+  if (['accounts', 'contacts'].includes(row._getResourceName())) return undefined;
   const references = row.getDefinition().getTypeDefinition().getReferences();
   const [toAccount, toContact] = [references.get('accounts'), references.get('contacts')];
   const account = toAccount && row.get(toAccount.sourceKey);
-  if (!account || !toContact || row.get(toContact.sourceKey)) return;
+  if (!account || !toContact || row.get(toContact.sourceKey)) return undefined;
   const employee = (await findNamedEmployee(answer, account)) ?? (await findEmployeeByJob(answer, account));
   if (employee) copyIdAndNameFields(employee, toContact.targetKey, row, toContact.sourceKey);
+  return employee;
 }
 
 /**
@@ -172,7 +173,7 @@ async function putTopic(row: Row, { query }: IBotResponse, omissions: readonly S
   const isDetail =
     topic !== undefined &&
     (/^(?:invite|add|include)\b/i.test(topic.words) ||
-      /\b(?:at|in|to|from|by|with|for) (?:\p{L}+ )?$/iu.test(query.slice(0, query.lastIndexOf(topic.words))));
+      /\b(?:at|in|to|from|by|with|for|and) (?:\p{L}+ )?$/iu.test(query.slice(0, query.lastIndexOf(topic.words))));
   const isPlain = topic && !isDetail && others.length === 0 && /^\p{Ll}[\p{Ll} ]+$/u.test(topic.words);
   const isLast = topic && query.replace(/[\s.!]+$/, '').endsWith(topic.words);
   // The subject only names the customer.
@@ -211,7 +212,7 @@ export async function handleCreateAction(
   // "Another visit there" is for the same customer, but not necessarily for the same deal.
   if (contextResource === resource) clearReferences(row, ['opportunities', 'leads']);
   const blank = row.copy();
-  if (contextResource === 'accounts') await addNamedEmployee(row, answer);
+  const employee = contextResource === 'accounts' ? await addNamedEmployee(row, answer) : undefined;
   if (isConversationCreateEnabled(resource)) {
     return initiateCreateConversation(row, request, result, answer, contextResource);
   }
@@ -219,7 +220,10 @@ export async function handleCreateAction(
   const filledAnswer = await fillFromUtterance(row, answer, (name) => type.getAttribute(name) !== undefined);
   const remainingAnswer = resource === 'accounts' ? await fillTown(row, filledAnswer) : filledAnswer;
   if (resource === 'appointments') await fillPlace(row, filledAnswer);
-  const leftOut = findOmissions(row, remainingAnswer, request);
+  // In "with the buyer of Shannon Cider", the job has identified the contact.
+  const isOfEmployee = ({ words }: SpokenValue) =>
+    employee !== undefined && words.split(/\s+/).every((word) => hasWordStart(textOf(employee), word));
+  const leftOut = findOmissions(row, remainingAnswer, request).filter((each) => !isOfEmployee(each));
   const omissions = resource === 'appointments' ? await addParticipants(row, leftOut) : leftOut;
   const isTopic = resource === 'appointments' && (await putTopic(row, remainingAnswer, omissions));
   BotCreateConversationHandler.getInstance().ignoreValues(row, isTopic ? [] : omissions);

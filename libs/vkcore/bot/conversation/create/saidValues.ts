@@ -231,7 +231,11 @@ function readEnd(answer: IBotResponse, start: Date): Date | undefined {
   const [first, second] = matchesOf(entities, TIME_ENTITY);
   const [, value] = valuesOf(entities, TIME_ENTITY);
   const textUntilEnd = first && second ? answer.query.slice(first.endOffset, second.endOffset) : '';
-  if (!isObject(value) || typeof value.date !== 'number' || !/^\s*(?:to|until|till|and|[-–])/i.test(textUntilEnd))
+  if (
+    !isObject(value) ||
+    typeof value.date !== 'number' ||
+    !/^\s*(?:to|until|till|[-–]|and(?! (?!at |half |quarter )\p{L}+ (?:\p{L}+ )*at ))/iu.test(textUntilEnd)
+  )
     return undefined;
   const time = new Date(value.date);
   const end = new Date(start);
