@@ -1,4 +1,4 @@
-import { type model, Runtime } from 'vkcore';
+import { Hook, type model, Runtime } from 'vkcore';
 import { clearMessages, closeSheets } from '../dialogs/dialogUtils.ts';
 import type { NavigationParameters } from '../shell/navigationParameters.ts';
 import { callPageElement } from '../shell/pageElements.ts';
@@ -15,10 +15,23 @@ import { type Target, targets } from './targets.ts';
 export { getCurrentRow, replaceCurrentRowInNavigationStack } from './rowStack.ts';
 
 /**
+ * Calls `proceed` before the user goes home, from where they can't return to any other screen. May ask first whether to
+ * discard unsaved input.
+ */
+export const leaveAllScreens = new Hook<(proceed: () => void) => void>((proceed) => proceed());
+
+/**
  * All navigation between screens goes through this function. It adds the record to the navigation stack, where the next
  * screen finds it, and removes it again if the screen can't be shown.
  */
-export function handleNavigation(
+export function handleNavigation(...step: Parameters<typeof navigate>): void {
+  const [action, objectName] = step;
+  if (action === Constants.NAVIGATION_ACTION_MENU && objectName === 'home')
+    leaveAllScreens.current(() => navigate(...step));
+  else navigate(...step);
+}
+
+function navigate(
   action: NavigationAction,
   objectName = '',
   row?: model.Row,

@@ -2,8 +2,11 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { offline, webstore } from 'vkcore';
 import { emptyScreen, useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
+import { Constants } from '../../vocabulary/index.ts';
 import { WayBack } from '../saving/refusedSave.ts';
 import { ScreenVisit } from '../screenVisit.ts';
 import { titleOfDraft } from './screenDraft.ts';
@@ -54,6 +57,21 @@ it('stores unsaved input when the app goes to the background, and shortly after 
   } finally {
     vi.useRealTimers();
   }
+  visit.end();
+});
+
+it("doesn't discard the input of a form behind the current screen when the user goes home", async () => {
+  createNavigationTracker();
+  const inputState = { isUnsaved: true };
+  const visit = await open('New task', inputState);
+  await router.navigate('list', { objectName: 'tasks' });
+  const screenAfterHome = () => {
+    handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'home');
+    return router.getCurrentStateName();
+  };
+  expect(screenAfterHome(), 'the app asks first').toBe('list');
+  inputState.isUnsaved = false;
+  expect(screenAfterHome()).toBe('home');
   visit.end();
 });
 

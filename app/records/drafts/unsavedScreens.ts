@@ -1,9 +1,11 @@
 import { log, offline, Runtime } from 'vkcore';
+import { leaveAllScreens } from '../../navigation/actionHandler.ts';
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import { debounce } from '../../shell/debounce.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { commitFocusedFieldInPlace } from '../form/commitFocusedField.ts';
 import type { WayBack } from '../saving/refusedSave.ts';
+import { askToDiscard } from '../saving/unsavedWords.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
 import { type DraftScreen, packDraft } from './screenDraft.ts';
 
@@ -45,6 +47,10 @@ class UnsavedScreens {
 
   constructor(private readonly runtime: Runtime) {
     const { platform, ended } = runtime;
+    runtime.provide(leaveAllScreens, (proceed) => {
+      if (this.#hasUnsavedInput) askToDiscard({ ended }, proceed);
+      else proceed();
+    });
     const unsubscribe = platform.appLife.on('activeChange', ({ active }) => !active && this.#storeWithFocusedField());
     const storeLater = debounce(() => this.storeDraft(), storeDelay);
     ended.addEventListener('abort', () => {
@@ -93,6 +99,14 @@ class UnsavedScreens {
     const screen = this.#screens.get(stateId);
     if (screen) screen.isStored = isStored;
     this.storeDraft();
+  }
+
+  /** Whether a screen to which the user can still go back has unsaved input. */
+  get #hasUnsavedInput(): boolean {
+    const { localStore } = this.runtime.get(VkRouter);
+    return [...this.#screens].some(
+      ([stateId, { isStored, describe }]) => localStore.get(stateId) && !isStored && describe().isUnsaved,
+    );
   }
 
   /** Stores the unsaved input of all screens to which the user can still go back. */

@@ -17,7 +17,7 @@ export function overrideBackButton(visit: ScreenVisit, back: () => void): void {
  * Asks whether to discard unsaved input. If a save ends the visit in the meantime, the question closes together with
  * the screen.
  */
-export function askToDiscard({ ended }: ScreenVisit, discard: () => void): void {
+export function askToDiscard({ ended }: Pick<ScreenVisit, 'ended'>, discard: () => void): void {
   showConfirm({
     title: say('unsaved.TITLE'),
     message: say('unsaved.MESSAGE'),
