@@ -77,6 +77,11 @@ export class Ledger {
     return lateHeader in headers || (lookupIndex >= 0 && at - lookupIndex < 10 && lookupIndex < (before?.at ?? 0));
   }
 
+  /** Whether a record with this key was deleted. */
+  wasDeleted(key: unknown): boolean {
+    return this.requests.some(({ method, path }) => method === 'DELETE' && path.endsWith(`/${key}`));
+  }
+
   /** Describes all earlier requests about the entry's record, one per line, to explain a fault. */
   describeRequests({ path, at }: Entry): string {
     const key = path.replace(/\/child\/.*/, '').replace(/.*\//, '');

@@ -171,7 +171,10 @@ export function findUnwantedWrites(
     const text = name === 'FileContents' ? atob(String(value)) : String(value);
     const [, key = ''] = path.slice(recordsRoot.length + 1).split('/');
     if (!text.startsWith(ownText)) {
-      return hasDiscarded(key) ? [] : [`${path}: ${name} got ${JSON.stringify(value)}, which nobody has typed`];
+      // If another user deletes the account of a new contact, the phone may send the user's choice again.
+      return hasDiscarded(key) || ledger.wasDeleted(value)
+        ? []
+        : [`${path}: ${name} got ${JSON.stringify(value)}, which nobody has typed`];
     }
     const isUnseen = before?.isOfColleague && !hasSeen(String(before.value));
     return isUnseen && isProtected(key) && !ledger.wasReplaced(entry)
