@@ -1,6 +1,6 @@
 /** Words after the name of a new company, such as its town, phone number or type. */
 const detailWords =
-  'in|from|near|at|on|with|by|to|over|out|based|located|phone|mobile|tel|telephone|office|number|no|call|ring|e-?mail|website|web|contact|type|industry|budget|worth|' +
+  'in|from|near|at|on|with|by|to|over|out|based|located|(?:phone|mobile|tel|telephone|office|number|no)(?= (?:\\p{L}+ ){0,2}[+\\d])|call|ring|e-?mail|website|web|contact|type|industry|budget|worth|' +
   "and (?:he|she|they|it|the|their|add|put|note|remind|ring|call|book|create|set)|(?:he|she|they|it|who|that|which|we|i)(?:['’]\\p{L}+)?|wants?|needs?|is|are|was|were|does|do|will|can|has|have|looking|because|please|thanks|for|as|(?:an? |the )?(?:customer|prospect|client)";
 
 /**

@@ -128,7 +128,7 @@ const rewrites = [
   [`^(?:(?:create|add|make|new|an?) )*(task|reminder|to-?do) for(${person}) (?=${taskVerb}\\b)`, 'Create a $1 for$2: '],
   // "Create a task review the contract by Friday low priority"
   [
-    '^((?:create|add|new|make)(?: me)? (?:an? )?(?:new )?)(task|to-?do|reminder)\\b(.+?),? (high|medium|low|top) priority((?: (?:due|by|on|for|before) [^?]+)?)[\\s.!]*$',
+    '^((?:create|add|new|make)(?: me)? (?:an? )?(?:new )?)(task|to-?do|reminder)\\b(.+?),? (high|medium|low|top) priority((?: (?:due|by|on|for|before|today|tomorrow|next|this|\\p{L}+day)\\b[^?]*)?)[\\s.!]*$',
     '$1$4 priority $2$3$5',
   ],
   ['^remind me to (.+?),? (high|medium|low|top) priority[\\s.!]*$', 'Create a $2 priority task to $1'],
