@@ -183,8 +183,9 @@ function describeDeviceAction({ deviceAction, rows }: bot.BotMessage): string | 
   if (text && deviceAction?.address) return getTranslatedText(text, { NAME: deviceAction.address });
   const row = rows?.rows[0];
   if (!text || !deviceAction || !row) return undefined;
-  return findTarget(row, deviceAction)
-    ? getTranslatedText(text, { NAME: row.getPrimaryDisplayAttributeName() })
+  const { address, isRefused } = findTarget(row, deviceAction);
+  return address || isRefused
+    ? getTranslatedText(isRefused ? 'VK_DEVICE_REFUSED' : text, { NAME: row.getPrimaryDisplayAttributeName() })
     : getTranslatedText('TBQ_ERROR_DEVICE_ACTION', { ACTION: deviceAction.action });
 }
 

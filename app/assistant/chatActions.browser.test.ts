@@ -8,6 +8,7 @@ import { VkRouter } from '../shell/router.ts';
 import { screenLoader } from '../shell/screens.ts';
 import type { Values } from '../templates/record.ts';
 import { assistantForm } from '../templates/suggestions/assistantHandover.ts';
+import { describeAnswer } from './answers.ts';
 import { ChatActions } from './chatActions.ts';
 
 const Type = bot.BotUserActionType;
@@ -80,6 +81,17 @@ test.each([
   const details = { attributes: ['MobileNumber'], text: 'Late & sorry' };
   chat.actOnNewest([answer({ rows, deviceAction: Object.assign(new bot.BotDeviceAction(action), details) })]);
   await expect.poll(() => app.phone.links.opened).toEqual([link]);
+});
+
+test.each(['CALL', 'SMS', 'EMAIL'])('the action %s does nothing if the person refuses contact', async (action) => {
+  const deviceAction = Object.assign(new bot.BotDeviceAction(action), { attributes: ['MobileNumber'] });
+  const contact = async (values: Values) =>
+    answer({ resourceName: 'contacts', rows: await createRows('contacts', values), deviceAction });
+  const refused = await contact({ MobileNumber: '112', DoNotContactFlag: true });
+  expect((await describeAnswer(refused)).text).toContain('doesn’t want to be contacted this way');
+  chat.actOnNewest([refused]);
+  chat.actOnNewest([refused, await contact({ MobileNumber: '113' })]);
+  await expect.poll(() => app.phone.links.opened).toEqual([expect.stringContaining('113')]);
 });
 
 test.each([

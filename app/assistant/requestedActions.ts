@@ -47,8 +47,8 @@ export const captureCard = (resource: string, rows: model.CollectionOfRows | und
   askForCard(resource, () => assistantForm.put({ resource, type: 'create', ...(rows && { rows }) }));
 
 /**
- * Starts a call or a message, or scans a business card. Does nothing if the record has no number or address: the answer
- * in the chat already says so.
+ * Starts a call or a message, or scans a business card. Does nothing if the record has no number or address, or the
+ * person doesn't want to be contacted: the answer in the chat already says so.
  */
 export function runDeviceAction({ rows, resourceName = '' }: bot.BotMessage, deviceAction: bot.BotDeviceAction): void {
   const { action } = deviceAction;
@@ -61,7 +61,7 @@ export function runDeviceAction({ rows, resourceName = '' }: bot.BotMessage, dev
     log.VKCoreLogger.getLogger().error('No matched device actions');
   } else {
     const [kind, gesture] = contactAction;
-    const target = deviceAction.address ?? (row && findTarget(row, deviceAction));
+    const target = deviceAction.address ?? (row && findTarget(row, deviceAction).address);
     if (!target) return;
     logGesture(gesture, Constants.ROUTER_STATE_BOT);
     const body = deviceAction.text && `body=${encodeURIComponent(deviceAction.text)}`;

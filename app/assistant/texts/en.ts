@@ -186,6 +186,7 @@ export const en: Readonly<Record<string, string>> = {
     '{COUNT, plural, =0 {No open opportunities are} one {One open opportunity is} other {# open opportunities are}} in your pipeline{PERIOD, select, none {} other { ({PERIOD})}}.',
   VK_DEVICE_CALL: 'Calling {NAME}.',
   VK_DEVICE_EMAIL: 'Opening an email to {NAME}.',
+  VK_DEVICE_REFUSED: '{NAME} doesn’t want to be contacted this way.',
   VK_DEVICE_SCAN: 'Take a photo of the card.',
   VK_DEVICE_SMS: 'Opening a message to {NAME}.',
   VK_TIP_STOPPED: 'OK, you won’t see that tip again.',
