@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { actions, type model, offline, type Runtime, scripting, services, state } from 'vkcore';
+import { actions, type model, offline, type Runtime, scripting, services, state, util } from 'vkcore';
+import { findStartValues } from '../screens/interactionEdit/startValues.ts';
 import { AppLayoutProvider } from './appLayoutProvider.ts';
 import { AppScriptsProvider } from './appScriptsProvider.ts';
 import { DemoDataProvider } from './demoDataProvider.ts';
@@ -180,6 +181,15 @@ test('a new deal has the currency of its account, unless the user has chosen ano
     return row.get('CurrencyCode');
   };
   expect([await currencyAt(1), await currencyAt(0)]).toEqual(['USD', 'EUR']);
+  const catalog = { resource: 'catalogProductItems', viewType: 'list', source: util.Constants.DATA_FETCH_SOURCE_LOCAL };
+  const { rows: products } = await new services.DataManager().fetchPage(catalog);
+  const product = products.find((each) => each.get('ListPrice') && each.get('InventoryItemId'));
+  const [InventoryItemId, UnitPrice] = [product?.get('InventoryItemId'), product?.get('ListPrice')];
+  row.insertChildRow('ChildRevenue', { InventoryItemId, UnitPrice, Quantity: 1 });
+  expect(await currencyAt(1)).toBe('USD');
+  expect(row.getChildRow('ChildRevenue', 0)?.UnitPrice).toBeGreaterThan(Number(UnitPrice));
+  expect(await currencyAt(0)).toBe('EUR');
+  expect(row.getChildRow('ChildRevenue', 0)?.UnitPrice).toBe(UnitPrice);
   row.put('CurrencyCode', 'GBP');
   expect([await currencyAt(1), await currencyAt(0)]).toEqual(['GBP', 'GBP']);
   const saved = await scripting.CommitProcessor.getInstance().commitRow('opportunities', row);
@@ -226,5 +236,60 @@ test.each([
     expect(await accountAfter(second)).toEqual(accountOf(second));
     row.put(account[0], 7);
     expect((await accountAfter(first))[0]).toBe(7);
+  },
+);
+
+const callFields = ['Subject', 'AccountPartyUniqueName', 'ContactPartyUniqueName', 'OpportunityName'];
+
+test.each([
+  ['the contact', 'contacts', 'contacts', ['Call with New', 'New Ltd', 'New', undefined]],
+  ['the account', 'contacts', 'accounts', ['Call with New Ltd', 'New Ltd', null, undefined]],
+  ['the account', 'opportunities', 'accounts', ['Call with New Ltd', 'New Ltd', null, null]],
+  ['the deal', 'opportunities', 'opportunities', ['Call with New Ltd', 'New Ltd', null, 'New deal']],
+  ['the contact', 'opportunities', 'contacts', ['Call with New', 'Old Ltd', 'New', 'Old deal']],
+])(
+  'correcting %s of a call logged for %s updates what the form has proposed',
+  async (_, source, corrected, expected) => {
+    const create = async (objectName: string, values: object) => {
+      const row = await store.dispatch(actions.fetchNewRow('form', { objectName }));
+      Object.assign(row.currentValues, values);
+      return scripting.CommitProcessor.getInstance().commitRow(objectName, row);
+    };
+    const createAll = async (name: string) => {
+      const accounts = await create('accounts', { OrganizationName: `${name} Ltd` });
+      const key = accounts.getPrimaryKeyValue();
+      const contacts = await create('contacts', {
+        ...{ FirstName: name, LastName: name, ContactName: name },
+        ...{ AccountPartyId: key, AccountName: `${name} Ltd` },
+      });
+      const opportunities = await create('opportunities', {
+        ...{ Name: `${name} deal`, TargetPartyId: key, TargetPartyName: `${name} Ltd` },
+        ...{ PrimaryContactId: contacts.getPrimaryKeyValue(), PrimaryContactPartyName: name },
+      });
+      return new Map(Object.entries({ accounts, contacts, opportunities }));
+    };
+    const [before, after] = [await createAll('Old'), await createAll('New')];
+    const record = before.get(source);
+    const contact = { contactId: before.get('contacts')?.getPrimaryKeyValue(), contactName: 'Old' };
+    const row = await store.dispatch(actions.fetchNewRow('form', { objectName: 'interactions' }));
+    Object.assign(
+      row.currentValues,
+      findStartValues(source, record?.currentValues ?? {}, { ...contact, subject: 'Call with Old' }),
+    );
+    const correct = async (type: string) => {
+      const [key, name, title] = {
+        accounts: ['AccountPartyId', 'AccountPartyUniqueName', 'New Ltd'],
+        contacts: ['ContactPartyId', 'ContactPartyUniqueName', 'New'],
+      }[type] ?? ['OpportunityId', 'OpportunityName', 'New deal'];
+      row.put(String(key), after.get(type)?.getPrimaryKeyValue());
+      row.put(String(name), title);
+      const objectName = type === 'opportunities' ? 'interactions' : 'wrapUps';
+      await store.dispatch(actions.fieldValueChange('form', { objectName }, String(name), row));
+    };
+    await correct(corrected);
+    expect(callFields.map((name) => row.get(name))).toEqual(expected);
+    row.put('Subject', 'Typed');
+    await correct('contacts');
+    expect(row.get('Subject')).toBe('Typed');
   },
 );

@@ -1,4 +1,4 @@
-import { choice, code, email, file, key, readOnly, text, time } from '../authoring/attributes.ts';
+import { choice, code, email, file, key, readOnly, scripted, text, time } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
 import { belongsTo, objectType, where } from '../authoring/objectType.ts';
 import { collection, resource } from '../authoring/resource.ts';
@@ -41,13 +41,13 @@ export const conversationMessages = objectType(
       ConversationId: key('Conversation', readOnly),
       ConversationNumber: code('Number of the conversation', readOnly),
       AccountPartyId: key('Account'),
-      AccountPartyUniqueName: text('Account', readOnly),
+      AccountPartyUniqueName: text('Account', { ...readOnly, ...scripted }),
       AccountNumber: code('Number of the account'),
       OpportunityId: key('Opportunity'),
-      OpportunityName: text('Opportunity', readOnly),
+      OpportunityName: text('Opportunity', { ...readOnly, ...scripted }),
       OpportunityNumber: code('Number of the opportunity'),
       LeadId: key('Lead'),
-      LeadName: text('Lead', readOnly),
+      LeadName: text('Lead', { ...readOnly, ...scripted }),
       LeadNumber: code('Number of the lead'),
     },
     children: { recipients, Attachments: attachments },

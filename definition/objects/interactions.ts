@@ -1,4 +1,4 @@
-import { choice, key, longText, readOnly, text, time } from '../authoring/attributes.ts';
+import { choice, key, longText, readOnly, scripted, text, time } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
 import { belongsTo, objectType } from '../authoring/objectType.ts';
 import { resource } from '../authoring/resource.ts';
@@ -19,13 +19,13 @@ export const interactions = objectType(
       DirectionCd: choice('Direction', 'DIRECTION', { defaultValue: 'CRV_WQP_OUTBOUND' }),
       ChannelTypeCd: choice('Channel', 'CHANNEL', { defaultValue: 'CRV_WQP_PHONE' }),
       ContactPartyId: key('Contact'),
-      ContactPartyUniqueName: text('Contact', readOnly),
+      ContactPartyUniqueName: text('Contact', { ...readOnly, ...scripted }),
       AccountPartyId: key('Account'),
-      AccountPartyUniqueName: text('Account', readOnly),
+      AccountPartyUniqueName: text('Account', { ...readOnly, ...scripted }),
       OpportunityId: key('Opportunity'),
-      OpportunityName: text('Opportunity', readOnly),
+      OpportunityName: text('Opportunity', { ...readOnly, ...scripted }),
       LeadId: key('Lead'),
-      LeadName: text('Lead', readOnly),
+      LeadName: text('Lead', { ...readOnly, ...scripted }),
     },
   }),
   {

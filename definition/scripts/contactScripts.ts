@@ -3,13 +3,15 @@ import { companyCurrency } from '../currencies.ts';
 import { appointments } from '../objects/appointments.ts';
 import { callReports } from '../objects/callReports.ts';
 import { contacts } from '../objects/contacts.ts';
+import { conversationMessages } from '../objects/conversations.ts';
+import { interactions, wrapUps } from '../objects/interactions.ts';
 import { contactDetails, leads } from '../objects/leads.ts';
 import { opportunities } from '../objects/opportunities.ts';
 import { tasks } from '../objects/tasks.ts';
 import type { StandardScript } from './standardScript.ts';
 
-/** Attributes that contain the key and the name of another record. */
-type Reference = readonly [key: string, name: string];
+/** Attributes that contain the key and the name of another record. Emails also contain its number. */
+type Reference = readonly [key: string, name: string, ...number: readonly string[]];
 
 /** Reference to a record that belongs to an account, such as a contact. */
 interface Dependent {
@@ -22,25 +24,26 @@ interface Dependent {
 /**
  * Removes the contact, opportunity or lead when the user chooses an account to which it doesn't belong. Restores it when
  * the user chooses the previous account again. If there is no account yet, adds that of the chosen record. That account
- * also follows when the user corrects the record, unless one of the `others` already refers to it.
+ * also follows when the user corrects the record, unless the user has chosen one of the `others` for it.
  */
 const followAccount = (
   type: ObjectType,
   account: Reference,
   dependent: Dependent,
-  others: readonly string[] = [],
+  others: readonly Reference[] = [],
 ): StandardScript => ({
   scriptId: `${type.name}-${dependent.type.name}`,
   type,
   on: ['onFieldValueChange'],
   content: `
-    const [[accountKey, accountName], [key, name]] = ${JSON.stringify([account, dependent.reference])};
+    const [accountFields, fields, others] = ${JSON.stringify([account, dependent.reference, others])};
+    const [[accountKey, accountName], [key, name]] = [accountFields, fields];
+    const changed = context.getAttribute();
     const before = row.getOriginalValues() ?? {};
     const account = String(row.getColumn(accountKey));
     const isPreviousAccount = before[accountKey] && String(before[accountKey]) === account;
-    const setReference = (newKey, newName) => {
-      row.setColumn(key, newKey);
-      row.setColumn(name, newName);
+    const setReference = (names, values = {}) => {
+      for (const each of names) row.setColumn(each, values[each] ?? null);
     };
     const findRecord = (value) => {
       const records = query('${dependent.type.name}');
@@ -53,24 +56,44 @@ const followAccount = (
       // The device may not have the record. In a new record, the user has probably chosen it for this account.
       return owner ? String(owner) === account : !before[accountKey];
     };
-    if (context.getAttribute() === accountName) {
+    // Keys that the app has filled in. Only forms use these attributes. The server doesn't know them.
+    const isProposed = (each) =>
+      Boolean(row.getColumn(each)) && String(row.getColumn('Proposed' + each)) === String(row.getColumn(each));
+    if (changed === accountName) {
+      row.setColumn('Proposed' + accountKey, null);
       const current = row.getColumn(key);
-      if (current && !belongsToAccount(current)) setReference(null, null);
-      if (isPreviousAccount && !row.getColumn(name)) setReference(before[key], before[name]);
+      if (current && !belongsToAccount(current)) setReference(fields);
+      if (isPreviousAccount && !row.getColumn(name)) setReference(fields, before);
     }
-    // Leads can have the typed name of an account that doesn't exist yet.
-    const hasAccount = row.getColumn(accountKey) || row.getColumn(accountName);
-    // Only forms use this attribute. The server doesn't know it.
-    const isAdded = row.getColumn('AddedAccount') === key + account;
-    const isFree = !hasAccount || (isAdded && !${JSON.stringify(others)}.some((other) => row.getColumn(other)));
-    if (context.getAttribute() === name && row.getColumn(key) && isFree) {
-      const record = findRecord(row.getColumn(key));
-      const newAccount = record?.getColumn('${dependent.account[0]}');
-      if (newAccount) {
+    if (changed === name && row.getColumn(key)) {
+      row.setColumn('Proposed' + key, null);
+      // Leads can have the typed name of an account that doesn't exist yet.
+      const hasAccount = row.getColumn(accountKey) || row.getColumn(accountName);
+      const isChosen = ([other]) => row.getColumn(other) && !isProposed(other);
+      const isFree = !hasAccount || (isProposed(accountKey) && !others.some(isChosen));
+      const record = isFree && findRecord(row.getColumn(key));
+      const newAccount = record && record.getColumn('${dependent.account[0]}');
+      if (newAccount && String(newAccount) !== account) {
+        for (const each of [accountFields, ...others]) if (isProposed(each[0])) setReference(each);
         row.setColumn(accountKey, newAccount);
         row.setColumn(accountName, record.getColumn('${dependent.account[1]}'));
-        row.setColumn('AddedAccount', key + newAccount);
+        row.setColumn('Proposed' + accountKey, newAccount);
       }
+    }`,
+});
+
+/** Lets the proposed subject of a call follow the contact or account that it mentions, until the user changes it. */
+const proposeSubject = (type: ObjectType): StandardScript => ({
+  scriptId: `${type.name}-subject`,
+  type,
+  on: ['onFieldValueChange'],
+  content: `
+    const template = row.getColumn('SubjectTemplate');
+    if (template && row.getColumn('Subject') === row.getColumn('ProposedSubject')) {
+      const findName = (_, name) => row.getColumn(name) || row.getColumn('AccountPartyUniqueName') || '';
+      const subject = template.replace(/{(\\w+)}/, findName);
+      row.setColumn('Subject', subject);
+      row.setColumn('ProposedSubject', subject);
     }`,
 });
 
@@ -93,7 +116,7 @@ const leadContactDetails: StandardScript = {
     }`,
 };
 
-/** Proposes the currency of the account for new deals and leads, unless the user has chosen one or added products. */
+/** Proposes the currency of the account for new deals and leads, unless the user has chosen one. */
 const proposeCurrency = (type: ObjectType, [key, name]: Reference): StandardScript => ({
   scriptId: `${type.name}-currency`,
   type,
@@ -109,7 +132,7 @@ const proposeCurrency = (type: ObjectType, [key, name]: Reference): StandardScri
       const accounts = query('accounts');
       accounts.addDynamicParam({ field: 'PartyId', operator: 'equals', value: account });
       const currency = accounts.execute(0, 1)[0]?.getColumn('CurrencyCode');
-      if (currency && !row.getColumn('ChildRevenue')?.items?.length) {
+      if (currency) {
         row.setColumn('CurrencyCode', currency);
         row.setColumn('ProposedCurrency', currency);
       }
@@ -149,15 +172,23 @@ const followContact = (reference: Reference): Dependent => ({
 const mainContact = followContact(['PrimaryContactId', 'PrimaryContactPartyName']);
 const activityAccount = ['AccountId', 'AccountName'] as const;
 const activityContact = followContact(['PrimaryContactId', 'PrimaryContactName']);
-const activityDependents: readonly Dependent[] = [
-  activityContact,
-  {
-    type: opportunities,
-    account: ['TargetPartyId', 'TargetPartyName'],
-    reference: ['OpportunityId', 'OpportunityName'],
-  },
-  { type: leads, account: ['CustomerId', 'CustomerPartyName'], reference: ['LeadId', 'LeadName'] },
-];
+const about = (type: ObjectType, account: Reference, reference: Reference): Dependent => ({ type, account, reference });
+const aboutOpportunity = (...also: readonly string[]) =>
+  about(opportunities, ['TargetPartyId', 'TargetPartyName'], ['OpportunityId', 'OpportunityName', ...also]);
+const aboutLead = (...also: readonly string[]) =>
+  about(leads, ['CustomerId', 'CustomerPartyName'], ['LeadId', 'LeadName', ...also]);
+
+/** Lets an account and the records that belong to it follow each other. */
+const followEachOther = (type: ObjectType, account: Reference, dependents: readonly Dependent[]) =>
+  dependents.map((dependent) => {
+    const others = dependents.filter((other) => other !== dependent);
+    return followAccount(
+      type,
+      account,
+      dependent,
+      others.map(({ reference }) => reference),
+    );
+  });
 
 export const contactScripts: readonly StandardScript[] = [
   followAccount(opportunities, ['TargetPartyId', 'TargetPartyName'], mainContact),
@@ -171,15 +202,7 @@ export const contactScripts: readonly StandardScript[] = [
   proposeCurrency(opportunities, ['TargetPartyId', 'TargetPartyName']),
   proposeCurrency(leads, ['CustomerId', 'CustomerPartyName']),
   ...[appointments, tasks, callReports].flatMap((type) => [
-    ...activityDependents.map((dependent) => {
-      const others = activityDependents.filter((other) => other !== dependent);
-      return followAccount(
-        type,
-        activityAccount,
-        dependent,
-        others.map(({ reference: [key] }) => key),
-      );
-    }),
+    ...followEachOther(type, activityAccount, [activityContact, aboutOpportunity(), aboutLead()]),
     // Must run after the scripts that can remove the contact.
     markMainContact(type, activityAccount, activityContact.reference, [
       'ActivityContact',
@@ -187,4 +210,18 @@ export const contactScripts: readonly StandardScript[] = [
       'PrimaryContactFlag',
     ]),
   ]),
+  // The form of calls runs the scripts of both types: which one depends on the field.
+  ...[interactions, wrapUps].flatMap((type) => [
+    ...followEachOther(
+      type,
+      ['AccountPartyId', 'AccountPartyUniqueName'],
+      [followContact(['ContactPartyId', 'ContactPartyUniqueName']), aboutOpportunity(), aboutLead()],
+    ),
+    proposeSubject(type),
+  ]),
+  ...followEachOther(
+    conversationMessages,
+    ['AccountPartyId', 'AccountPartyUniqueName', 'AccountNumber'],
+    [aboutOpportunity('OpportunityNumber'), aboutLead('LeadNumber')],
+  ),
 ];

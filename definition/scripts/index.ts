@@ -5,7 +5,8 @@ import { opportunityScripts } from './opportunityScripts.ts';
 import { scriptsJson } from './standardScript.ts';
 
 export const standardScripts = () =>
-  scriptsJson([...opportunityScripts, ...contactScripts, ...appointmentScripts, ...addressScripts]);
+  // The prices of products follow the currency, which follows the account.
+  scriptsJson([...contactScripts, ...opportunityScripts, ...appointmentScripts, ...addressScripts]);
 
 /** The basic variant of the app has no sales rules. */
 export const variantScripts = () => scriptsJson(addressScripts);

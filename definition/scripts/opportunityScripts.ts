@@ -91,7 +91,9 @@ export const opportunityScripts: readonly StandardScript[] = [
     content: `${declareFindListPrice}
       const rates = ${JSON.stringify(conversionRates)};
       const products = row.getColumn('ChildRevenue');
-      if (context.getAttribute() === 'CurrencyCode' && row.isNew() && products?.items?.length) {
+      // A new account or contact may have changed the proposed currency.
+      const sources = ['CurrencyCode', 'TargetPartyName', 'PrimaryContactPartyName'];
+      if (sources.includes(context.getAttribute()) && row.isNew() && products?.items?.length) {
         const convert = (price, rate) => Math.round((price / rate) * 100) / 100;
         for (const product of products.items) {
           const listPrice = product.InventoryItemId && findListPrice(product.InventoryItemId);

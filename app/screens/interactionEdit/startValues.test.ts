@@ -10,6 +10,8 @@ it.each([
     { contactId: 8, contactName: 'Orla', subject: 'Call with Harbour Ice' },
     {
       Subject: 'Call with Harbour Ice',
+      ProposedSubject: 'Call with Harbour Ice',
+      SubjectTemplate: 'Call with {AccountPartyUniqueName}',
       StartTime: '2026-12-27T09:30:00.000Z',
       AccountPartyId: 7,
       AccountPartyUniqueName: 'Harbour Ice',
@@ -45,12 +47,14 @@ it.each([
     { startTime: '2026-12-27T09:10:00.000Z' },
     {
       ...{
-        Subject: 'Called Orla',
+        Subject: 'Call with Orla',
+        ProposedSubject: 'Call with Orla',
+        SubjectTemplate: 'Call with {ContactPartyUniqueName}',
         StartTime: '2026-12-27T09:10:00.000Z',
         OpportunityId: 3,
         OpportunityName: 'Cold room',
       },
-      ...{ ContactPartyId: 8, ContactPartyUniqueName: 'Orla' },
+      ...{ ContactPartyId: 8, ProposedContactPartyId: 8, ContactPartyUniqueName: 'Orla' },
     },
   ],
   [

@@ -64,9 +64,13 @@ const nameFields = {
   LeadId: 'LeadName',
 };
 
+/** Types of records whose account and main contact the form only proposes. They follow when the user corrects the record. */
+const proposingTypes: readonly unknown[] = ['contacts', 'opportunities', 'leads'];
+
 /**
  * Returns the values that a new record copies from the record that it is logged for. Excludes names without a key: the
- * record contains them as free text, and they wouldn't be saved.
+ * record contains them as free text, and they wouldn't be saved. "Proposed" and the name of a key marks values that the
+ * form's scripts may replace.
  */
 export function findInheritedValues(resource: string | undefined, record: Values): Values {
   const values = withLocalStart(record);
@@ -76,6 +80,9 @@ export function findInheritedValues(resource: string | undefined, record: Values
     ),
   );
   for (const [key, name] of Object.entries(nameFields)) if (isEmpty(inherited[key])) delete inherited[name];
+  for (const key of ['AccountPartyId', 'ContactPartyId']) {
+    if (proposingTypes.includes(resource) && !isEmpty(inherited[key])) inherited[`Proposed${key}`] = inherited[key];
+  }
   return inherited;
 }
 
@@ -93,6 +100,16 @@ export function inheritAccount(type: string, resource: string | undefined, recor
   const { AccountPartyId: idName, AccountPartyUniqueName: name } = (type !== 'accounts' && inheritedFields[type]) || {};
   const { AccountPartyId, AccountPartyUniqueName } = findInheritedValues(resource, record);
   return idName && name && !isEmpty(AccountPartyId) ? { [idName]: AccountPartyId, [name]: AccountPartyUniqueName } : {};
+}
+
+/** Returns the proposed subject, and a template with which scripts update it when the user corrects the names in it. */
+function proposeSubject(subject: string, values: Values): Values {
+  const source = ['ContactPartyUniqueName', 'AccountPartyUniqueName', 'LeadName'].find(
+    (field) => !isEmpty(values[field]) && subject.includes(String(values[field])),
+  );
+  return source
+    ? { ProposedSubject: subject, SubjectTemplate: subject.replace(String(values[source]), () => `{${source}}`) }
+    : {};
 }
 
 /**
@@ -114,7 +131,10 @@ export function findStartValues(
   const defaultSubject = isEmpty(person) ? undefined : say('logCall.called', String(person));
   const Subject = isEmpty(subject) ? defaultSubject : subject;
   return {
-    ...(Subject && { Subject }),
+    ...(Subject && {
+      Subject,
+      ...(isEmpty(inherited.Subject) && proposeSubject(Subject, { ...inherited, ...contact })),
+    }),
     ...(channel && { ChannelTypeCd: channel }),
     StartTime: startTime ?? now.toISOString(),
     ...inherited,
