@@ -43,6 +43,8 @@ async function change(row: model.Row, attribute: string, value: unknown) {
 test("the form's layout marks fields that have scripts", async () => {
   const layout = JSON.stringify(await AppLayoutProvider.getLayout('opportunities', 'Mobile.Edit'));
   expect(layout.match(/"hasScripts":true/g)).toHaveLength(6);
+  const callLayout = JSON.stringify(await AppLayoutProvider.getLayout('wrapUps', 'Mobile.Edit'));
+  expect(callLayout.match(/"hasScripts":true/g)).toHaveLength(4);
 });
 
 test('a new opportunity closes in a month and has the probability of its stage', async () => {

@@ -59,9 +59,9 @@ export const wrapUps = objectType(
       CallNotes: longText('Notes'),
       // Copied from the interaction, so that users can see whose notes they have found.
       ContactPartyId: key('Contact', readOnly),
-      ContactPartyUniqueName: text('Contact', readOnly),
+      ContactPartyUniqueName: text('Contact', { ...readOnly, ...scripted }),
       AccountPartyId: key('Account', readOnly),
-      AccountPartyUniqueName: text('Account', readOnly),
+      AccountPartyUniqueName: text('Account', { ...readOnly, ...scripted }),
     },
     children: { Attachments: attachments },
   }),
