@@ -1373,6 +1373,8 @@ const conversations: Readonly<Record<string, string>> = {
     'requested_field opportunities Freezer retrofit, Mallow plant',
   "tomorrow's meeting and the phone number of whoever it is with": 'requested_field contacts Eoin Gleeson',
   'accounts in Mallow > how many are customers': 'accounts Type equals CUSTOMER',
+  'accounts in Galway > only creameries > 1': 'accounts Galway Bacon Company',
+  'accounts in Galway > just the smokehouses': 'accounts Galway Smokehouse',
   'accounts in Cork > how many of those have open deals': 'prompt',
   'Show Westport Mills > how many leads do I have': 'leads list',
   "leads in Nenagh > who's the contact": 'pick_one leads list',

@@ -20,7 +20,7 @@ import {
 import { BotEntity, BotLimits, BotUserActionType } from '../contract/vocabulary.ts';
 import { constructBotEntities } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { hasWordStart } from '../language/phrases.ts';
+import { hasWordStart, singularOf } from '../language/phrases.ts';
 import { isOnlyPerson } from '../request/guess.ts';
 import { executeKeywordSearch, executeSavedSearchForQueryUuid } from '../request/queries.ts';
 import { onlyRow, preferWholeWords } from '../request/rows.ts';
@@ -31,6 +31,7 @@ import {
   filterSingularResourceNameFromQuery,
 } from '../request/words.ts';
 import { readParams } from '../transform/params.ts';
+import { withoutFilterStart } from '../transform/selection.ts';
 import { BotConversationHandler } from './conversationHandler.ts';
 import { withDigits } from './create/lengths.ts';
 import { findSuggestedRow } from './suggestions.ts';
@@ -79,18 +80,19 @@ export function createInvalidPickOneResponse(
   isFilter = false,
 ): BotQueryResult {
   const failure = { code: BOT_UNKOWN_ROW_SELECTION, message: 'Unable to select a row' };
+  const utterance = withoutFilterStart(reply.request.utterance);
   return repeatQuestion(pending, PICK_ONE, failure, (result, repeatCount) => {
     result.userAction = Object.assign(new PickOneUserAction(PICK_ONE), {
       startIndex: 1,
       endIndex: pending.response.getRows()?.rows.length ?? 0,
       invalid: true,
       repeatCount,
-      searchText: filterSingularResourceNameFromQuery(reply.request.utterance, reply.request),
+      searchText: filterSingularResourceNameFromQuery(utterance, reply.request),
       resourceOriginalString: pending.request.botResource?.resourceOriginalString,
       entityMatch: pending.botResponse?.entityMatches[BotEntity.VK_STANDARD_OBJECT_ENTITY],
       botQuery: reply.request.queries,
     });
-    result.searchText = reply.request.utterance;
+    result.searchText = utterance;
     result.isFilter = isFilter;
   });
 }
@@ -152,8 +154,10 @@ export function selectSuggestionRowUsingIndex(
 export function findInList(shown: CollectionOfRows | undefined, text: string): CollectionOfRows | undefined {
   const words = text.split(/\s+/).filter(Boolean);
   const textOf = (row: Row) => Object.values(row.currentValues).join(' ');
+  // "Smokehouses" and "smokehouse’s" also match "Galway Smokehouse".
+  const variantsOf = (word: string) => [word, withDigits(word), singularOf(word.replace(/['’]s$/i, ''))];
   const matches = (shown?.rows ?? []).filter((row) =>
-    words.every((word) => [word, withDigits(word)].some((each) => hasWordStart(textOf(row), each))),
+    words.every((word) => variantsOf(word).some((each) => hasWordStart(textOf(row), each))),
   );
   const rows = [...preferWholeWords(matches, words)];
   const isFound = words.length > 0 && rows.length > 0;

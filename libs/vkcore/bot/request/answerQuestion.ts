@@ -27,7 +27,15 @@ import {
   selectSuggestionRowUsingIndex,
 } from '../conversation/replies.ts';
 import { replaceWords } from '../language/entities.ts';
-import { changesRecord, isCancel, isCommand, isDiscarding, isOpeningForm, isSkip } from '../transform/selection.ts';
+import {
+  changesRecord,
+  isCancel,
+  isCommand,
+  isDiscarding,
+  isFiltering,
+  isOpeningForm,
+  isSkip,
+} from '../transform/selection.ts';
 import { processBotQueryRequest, toDeviceAction } from './answerRequest.ts';
 import { handleCreateAction, handleCreateChild, handleCreateOrEdit } from './create.ts';
 import { findTypeByName, newActivityTypes } from './guess.ts';
@@ -318,6 +326,8 @@ async function answerPickOne(pending: BotConversation, reply: BotConversation): 
     // The choice is for a field of a new record.
     const isForField = BotCreateConversationHandler.getInstance().isCreating;
     if (!botResponse || !canGuessBotResource || isForField) return undefined;
+    // After "accounts in Galway", "only creameries" must not find those of other places.
+    if (isFiltering(botResponse.query)) return undefined;
     const resource = recordName && (await findTypeByName(recordName, listedType));
     if (recordName && !resource) return undefined;
     if (resource) {

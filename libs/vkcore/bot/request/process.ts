@@ -48,6 +48,7 @@ import {
   findOrdinal,
   isCancel,
   isCommand,
+  isFiltering,
   isShowing,
   isThanking,
   movingVerbs,
@@ -189,9 +190,9 @@ async function answerDescribedOne(answer: IBotResponse, request: BotQueryRequest
   const resource = list?.response.resource;
   const description = findDescription(answer, request);
   const isCreating = request.method === 'CREATE' || BotCreateConversationHandler.getInstance().isCreating;
+  if (!description || !list || !resource || countNumberedRecords() < 2 || isCreating) return undefined;
   // "Only the Limerick one" filters the list.
-  const isFilter = /^(?:(?:and|but|no) )?(?:only|just)\b/i.test(answer.query.trim());
-  if (!description || !list || !resource || countNumberedRecords() < 2 || isCreating || isFilter) return undefined;
+  if (isFiltering(answer.query)) return undefined;
   const { from, to, words, isCertain } = description;
   const objects = matchesOf(constructBotEntities(answer, true), BotEntity.VK_STANDARD_OBJECT_ENTITY);
   const verb = isCertain ? undefined : objects.find(({ endOffset }) => endOffset <= from);

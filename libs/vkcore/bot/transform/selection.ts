@@ -96,6 +96,14 @@ const questionPattern =
 /** Whether an utterance is a question, which never contains a new value for a record. */
 export const isQuestion = (utterance: string): boolean => questionPattern.test(utterance.trim());
 
+const filterStart = /^(?:(?:and|but|no)[\s,]+)?(?:only|just)\b(?: the\b)?\s*/i;
+
+/** Whether the user filters the shown list, as in "only the creameries". */
+export const isFiltering = (utterance: string): boolean => filterStart.test(utterance.trim());
+
+/** Shortens "only the creameries" to "creameries". */
+export const withoutFilterStart = (utterance: string): string => utterance.trim().replace(filterStart, '');
+
 /** Whether the user only wants to see a record. */
 export const isShowing = (utterance: string): boolean => showPattern.test(utterance.trim());
 
