@@ -53,6 +53,9 @@ test('a new opportunity closes in a month and has the probability of its stage',
   expect(Math.abs(days - 30)).toBeLessThan(1);
   expect(row.get('WinProb')).toBe(20);
   expect(await change(row, 'SalesStage', 'PROPOSAL')).toMatchObject({ WinProb: { value: 60 } });
+  row.put('WinProb', 65);
+  await change(row, 'SalesStage', 'NEGOTIATION');
+  expect(row.get('WinProb')).toBe(65);
 });
 
 test.each([

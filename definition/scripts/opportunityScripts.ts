@@ -33,13 +33,15 @@ export const opportunityScripts: readonly StandardScript[] = [
       const close = new Date();
       close.setDate(close.getDate() + 30);
       if (!row.getColumn('EffectiveDate')) row.setColumn('EffectiveDate', toDay(close));
-      row.setColumn('WinProb', row.getColumn('WinProb') ?? ${chances.QUALIFICATION});`,
+      row.setColumn('WinProb', row.getColumn('WinProb') ?? ${chances.QUALIFICATION});
+      row.setColumn('ProposedWinProb', row.getColumn('WinProb'));`,
   },
   {
     scriptId: 'opportunityChance',
     type: opportunities,
     on: ['onFieldValueChange'],
-    // Closing a deal also sets its date to today, unless the user has chosen another one.
+    // Closing a deal also sets its date to today, unless the user has chosen another one. A probability that the user has
+    // typed stays until the deal is closed. Only forms use `ProposedWinProb`, the server doesn't know it.
     content: `${declareToDay}
       const chances = ${JSON.stringify(chances)};
       const changed = context.getAttribute();
@@ -56,7 +58,13 @@ export const opportunityScripts: readonly StandardScript[] = [
         if (!isClosed && dateBefore && date === today) row.setColumn('EffectiveDate', dateBefore);
       }
       const chance = isClosed ? (status === 'WON' ? 100 : 0) : chances[row.getColumn('SalesStage')];
-      if (['StatusCode', 'SalesStage'].includes(changed) && chance !== undefined) row.setColumn('WinProb', chance);`,
+      const current = row.getColumn('WinProb') ?? null;
+      const proposals = [null, row.getOriginalValues()?.WinProb, row.getColumn('ProposedWinProb')];
+      const isTyped = !isClosed && !proposals.includes(current);
+      if (['StatusCode', 'SalesStage'].includes(changed) && chance !== undefined && !isTyped) {
+        row.setColumn('WinProb', chance);
+        row.setColumn('ProposedWinProb', chance);
+      }`,
   },
   {
     scriptId: 'opportunityForm',
