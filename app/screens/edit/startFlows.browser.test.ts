@@ -51,6 +51,8 @@ test('copies the name of an account or contact only together with its key', asyn
   const subject = await findSubject(visit, { objectName: 'tasks', type: 'create', relatedObject });
   expect(subject?.row.currentValues).toMatchObject({ LeadId: 4, PrimaryContactId: 8, PrimaryContactName: 'Orla' });
   expect(subject?.row.get('AccountName')).toBeUndefined();
+  // The form's scripts may replace the lead's contact, but not the lead.
+  expect([subject?.row.get('ProposedPrimaryContactId'), subject?.row.get('ProposedLeadId')]).toEqual([8, undefined]);
   visit.end();
 });
 

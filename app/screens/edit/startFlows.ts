@@ -104,13 +104,19 @@ export const isReportOf = (
   (objectName === 'callReports' || contextParams?.source === 'appointments') &&
   callTypes.includes(source._getResourceName());
 
-/** Copies values to a new record from the record on whose page it's created. */
+/**
+ * Copies values to a new record from the record on whose page it's created. Marks those that aren't the source's own key,
+ * such as the account of a contact, so that the form's scripts can replace them when the user corrects the contact.
+ */
 function copyRelatedValues(row: model.Row, { props }: RelatedObject, source: model.Row): void {
   const { fieldMapping = [], associateAsChild } = props ?? {};
+  const { primaryKey } = source.getDefinition().typeDefinition;
   const values = Object.fromEntries(
     fieldMapping.flatMap(({ sourceKey, targetKey }) => {
       const value = source.get(sourceKey);
-      return sourceKey && targetKey && !isEmpty(value) ? [[targetKey, value]] : [];
+      if (!sourceKey || !targetKey || isEmpty(value)) return [];
+      const isProposed = sourceKey !== primaryKey && !associateAsChild;
+      return [[targetKey, value], ...(isProposed ? [[`Proposed${targetKey}`, value]] : [])];
     }),
   );
   const collection = typeof associateAsChild === 'string' && associateAsChild;
