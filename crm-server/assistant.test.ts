@@ -495,7 +495,7 @@ test.each([
   ["Mary Byrne can't make 9.30, move it to 11", 'Move the meeting with Mary Byrne to 11'],
   [
     'Mary Byrne is the new buyer at Adare Dairies, 066 915 1234',
-    'Create a new contact Mary Byrne, buyer at Adare Dairies, 066 915 1234',
+    'Create a new contact Mary Byrne, buyer at Adare Dairies, office 066 915 1234',
   ],
   ['I rang Mary back, tick that off', 'Mark the task for Mary as completed'],
   ['remind me Friday to order seals then', 'remind me Friday to order seals'],

@@ -36,9 +36,12 @@ const nameWord = `(?!(?:${connections}|${fieldsOfWork}|${jobs}|sometime|again|al
 const thirdName = `(?:(?: (?:${particles})(?= \\p{L}))* ${nameWord}(?=[\\s.]*$| ?,| (?:${connections}|${fieldsOfWork}|${jobs})(?!\\p{L})| [+\\d]))?`;
 const spokenName = `${nameWord}(?: (?:${particles})(?= \\p{L}))* ${nameWord}${thirdName}`;
 
-/** Matches the words for a number in an office. "Phone 098 55 123" is one too, since Irish mobile numbers begin with 08. */
+/** Matches the words for a number in an office. "Phone 98 55 123" is one too. */
 const officeNumber =
   /\b(?:office|work|landline)\b|\bphone(?: number)?(?: is|:)? (?!(?:\+353 ?|0)8)(?=[\d+(])(?<!\b(?:mobile|cell) phone.*)/i;
+
+/** Matches the start of an Irish landline number. Mobile ones begin with 08. */
+const landlineStart = /^\(?(?:\+353[\s(]*|0)[1-79]/;
 
 /** Returns a plain request for a new contact whose details are in any order. Undefined if they can't be told apart. */
 function toNewContact(spoken: string): string | undefined {
@@ -63,8 +66,9 @@ function toNewContact(spoken: string): string | undefined {
     return found;
   };
   const email = take('[\\w.+-]+@[\\w.-]+\\w');
-  const isOffice = officeNumber.test(text.replace(new RegExp(job, 'giu'), ''));
   const phone = take(phoneNumber);
+  const isLandline = landlineStart.test(phone ?? '') && !/\b(?:mob|mobile|cell)\b/i.test(text);
+  const isOffice = isLandline || officeNumber.test(text.replace(new RegExp(job, 'giu'), ''));
   const position = take(job, 'iu') ?? take(jobAfterComma);
   const byPreposition = `(?:at|in|from|with|for|of|to) (${company})`;
   const wholeName = `(${person}|${spokenName})`;
