@@ -240,6 +240,8 @@ const isCreation = /\b(?:create|add|enter|log|put in|set up|new|got)\b|\b(?:star
 
 /** Returns a plain request for a new lead or deal that is described in any word order. Undefined for other utterances. */
 export function toNewSale(spoken: string): string | undefined {
+  // "Did anybody create a lead for Kerrigan"
+  if (/^(?:did|has|had)\b/i.test(spoken)) return undefined;
   const text = spoken
     // "They want to replace its compressor"
     .replace(/(?<=\bto \p{L}+ )(?:its|their|his|her) (?=\p{L})/iu, 'the ')

@@ -301,7 +301,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   ],
   [
     new RegExp(
-      `${requestStart}(?:(?:create|add(?! (?:(?:it|them|these|those|that|this)(?: all)? )?up\\b)|make(?! my\\b)|log|jot down|write (?:down|(?:an? )?(?:quick )?note)|meet|(?:see|visit)(?=.*(?:${atTime}))|plan an?|arrange|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|(?:set|give|make) (?:me )?an? (?:\\w+ )?(?:reminder|task|to-?do|call|meeting|appointment|visit)|book|put (?:an?|in|down|(?:\\S+ ){1,3}(?:in|down) for)|(?:quick )?note (?:for|to|on|about))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder|(?:call|visit) report))(?::| to\\b| for [^:]+:)|to-?do (?!(?:for|due|on|today|tomorrow|this|next|list)\\b)|(?:appointment|meeting|visit):|pencil|new (?!\\S+s\\b)|(?:i|we)(?:['’]?m| am|['’]?re| are) (?:meeting|seeing|visiting)\\b(?=.*(?:${atTime}))|(?:an? )?(?:meeting|visit|lunch|coffee|breakfast|dinner|demo) (?:with|at)\\b(?=[^?]*(?:${atTime})[^?]*$))|\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b|\\bremind me\\b`,
+      `${requestStart}(?:(?:create|add(?! (?:(?:it|them|these|those|that|this)(?: all)? )?up\\b)|make(?! my\\b)|log|jot down|write (?:down|(?:an? )?(?:quick )?note)|meet|(?:see|visit)(?=.*(?:${atTime}))|plan an?|arrange|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|(?:set|give|make) (?:me )?an? (?:\\w+ )?(?:reminder|task|to-?do|call|meeting|appointment|visit)|book|put (?:an?|in|down|(?:\\S+ ){1,3}(?:in|down) for)|(?:quick )?note (?:for|to|on|about))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder|(?:call|visit) report))(?::| to\\b| for [^:]+:)|to-?do (?!(?:for|due|on|today|tomorrow|this|next|list)\\b)|(?:appointment|meeting|visit):|pencil|new (?!\\S+s\\b)|(?:i|we)(?:['’]?m| am|['’]?re| are) (?:meeting|seeing|visiting)\\b(?=.*(?:${atTime}))|(?:an? )?(?:meeting|visit|lunch|coffee|breakfast|dinner|demo) (?:with|at)\\b(?=[^?]*(?:${atTime})[^?]*$))|(?<!^(?:did|has|had)\\b.*)\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b|\\bremind me\\b`,
     ),
     'Create Sales Records',
   ],
@@ -560,7 +560,7 @@ function findFreeText(query: string): readonly [start: number, end: number] {
     return [start, start + listed.length];
   }
   const begin =
-    /\bnotes?\b(?:.*?\s(?:saying|that says|that)|[^:]*:)\s+|\b(?:tasks?|to-?dos?|remind(?:er)?|remember|forget|appointments?|meetings?|visits?|calls?)\b(?:(?:(?!:\s).)*?\s(?:(?<!\bvisits? )to|about|that|saying|called|entitled|titled|re|regarding)|.*?:)\s+/iu;
+    /\bnotes?\b(?:.*?\s(?:saying|that says|(?<!\b(?:to|on|for|with|at|in) )that)|[^:]*:)\s+|\b(?:tasks?|to-?dos?|remind(?:er)?|remember|forget|appointments?|meetings?|visits?|calls?)\b(?:(?:(?!:\s).)*?\s(?:(?<!\bvisits? )to|about|(?<!\b(?:to|on|for|with|at|in) )that|saying|called|entitled|titled|re|regarding)|.*?:)\s+/iu;
   const found = begin.exec(query);
   // "Log a call with Eoin, the visit is confirmed"
   const logged = /\blog an?\b[^,]*?\b(?:call|report)\b[^,]*,\s+/iu.exec(query);

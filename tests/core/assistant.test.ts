@@ -432,7 +432,11 @@ test.each([
   ['create a task to order seals > change it to order doors', { Subject: 'Order doors' }],
   [
     'new contact ann marie burke from nenagh poultry 087 333 4444',
-    { PersonFirstName: 'Ann Marie', PersonLastName: 'Burke' },
+    { PersonFirstName: 'Ann Marie', PersonLastName: 'Burke', MobileNumber: '087 333 4444' },
+  ],
+  [
+    'add Paul Daly as a contact for Tralee Cider his number is 066 712 3456',
+    { PersonLastName: 'Daly', WorkPhoneNumber: '066 712 3456' },
   ],
   [
     'create a task for 2030-01-04 > change the date to 2030-01-05 > order seals',
@@ -1769,6 +1773,8 @@ const conversations: Readonly<Record<string, string>> = {
   'create something for Aoife Brennan > a task': 'create_field_input tasks',
   'schedule a meeting with Aoife Brennan tomorrow at 10': 'create appointments Meeting with Aoife Brennan',
   'add a note to Ballymore Creamery': 'create accounts Note Ballymore Creamery',
+  'Show Aoife Brennan > add a note to that deal in Midleton': 'pick_one opportunities list',
+  'did anybody create a lead for Ennis Oysters': 'leads Controls for Ennis Oysters (not "create")',
   'add a note to Ballymore Creamery saying they want a quote': 'create accounts Note Ballymore Creamery',
   'Show Ballymore Creamery > create a note': 'confirm_context accounts Note',
   'Show Freezer retrofit, Mallow plant > show leads > change its stage to negotiation':

@@ -178,10 +178,10 @@ const beforeChange = (entities: BotEntities, utterance: string): BotEntities =>
 
 /**
  * Matches the text of a note in "add a note to Kerrigan saying …", "note for Kerrigan - …" or "note that …". Names in
- * this text aren't looked up.
+ * this text aren't looked up. "A note to that deal" contains no text.
  */
 const noteTextPattern =
-  /(?<=\bnotes?\b.*?)(?:\s+(?:saying|that(?: says)?|[-–]+)|:|(?<=\bnotes? (?:for|to|on|about|in|at) [^,]{3,40}),(?! (?:please|thanks)\b))\s+(\S.*)$/is;
+  /(?<=\bnotes?\b.*?)(?:\s+(?:saying|(?<!\b(?:to|on|for|with|at|in)\s)that(?: says)?|[-–]+)|:|(?<=\bnotes? (?:for|to|on|about|in|at) [^,]{3,40}),(?! (?:please|thanks)\b))\s+(\S.*)$/is;
 
 /**
  * Matches the reason in "text her that I'm running late" or "call him about the compressor". Names in the reason don't
