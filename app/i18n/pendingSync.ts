@@ -58,8 +58,8 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
       'New records will be deleted, and your other changes undone. Anything another user has changed since then stays as it is.',
     /** Follows `CANCEL_ALL_CONFIRMATION` if the server may already have a failed change. */
     CANCEL_ALL_FAILED: 'If a failed change is already on the server, it stays there.',
-    /** Follows `CANCEL_ALL_CONFIRMATION` if the server may have received a deletion. */
-    CANCEL_ALL_DELETED: 'Records that the server has already deleted can’t be restored.',
+    /** Follows a confirmation if the server may have received a deletion. */
+    CANCEL_ALL_DELETED: 'Anything the server has already deleted can’t be restored.',
     CANCEL_DEPENDENCY: 'Discard this and related changes?',
     CANCEL_BATCH_SYNC_CONFIRMATION: 'Other pending changes need this new record. They’ll be discarded, too.',
     CONFIRM_YES: 'Discard',

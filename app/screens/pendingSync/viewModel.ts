@@ -145,7 +145,8 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     const message = [
       say('pendingSync.CANCEL_ALL_CONFIRMATION'),
       changes.some(({ mayBeOnServer }) => mayBeOnServer) && say('pendingSync.CANCEL_ALL_FAILED'),
-      changes.some(({ isDeletion, isUnsent }) => isDeletion && !isUnsent) && say('pendingSync.CANCEL_ALL_DELETED'),
+      changes.some(({ isDeletion, deletesItems, isUnsent }) => (isDeletion || deletesItems) && !isUnsent) &&
+        say('pendingSync.CANCEL_ALL_DELETED'),
     ];
     const shown = changes.map(({ seqNo }) => seqNo);
     this.#askToDiscard(title, message.filter(Boolean).join(' '), 'pendingSync.CONFIRM_CANCEL_YES_ALL', shown, () =>
@@ -235,6 +236,8 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     }
     const title = hasDependentTransactions ? 'CANCEL_DEPENDENCY' : 'CANCEL_SYNC';
     const consequences = [say(`pendingSync.${confirmationOf(change)}`, primaryValue)];
+    if (change.deletesItems && !change.isUnsent && !change.isFailed)
+      consequences.push(say('pendingSync.CANCEL_ALL_DELETED'));
     if (hasDependentTransactions) consequences.push(say('pendingSync.CANCEL_BATCH_SYNC_CONFIRMATION'));
     const question = `${details ? `${change.name}\n\n` : ''}${consequences.join(' ')}`;
     this.#askToDiscard(say(`pendingSync.${title}`), question, 'pendingSync.CONFIRM_YES', [seqNo], discard);

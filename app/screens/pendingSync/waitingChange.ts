@@ -40,6 +40,8 @@ export interface WaitingChange {
   readonly isCreation: boolean;
   readonly isUpdate: boolean;
   readonly isDeletion: boolean;
+  /** True if the change deletes a child item, such as a note. */
+  readonly deletesItems: boolean;
   /** True if the company has removed the record's type. Discarding the change can't undo it on the server then. */
   readonly isTypeRemoved: boolean;
   /** True if the change has never been sent. */
@@ -140,6 +142,14 @@ function formatTime(time: Date): string {
 const areItemsDeleted = ({ conflictPayload }: QueuedWrite) =>
   isValues(conflictPayload) && conflictPayload.isDeletion === true;
 
+const deletesItems = ({ modifiedPayload }: QueuedWrite) =>
+  Object.values(isValues(modifiedPayload) ? modifiedPayload : {}).some(
+    (change) =>
+      isValues(change) &&
+      Array.isArray(change.children) &&
+      change.children.some((item) => isValues(item) && item.type === 'deleted'),
+  );
+
 function findConflicts(write: QueuedWrite): readonly ConflictingField[] {
   const { row, modifiedPayload, conflictPayload } = write;
   if (!row || !isValues(modifiedPayload) || !isValues(conflictPayload) || !isValues(conflictPayload.values)) return [];
@@ -203,6 +213,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     isCreation: write.type === create,
     isUpdate: write.type === update,
     isDeletion: write.type === deletion,
+    deletesItems: deletesItems(write),
     isTypeRemoved: Boolean(write.valuesWithoutType),
     isUnsent: wasNeverSent(write),
     isTakenBack: write.delivery === 'repeatable',
