@@ -191,10 +191,8 @@ export class GridChanges implements ChangesPart {
       if (editing.cell && by < 0 && index !== undefined && index >= at && index < at - by) {
         const lostKey = editing.keys?.[axis];
         const laterShifts = shifts.slice(position + 1);
-        // A row that has only left the page stays until the user has finished typing.
         editing.handleLostCell(
-          shift.isTransient === true ||
-            laterShifts.some((each) => each.by > 0 && each.key !== undefined && equals(each.key, lostKey)),
+          laterShifts.some((each) => each.by > 0 && each.key !== undefined && equals(each.key, lostKey)),
         );
       }
       const window = windows[axis];

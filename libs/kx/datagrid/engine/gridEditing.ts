@@ -304,17 +304,12 @@ export class GridEditing implements EditingPart {
     return false;
   }
 
-  /**
-   * Returns the edited cell. After its row has moved, it isn't drawn until its data arrive. If its row has left the page,
-   * another one has taken its place.
-   */
+  /** Returns the edited cell. After its row has moved, it isn't drawn until its data arrive. */
   #findCell(): GridCell | undefined {
     const place = this.#cell;
     const { cells, parts } = this.host;
     const { removedTypedCell: removed } = parts.blocks;
-    const hasLeft = removed !== undefined && equals(removed.keys, this.#movingKeys);
-    const drawn = place && !hasLeft ? cells.at(place.row, place.column) : undefined;
-    return drawn ?? (place && removed && Object.assign(removed, place));
+    return place && (cells.at(place.row, place.column) ?? (removed && Object.assign(removed, place)));
   }
 
   #setCell(cell: GridPlace<number> | undefined): void {

@@ -2,7 +2,7 @@ import { holdTypedField } from '../../../collections/common/typedField.ts';
 import { compareValues } from '../../../kernel/equality.ts';
 import { Logger } from '../../../kernel/logger.ts';
 import type { GridAxis, GridPlace, GridRange } from '../../../providers/gridContract.ts';
-import { findIndexes, isSet, lookUpIndexes, stillExists } from '../active/findByKeys.ts';
+import { findIndexes, isSet, lookUpIndexes } from '../active/findByKeys.ts';
 import type { GridBlocks } from '../drawing/gridBlocks.ts';
 import { prepareRowMotion } from '../drawing/rowMotion.ts';
 import type { GridHost } from '../host.ts';
@@ -275,8 +275,6 @@ export class GridViewport implements ViewportPart {
     const isCurrent = () => cell === blocks.removedTypedCell && revision === this.#revision;
     const { row = -1, column = -1 } = (await findIndexes(this.host, cell.keys)) ?? {};
     if (isCurrent() && row >= 0) await this.#autoScroll.reveal({ row, column });
-    // If the row is on another page now, the cell stays until the user leaves it.
-    else if (isCurrent() && (await stillExists(this.host, cell.keys.row))) return;
     if (isCurrent()) blocks.dropTypedCell();
   }
 
