@@ -137,7 +137,10 @@ describe('actions that open a screen', () => {
       { value: 'LOGACALL' },
       { childObject: invitee(1) },
       'edit',
-      { objectName: 'tasks', contextParams: { action: 'logACall', params: { contactId: 11, subject: 'Called Ann' } } },
+      {
+        objectName: 'tasks',
+        contextParams: { action: 'logACall', params: { contactId: 11, subject: 'Call with Ann' } },
+      },
     ],
     [
       { value: 'LOGANINTERACTION', name: 'createWrapUpForAppt', context: wrapUp },

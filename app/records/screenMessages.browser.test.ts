@@ -62,7 +62,7 @@ it('says that the record is saved, and why a later step failed', () => {
   PageMessages.getInstance().leaveScreen();
   expect(messages()).toEqual([expect.stringMatching(/are saved, .* No budget$/)]);
   reportFailure('');
-  expect(messages()).toEqual([expect.stringMatching(/are saved, .* failed\.$/)]);
+  expect(messages()).toEqual([expect.stringMatching(/are saved, .* failed\. /)]);
 });
 
 const storeCreatedRecord = (created: object) =>

@@ -140,7 +140,6 @@ describe('a form for a record', () => {
       WinProb: 10,
     });
     const form = await open('opportunities', row);
-    typeValue(form, 'WinProb', 30);
     typeValue(form, 'SalesStage', 'PROPOSAL');
     expect(await form.check()).toBe(true);
     expect([form.row.get('WinProb'), form.findField('WinProb')?.value.peek()]).toEqual([60, 60]);

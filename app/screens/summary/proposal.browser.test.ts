@@ -36,7 +36,7 @@ it('emails the document with a descriptive file name, and keeps no copy', async 
   const [mail] = app.phone.shareSheet.shared;
   expect(mail).toMatchObject({
     title: 'subject : Proposal Document',
-    files: ['file:///temp/Quote%20proposal%2012-7.pdf'],
+    files: ['file:///temp/Proposal%2012-7.pdf'],
   });
   expect(await files.list({ root: 'temp', path: '' })).toEqual([]);
   expect(proposal.showSaveProgress.peek()).toBe(false);

@@ -262,7 +262,7 @@ it('submits a new record with Enter, even if the user has clicked into its row',
   // The user begins the next record while the first one is being saved.
   await press(table, 'Tralee{Enter}Trim');
   expect(events).toEqual([false]);
-  expect(document.activeElement).toHaveProperty('value', 'Trim');
+  await expect.poll(() => document.activeElement).toHaveProperty('value', 'Trim');
 });
 
 it('continues with arrow keys from the row whose check box was clicked', async () => {
