@@ -446,7 +446,7 @@ function fillDates(row: Row, wholeAnswer: IBotResponse, fieldFor: FindField): vo
   const endMoment = spokenEnd ?? new Date(moment.getTime() + duration);
   const now = new Date(Math.floor(Date.now() / MINUTE) * MINUTE);
   if (isReport && !spokenEnd && moment <= now && endMoment > now) {
-    // What is reported is over, and took some time.
+    // A reported meeting has already ended, and lasted for a while.
     endMoment.setTime(now.getTime());
     if (length !== undefined || now.getTime() - moment.getTime() < MINUTES_OF_REPORT * MINUTE)
       moment.setTime(Math.max(startOfDay(now), now.getTime() - duration));
