@@ -77,6 +77,16 @@ export function keepTimesTogether(objectType: string, values: Values, before: Va
   return isWholeDay(objectType, before) ? {} : { [unchanged]: new Date(time).toISOString() };
 }
 
+/**
+ * Returns the names of edited fields, including both the start and the end if the user has edited one of them. A newer
+ * version of the record must not replace the other one, or an appointment could get the user's start and a colleague's
+ * end.
+ */
+export const joinTimes = (objectType: string, editedFields: readonly string[]): readonly string[] =>
+  typesWithTimes.includes(objectType) && [start, end].some((name) => editedFields.includes(name))
+    ? [...editedFields, start, end]
+    : editedFields;
+
 /** Whether the user has changed the start or the end of an appointment or call. */
 export const hasNewTimes = (objectType: string, values: Values, before: Values): boolean =>
   typesWithTimes.includes(objectType) && (values[start] !== before[start] || values[end] !== before[end]);

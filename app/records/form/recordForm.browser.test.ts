@@ -12,7 +12,7 @@ let visit: ScreenVisit;
 
 beforeEach(() => {
   scripting.ScriptingMetaDataProvider.setAppScriptsProvider(AppScriptsProvider);
-  const privileges = ['accounts', 'opportunities'].map((name) => `${name}.get`);
+  const privileges = ['accounts', 'activities', 'opportunities'].map((name) => `${name}.get`);
   services.AccessControlProvider.getInstance().setUserAccess({ privileges });
   visit = new ScreenVisit('edit-1');
 });
@@ -88,6 +88,34 @@ describe('a form for a record', () => {
     expect(await (await open('accounts', row)).check()).toBe(true);
     expect(row.get('OrganizationName')).toBe('Harbour Ice');
   });
+
+  it.each([
+    ['start', 'ActivityStartDate', '11:00', ['11:00', '12:00']],
+    ['end', 'ActivityEndDate', '12:00', ['15:00', '18:00']],
+  ])(
+    "keeps an appointment's times together if a colleague moves it while the user types the %s",
+    async (_, name, time, expected) => {
+      const at = (day: number, hours: string) => new Date(`2027-03-0${day}T${hours}`).toISOString();
+      const createVisit = (day: number, from: string, to: string) =>
+        createSavedRecord('appointments', {
+          ActivityId: 7,
+          Subject: 'Quay',
+          ActivityStartDate: at(day, from),
+          ActivityEndDate: at(day, to),
+        });
+      const form = await open('appointments', await createVisit(1, '09:00', '10:00'));
+      const newer = await createVisit(2, '15:00', '16:00');
+      const field = form.findField(name);
+      if (field) field.props.touched.value = true;
+      form.mergeNewer(newer);
+      typeValue(form, name, at(1, time));
+      form.mergeNewer(newer);
+      expect(form.followMove(newer)).toBe(true);
+      expect([form.row.get('ActivityStartDate'), form.row.get('ActivityEndDate')]).toEqual(
+        expected.map((hours) => at(2, hours)),
+      );
+    },
+  );
 
   it("can't be saved while a field displays an unreadable date", async () => {
     const row = await createSavedRecord('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'OPEN' });

@@ -12,7 +12,14 @@ import { ListsOfValues } from '../../templates/values/listsOfValues.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { fetchDependentLists } from '../dependentLists.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
-import { followMove, handleAllDayFlag, handleEditEvents, hasNewTimes, validateTimes } from './activityTimes.ts';
+import {
+  followMove,
+  handleAllDayFlag,
+  handleEditEvents,
+  hasNewTimes,
+  joinTimes,
+  validateTimes,
+} from './activityTimes.ts';
 import { FieldLocks } from './fieldLocks.ts';
 import { formFieldsOf, isInline } from './formSections.ts';
 import { FormOrigins, joinAddress, toRecordValue } from './formValues.ts';
@@ -265,7 +272,8 @@ export class RecordForm {
       const fields = formFieldsOf(section).filter(({ props }) => props.touched.peek());
       return isInline(section) && fields.length > 0 ? section.child.name : fields.map(({ name }) => name);
     });
-    if (!mergeNewerAnswer(this.row, newer, touched)) return false;
+    const edited = joinTimes(this.options.request.objectName, [...touched, ...Object.keys(this.row.getChanges())]);
+    if (!mergeNewerAnswer(this.row, newer, edited)) return false;
     this.refresh();
     return true;
   }
