@@ -19,9 +19,11 @@ const makeRow = (at: number, random: (below: number) => number): Row => ({
   note: `note ${random(9)}`,
 });
 
-/** Renders an input in the edited row. */
+/** Renders an input in the edited row. It's short, so that all headers stay within reach. */
 const renderer = ({ cellContext, data }: CellContext) =>
-  cellContext.mode === 'edit' ? Object.assign(document.createElement('input'), { value: String(data) }) : String(data);
+  cellContext.mode === 'edit'
+    ? Object.assign(document.createElement('input'), { value: String(data), size: 6 })
+    : String(data);
 
 /** Simple model of a table's behavior. */
 class Model {

@@ -1,3 +1,4 @@
+import { containsFocus } from '../../kernel/dom/logicalTree.ts';
 import type { Cell } from '../frame.ts';
 import type { TableSlots } from '../slots.ts';
 
@@ -21,15 +22,23 @@ export function setCellColumn(cell: Cell, column: string): Cell {
 export const cellsByColumn = (row: HTMLTableRowElement): ReadonlyMap<string | undefined, Cell> =>
   new Map([...row.cells].map((cell) => [columnsByCell.get(cell), cell]));
 
-/** Gives a row exactly these cells. Moves as few as possible, because the user may be typing in one. */
+/**
+ * Gives a row exactly these cells. Moves as few as possible, and never the cell with the focus: its field would lose the
+ * focus and unfinished input.
+ */
 export function arrangeCells(row: HTMLTableRowElement, cells: readonly Cell[], slots: TableSlots): void {
-  const { activeElement } = document;
   for (const removed of [...row.cells].filter((cell) => !cells.includes(cell))) {
     slots.clean(removed);
     removed.remove();
   }
-  for (const [index, cell] of cells.entries()) {
-    if (row.cells[index] !== cell) row.insertBefore(cell, row.cells[index] ?? null);
+  const focused = cells.findIndex((cell) => cell.parentElement === row && containsFocus(cell));
+  for (let index = focused; index > 0; index--) {
+    const [previous, cell] = cells.slice(index - 1, index + 1);
+    if (previous && cell?.previousElementSibling !== previous) cell?.before(previous);
   }
-  if (activeElement instanceof HTMLElement && row.contains(activeElement)) activeElement.focus({ preventScroll: true });
+  if (focused < 0 && cells[0] && row.cells[0] !== cells[0]) row.prepend(cells[0]);
+  for (const [at, previous] of cells.entries()) {
+    const cell = cells[at + 1];
+    if (cell && at >= focused && previous.nextElementSibling !== cell) previous.after(cell);
+  }
 }

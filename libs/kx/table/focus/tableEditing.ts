@@ -223,13 +223,17 @@ export class TableEditing implements EditingPart {
     return next !== undefined && this.begin(rows.indexOfKey(next.key), columns.next, event);
   }
 
-  /** Focuses the first control in a cell of the edited row, or else the first one in the row. */
+  /**
+   * Focuses the first control in a cell of the edited row, or else the first one in the row. Keys that the user types
+   * next aren't meant for the check box that selects the row.
+   */
   focusColumn(column: number): void {
     const row = this.#row && this.host.rows.get(this.#row.key);
     const cell = row && this.host.frame.cell(row, column);
     const [firstInCell] = cell ? getFocusableElementsInNode(cell) : [];
-    const [firstInRow] = row ? getFocusableElementsInNode(row.element) : [];
-    const target = firstInCell ?? firstInRow;
+    const inRow = row ? getFocusableElementsInNode(row.element) : [];
+    const selector = row && this.host.frame.selectorCellOf(row);
+    const target = firstInCell ?? inRow.find((control) => !selector?.contains(control)) ?? inRow[0];
     if (target) target.focus();
     else this.host.parts.active.focus();
   }

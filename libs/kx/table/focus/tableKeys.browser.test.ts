@@ -134,6 +134,14 @@ it('edits a row whenever the application requests it, without losing input if it
   expect((await openKerry())?.value).toBe('Kerry');
 });
 
+it("a double click on a cell without a field opens the row's first field, not its check box", async () => {
+  const columns = [{ headerText: 'Size', field: 'people' }, ...editable.columns];
+  const table = await showTable(page, { editMode: 'rowEdit', columns, selectionMode: { row: 'multiple' } });
+  await userEvent.dblClick(rowOf(table, 'Kerry').cells[1] ?? table);
+  await page.settle();
+  expect(document.activeElement).toHaveProperty('value', 'Kerry');
+});
+
 it('starts by editing the row that `editRow` refers to', async () => {
   await showTable(page, { ...editable, editRow: { rowKey: 'Kerry' } });
   expect(document.activeElement).toHaveProperty('value', 'Kerry');

@@ -109,3 +109,24 @@ it('moves columns by their headers, and reports their new order to the applicati
   expect(table.columns?.map(({ field }) => field)).toEqual(['c', 'b', 'd', 'a']);
   expect(table.querySelector('.kx-table-column-drop-line, .kx-table-drag-source-opaque')).toBeNull();
 });
+
+it('lets users continue typing in a field while they move its column', async () => {
+  const renderer = () => document.createElement('input');
+  const columns = ['a', 'b', 'c'].map((field) => ({ headerText: field, field, ...(field === 'a' && { renderer }) }));
+  const table = await showTable(page, { columns, dnd: { reorder: { columns: 'enabled' } } });
+  const field = rowOf(table, '').querySelector('input');
+  const events: string[] = [];
+  field?.addEventListener('blur', () => events.push('blur'));
+  field?.focus();
+  for (const [from, to, x] of [
+    [0, 2, 0.8],
+    [2, 1, 0.2],
+  ] as const) {
+    const finger = startDragging(headerOf(table, from));
+    finger.move(headerOf(table, to), x);
+    finger.lift();
+    await page.settle();
+    expect(headersIn(table)[to]).toBe('a');
+    expect([field?.closest('td')?.cellIndex, document.activeElement, events]).toEqual([to, field, []]);
+  }
+});

@@ -1,3 +1,5 @@
+import { containsFocus } from '../../../kernel/dom/logicalTree.ts';
+import { arrangeCells } from '../../body/cellOrder.ts';
 import { tableClass } from '../../classes.ts';
 import type { Cell } from '../../frame.ts';
 import type { TableHost } from '../../host.ts';
@@ -111,7 +113,7 @@ export class ColumnDrag {
 
   /** Moves the existing cells, so that they keep their content, and the contexts of their renderers stay valid. */
   #moveCells(moved: readonly number[], to: number): void {
-    const { frame, rows, parts, columns, hasSelectorColumn } = this.host;
+    const { frame, rows, parts, columns, slots, hasSelectorColumn } = this.host;
     const { element: addRow } = parts.addRow;
     const tableRows = [
       frame.headerRow,
@@ -123,6 +125,10 @@ export class ColumnDrag {
       const cells = [...row.cells].slice(hasSelectorColumn ? 1 : 0);
       // Applications can render rows whose cells span several columns. These rows stay unchanged.
       if (cells.length !== columns.all.length) continue;
+      if (containsFocus(row)) {
+        arrangeCells(row, [...row.cells].slice(0, -cells.length).concat(moveEntries(cells, moved, to)), slots);
+        continue;
+      }
       const movedCells = moved.flatMap((index) => cells[index] ?? []);
       const next = cells.find((_cell, index) => index >= to && !moved.includes(index));
       if (next) next.before(...movedCells);
