@@ -1,7 +1,7 @@
 import { Runtime } from 'vkcore';
 import { askAboutConflicts } from '../dialogs/conflictQuestion.ts';
 import { alertOnFailedScripts } from '../dialogs/failedScripts.ts';
-import { recognizeDoneCalls } from '../templates/doneCalls.ts';
+import { describeMethods } from '../templates/serverMethods.ts';
 import './kx-vkm/ask-corvane/index.ts';
 import './kx-vkm/sync-banner/index.ts';
 
@@ -12,5 +12,5 @@ import './kx-vkm/sync-banner/index.ts';
 export function completeSignedInParts(): void {
   alertOnFailedScripts(Runtime.current);
   askAboutConflicts(Runtime.current);
-  recognizeDoneCalls(Runtime.current);
+  describeMethods(Runtime.current);
 }

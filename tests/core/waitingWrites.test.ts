@@ -1139,3 +1139,20 @@ test('retrying a refused method call first sends the changes that may have corre
     ['POST', 200],
   ]);
 });
+
+test('an opportunity contains the changes that users have made to its lead after converting it offline', async () => {
+  const { phone, server } = await start();
+  Runtime.current.provide(actions.copiesRecord, (method) => method === 'convertLeadToOpty');
+  const [lead] = (await manager().fetchObjects('leads', LIST_VIEW, ['default'], {}, '', 0, 1, remote)).getRows();
+  if (!lead) throw new Error('The server has no leads');
+  const leadId = lead.getPrimaryKeyValue();
+  phone.network.goOffline();
+  await manager().invokeCustomMethod(lead, 'convertLeadToOpty', [{ leadId }]);
+  await change(lead, { Name: 'Ice for Brennan' });
+  phone.network.goOnline();
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  const read = async (path: string) =>
+    (await fetch(`${server.url}${restPath}/${path}`, { headers: signInHeaders })).json();
+  const { OpportunityId } = await read(`leads/${leadId}`);
+  expect(await read(`opportunities/${OpportunityId}`)).toMatchObject({ Name: 'Ice for Brennan' });
+});

@@ -12,3 +12,9 @@ export const markFavorite = new Hook<MarkFavorite | undefined>(undefined);
  * repetition: the server has already done the work.
  */
 export const isMethodOffered = new Hook<(row: Row, method: string) => Promise<boolean>>(async () => true);
+
+/**
+ * Whether a method of the server copies the values of its record, as the conversion of a lead does. Its call waits until
+ * the server has all the user's changes to the record.
+ */
+export const copiesRecord = new Hook<(method: string) => boolean>(() => false);

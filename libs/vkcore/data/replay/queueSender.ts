@@ -20,7 +20,7 @@ import { type Send, sendCustomMethod, sendDeletion, sendFavoriteMark, sendSugges
 import { sendGroup } from './sendGroup.ts';
 import { readConfirmed, sendSaves } from './sendSaves.ts';
 import { cancelWrites, discardConflicts, retryWrite } from './userCommands.ts';
-import { type Entry, moveRepeatedCalls } from './waitingWrites.ts';
+import { type Entry, moveCalls } from './waitingWrites.ts';
 import { separateWithdrawnFields } from './withdrawnFields.ts';
 
 /** Sends the queue to the server, one replay at a time. */
@@ -68,16 +68,14 @@ export class QueueSender implements QueueReplay {
     this.#hasLaterWrites = false;
     try {
       await removeMarkedAttachmentFiles();
-      if (isOffline() || isInDemoMode()) {
-        return 'processing skipped because device is offline';
-      }
+      if (isOffline() || isInDemoMode()) return 'processing skipped because device is offline';
       const manager = await PersistenceManager.getInstance();
       const readQueue = async () =>
         this.runtime.get(ForegroundWrites).findReady(await manager.getPendingTransactionQ());
       const queue = await readQueue();
       const entries = (await separateWithdrawnFields(manager, queue)) ? await readQueue() : queue;
       QueueAnnouncer.getInstance().watch(entries);
-      await this.#send(new Replay(manager, moveRepeatedCalls(entries)));
+      await this.#send(new Replay(manager, moveCalls(entries)));
       const last = entries.at(-1)?.seqNo;
       const remainingWrites = last === undefined ? [] : await readQueue();
       const newWrites = remainingWrites.filter(({ seqNo }) => seqNo > Number(last));

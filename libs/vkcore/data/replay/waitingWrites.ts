@@ -1,6 +1,7 @@
 import { Constants } from '../../constants/index.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { findLinkedFiles } from '../../util/attachmentLinks.ts';
+import { copiesRecord } from './hooks.ts';
 
 export type Entry = PendingTransactionQDescrip;
 
@@ -32,8 +33,7 @@ export function findBatch(first: Entry, recordWrites: readonly Entry[]): readonl
   const batch = [first];
   if (first.groupNumber > 0) return batch;
   for (const entry of recordWrites.slice(recordWrites.indexOf(first) + 1)) {
-    const last = batch.at(-1);
-    if (last && hasFiles(last)) break;
+    if (batch.slice(-1).some(hasFiles)) break;
     const isSameState =
       entry.originalEtag === first.originalEtag &&
       entry.delivery === first.delivery &&
@@ -44,17 +44,22 @@ export function findBatch(first: Entry, recordWrites: readonly Entry[]): readonl
   return batch;
 }
 
-/** Whether the user wants to repeat a call that the server has refused. */
-const isRepeatedCall = ({ type, transactionStatus, refusedStatus }: Entry) =>
-  type === call && transactionStatus === 'pending' && refusedStatus !== null;
+/**
+ * Whether a call must use the record's latest values: the user repeats it after the server has refused it, or its
+ * method copies the record.
+ */
+const usesLaterChanges = ({ type, transactionStatus, refusedStatus, delivery, modifiedPayload }: Entry) =>
+  type === call &&
+  transactionStatus === 'pending' &&
+  (refusedStatus !== null || (delivery === 'not sent' && copiesRecord.current(String(modifiedPayload?.method))));
 
 /**
- * Moves repeated calls behind the changes that the user has made to the record since. They may have corrected what the
- * server refused, and the call must use the values that the user sees.
+ * Moves some calls behind the changes that the user has made to the record since. These may correct what the server has
+ * refused, or complete a lead that will become an opportunity.
  */
-export function moveRepeatedCalls(entries: readonly Entry[]): readonly Entry[] {
+export function moveCalls(entries: readonly Entry[]): readonly Entry[] {
   const ordered = [...entries];
-  for (const entry of entries.filter(isRepeatedCall).reverse()) {
+  for (const entry of entries.filter(usesLaterChanges).reverse()) {
     const later = ordered.slice(ordered.indexOf(entry) + 1).filter(({ objId }) => objId === entry.objId);
     const end = later.findIndex((other) => !isSave(other));
     const lastSave = (end < 0 ? later : later.slice(0, end)).at(-1);
