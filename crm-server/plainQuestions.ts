@@ -129,6 +129,21 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^when (was|were|did) (i|we) (there|(?:at|in|with|see|meet|visit|call|contact|talk to|speak to) [^?,]{2,60}?) last(?=[\s?.!]*$)/iu,
     'when $1 $2 last $3',
   ],
+  // "What does she have coming up", "what have we with them next week"
+  [
+    /^what(?: (?:does|do|has|have)|['’]s) (he|she|they)(?: have| got)?(?: got)? (?:coming up|on|scheduled|planned)(?= |[\s?.!]*$)/iu,
+    'appointments with $1',
+  ],
+  // "Did I talk to Gerard Hanley lately"
+  [
+    /^(?:did|have) (?:i|we) (?:ever |already )?(?:talk(?:ed)?|speak|spoke|spoken|chat(?:ted)?) (?:to|with) ([^?,]{3,40}?)(?= (?:lately|recently|today|yesterday|this|last|in|on|since)\b|[\s?.!]*$)/iu,
+    'call reports with $1',
+  ],
+  // "I'm running late for the compressor review"
+  [/^(?:i['’]?m|we['’]?re|i am|we are) (?:running |going to be |gonna be )?late for (?=(?:the|my|our) )/iu, 'show me '],
+  // "The bigger one"
+  [/^((?:and |show(?: me)? |open )*)the (?:bigger|larger|dearer)(?: one)?(?=[\s?.!]*$)/iu, '$1the biggest one'],
+  [/^((?:and |show(?: me)? |open )*)the (?:smaller|cheaper)(?: one)?(?=[\s?.!]*$)/iu, '$1the smallest one'],
   // "Who did I last meet"
   [
     /^who did (?:i|we) (?:last (?:meet|see|visit|talk to|speak to|speak with)|(?:meet|see|visit|talk to|speak to|speak with) last)(?=[\s?.!]*$)/iu,
@@ -136,7 +151,7 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   ],
   // "What deals did I open this month"
   [
-    /^(?:what|which|how many) (deals|opportunities|leads|accounts|customers|contacts) (?:did|have) (?:i|we) (?:open|start|create|add|enter)(?:ed)?\b/iu,
+    /^(?:what|which|how many) (deals?|opportunit(?:y|ies)|leads?|accounts?|customers?|contacts?|tasks?) (?:did|have) (?:i|we) (?:open|start|create|add|enter)(?:ed)?\b/iu,
     '$1 created',
   ],
   // "What time do I start on Monday", "how late am I finishing"
@@ -361,6 +376,26 @@ export function toPlainQuestion(written: string): string {
     '$1',
   );
 }
+
+const somebody = '(?:i|we|he|she|they|there|(?:any|some|every)(?:one|body|thing)|nobody|no one|any)';
+/** Matches the subject of a question without a question word. "Did the visit" and "do it" aren't questions. */
+const asked = [
+  `(?:did|does|has|had|was|were|are|is|do|have|should|shall|must|will|need|am)(?:n['’]?t)? ${somebody}`,
+  "(?:did|has|have|are|do|were)(?:n['’]?t)? you",
+  "(?:does|has|is|was|will)(?:n['’]?t)? (?:the|my|our|his|her|their|that|this|it)",
+  "(?:did|does|has|had)(?:n['’]?t)? (?!(?:an?|the|my|our|it|that|this|to|one|two|some)\\b)\\p{L}",
+].join('|');
+const plainQuestion = new RegExp(
+  `^(?:(?:and|so|ok|but)[\\s,]+)*(?:how (?:many|much|often|long)|which|who|whose|where|when|why|what(?! about\\b)(?:['’]?s)?|${asked})(?!\\p{L})[^,.;:–]*$`,
+  'iu',
+);
+/** Matches polite requests such as "is it possible to add a task", and what the user reports, as in "did Ballymore today, log it". */
+const requestInQuestion =
+  /\b(?:is|would) it (?:be )?(?:ok(?:ay)?|possible|alright|fine)\b|\bany chance\b|\byou (?:able|mind|please)\b|\b(?:log|note|add|put|write|save) (?:it|that|this)(?=[\s.!?]*$| (?:as|in|down|up|to|please)\b)|\bremind me\b(?! (?:what|which|who|where|how|when)\b)/i;
+
+/** Whether an utterance only asks something. Such questions never create or change records, whatever verbs they contain. */
+export const isPlainQuestion = (text: string): boolean =>
+  plainQuestion.test(text.trim()) && !requestInQuestion.test(text);
 
 const questionStart = "(?:what|when|who|where|which|how)(?:['’]?s|['’]?re)?";
 const twoQuestions = new RegExp(

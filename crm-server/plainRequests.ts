@@ -1,7 +1,7 @@
 import { toNewRecord } from './newRecords.ts';
 import { withoutRetractions } from './retractions.ts';
 import { correctSpelling } from './spelling.ts';
-import { amountWords } from './spokenAmounts.ts';
+import { amountWords, withTotalPrice } from './spokenAmounts.ts';
 import { withDigitalTimes } from './spokenClock.ts';
 import { toDescribedRequest, withEmailAddresses, withPhoneNumbers } from './spokenRequests.ts';
 import { dayWords, durationWords, lengthWords, timeWords } from './spokenTimes.ts';
@@ -90,6 +90,7 @@ const obligation =
   "(?:i(?:['’]m| am) supposed to |(?:(?:i|we)(?:['’]?(?:ve|ll)| have| will)?(?: got)? )?(?:have to|need to|needs? 2|must|gotta|got to|to) )";
 const question = 'what|when|who|whom|which|where|why|how|did|do|does|is|are|was|have|has';
 const creation = 'create|add|make|book|schedule|plan|log|remind|set|put|new';
+const countWords = 'two|three|four|five|six|seven|eight|nine|ten';
 const customerType = '(?:lead|deal|opportunity|contact|customer|account)';
 const taskVerb =
   '(?:call|ring|phone|text|email|talk|speak|order|buy|send|check|get|pay|pick|book|bring|write|fix|ask|collect|prepare|chase|thank|renew|print|confirm|follow up)';
@@ -304,6 +305,11 @@ const rewrites = [
   ['^remember me (?=.*\\bto )', 'Remind me '],
   ['^remind me of (?=\\S)', 'Remind me about '],
   ['^(?:remember|bear in mind|keep in mind|(?:jot|write|put) down) that ', 'Note that '],
+  // "They need a cold room for 20000"
+  [
+    `^(?:they|he|she)(?:['’]d| would)? (?:needs?|wants?|like|(?:are|is) (?:looking for|after)) ((?:an?|some|the|\\d+|${countWords}) [^?,]{3,40}?),? (?:for|at|worth|budget) (?:about |around |roughly )?((?:${amountWords}|\\d{4,}|\\d{1,3}[.,]\\d{3})(?: euros?)?)[\\s.!]*$`,
+    'Create a new deal there, $1, $2',
+  ],
   // "We won it!"
   [
     "^(?:(?:yes|yay|great|good news|well|bad news)[\\s,.!:]+)*(?:i|we)(?:['’]ve| have)?(?: just| finally)? (won|lost|finished|completed|done) (it|this|that|the (?:.{3,} )?(?:deal|opportunity|task))[\\s.!]*$",
@@ -330,6 +336,8 @@ const rewrites = [
     '^(?:complete|finish|do) (it|this|that|the (?:[\\p{L}\\d]+ )?(?:one|task|to-?do)|the (?:first|second|third|last))[\\s.!]*$',
     'Mark $1 as completed',
   ],
+  // "Done with the second one"
+  ["^(?:(?:i['’]?m|all) )?(?:done|finished) with (it|this|that|the [^?,]{3,40}?)[\\s.!]*$", 'Mark $1 as completed'],
   // "Oops, that's not done yet"
   [
     `^(?:(?:oops|oh|no|wait|sorry|actually|hang on)[\\s,.!]+)*(?:it|that)(?:['’]s not| is not| isn['’]?t|['’]s isn['’]?t) (?:done|finished|completed?)(?: yet| actually)?[\\s.!]*$`,
@@ -946,6 +954,7 @@ export const toPlainRequest = (written: string): string =>
     withEmailAddresses,
     withDigitalTimes,
     withColons,
+    withTotalPrice,
     withoutRetractions,
     withClause,
     withRemark,

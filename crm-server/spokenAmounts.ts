@@ -69,6 +69,22 @@ function readSpokenNumber(words: string): number {
   return total + current;
 }
 
+const anyAmount = `(?:${amountWords}|[€$£]?\\d+(?:[.,]\\d+)*)`;
+const each = '(?:each|apiece|a piece|per (?:unit|piece))';
+/** Prices of single units, such as "12k each". They aren't the value of a deal. */
+export const unitPriceWords = `${anyAmount}(?: euros?)? ${each}`;
+const countAndPrice = new RegExp(
+  `(?<![\\p{L}\\p{N}.,])(?<count>\\d{1,3}|${numberWord}) (?<things>(?:(?!(?:of|in|on|for|at)\\b)\\p{L}+ ){1,4})(?:(?:at|for|@) ?)?(?<price>${anyAmount})(?: euros?)? ${each}(?!\\p{L})`,
+  'iu',
+);
+
+/** Writes "two loading doors at twelve thousand each" as "two loading doors, 24000". */
+export const withTotalPrice = (text: string): string =>
+  text.replace(countAndPrice, (words, count: string, things: string, price: string) => {
+    const total = Number(readAmount(count.toLowerCase()).number) * Number(readAmount(price.toLowerCase()).number);
+    return total > 0 ? `${count} ${things.trim()}, ${total}` : words;
+  });
+
 /** Reads an amount such as "1.5 million", "50k" or "100.000". `following` is the text after it. */
 export function readAmount(words: string, following = ''): JsonObject {
   const toResult = (number: number) => ({

@@ -90,7 +90,7 @@ const rewrites = [
   ],
   // "New customer Sheehan Logistics in Mallow, contact is Paul Sheehan": new companies have no contact yet.
   [
-    "^((?:create |add |set up )?(?:an? )?new (?:customer|client|prospect|account|company)\\b[^?]*?)[,.;]? (?:and )?(?:the |main |their )*contact(?: there)?(?: is|['’]s|:)? (?=\\p{L})",
+    "^((?:create |add |set up )?(?:an? )?new (?:customer|client|prospect|account|company)(?! contact\\b)\\b[^?]*?)[,.;]? (?:and )?(?:the |main |their )*contact(?: there)?(?: is|['’]s|:)? (?=\\p{L})",
     '$1, ',
   ],
   [

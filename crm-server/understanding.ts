@@ -1,9 +1,9 @@
 import { companyNames } from './companyNames.ts';
-import { toPlainQuestion } from './plainQuestions.ts';
+import { isPlainQuestion, toPlainQuestion } from './plainQuestions.ts';
 import { toPlainRequest } from './plainRequests.ts';
 import type { JsonObject } from './route.ts';
 import { correctSpelling } from './spelling.ts';
-import { amountWords, measureWords, percentageWords, readAmount } from './spokenAmounts.ts';
+import { amountWords, measureWords, percentageWords, readAmount, unitPriceWords } from './spokenAmounts.ts';
 import {
   dayInWeekWords,
   dayWords,
@@ -35,7 +35,7 @@ const objects: Words = {
   accounts:
     "(?<!\\bwhose )accounts?|prospects?|(?<!next )(?:customers?|clients?)|compan(?:y|ies)|who(?= (?:(?:have|did)n['’]?t (?:i|we)|have (?:i|we) not)\\b)",
   contacts:
-    'contacts|who else(?= (?:is|are)\\b)|(?<!\\b(?:no|in) )contact(?! (?:is|will be)\\b)|(?<!\\d )people|persons?|(?<=\\b(?:the|that|a) )(?:(?:wo)?man|lady|guy)|(?<=\\b(?:the|that) [\\p{L}’-]+ )(?:man|woman|lady|guy|fella|fellow|lad)',
+    'contacts|who else(?= (?:is|are)\\b)|(?<!\\b(?:no|in) )contact(?! (?:is|will be|lens(?:es)?)\\b)|(?<!\\d )people|persons?|(?<=\\b(?:the|that|a) )(?:(?:wo)?man|lady|guy)|(?<=\\b(?:the|that) [\\p{L}’-]+ )(?:man|woman|lady|guy|fella|fellow|lad)',
   // In "who do I deal with there", it's a verb.
   opportunities:
     'opportunit(?:y|ies)|(?<!\\b(?:i|we|to) )deals?|' +
@@ -92,7 +92,7 @@ const record = '(?:it|this|that|they|(?:the|that) \\p{L}+ one|the (?:first|secon
 const fields: Words = {
   // Comes first, because "due" is still in "when is it due" then.
   StartDate:
-    "start(?: date| time)?|(?:what|which) (?:day|date)(?=[\\s?.!]*$| (?:is|was) (?:it|that)\\b)|what time(?!.*\\b(?:finish|end|over|done|finished)\\b)(?=(?: is| was|['’]s| does)? (?:it|this|that|the \\w+ (?:one|meeting))\\b|[\\s?]*$)|when(?=(?: (?:it|that) is)?[\\s?.!]*$)|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one|the (?:first|second|third|last))?(?: now)?[\\s?.!]*$)",
+    "start(?: date| time)?|(?:what|which) (?:day|date)(?=[\\s?.!]*$| (?:is|was) (?:it|that)\\b)|what time(?= (?:are we|am i) meeting[\\s?]*$)|what time(?!.*\\b(?:finish|end|over|done|finished)\\b)(?=(?: is| was|['’]s| does)? (?:it|this|that|the \\w+ (?:one|meeting))\\b|[\\s?]*$)|when(?=(?: (?:it|that) is)?[\\s?.!]*$)|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one|the (?:first|second|third|last))?(?: now)?[\\s?.!]*$)",
   EndDate: `end (?:date|time)|how long(?= (?:is|was|does|will) (?:${record}|(?:the|my|our) .*(?:meeting|visit|call|appointment|lunch|demo))\\b)|(?<=\\b(?:when|what time) (?:does|will) ${record} )(?:finish|end)|(?<=\\b(?:when|what time)(?: is|['’]?s) ${record} )(?:over|done|finished)`,
   MobileNumber: '(?:mob(?:ile)?|cell)(?: (?:number|phone|no))?',
   PhoneNumber:
@@ -284,7 +284,10 @@ const atTime = `(?:\\b(?:at|from|around)(?: about| around)? |@ ?)(?:a )?${hour}(
 /** Patterns for the user's intent. The first match counts. */
 const intents: readonly (readonly [RegExp, string])[] = [
   [/\b(?:brief(?:ing)?|start my day)\b/, 'Sales Briefing'],
-  [/^(?:help|what can (?:i|you))\b/, 'Help'],
+  [
+    /^(?:help|what can (?:i|you)|how (?:do|can|could|would|should) (?:i|we) (?:create|add|log|make|change|edit|attach|use)|what happens if)\b/,
+    'Help',
+  ],
   [
     new RegExp(
       `${requestStart}(?:(?:delete|remove|erase|undo|revert|convert|merge|assign)\\b|.* (?:to|from|as an?) (?:my |the )?favou?rites?\\b|turn .+ into\\b|cancel (?!(?:it|this|that)[\\s.!]*$)\\S)`,
@@ -337,15 +340,14 @@ const intents: readonly (readonly [RegExp, string])[] = [
 const questionBeginning =
   /\bremind me (?=(?:what|which|who|where|how (?:many|much)|when(?:['’]s| is| was| does| do| did))\b)/;
 
-/** Matches questions such as "how many calls did I log this month". They never ask for a new record, unlike what follows a comma. */
-const plainQuestion =
-  /^(?:(?:and|so|ok|but)[\s,]+)*(?:how (?:many|much|often|long)|which|who|whose|where|when|what(?! about\b)(?:['’]?s)?|did (?:i|we)|(?:have|has) (?:i|we|he|she|they))\b[^,.;:–]*$/;
+/** Intents that create or change something. */
+const writingIntents = /^(?:Create|Update|Delete|Attach)/;
 
 const findIntent = (utterance: string) =>
   intents.find(
     ([pattern, name]) =>
       pattern.test(utterance.replace(questionBeginning, '')) &&
-      !(name === 'Create Sales Records' && plainQuestion.test(utterance)),
+      !(writingIntents.test(name) && isPlainQuestion(utterance)),
   );
 
 const commandIntents = /^(?:Create|Update|Delete|Call|Send|Attach)/;
@@ -354,7 +356,8 @@ const commandIntents = /^(?:Create|Update|Delete|Call|Send|Attach)/;
 function toPlainUtterance(spoken: string): string {
   const request = toPlainRequest(spoken);
   const [, intent = ''] = findIntent(correctSpelling(request).text.trim().toLowerCase()) ?? [];
-  return commandIntents.test(intent) ? request : toPlainQuestion(request);
+  if (!commandIntents.test(intent)) return toPlainQuestion(request);
+  return writingIntents.test(intent) && isPlainQuestion(spoken) ? toPlainQuestion(spoken) : request;
 }
 
 const answers: readonly (readonly [RegExp, string])[] = [
@@ -696,6 +699,7 @@ export function understand(
     reader.take('VK_Unsupported', `${measureWords}|${unsupported}`, (words) =>
       hasDate && /^(?:new|i|we)\b/.test(words) ? undefined : words,
     );
+  reader.take('VK_Unsupported', unitPriceWords, (words) => words);
   reader.take('NUMBER', amountWords, (words, _, from) => readAmount(words, query.slice(from + words.length)));
   if (intent === 'Create Sales Records') reader.take('NUMBER', percentageWords, (words) => readAmount(words));
   reader.take('TIME', endTimeWords, (words) => readTime(words, time));
@@ -838,6 +842,8 @@ export function understand(
   // The "New" in "New Ross" is part of a name, and so is the "s" in "Hartnett's Foods".
   const isPartOfName = (written: string, from: number) =>
     (written === 'New' && from > 0 && /^New \p{Lu}/u.test(query.slice(from))) ||
+    // "New customer contact lens factory"
+    (written === 'contact' && /^contact lens/i.test(query.slice(from))) ||
     // "Meetings in new ross"
     (written === 'new' &&
       /\b(?:in|around|near|about) $/i.test(query.slice(0, from)) &&

@@ -265,6 +265,17 @@ test('lists what is still missing from the form of a new record', async () => {
 });
 
 test.each([
+  ['the form of a note', withProperties(new bot.CreateUserAction(Type.CREATE), { child: 'Note' })],
+  ['the form for a change', new bot.EditUserAction(Type.EDIT)],
+  ['a saved note', outcome('create_save')],
+])('names the record of %s, so that users notice a wrong one', async (_, userAction) => {
+  const rows = await rowsOf('opportunities', { Name: 'Heat recovery', TargetPartyName: 'Bandon Mills' });
+  const child = userAction instanceof bot.EditUserAction ? undefined : 'Note';
+  const { lines } = await describeAnswer(message({ resourceName: 'opportunities', rows, child, userAction }));
+  expect(lines).toEqual(['Opportunity: Heat recovery, Bandon Mills.']);
+});
+
+test.each([
   ['', ['callReports', 'tasks', 'appointments']],
   ['CRV_QHT_ENABLE_INTERACTIONS_CALL_WRAP_UPS:yes', ['tasks', 'appointments']],
 ])(

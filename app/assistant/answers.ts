@@ -13,7 +13,7 @@ import {
 } from './headlines.ts';
 import { getHelpMessage } from './helpTexts.ts';
 import { findActivityType, findLabels, type Labels, type MessageTexts, openLabels, textIn } from './messageTexts.ts';
-import { describeIgnoredWords, describeOmissions, listQuoted } from './omissions.ts';
+import { describeForm, describeIgnoredWords, describeRecord, listQuoted } from './omissions.ts';
 import {
   findDisplayType,
   getCommitOutcomeMessage,
@@ -229,7 +229,7 @@ async function retryPrompt(message: bot.BotMessage, labels: Labels | undefined):
 
 function describeMessage(
   action: bot.MessageUserAction,
-  { payload }: bot.BotMessage,
+  { payload, rows }: bot.BotMessage,
   ...labels: LabelsOfRecord
 ): Answer {
   if (action.type === Action.DISPLAY_MESSAGE) {
@@ -242,9 +242,11 @@ function describeMessage(
   const isSaved = [Constants.CREATE_SAVE, Constants.CREATE_ISSUED, Constants.EDIT_SAVE].some(
     (each) => each === action.message,
   );
+  const lines = isSaved && childLabels ? describeRecord(rows?.rows[0]) : [];
   return {
     text: getCommitOutcomeMessage(action.message, recordLabels, childLabels),
     before: readOutcomeMessages(action),
+    ...(lines.length > 0 && { lines }),
     ...(isSaved && !childLabels && { cards: 'records' }),
   };
 }
@@ -271,9 +273,9 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   if (action instanceof bot.RequestedFieldUserAction) {
     const displayType = await findDisplayType(action, message.rows?.rows[0]);
     const text = getFieldValueMessage(action, await findLabels(action.resource), displayType);
-    // The user may have asked for "his number". The card shows whose number it is.
     const lines = describeIgnoredConditions(message);
-    return { text, ...(lines.length > 0 && { lines }), ...(message.parentRecordName && { cards: 'records' }) };
+    // The user may have asked for "his number". The card shows whose number it is.
+    return { text, ...(lines.length > 0 && { lines }), ...(message.rows && { cards: 'records' }) };
   }
   if (action instanceof bot.DidYouMeanUserAction) return question.addSavedSearchOptions(message, action, recordLabels);
   if (action instanceof bot.PromptUserAction) {
@@ -307,7 +309,7 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   if (action instanceof bot.CreateUserAction || action instanceof bot.EditUserAction) {
     const wantsFile = action instanceof bot.CreateUserAction && action.uploadAttachment;
     if (wantsFile) return question.getAttachmentPrompt(message);
-    const lines = describeOmissions(action, message.rows?.rows[0]);
+    const lines = describeForm(action, message.rows?.rows[0]);
     return { text: getTranslatedText('VK_FIELD_CONTINUE_IN_FORM'), ...(lines.length > 0 && { lines }) };
   }
   if (action instanceof bot.SearchAllResultsUserAction) {

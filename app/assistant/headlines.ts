@@ -80,6 +80,14 @@ function getTimes(rows: Rows): readonly (readonly [start: string, end: string])[
 /** Date fields that users don't expect as a filter, so the answer has to name them. */
 const unexpectedDates = ['CreationDate', 'LastContactDate'];
 
+/** Finds the conditions for appointments at a certain time, as in "am I free on Friday at 2". */
+function findHours(params: readonly Param[]) {
+  const end = params.find(({ id, operator }) => id === 'ActivityEndDate' && operator.startsWith('gt'));
+  const start = params.find(({ id, operator }) => id === 'ActivityStartDate' && operator.startsWith('lt'));
+  const [from, to] = [readDate(end?.value), readDate(start?.value)];
+  return start && end && from && to ? { params: [end, start], text: showHours(from, to) } : undefined;
+}
+
 /**
  * Describes the conditions by which records were found, except dates that the answer already mentions. `searchText`
  * contains the words that were searched for. Undefined if there are no conditions.
@@ -91,7 +99,13 @@ export async function conditionsMessage(
   searchText = '',
 ): Promise<string | undefined> {
   const type = (await services.MetadataProvider.getInstance()).findType(objectName);
-  const conditions = params.flatMap(({ id, operator, value }) => {
+  const hours = mentionsDate ? undefined : findHours(params);
+  const conditions = params.flatMap((param) => {
+    const { id, operator, value } = param;
+    if (hours?.params.includes(param)) {
+      const isFirst = hours.params[0] === param;
+      return isFirst ? [getTranslatedText('VK_CONDITION_DATE', { OPERATOR: 'equals', FROM: hours.text })] : [];
+    }
     const limits = operator === 'between' ? String(value).split('::') : [value];
     const isDate = id.endsWith('Date');
     const dateLabel = unexpectedDates.includes(id) ? type?.getAttribute(id)?.label : undefined;
@@ -259,8 +273,7 @@ export function dynamicParamMessage(
   if (start && end) return describeDays(start.value, end.value, COUNT);
   const span = startRange && spanOf(startRange);
   // "Am I free on Friday at 2"
-  const [first, last] = [readDate(find('ActivityEndDate')?.value), readDate(startRange?.value)];
-  if (first && last && startRange?.operator.startsWith('lt'))
-    return getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE: showHours(first, last) });
+  const hours = findHours(params);
+  if (hours) return getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE: hours.text });
   return span && describeDays(...span, COUNT);
 }

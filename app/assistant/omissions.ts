@@ -1,4 +1,4 @@
-import type { model } from 'vkcore';
+import { bot, type model } from 'vkcore';
 import { toMidSentence } from '../i18n/toMidSentence.ts';
 import { getTranslatedText } from './texts.ts';
 
@@ -22,4 +22,28 @@ export function describeOmissions(omissions: Omissions, row: model.Row | undefin
     ...(isSingle ? [getTranslatedText(rule ? 'VK_FORM_SINGLE' : 'VK_CONFIRM_SINGLE', parameters)] : []),
     ...describeIgnoredWords(omissions),
   ];
+}
+
+/** Attributes that contain the customer's name, depending on the object type. */
+const customerNames = ['AccountName', 'TargetPartyName', 'CustomerPartyName'];
+
+/** Names a record and its customer, as in "Opportunity: Heat recovery, Bandon Distillery." */
+export function describeRecord(row: model.Row | undefined): readonly string[] {
+  if (!row) return [];
+  const customer = customerNames.map((name) => row.get(name)).find(Boolean);
+  const NAME = [row.getPrimaryDisplayAttributeName(), customer].filter(Boolean).join(', ');
+  const OBJ_TYPE = row.getDefinition().getTypeDefinition().labelSingular;
+  return NAME ? [getTranslatedText('VK_RECORD_NAMED', { OBJ_TYPE, NAME })] : [];
+}
+
+/**
+ * Returns the notice of a form that the assistant opens. For changes and new items of a record, it begins with the record, so
+ * that users notice a wrong one before they save.
+ */
+export function describeForm(
+  action: bot.CreateUserAction | bot.EditUserAction,
+  row: model.Row | undefined,
+): readonly string[] {
+  const isOfExisting = action instanceof bot.EditUserAction || action.child;
+  return [...(isOfExisting ? describeRecord(row) : []), ...describeOmissions(action, row)];
 }

@@ -10,7 +10,7 @@ import { isRowUpdatable } from '../templates/contextualActions.ts';
 import { type AssistantHandover, assistantForm } from '../templates/suggestions/assistantHandover.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { findTarget } from './deviceTarget.ts';
-import { describeOmissions } from './omissions.ts';
+import { describeForm } from './omissions.ts';
 import { getTranslatedText } from './texts.ts';
 
 // Actions on the phone and in the app that the assistant requests.
@@ -97,7 +97,7 @@ export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage):
   const row = rows?.rows[0];
   if (userAction instanceof bot.CreateUserAction && userAction.resource && !userAction.uploadAttachment) {
     const { resource, child, isPrepared } = userAction;
-    const notice = describeOmissions(userAction, row).join(' ');
+    const notice = describeForm(userAction, row).join(' ');
     if (child && isPrepared) {
       openPreparedForm(chat, { resourceName: resource, rows, child }, notice);
       return;
@@ -123,7 +123,7 @@ export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage):
     const { resource, changes } = userAction;
     const key = row?.getPrimaryKeyValue();
     if (!key || !rows) return;
-    const notice = describeOmissions(userAction, row).join(' ');
+    const notice = describeForm(userAction, row).join(' ');
     assistantForm.put({ resource, rows, type: 'edit', ...(notice && { notice }), ...(changes && { changes }) });
     leave(chat);
     handleNavigation(Constants.NAVIGATION_ACTION_PRIMARY_KEY_EDIT, resource, row, undefined, { key });

@@ -434,6 +434,7 @@ test.each([
     'new contact ann marie burke from nenagh poultry 087 333 4444',
     { PersonFirstName: 'Ann Marie', PersonLastName: 'Burke', MobileNumber: '087 333 4444' },
   ],
+  ['new deal for Tralee Cider two doors at twelve thousand each', { Name: 'Two doors', Revenue: 24000 }],
   [
     'add Paul Daly as a contact for Tralee Cider his number is 066 712 3456',
     { PersonLastName: 'Daly', WorkPhoneNumber: '066 712 3456' },
@@ -1775,6 +1776,12 @@ const conversations: Readonly<Record<string, string>> = {
   'add a note to Ballymore Creamery': 'create accounts Note Ballymore Creamery',
   'Show Aoife Brennan > add a note to that deal in Midleton': 'pick_one opportunities list',
   'did anybody create a lead for Ennis Oysters': 'leads Controls for Ennis Oysters (not "create")',
+  'should I schedule a visit with Gerard Hanley': 'appointments ActivityEndDate gte',
+  'note on the heat recovery deal still house wait for the board':
+    'create opportunities Note Heat recovery, still house',
+  'accounts in Tralee > when was I last there': 'pick_one accounts list',
+  'tasks for Gerard Hanley > the one in Dingle': 'pick_one tasks list',
+  'is there a task for Dunmore Bakery > done': 'edit tasks Thank Seamus for the tour',
   'add a note to Ballymore Creamery saying they want a quote': 'create accounts Note Ballymore Creamery',
   'Show Ballymore Creamery > create a note': 'confirm_context accounts Note',
   'Show Freezer retrofit, Mallow plant > show leads > change its stage to negotiation':

@@ -162,6 +162,7 @@ export const en: Readonly<Record<string, string>> = {
 
   VK_FIELD_INPUT: '{FIELD_NAME}?',
   VK_FIELD_INPUT_AGAIN: 'That doesn’t work for “{FIELD_NAME}”. Try something else.',
+  VK_RECORD_NAMED: '{OBJ_TYPE}: {NAME}.',
   VK_FIELD_CONTINUE_IN_FORM: 'Continue in the form.',
   VK_ACTION_SKIP: 'Skip',
   VK_ACTION_OPEN_FORM: 'Open the form',

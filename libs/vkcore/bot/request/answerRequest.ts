@@ -153,7 +153,9 @@ function asksForLastMeeting({ requestedFields, recordName, ...request }: BotQuer
     botResource?.isSingular === true &&
     !botResource.context;
   const hasNoOtherDate = params.every(({ value }) => value === '[$sysdatetime]');
-  if (recordName) return false;
+  // "When was I last there" is about a customer, even if the conversation doesn't say which one.
+  const isAboutOther = /\b(?:there|them|they|him|he|her|she|it|that)\b/i.test(request.utterance);
+  if (recordName || (isField && isAboutOther)) return false;
   return isField ? BotContextManager.getInstance().getContextRows().length === 0 : isLatest && hasNoOtherDate;
 }
 

@@ -22,6 +22,9 @@ const otherTypes = [...activityTypes, 'leads'];
 /** Maximum number of names to look up in an utterance. */
 const MAX_NAMES = 4;
 
+/** Maximum number of records with the same name that are compared. */
+const MAX_NAMESAKES = 50;
+
 export const newActivityTypes: readonly string[] = [...activityTypes, 'callReports'];
 
 /** Returns the object types that have a record with this name. */
@@ -250,6 +253,29 @@ async function guessTypeOfName(answer: IBotResponse, request: BotQueryRequest): 
 }
 
 /**
+ * Finds words after a name that also describe one of the records with this name, as the "still house" in "the heat recovery deal
+ * still house wait for the board". Without them, the note could get to another record. `end` is where they end in the text.
+ */
+async function findFurtherNameWords(name: string, resource: string, text: string) {
+  const { rows } = await search({ resource, words: name, limit: MAX_NAMESAKES });
+  const none = { words: [] as readonly string[], end: 0 };
+  if (rows.length < 2) return none;
+  const spoken = [...text.matchAll(/[\p{L}\p{N}][\p{L}\p{N}’'&-]*/gu)];
+  const isInside = (word: string) => /^(?:at|in|for|with|of|the|and)$/i.test(word);
+  const countWords = (row: Row) => {
+    const record = Object.values(row.currentValues).join(' ');
+    const end = spoken.findIndex(([word]) => !isInside(word) && !hasWholeWord(record, word));
+    return spoken.slice(0, end < 0 ? spoken.length : end).findLastIndex(([word]) => !isInside(word)) + 1;
+  };
+  const count = Math.max(...rows.map(countWords));
+  const last = spoken[count - 1];
+  if (!last) return none;
+  const words = spoken.slice(0, count).flatMap(([word]) => (isInside(word) ? [] : [word]));
+  const end = last.index + last[0].length;
+  return { words, end: end + (/^[\s,;.:–-]+/.exec(text.slice(end))?.[0].length ?? 0) };
+}
+
+/**
  * Separates the name from the text in a dictated note without punctuation, as in "note for mallow creamery ask for jimmy at
  * the gate".
  */
@@ -270,7 +296,11 @@ export async function findTextOfNote(answer: IBotResponse, request: BotQueryRequ
       : spokenText;
     const withoutType = text.replace(/^(?:account|contact|customer|company|opportunity|deal|lead|task)\b/i, '');
     if (!describesSomething(withoutType)) return;
-    Object.assign(request, { recordName: name, noteText: text, utterance: answer.query.slice(0, end) });
+    const furtherWords = await findFurtherNameWords(name, type, text);
+    const recordName = [name, ...furtherWords.words].join(' ');
+    const noteText = text.slice(furtherWords.end);
+    if (!describesSomething(noteText)) return;
+    Object.assign(request, { recordName, noteText, utterance: answer.query.slice(0, end) });
     if (request.canGuessBotResource)
       Object.assign(request, { resource: type, botResource: { resource: type }, canGuessBotResource: false });
     // Ignores types in the note's text: "they close early" isn't about a deal.

@@ -484,9 +484,16 @@ function cancelsRecord(utterance: string): boolean {
   return /\bcancel (?:it|this|that)\b/i.test(utterance) && contexts.isCurrent && contexts.isFresh;
 }
 
-/** Returns the analysis of "mark it as canceled". */
-function createCancellation(): IBotResponse {
-  const query = 'mark it as canceled';
+/** Whether "done" means the task that was shown last. */
+function completesTask(utterance: string): boolean {
+  const contexts = BotContextManager.getInstance();
+  const isTask = contexts.isCurrent && contexts.isFresh && contexts.getContextRow()?._getResourceName() === 'tasks';
+  return isTask && /^(?:(?:ok|all|yes|that['’]?s)[\s,]+)*(?:done|finished|sorted)[\s.!]*$/i.test(utterance.trim());
+}
+
+/** Returns the analysis of "mark it as canceled" or "mark it as completed". */
+function createStatusChange(status: 'canceled' | 'completed'): IBotResponse {
+  const query = `mark it as ${status}`;
   const match = { beginOffset: 0, endOffset: query.length, originalString: query, entityName: STOPWORDS_ENTITY };
   return {
     query,
@@ -557,9 +564,10 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   // After "show the reference visit", "cancel it" means the visit.
   if (!pending && cancelsRecord(request.utterance)) {
     const type = BotContextManager.getInstance().getContextRow()?._getResourceName();
-    if (activityTypes.includes(type)) return answerUtterance(createCancellation());
+    if (activityTypes.includes(type)) return answerUtterance(createStatusChange('canceled'));
     request.intentType = 'DELETE_SALES_RECORDS';
   } else if (isCancel(request.utterance)) return restart(request);
+  if (!pending && completesTask(request.utterance)) return answerUtterance(createStatusChange('completed'));
   suspendRecord(request);
   if (pending) conversation().resetConversation();
   BotCreateConversationHandler.getInstance().resetConversation();
@@ -578,12 +586,19 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   if (request.intentType === 'NONE') return askForRequest(answer, reply.response);
   const filteredResult = await filterByCondition(answer, request);
   if (filteredResult) return finish(filteredResult, request);
-  const isNewRequest = isCommand(request.utterance) && !refersToList(answer);
+  // "The one at the bakery" can only be in the list.
+  const isInList =
+    /^(?:(?:no|and|sorry|actually|show(?: me)?|open)[\s,]+)*the (?:one|guy|man|woman|lady) (?:in|at|with|from|for)\b/i.test(
+      answer.query.trim(),
+    );
+  const isNewRequest = isCommand(request.utterance) && !refersToList(answer) && !isInList;
   const fromList = isNewRequest ? undefined : await answerFromList(answer, request);
   if (fromList) return finish(fromList, request);
-  // "The one at the bakery" can only be in the list.
-  const isInList = /^(?:(?:no|and|sorry|actually)[\s,]+)*the (?:one|guy|man|woman|lady) (?:in|at|with|from|for)\b/i;
-  const whichOne = isInList.test(answer.query.trim()) ? askWhichListed(answer, request) : undefined;
+  const whichOne = isInList ? askWhichListed(answer, request) : undefined;
+  if (whichOne?.userAction instanceof PickOneUserAction && request.recordName) {
+    Object.assign(whichOne, { searchText: request.recordName, responseType: undefined });
+    Object.assign(whichOne.userAction, { invalid: true, repeatCount: 1, searchText: request.recordName });
+  }
   if (whichOne) return finish(whichOne, request);
   const repeatedList = repeatList(answer, request);
   if (repeatedList) {

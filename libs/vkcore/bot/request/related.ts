@@ -152,8 +152,13 @@ export async function chooseFromList(
   if (!list?.resource || !rows || rows.rows.length < 2) return undefined;
   const [field] = fieldsOf(constructBotEntities(answer, true));
   const contextType = BotContextManager.getInstance().getContext()?.response.resource;
+  // The last meeting with a contact isn't a field.
+  const isLastMeeting = field !== undefined && /^Last(?:Contact|Meeting)$/.test(field);
   const hasField = async (type: string | undefined) =>
-    !field || !type || (await resolveAttribute(field, type, await loadEntityMap())) !== undefined;
+    !field ||
+    !type ||
+    (isLastMeeting && type === 'contacts') ||
+    (await resolveAttribute(field, type, await loadEntityMap())) !== undefined;
   // After "their deals", "change its stage" refers to a deal, because accounts have no stage.
   const isAboutContext = !isCertain && isContextRecent() && (await hasField(contextType));
   if (!(await hasField(list.resource)) || isAboutContext) return undefined;

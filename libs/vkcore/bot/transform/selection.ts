@@ -158,7 +158,10 @@ export const isDiscarding = (utterance: string, yesOrNo: 'YES' | 'NO' | undefine
 
 /** Whether a refusal such as "no, leave it" or "don't bother" is so clear that asking again would annoy the user. */
 export const isClearRefusal = (utterance: string): boolean =>
-  readYesOrNo(utterance) === 'NO' && /\b(?:discard|drop|delete|scrap|leave|bother|don['’]?t save)\b/i.test(utterance);
+  readYesOrNo(utterance) === 'NO' &&
+  /\b(?:discard|drop|delete|scrap|leave|bother|don['’]?t save|no,? (?:thanks,? )?(?:please )?don['’]?t)\b/i.test(
+    utterance,
+  );
 
 /** Reads the choice from the text itself, because tapping a card only sends its number. */
 export function readSelection(utterance: string, entities: BotEntities): UserSelection {

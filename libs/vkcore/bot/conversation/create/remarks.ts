@@ -183,8 +183,11 @@ export function findRemarks(row: Row, answer: IBotResponse): readonly Remark[] {
   return remarks.map(({ from, to }) => {
     const start = from + (introduction.exec(query.slice(from, to))?.[0].length ?? 0);
     const missing = findMissing({ from: start, to });
-    const missingText = query.slice(missing[0]?.from ?? start, missing.at(-1)?.to ?? to);
-    return { from: start, to, text: query.slice(start, to).replace(/[\s.,;]+$/, ''), missingText };
+    const text = query.slice(start, to).replace(/[\s.,;]+$/, '');
+    // For Moran Meats, the "Moran" in "contact is Paul Moran" is missing, too.
+    const isName = /^\p{L}+(?: \p{L}[\p{L}’'-]*){0,2}$/u.test(text);
+    const missingText = isName ? text : query.slice(missing[0]?.from ?? start, missing.at(-1)?.to ?? to);
+    return { from: start, to, text, missingText };
   });
 }
 
