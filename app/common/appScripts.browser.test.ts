@@ -218,83 +218,116 @@ test('moving a visit to another account removes the opportunity of the previous 
   expect(await moveTo(account)).toBe(opportunity);
 });
 
-test.each([
-  ['tasks', ['AccountId', 'AccountName'], 'PrimaryContactName'],
-  ['opportunities', ['TargetPartyId', 'TargetPartyName'], 'PrimaryContactPartyName'],
-] as const)(
-  "the account of new %s follows the contact, unless it's chosen",
-  async (objectName, account, contactName) => {
-    const { rows } = await new services.DataManager().searchLocal('', ['contacts']);
-    const first = rows.find((each) => each.get('AccountPartyId'));
-    const second = rows.find(
-      (each) => ![first?.get('AccountPartyId'), null, undefined].includes(each.get('AccountPartyId')),
-    );
+/** Attributes that refer to other records, by form. */
+const references = {
+  opportunities: { account: 'TargetPartyId TargetPartyName', contact: 'PrimaryContactId PrimaryContactPartyName' },
+  leads: { account: 'CustomerId CustomerPartyName', contact: 'PrimaryContactId PrimaryContactPartyName' },
+  tasks: {
+    account: 'AccountId AccountName',
+    contact: 'PrimaryContactId PrimaryContactName',
+    deal: 'OpportunityId OpportunityName',
+  },
+  interactions: {
+    account: 'AccountPartyId AccountPartyUniqueName',
+    contact: 'ContactPartyId ContactPartyUniqueName',
+    deal: 'OpportunityId OpportunityName',
+  },
+  conversationMessages: {
+    account: 'AccountPartyId AccountPartyUniqueName',
+    deal: 'OpportunityId OpportunityName',
+  },
+};
+
+type Reference = 'account' | 'contact' | 'deal';
+
+/** Creates an account with a contact and a deal. */
+async function createCompany(name: string): Promise<Record<Reference, readonly [key: unknown, name: string]>> {
+  const create = async (objectName: string, values: object) => {
     const row = await store.dispatch(actions.fetchNewRow('form', { objectName }));
-    const accountAfter = async (person: model.Row | undefined) => {
-      row.put('PrimaryContactId', person?.getPrimaryKeyValue());
-      row.put(contactName, person?.get('ContactName'));
-      await store.dispatch(actions.fieldValueChange('form', { objectName }, contactName, row));
-      return account.map((name) => row.get(name));
-    };
-    const accountOf = (person: model.Row | undefined) => [person?.get('AccountPartyId'), person?.get('AccountName')];
-    expect(await accountAfter(first)).toEqual(accountOf(first));
-    expect(await accountAfter(second)).toEqual(accountOf(second));
-    row.put(account[0], 7);
-    expect((await accountAfter(first))[0]).toBe(7);
-  },
-);
+    Object.assign(row.currentValues, values);
+    return (await scripting.CommitProcessor.getInstance().commitRow(objectName, row)).getPrimaryKeyValue();
+  };
+  const [title, contactName, dealName] = [`${name} Ltd`, `${name} Byrne`, `${name} deal`];
+  const account = await create('accounts', { OrganizationName: title });
+  const contact = await create('contacts', {
+    ...{ FirstName: name, LastName: 'Byrne', ContactName: contactName },
+    ...{ AccountPartyId: account, AccountName: title },
+  });
+  const deal = await create('opportunities', {
+    ...{ Name: dealName, TargetPartyId: account, TargetPartyName: title },
+    ...{ PrimaryContactId: contact, PrimaryContactPartyName: contactName },
+  });
+  return { account: [account, title], contact: [contact, contactName], deal: [deal, dealName] };
+}
 
-const callFields = ['Subject', 'AccountPartyUniqueName', 'ContactPartyUniqueName', 'OpportunityName'];
+/** Choices in a form, such as "contact Ann". "-" clears the field, and a text in quotes is typed. */
+type Choices = readonly `${Reference} ${string}`[];
 
-test.each([
-  ['the contact', 'contacts', 'contacts', ['Call with New', 'New Ltd', 'New', undefined]],
-  ['the account', 'contacts', 'accounts', ['Call with New Ltd', 'New Ltd', null, undefined]],
-  ['the account', 'opportunities', 'accounts', ['Call with New Ltd', 'New Ltd', null, null]],
-  ['the deal', 'opportunities', 'opportunities', ['Call with New Ltd', 'New Ltd', null, 'New deal']],
-  ['the contact', 'opportunities', 'contacts', ['Call with New', 'Old Ltd', 'New', 'Old deal']],
-])(
-  'correcting %s of a call logged for %s updates what the form has proposed',
-  async (_, source, corrected, expected) => {
-    const create = async (objectName: string, values: object) => {
-      const row = await store.dispatch(actions.fetchNewRow('form', { objectName }));
-      Object.assign(row.currentValues, values);
-      return scripting.CommitProcessor.getInstance().commitRow(objectName, row);
-    };
-    const createAll = async (name: string) => {
-      const accounts = await create('accounts', { OrganizationName: `${name} Ltd` });
-      const key = accounts.getPrimaryKeyValue();
-      const contacts = await create('contacts', {
-        ...{ FirstName: name, LastName: name, ContactName: name },
-        ...{ AccountPartyId: key, AccountName: `${name} Ltd` },
-      });
-      const opportunities = await create('opportunities', {
-        ...{ Name: `${name} deal`, TargetPartyId: key, TargetPartyName: `${name} Ltd` },
-        ...{ PrimaryContactId: contacts.getPrimaryKeyValue(), PrimaryContactPartyName: name },
-      });
-      return new Map(Object.entries({ accounts, contacts, opportunities }));
-    };
-    const [before, after] = [await createAll('Old'), await createAll('New')];
-    const record = before.get(source);
-    const contact = { contactId: before.get('contacts')?.getPrimaryKeyValue(), contactName: 'Old' };
-    const row = await store.dispatch(actions.fetchNewRow('form', { objectName: 'interactions' }));
-    Object.assign(
-      row.currentValues,
-      findStartValues(source, record?.currentValues ?? {}, { ...contact, subject: 'Call with Old' }),
-    );
-    const correct = async (type: string) => {
-      const [key, name, title] = {
-        accounts: ['AccountPartyId', 'AccountPartyUniqueName', 'New Ltd'],
-        contacts: ['ContactPartyId', 'ContactPartyUniqueName', 'New'],
-      }[type] ?? ['OpportunityId', 'OpportunityName', 'New deal'];
-      row.put(String(key), after.get(type)?.getPrimaryKeyValue());
-      row.put(String(name), title);
-      const objectName = type === 'opportunities' ? 'interactions' : 'wrapUps';
-      await store.dispatch(actions.fieldValueChange('form', { objectName }, String(name), row));
-    };
-    await correct(corrected);
-    expect(callFields.map((name) => row.get(name))).toEqual(expected);
-    row.put('Subject', 'Typed');
-    await correct('contacts');
-    expect(row.get('Subject')).toBe('Typed');
-  },
-);
+test.each<[form: keyof typeof references, proposed: readonly Reference[], Choices, expected: string]>([
+  ['tasks', [], ['contact Ann', 'contact Bob'], 'Bob Ltd, Bob Byrne, -'],
+  ['opportunities', [], ['contact Ann', 'contact Bob'], 'Bob Ltd, Bob Byrne'],
+  ['tasks', [], ['account Ann', 'contact Bob'], 'Ann Ltd, Bob Byrne, -'],
+  ['tasks', [], ['contact Ann', 'account Bob'], 'Bob Ltd, -, -'],
+  ['tasks', [], ['contact Ann', 'account -'], '-, Ann Byrne, -'],
+  ['tasks', [], ['contact Ann', 'contact -'], 'Ann Ltd, -, -'],
+  ['leads', [], ['contact Ann', 'contact "Petra"'], '-, "Petra"'],
+  ['leads', [], ['account "Harbour Ice"', 'contact Ann'], '"Harbour Ice", Ann Byrne'],
+  // Calls and emails that are logged for a contact or a deal.
+  ['interactions', ['account'], ['contact Bob'], 'Bob Ltd, Bob Byrne, -, Called Bob Byrne'],
+  ['interactions', ['account'], ['account Bob'], 'Bob Ltd, -, -, Called Bob Ltd'],
+  ['interactions', ['account', 'contact'], ['deal Bob'], 'Bob Ltd, Bob Byrne, Bob deal, Called Bob Byrne'],
+  [
+    'interactions',
+    ['account', 'contact'],
+    ['deal Ann', 'contact Bob'],
+    'Ann Ltd, Bob Byrne, Ann deal, Called Bob Byrne',
+  ],
+  ['conversationMessages', ['account'], ['deal Bob'], 'Bob Ltd, Bob deal'],
+  ['conversationMessages', ['account'], ['deal Ann', 'account Bob'], 'Bob Ltd, -'],
+])('in new %s with a proposed %j, the choices %j lead to %j', async (objectName, proposed, choices, expected) => {
+  const companies = { Ann: await createCompany('Ann'), Bob: await createCompany('Bob') };
+  const row = await store.dispatch(actions.fetchNewRow('form', { objectName }));
+  const fields = Object.entries(references[objectName]).map(([field, names]) => [field, ...names.split(' ')] as const);
+  const fill = (field: string, [value, title]: readonly unknown[]) => {
+    const [, key = '', name = ''] = fields.find(([each]) => each === field) ?? [];
+    row.put(key, value);
+    row.put(name, title);
+    return { key, name };
+  };
+  if (proposed.length > 0 && objectName === 'interactions') {
+    fill('contact', companies.Ann.contact);
+    const subject = { Subject: 'Called Ann Byrne', ProposedSubject: 'Called Ann Byrne' };
+    Object.assign(row.currentValues, subject, { SubjectTemplate: 'Called {ContactPartyUniqueName}' });
+  }
+  for (const field of proposed) {
+    const { key } = fill(field, companies.Ann[field]);
+    row.put(`Proposed${key}`, row.get(key));
+  }
+  for (const choice of choices) {
+    const [, field = '', value = ''] = /^(\w+) (.*)$/.exec(choice) ?? [];
+    const company = value === 'Ann' || value === 'Bob' ? companies[value] : undefined;
+    const typed = [null, value === '-' ? null : value];
+    const { name } = fill(field, company?.[field === 'deal' || field === 'contact' ? field : 'account'] ?? typed);
+    const owner = objectName === 'interactions' && field !== 'deal' ? 'wrapUps' : objectName;
+    await store.dispatch(actions.fieldValueChange('form', { objectName: owner }, name, row));
+  }
+  const shown = [...fields.map(([, , name = '']) => name), ...(objectName === 'interactions' ? ['Subject'] : [])];
+  expect(shown.map((name) => row.get(name) ?? '-').join(', ')).toBe(expected);
+});
+
+test('keeps a typed subject of a call', async () => {
+  const row = await store.dispatch(actions.fetchNewRow('form', { objectName: 'interactions' }));
+  const record = { PartyId: 7, ContactName: 'Ann', AccountPartyId: 8, AccountName: 'Ann Ltd' };
+  Object.assign(
+    row.currentValues,
+    findStartValues('contacts', record, { contactId: 7, contactName: 'Ann', subject: 'Call with Ann' }),
+  );
+  const subjectAfter = async (contact: string) => {
+    row.put('ContactPartyUniqueName', contact);
+    await store.dispatch(actions.fieldValueChange('form', { objectName: 'wrapUps' }, 'ContactPartyUniqueName', row));
+    return row.get('Subject');
+  };
+  expect(await subjectAfter('Bob')).toBe('Call with Bob');
+  row.put('Subject', 'Typed');
+  expect(await subjectAfter('Ann')).toBe('Typed');
+});

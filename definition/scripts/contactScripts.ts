@@ -8,6 +8,7 @@ import { interactions, wrapUps } from '../objects/interactions.ts';
 import { contactDetails, leads } from '../objects/leads.ts';
 import { opportunities } from '../objects/opportunities.ts';
 import { tasks } from '../objects/tasks.ts';
+import { declareProposals } from './proposals.ts';
 import type { StandardScript } from './standardScript.ts';
 
 /** Attributes that contain the key and the name of another record. Emails also contain its number. */
@@ -19,65 +20,83 @@ interface Dependent {
   /** Attributes of that record with the key and the name of its account. */
   readonly account: Reference;
   readonly reference: Reference;
+  /** Attributes of that record with the key and the name of its main contact. */
+  readonly mainContact?: Reference;
 }
 
 /**
- * Removes the contact, opportunity or lead when the user chooses an account to which it doesn't belong. Restores it when
- * the user chooses the previous account again. If there is no account yet, adds that of the chosen record. That account
- * also follows when the user corrects the record, unless the user has chosen one of the `others` for it.
+ * Lets an account and the records that belong to it follow each other.
+ *
+ * - Choosing an account removes the contact, opportunity or lead that belongs to another one. Choosing the saved account
+ *   again restores them.
+ * - Choosing a contact, opportunity or lead also proposes its account, unless the user has chosen an account or another
+ *   record that belongs to it. Clearing the field doesn't change the account.
+ * - A proposed contact is replaced by the main contact of the chosen opportunity or lead.
  */
-const followAccount = (
-  type: ObjectType,
-  account: Reference,
-  dependent: Dependent,
-  others: readonly Reference[] = [],
-): StandardScript => ({
-  scriptId: `${type.name}-${dependent.type.name}`,
+const followEachOther = (type: ObjectType, account: Reference, dependents: readonly Dependent[]): StandardScript => ({
+  scriptId: `${type.name}-references`,
   type,
   on: ['onFieldValueChange'],
-  content: `
-    const [accountFields, fields, others] = ${JSON.stringify([account, dependent.reference, others])};
-    const [[accountKey, accountName], [key, name]] = [accountFields, fields];
+  content: `${declareProposals}
+    const account = ${JSON.stringify(account)};
+    const [accountKey, accountName] = account;
+    const dependents = ${JSON.stringify(dependents.map(({ type: { name, resource }, ...others }) => ({ ...others, type: name, key: resource.key })))};
     const changed = context.getAttribute();
     const before = row.getOriginalValues() ?? {};
-    const account = String(row.getColumn(accountKey));
-    const isPreviousAccount = before[accountKey] && String(before[accountKey]) === account;
+    const hasAccount = row.getColumn(accountKey) || row.getColumn(accountName);
+    const isPreviousAccount = before[accountKey] && isSame(before[accountKey], row.getColumn(accountKey));
     const setReference = (names, values = {}) => {
       for (const each of names) row.setColumn(each, values[each] ?? null);
     };
-    const findRecord = (value) => {
-      const records = query('${dependent.type.name}');
-      records.addDynamicParam({ field: '${dependent.type.resource.key}', operator: 'equals', value });
+    const findRecord = ({ type, key, reference }) => {
+      const records = query(type);
+      records.addDynamicParam({ field: key, operator: 'equals', value: row.getColumn(reference[0]) });
       return records.execute(0, 1)[0];
     };
-    const belongsToAccount = (value) => {
-      if (isPreviousAccount && String(before[key]) === String(value)) return true;
-      const owner = findRecord(value)?.getColumn('${dependent.account[0]}');
+    const belongsToAccount = (dependent) => {
+      const [key] = dependent.reference;
+      // Without an account, records that the user has chosen stay.
+      if (!hasAccount) return !canPropose(key);
+      if (isPreviousAccount && isSame(before[key], row.getColumn(key))) return true;
+      const owner = findRecord(dependent)?.getColumn(dependent.account[0]);
       // The device may not have the record. In a new record, the user has probably chosen it for this account.
-      return owner ? String(owner) === account : !before[accountKey];
+      return owner ? isSame(owner, row.getColumn(accountKey)) : !before[accountKey];
     };
-    // Keys that the app has filled in. Only forms use these attributes. The server doesn't know them.
-    const isProposed = (each) =>
-      Boolean(row.getColumn(each)) && String(row.getColumn('Proposed' + each)) === String(row.getColumn(each));
     if (changed === accountName) {
       row.setColumn('Proposed' + accountKey, null);
-      const current = row.getColumn(key);
-      if (current && !belongsToAccount(current)) setReference(fields);
-      if (isPreviousAccount && !row.getColumn(name)) setReference(fields, before);
+      for (const dependent of dependents) {
+        const { reference } = dependent;
+        if (row.getColumn(reference[0]) && !belongsToAccount(dependent)) setReference(reference);
+        if (isPreviousAccount && !row.getColumn(reference[1])) setReference(reference, before);
+      }
     }
-    if (changed === name && row.getColumn(key)) {
+    const chosen = dependents.find(({ reference }) => reference[1] === changed);
+    if (chosen) {
+      const [key, name] = chosen.reference;
       row.setColumn('Proposed' + key, null);
+      const record = row.getColumn(key) && findRecord(chosen);
+      // A person who isn't a contact yet may work for any company.
+      const isTyped = !row.getColumn(key) && row.getColumn(name);
+      const others = dependents.filter((each) => each !== chosen && row.getColumn(each.reference[0]));
+      const proposed = others.filter(({ reference }) => canPropose(reference[0]));
       // Leads can have the typed name of an account that doesn't exist yet.
-      const hasAccount = row.getColumn(accountKey) || row.getColumn(accountName);
-      const isChosen = ([other]) => row.getColumn(other) && !isProposed(other);
-      const isFree = !hasAccount || (isProposed(accountKey) && !others.some(isChosen));
-      const record = isFree && findRecord(row.getColumn(key));
-      const newAccount = record && record.getColumn('${dependent.account[0]}');
-      if (newAccount && String(newAccount) !== account) {
-        for (const each of [accountFields, ...others]) if (isProposed(each[0])) setReference(each);
-        row.setColumn(accountKey, newAccount);
-        row.setColumn(accountName, record.getColumn('${dependent.account[1]}'));
-        row.setColumn('Proposed' + accountKey, newAccount);
+      const isProposed = row.getColumn(accountKey) && canPropose(accountKey) && proposed.length === others.length;
+      const [ownerKey, ownerName] = chosen.account;
+      if ((record || isTyped) && (!hasAccount || isProposed)) {
+        const newAccount = record ? record.getColumn(ownerKey) : null;
+        if (!isSame(newAccount, row.getColumn(accountKey))) {
+          for (const { reference } of proposed) setReference(reference);
+          setReference(account);
+          propose(accountKey, newAccount);
+          if (newAccount) row.setColumn(accountName, record.getColumn(ownerName));
+        }
+      }
+      const contact = proposed.find(({ type }) => type === '${contacts.name}');
+      const [mainContactKey, mainContactName] = chosen.mainContact ?? [];
+      const mainContact = contact && mainContactKey && record && record.getColumn(mainContactKey);
+      if (mainContact && isSame(record.getColumn(ownerKey), row.getColumn(accountKey))) {
+        propose(contact.reference[0], mainContact);
+        row.setColumn(contact.reference[1], record.getColumn(mainContactName));
       }
     }`,
 });
@@ -87,13 +106,13 @@ const proposeSubject = (type: ObjectType): StandardScript => ({
   scriptId: `${type.name}-subject`,
   type,
   on: ['onFieldValueChange'],
-  content: `
+  content: `${declareProposals}
     const template = row.getColumn('SubjectTemplate');
-    if (template && row.getColumn('Subject') === row.getColumn('ProposedSubject')) {
-      const findName = (_, name) => row.getColumn(name) || row.getColumn('AccountPartyUniqueName') || '';
-      const subject = template.replace(/{(\\w+)}/, findName);
-      row.setColumn('Subject', subject);
-      row.setColumn('ProposedSubject', subject);
+    if (template && canPropose('Subject')) {
+      const findName = (name) => row.getColumn(name) || row.getColumn('AccountPartyUniqueName');
+      const names = [...template.matchAll(/{(\\w+)}/g)].map(([, name]) => findName(name));
+      const fillIn = () => template.replace(/{(\\w+)}/g, (_, name) => findName(name));
+      propose('Subject', names.every(Boolean) ? fillIn() : null);
     }`,
 });
 
@@ -117,25 +136,17 @@ const leadContactDetails: StandardScript = {
 };
 
 /** Proposes the currency of the account for new deals and leads, unless the user has chosen one. */
-const proposeCurrency = (type: ObjectType, [key, name]: Reference): StandardScript => ({
+const proposeCurrency = (type: ObjectType, [key]: Reference): StandardScript => ({
   scriptId: `${type.name}-currency`,
   type,
   on: ['onLoad', 'onFieldValueChange'],
-  content: `
-    const changed = context.getAttribute();
-    const account = row.getColumn('${key}');
-    // Only forms use this attribute. The server doesn't know it.
-    const proposed = row.getColumn('ProposedCurrency') ?? '${companyCurrency}';
-    const isChosen = (row.getColumn('CurrencyCode') ?? proposed) !== proposed;
-    // A contact can also bring an account.
-    if (row.isNew() && account && !isChosen && (!changed || ['${name}', 'PrimaryContactPartyName'].includes(changed))) {
+  content: `${declareProposals}
+    if (row.isNew() && context.getAttribute() !== 'CurrencyCode' && canPropose('CurrencyCode', '${companyCurrency}')) {
+      const account = row.getColumn('${key}');
       const accounts = query('accounts');
       accounts.addDynamicParam({ field: 'PartyId', operator: 'equals', value: account });
-      const currency = accounts.execute(0, 1)[0]?.getColumn('CurrencyCode');
-      if (currency) {
-        row.setColumn('CurrencyCode', currency);
-        row.setColumn('ProposedCurrency', currency);
-      }
+      const currency = account ? accounts.execute(0, 1)[0]?.getColumn('CurrencyCode') : '${companyCurrency}';
+      if (currency) propose('CurrencyCode', currency);
     }`,
 });
 
@@ -169,57 +180,43 @@ const followContact = (reference: Reference): Dependent => ({
   account: ['AccountPartyId', 'AccountName'],
   reference,
 });
-const mainContact = followContact(['PrimaryContactId', 'PrimaryContactPartyName']);
+const mainContact = ['PrimaryContactId', 'PrimaryContactPartyName'] as const;
 const activityAccount = ['AccountId', 'AccountName'] as const;
-const activityContact = followContact(['PrimaryContactId', 'PrimaryContactName']);
-const about = (type: ObjectType, account: Reference, reference: Reference): Dependent => ({ type, account, reference });
-const aboutOpportunity = (...also: readonly string[]) =>
-  about(opportunities, ['TargetPartyId', 'TargetPartyName'], ['OpportunityId', 'OpportunityName', ...also]);
-const aboutLead = (...also: readonly string[]) =>
-  about(leads, ['CustomerId', 'CustomerPartyName'], ['LeadId', 'LeadName', ...also]);
-
-/** Lets an account and the records that belong to it follow each other. */
-const followEachOther = (type: ObjectType, account: Reference, dependents: readonly Dependent[]) =>
-  dependents.map((dependent) => {
-    const others = dependents.filter((other) => other !== dependent);
-    return followAccount(
-      type,
-      account,
-      dependent,
-      others.map(({ reference }) => reference),
-    );
-  });
+const activityContact = ['PrimaryContactId', 'PrimaryContactName'] as const;
+const dealAccount = ['TargetPartyId', 'TargetPartyName'] as const;
+const leadAccount = ['CustomerId', 'CustomerPartyName'] as const;
+const about = (type: ObjectType, account: Reference, reference: Reference) => ({
+  type,
+  account,
+  reference,
+  mainContact,
+});
+const aboutOpportunity = (...also: readonly string[]): Dependent =>
+  about(opportunities, dealAccount, ['OpportunityId', 'OpportunityName', ...also]);
+const aboutLead = (...also: readonly string[]): Dependent => about(leads, leadAccount, ['LeadId', 'LeadName', ...also]);
 
 export const contactScripts: readonly StandardScript[] = [
-  followAccount(opportunities, ['TargetPartyId', 'TargetPartyName'], mainContact),
-  markMainContact(opportunities, ['TargetPartyId', 'TargetPartyName'], mainContact.reference, [
-    'OpportunityContact',
-    'PERPartyId',
-    'PrimaryFlag',
-  ]),
-  followAccount(leads, ['CustomerId', 'CustomerPartyName'], mainContact),
+  followEachOther(opportunities, dealAccount, [followContact(mainContact)]),
+  markMainContact(opportunities, dealAccount, mainContact, ['OpportunityContact', 'PERPartyId', 'PrimaryFlag']),
+  followEachOther(leads, leadAccount, [followContact(mainContact)]),
   leadContactDetails,
-  proposeCurrency(opportunities, ['TargetPartyId', 'TargetPartyName']),
-  proposeCurrency(leads, ['CustomerId', 'CustomerPartyName']),
+  proposeCurrency(opportunities, dealAccount),
+  proposeCurrency(leads, leadAccount),
   ...[appointments, tasks, callReports].flatMap((type) => [
-    ...followEachOther(type, activityAccount, [activityContact, aboutOpportunity(), aboutLead()]),
-    // Must run after the scripts that can remove the contact.
-    markMainContact(type, activityAccount, activityContact.reference, [
-      'ActivityContact',
-      'ContactId',
-      'PrimaryContactFlag',
-    ]),
+    followEachOther(type, activityAccount, [followContact(activityContact), aboutOpportunity(), aboutLead()]),
+    // Must run after the script that can remove the contact.
+    markMainContact(type, activityAccount, activityContact, ['ActivityContact', 'ContactId', 'PrimaryContactFlag']),
   ]),
   // The form of calls runs the scripts of both types: which one depends on the field.
   ...[interactions, wrapUps].flatMap((type) => [
-    ...followEachOther(
+    followEachOther(
       type,
       ['AccountPartyId', 'AccountPartyUniqueName'],
       [followContact(['ContactPartyId', 'ContactPartyUniqueName']), aboutOpportunity(), aboutLead()],
     ),
     proposeSubject(type),
   ]),
-  ...followEachOther(
+  followEachOther(
     conversationMessages,
     ['AccountPartyId', 'AccountPartyUniqueName', 'AccountNumber'],
     [aboutOpportunity('OpportunityNumber'), aboutLead('LeadNumber')],

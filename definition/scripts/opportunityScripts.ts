@@ -1,6 +1,7 @@
 import { conversionRates } from '../currencies.ts';
 import { stages } from '../demo/world/catalogue.ts';
 import { opportunities } from '../objects/opportunities.ts';
+import { declareProposals } from './proposals.ts';
 import type { StandardScript } from './standardScript.ts';
 
 /** Probability in percent, by sales stage. */
@@ -41,8 +42,8 @@ export const opportunityScripts: readonly StandardScript[] = [
     type: opportunities,
     on: ['onFieldValueChange'],
     // Closing a deal also sets its date to today, unless the user has chosen another one. A probability that the user has
-    // typed stays until the deal is closed. Only forms use `ProposedWinProb`, the server doesn't know it.
-    content: `${declareToDay}
+    // typed stays until the deal is closed.
+    content: `${declareToDay}${declareProposals}
       const chances = ${JSON.stringify(chances)};
       const changed = context.getAttribute();
       const stage = row.getColumn('SalesStage');
@@ -58,13 +59,8 @@ export const opportunityScripts: readonly StandardScript[] = [
         if (!isClosed && dateBefore && date === today) row.setColumn('EffectiveDate', dateBefore);
       }
       const chance = isClosed ? (status === 'WON' ? 100 : 0) : chances[row.getColumn('SalesStage')];
-      const current = row.getColumn('WinProb') ?? null;
-      const proposals = [null, row.getOriginalValues()?.WinProb, row.getColumn('ProposedWinProb')];
-      const isTyped = !isClosed && !proposals.includes(current);
-      if (['StatusCode', 'SalesStage'].includes(changed) && chance !== undefined && !isTyped) {
-        row.setColumn('WinProb', chance);
-        row.setColumn('ProposedWinProb', chance);
-      }`,
+      const isFree = isClosed || canPropose('WinProb', row.getOriginalValues()?.WinProb);
+      if (['StatusCode', 'SalesStage'].includes(changed) && chance !== undefined && isFree) propose('WinProb', chance);`,
   },
   {
     scriptId: 'opportunityForm',
