@@ -140,3 +140,23 @@ test('a file can be attached to a logged email, whose form keeps its text in the
     expect(files).toMatchObject([{ Title: 'Price list', FileName: 'offer.txt' }]);
   }),
 );
+
+test("an email's proposed recipient follows the corrected account", journeyTimeout, () =>
+  withList(async (list, { page, server }) => {
+    const accounts = await readRecords(server, 'accounts?limit=50');
+    const [wrong, right] = accounts.filter(({ PrimaryContactEmail }) => PrimaryContactEmail);
+    const link = `vkm://?entity=accounts&key=${wrong?.PartyId}&action=view`;
+    await page.evaluate((target) => globalThis.handleOpenURL?.(target), link);
+    await page.locator('.header-actions').click();
+    await page.locator('.vkm-modal').getByText('Log an email', { exact: true }).click();
+    await page.locator('#edit-view').getByText(String(wrong?.OrganizationName), { exact: true }).click();
+    await page.getByLabel('Search', { exact: true }).fill(String(right?.OrganizationName));
+    await page.locator('.picker-list li').getByText(String(right?.OrganizationName), { exact: true }).click();
+    await page.locator('#edit-view').getByText(String(right?.PrimaryContactEmail)).waitFor();
+    await field(page, 'Subject').fill('Our prices');
+    await list.press('Save');
+    await expect
+      .poll(() => findMessage(server, 'Our prices'))
+      .toMatchObject({ to: [`CRV_WQP_TO ${right?.PrimaryContactEmail}`] });
+  }),
+);

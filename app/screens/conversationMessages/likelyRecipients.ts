@@ -46,6 +46,7 @@ const toContact = (contact: Values, Primary: boolean): Recipient => ({
  */
 export class LikelyRecipients {
   readonly recipients = observable<readonly Recipient[]>([]);
+  readonly #accounts = new Set<string>();
 
   constructor(
     private readonly visit: ScreenVisit,
@@ -56,8 +57,7 @@ export class LikelyRecipients {
     const [resource, values] = [source._getResourceName(), source.currentValues];
     if (resource === 'contacts' && !isEmpty(values.EmailAddress)) this.#add(toContact(values, false));
     this.#addChildren(resource, values);
-    const { AccountPartyId } = findInheritedValues(resource, values);
-    if (!isEmpty(AccountPartyId)) this.#followContactsOf(AccountPartyId, values);
+    this.addContactsOf(findInheritedValues(resource, values).AccountPartyId, values.PrimaryContactEmail);
   }
 
   #add(recipient: Recipient): void {
@@ -96,15 +96,17 @@ export class LikelyRecipients {
     }
   }
 
-  #followContactsOf(account: unknown, { PrimaryContactEmail }: Values): void {
+  addContactsOf(account: unknown, mainAddress?: unknown): void {
+    if (isEmpty(account) || this.#accounts.has(String(account))) return;
+    this.#accounts.add(String(account));
     const { visit } = this;
-    const key = `${visit.stateId}-contacts`;
+    const key = `${visit.stateId}-contacts-${account}`;
     visit.follow(
       ({ detail }) => detail[visit.stateId]?.related?.[key]?.data?.rows,
       (rows = []) => {
         for (const { currentValues } of rows) {
           if (isEmpty(currentValues.EmailAddress)) continue;
-          this.#add(toContact(currentValues, currentValues.EmailAddress === PrimaryContactEmail));
+          this.#add(toContact(currentValues, currentValues.EmailAddress === mainAddress));
         }
       },
     );

@@ -1,7 +1,7 @@
 import { actions, type model, state, util } from 'vkcore';
 import { say } from '../../i18n/layouts.ts';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
-import { getRouteDefForSelectorNavigation } from '../../navigation/routeDefHelper.ts';
+import { getRouteDefForPrimaryKey, getRouteDefForSelectorNavigation } from '../../navigation/routeDefHelper.ts';
 import { getRowStack } from '../../navigation/rowStack.ts';
 import { ptqProcessedSubscription, rememberMessage } from '../../records/conversationUtils.ts';
 import type { RecordForm } from '../../records/form/recordForm.ts';
@@ -46,8 +46,22 @@ function findMessageValues(
     SentDate: now.toISOString(),
     ...findInheritedValues(resource, record),
     ...(messageField && recordField && !isEmpty(record[recordField]) && { [messageField]: record[recordField] }),
-    ...(!isEmpty(address) && { To: [address] }),
+    ...(!isEmpty(address) && { To: [address], ProposedTo: [address] }),
   };
+}
+
+/** Fields with the keys of the records that an email can be about, by the type of the record. */
+const topicKeys = { opportunities: 'OpportunityId', leads: 'LeadId', accounts: 'AccountPartyId' } as const;
+const topicNames = ['AccountPartyUniqueName', 'OpportunityName', 'LeadName'];
+
+/** Returns the email address of a record's main contact. */
+async function findMainContactAddress(visit: ScreenVisit, type: string, key: unknown): Promise<unknown> {
+  const read = (resource: string, id: unknown) =>
+    readRecord(visit, getRouteDefForPrimaryKey(resource, id, 'detail'), `${visit.stateId}-${resource}-${id}`);
+  const record = await read(type, key);
+  const address = findMainAddress(type, record?.currentValues ?? {});
+  const contact = record?.get('PrimaryContactId');
+  return isEmpty(address) && !isEmpty(contact) ? (await read('contacts', contact))?.get('EmailAddress') : address;
 }
 
 const { EMAIL_RECIPIENT_FIELDS } = Constants;
@@ -61,8 +75,6 @@ const fixedFields = ['AccountPartyUniqueName', 'LeadName', 'OpportunityName'];
  */
 export default class ConversationMessagesViewModel extends EditViewModel {
   #recipients: LikelyRecipients | undefined;
-  /** True as soon as the form has proposed a recipient, whom the user may then remove. */
-  #hasRecipient = false;
 
   protected override get hiddenFields(): readonly string[] {
     return this.#isNew ? [] : fixedFields;
@@ -108,18 +120,55 @@ export default class ConversationMessagesViewModel extends EditViewModel {
     };
     visit.onEnd(likelyRecipients.recipients.subscribe(suggest), form.sections.subscribe(suggest));
     suggest();
+    if (!this.#isNew) return;
+    const updateRecipient = () => void this.#updateRecipient(form, visit);
+    for (const name of topicNames) visit.onEnd(form.findField(name)?.value.subscribe(updateRecipient) ?? (() => {}));
+    updateRecipient();
+  }
+
+  /** Whether the email was opened for a contact who may not be the main contact of its record. */
+  get #isForOther(): boolean {
+    const { childObject, relatedObject } = this.routerState.contextParams ?? {};
+    return childObject !== undefined || relatedObject !== undefined;
+  }
+
+  /** Returns the type and the key of the record whose contact the form proposes as the recipient. */
+  #findTopic({ currentValues }: model.Row): readonly [type: string, key: unknown] {
+    const resource = this.#isForOther ? undefined : getCurrentRow()?._getResourceName();
+    const isTopic = ([type, key]: readonly unknown[]) => type === resource && !isEmpty(currentValues[String(key)]);
+    const [type, key] = Object.entries(topicKeys).find(isTopic) ?? ['accounts', topicKeys.accounts];
+    return [type, currentValues[key]];
+  }
+
+  /** Replaces the proposed recipient when the user corrects the record that the email is about. */
+  async #updateRecipient(form: RecordForm, visit: ScreenVisit): Promise<void> {
+    const { row } = form;
+    const [type, key] = this.#findTopic(row);
+    if (isEmpty(key)) return;
+    const topic = `${type} ${key}`;
+    row.currentValues.RecipientTopic ??= topic;
+    const canPropose = () =>
+      row.get('RecipientTopic') !== topic && String(row.get('To') ?? '') === String(row.get('ProposedTo') ?? '');
+    this.#recipients?.addContactsOf(row.get('AccountPartyId'));
+    if (!canPropose()) return;
+    const address = await findMainContactAddress(visit, type, key);
+    if (visit.isOver || !canPropose() || !util.isSameKey(this.#findTopic(row)[1], key)) return;
+    row.currentValues.RecipientTopic = topic;
+    this.#propose(form, address);
+  }
+
+  #propose(form: RecordForm, address: unknown): void {
+    const To = isEmpty(address) ? null : [address];
+    Object.assign(form.row.currentValues, { To, ProposedTo: To });
+    form.refresh();
   }
 
   /** Deals have a main contact, but no email address. It arrives with the contacts of their account. */
   #fillInMainContact(form: RecordForm, people: readonly Recipient[]): void {
-    const { childObject, relatedObject } = this.routerState.contextParams ?? {};
-    const isForOther = childObject !== undefined || relatedObject !== undefined;
-    if (!this.#isNew || this.#hasRecipient || isForOther) return;
+    const { row } = form;
+    if (!this.#isNew || this.#isForOther || !isEmpty(row.get('To')) || row.get('ProposedTo') !== undefined) return;
     const main = people.find(({ PartyId }) => util.isSameKey(PartyId, getCurrentRow()?.get('PrimaryContactId')));
-    this.#hasRecipient = main !== undefined || !isEmpty(form.row.get('To'));
-    if (!main || !isEmpty(form.row.get('To'))) return;
-    form.row.currentValues.To = [main.EmailAddress];
-    form.refresh();
+    if (main) this.#propose(form, main.EmailAddress);
   }
 
   protected override async saveRecord(form: RecordForm, visit: ScreenVisit): Promise<model.Row | undefined> {
