@@ -184,7 +184,7 @@ function describeSale(text: string, isRequest: boolean, context?: string): strin
         isCustomer(index + 1) ||
         (isBeforeProduct && (customers.length > 0 || !firmVerb.test(next.cue))));
     const isUnknownFirm =
-      customers.length === 0 && !context && !isProduct && (next?.kind === 'wish' || next?.kind === '');
+      customers.length === 0 && !context && !isProduct && ['wish', '', 'contact'].includes(next?.kind ?? '-');
     const isTown = found.company !== undefined && found.company === parts[index - 1]?.words && /^\p{L}+$/u.test(words);
     let meaning = kind;
     if (kind === 'contact' || (isName && customers.length > 1 && part === customers[0])) meaning = 'person';

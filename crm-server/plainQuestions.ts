@@ -109,7 +109,7 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   ],
   // "Where are we with the freezer retrofit"
   [
-    /^(?:where are we|how are we (?:fixed|doing|getting on|set)|how(?:['’]?s| is) it going|what(?:['’]?s| is) (?:the (?:story|latest|status|situation|craic|update|news)|happening|going on|new|up)) (?:with|on|at) (?=(?!him\b|her\b|them\b|it\b|that\b|this\b|me\b|my\b)\S)/iu,
+    /^(?:where are we|how are we (?:fixed|doing|getting on|set)|how(?:['’]?s| is) it going|what(?:['’]?s| is) (?:the (?:story|latest|status|situation|craic|update|news)|happening|going on|new|up)) (?:with|on|at) (?=(?!him\b|her\b|them\b|it\b|that\b|this\b|me\b|my\b|the \d|\d|today\b|tomorrow\b|next\b|\p{L}+day\b)\S)/iu,
     'show me ',
   ],
   // "Accounts with no visits this year"
@@ -134,6 +134,15 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^what(?: (?:does|do|has|have)|['’]s) (he|she|they)(?: have| got)?(?: got)? (?:coming up|on|scheduled|planned)(?= |[\s?.!]*$)/iu,
     'appointments with $1',
   ],
+  // "What has Orla got on next week", "is Orla free on Monday"
+  [
+    /^what(?:['’]s| is| has| does) (?!(?:i|we|they|he|she|you|it|that|this|there|the|my|our|new|next|open|due|planned|on|up)\b)(\p{L}[\p{L}’'-]*(?: \p{L}[\p{L}’'-]*)?) (?:got |have )?on(?= (?:today|tomorrow|this|next|on|\p{L}+day)\b|[\s?.!]*$)/iu,
+    'appointments with $1',
+  ],
+  [
+    /^is (?!(?:it|that|this|there|he|she|the|my)\b)(\p{L}[\p{L}’'-]*(?: \p{L}[\p{L}’'-]*)?) (?:free|busy|available|around|off)(?= (?:today|tomorrow|this|next|on|at|\p{L}+day)\b|[\s?.!]*$)/iu,
+    'appointments with $1',
+  ],
   // "Did I talk to Gerard Hanley lately"
   [
     /^(?:did|have) (?:i|we) (?:ever |already )?(?:talk(?:ed)?|speak|spoke|spoken|chat(?:ted)?) (?:to|with) ([^?,]{3,40}?)(?= (?:lately|recently|today|yesterday|this|last|in|on|since)\b|[\s?.!]*$)/iu,
@@ -141,6 +150,11 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   ],
   // "I'm running late for the compressor review"
   [/^(?:i['’]?m|we['’]?re|i am|we are) (?:running |going to be |gonna be )?late for (?=(?:the|my|our) )/iu, 'show me '],
+  // "I'm free on Monday morning, right?"
+  [
+    /^(?:so )?i['’]?m (free|busy|off)(?= )([^,?]+?)[\s,]*(?:(?:am i|is that|that['’]s)? ?right|amn['’]?t i|aren['’]?t i|am i not)?[\s?.!]*$/iu,
+    'am I $1$2',
+  ],
   // "The bigger one"
   [/^((?:and |show(?: me)? |open )*)the (?:bigger|larger|dearer)(?: one)?(?=[\s?.!]*$)/iu, '$1the biggest one'],
   [/^((?:and |show(?: me)? |open )*)the (?:smaller|cheaper)(?: one)?(?=[\s?.!]*$)/iu, '$1the smallest one'],
@@ -276,7 +290,7 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   [/^((?:what|which deals|how many(?: deals)?|how much)) did (?:i|we) close\b/iu, '$1 did we win'],
   // "What did I talk to Aoife about last time", "what was agreed at the last meeting with Aoife"
   [
-    /^what (?:did (?:i|we) (?:last )?(?:talk|speak|chat|discuss|agree|say)(?: about)?|was (?:last )?(?:said|discussed|agreed|decided)(?: (?:at|in|on|during) (?:the|our|my) (?:last )?(?:meeting|visit|call|appointment))?) (?:to|with) ([^?,]{2,60}?)(?: about)?(?: (?:the )?last time| last)?[\s.?!]*$/iu,
+    /^what (?:did (?:i|we) (?:last )?(?:talk|speak|chat|discuss|agree|say)(?: about)?|was (?:last )?(?:said|discussed|agreed|decided)(?: (?:at|in|on|during) (?:the|our|my) (?:last )?(?:meeting|visit|call|appointment))?)(?: (?:the )?last time)? (?:to|with|at|in) ([^?,]{2,60}?)(?: about)?(?: (?:the )?last time| last)?[\s.?!]*$/iu,
     'visit reports with $1',
   ],
   [

@@ -205,6 +205,9 @@ const rewrites = [
     'Create a $1 with $3 $2 at $4, another $1 with $5 at $6',
   ],
   ["^note (?=(?:they|he|she|we)(?:['’]\\p{L}+)? \\p{L})", 'Add a note: '],
+  // "Text it to me"
+  ['^(?:text|e-?mail|message|send|forward) (?:it|that|this|them)(?: on| over)? to me[\\s.!]*$', 'show it'],
+  ['^(?:text|e-?mail|send|forward) me (?=(?:his|her|their|the|its) )', 'show me '],
   // "Tell him the quote is ready"
   ['^tell (him|her|them) (?:that )?(?=\\p{L}+ )', 'Text $1 that '],
   // "Two meetings tomorrow: Gerard at 9 and Ana at 11". Only the first one is created, and the answer mentions the other.
@@ -797,6 +800,7 @@ const withApostrophes = (text: string): string =>
 const amountOrNumber = `(?=(?:about |around |roughly )?(?:${amountWords}|[€$£]?\\d))`;
 /** Named values of a new record, such as "rank hot" or "dairy industry". */
 const labeledValues = [
+  '(?:their|his|her) (?:web ?site|phone|number|e-?mail|address)',
   'rank (?:hot|warm|cool|cold)',
   'source (?:the )?(?:web|website|internet|trade|fair|show|partner|referral|campaign|phone|e-?mail)',
   `(?:budget|value|amount|revenue|(?:win )?probability)(?: is| of)? ${amountOrNumber}`,
@@ -872,6 +876,12 @@ const withoutHesitation = (text: string): string =>
         const index = ordinals.indexOf(unit.toLowerCase());
         return `${tens.toLowerCase() === 'twenty' ? 2 : 3}${index + 1}${['st', 'nd', 'rd'][index] ?? 'th'}`;
       },
+    )
+    // "On the eight of January"
+    .replace(
+      /(?<=\bthe )(one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)(?= of (?:january|february|march|april|may|june|july|august|september|october|november|december)\b)/iu,
+      (word) =>
+        String(['one', 'two', ...countWords.split('|').slice(1), 'eleven', 'twelve'].indexOf(word.toLowerCase()) + 1),
     )
     // "Spiral freezer hundred and twenty thousand"
     .replace(

@@ -161,6 +161,11 @@ const corrections = [
     `update ([^:,?]{3,40}): (?:he|she)(?:['’]s| is) (?:now )?(?:the |an? )?(?:new )?(${job})`,
     'Change the job title of $1 to $2',
   ],
+  // "Helen Power got a new job, she's bakery director now"
+  [
+    `([^,?]{3,40}?) (?:has |has got |got )(?:an? )?(?:new (?:job|role|position)|promotion|promoted),? (?:and )?(?:he|she)['’]?(?:s| is) (?:now )?(?:the |an? )?(${job})(?: now)?`,
+    'Change the job title of $1 to $2',
+  ],
   // "Put send revised quote as high priority"
   [
     `(?:put|mark|make|set|flag) (?!(?:it|that|this)\\b)([^,?]{4,60}?) (?:as |to )?(high|medium|normal|low|top) priority`,

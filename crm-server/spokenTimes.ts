@@ -11,6 +11,8 @@ const firstOrdinals =
 const ordinals = firstOrdinals.split(' ');
 ordinals.push(...ordinals.slice(0, 9).map((name) => `twenty-${name}`), 'thirtieth', 'thirty-first');
 
+/** A day such as "12th". */
+const numberedDay = '(?:0?[1-9]|[12]\\d|3[01])(?:st|nd|rd|th)';
 const number = `(?:\\d{1,3}|an?|${numberNames.join('|')}|a couple of)`;
 const weekday = `(?:${weekdays.join('|')})`;
 const month =
@@ -25,14 +27,14 @@ const dayPatterns = [
   '\\d{1,2}/\\d{1,2}(?:/\\d{2,4})?',
   '\\d{1,2}\\.(?:0?[1-9]|1[0-2])\\.(?:\\d{4})?',
   // In "at half 10 Jan 14th", the first number is a time.
-  `(?:${weekday},? )?${dayOfMonth}(?: of)? ${month}(?! \\d{1,2}(?:st|nd|rd|th)\\b)${year}`,
+  `(?:${weekday},? )?${dayOfMonth}(?: of)? ${month}(?! ${numberedDay}\\b)${year}`,
   `(?:${weekday},? )?${month} ${dayOfMonth}${year}`,
   `mid[- ]${month}${year}`,
-  `${weekday},? (?:the )?(?:\\d{1,2}(?:st|nd|rd|th)|${ordinal})(?! one)`,
-  `(?<=\\b(?:on|due|by|for|to) )the \\d{1,2}(?:st|nd|rd|th) in the (?:morning|afternoon|evening)`,
-  `(?<=\\b(?:on|due|by|before|after|until|since|for|to|it) |^(?:no|nah|sorry|actually),? )the \\d{1,2}(?:st|nd|rd|th)(?! one)`,
+  `${weekday},? (?:the )?(?:${numberedDay}|${ordinal})(?! one)`,
+  `(?<=\\b(?:on|due|by|for|to) )the ${numberedDay} in the (?:morning|afternoon|evening)`,
+  `(?<=\\b(?:on|due|by|before|after|until|since|for|to|it|book|block|keep|reserve) |^(?:no|nah|sorry|actually),? )the ${numberedDay}(?! one)`,
   // "And the 9th?" after "what's on tomorrow"
-  `(?<=^(?:(?:and|or|ok|so)[\\s,]+)*(?:and|or|(?:what|how) about) )the \\d{1,2}(?:st|nd|rd|th)(?=[\\s.?!]*$)|(?<=^)\\d{1,2}(?:st|nd|rd|th)(?=\\?)`,
+  `(?<=^(?:(?:and|or|ok|so)[\\s,]+)*(?:and|or|(?:what|how) about) )the ${numberedDay}(?=[\\s.?!]*$)|(?<=^)${numberedDay}(?=\\?)`,
   // But "for the second" and "the second deal" refer to an item of a list, not to a day.
   `(?<=\\b(?:on|by|before|after|until|since|(?:make|move|push) it(?: to| back to)?|^(?:no|nah|sorry|actually),?) )the ${ordinal}(?=[.,!?]*$|,? (?:at|about|for|from|to|with)\\b)`,
   // "A visit for the twentieth at ten". The first ones are rather items of a list.
@@ -58,8 +60,9 @@ const holidays: Readonly<Record<string, string>> = {
   "(?:saint|st\\.?) patrick['’]?s day|paddy['’]?s day": '17 march',
 };
 const easterWords = 'easter(?: sunday| monday)?|good friday';
+const holidayNames = `${Object.keys(holidays).join('|')}|${easterWords}`;
 /** Names of days in questions. In other requests, they can be a part of the text, as in "prepare the Christmas party". */
-export const holidayWords = `(?:the )?(?:${Object.keys(holidays).join('|')}|${easterWords})(?!['’])`;
+export const holidayWords = `(?:the day (?:after|before) )?(?:the )?(?:${holidayNames})(?!['’])`;
 /** Periods in questions. In other requests, they can be a part of a name, as in "Service plan for 2027". */
 export const questionPeriodWords = [
   '(?:q[1-4]|quarter [1-4]|(?:the )?(?:first|second|third|fourth) quarter),? (?:of )?20\\d\\d',
@@ -83,7 +86,7 @@ export const durationWords = [
   'this (?:week|month|quarter|year) (?:and|or) (?:the )?next(?: one)?(?=[\\s.!?]*$)',
   `(?:from|between) (?:${dayOfMonth}|${dayWords}|now) (?:to|until|till|and) (?:${dayWords})`,
   `(?<=\\b(?:in|over|during|within) )the (?:last|past) (?:week|month|year)(?! of\\b)`,
-  `(?:the )?week (?:of|beginning|starting|commencing) (?:the )?(?:\\d{1,2}(?:st|nd|rd|th)|${dayWords})`,
+  `(?:the )?week (?:of|beginning|starting|commencing) (?:the )?(?:${numberedDay}|${dayWords})`,
   `(?:last|past|this|next) (?:${periodNames.join('|')}|weekend)(?! of\\b)`,
   'the (?:week|month|quarter|year) (?:after(?: next| that|(?=[?.!]*$))|before(?: last| that|(?=[?.!]*$)))',
   'the following (?:week|month|quarter|year)',
@@ -256,8 +259,7 @@ function readDate(words: string, time: UserTime, isPast: boolean): Day | undefin
   const [yearInText] = /\d{4}/.exec(words) ?? [];
   const monthIndex = indexOfMonth(words.replace(new RegExp(weekday), ''));
   if (dayInText && monthIndex >= 0) return findDate(Number(dayInText), monthIndex, yearInText, time, isPast);
-  if (!dayInText || !new RegExp(`^(?:the|${weekday},?) (?:the )?\\d|^\\d{1,2}(?:st|nd|rd|th)$`).test(words))
-    return undefined;
+  if (!dayInText || !new RegExp(`^(?:the|${weekday},?) (?:the )?\\d|^${numberedDay}$`).test(words)) return undefined;
   // After "the 2nd of February", "and the 3rd" is in February, too.
   const lastDay = time.isContinuation && !isPast ? time.lastPeriod?.startDate : undefined;
   const distance = lastDay ? Math.round((lastDay - dayAway(0, 'day', time).startDate) / DAY) : 0;
@@ -331,6 +333,13 @@ function weekdayOfMonth(place: string, weekdayIndex: number, monthName: string, 
 
 /** Returns the day that the words refer to, or a part of it. */
 function dayOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
+  const [, side, holidayName] =
+    new RegExp(`^the day (after|before) ((?:the )?(?:${holidayNames}))$`).exec(spokenWords) ?? [];
+  if (holidayName) {
+    const { startDate } = dayOf(holidayName, time, isPast);
+    const distance = Math.round((startDate - dayAway(0, 'day', time).startDate) / DAY);
+    return dayAway(distance + (side === 'after' ? 1 : -1), 'day', time);
+  }
   if (new RegExp(`^(?:the )?(?:${easterWords})$`).test(spokenWords)) {
     const [thisYear] = time.today;
     const distance = spokenWords.includes('friday') ? -2 : spokenWords.includes('monday') ? 1 : 0;

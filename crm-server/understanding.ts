@@ -131,7 +131,7 @@ const fields: Words = {
   Name: '(?<=\\bchange the )name(?= of\\b)',
   Subject: 'subject',
   Location: `location|place|where(?= (?:am i|are we) (?:meeting|going)(?: (?:him|her|them))?[\\s?.!]*$)|where(?=(?: is|.s| was| are) (?:${record}\\b|(?:he|she) (?:based|located)\\b)|(?: (?:it|that) is)?[\\s?.!]*$)`,
-  Contact: `(?:main|primary) contact|with whom|decision maker|who (?:decides|(?:is|s) (?:coming|attending|deciding|going)|was there)(?: to (?:it|that))?(?=[\\s?.!]*$)|(?<=who['’]s )(?:coming|attending|deciding)(?=[\\s?.!]*$)|who(?=(?:(?: is|.s| was) (?:${record}|the (?:lead|deal|opportunity|meeting|appointment|visit|task)))? (?:with|for)\\b| (?:am i|will i be) (?:meeting|seeing|visiting)(?: there| then)? ?[?.!]*$)`,
+  Contact: `(?:main|primary) contact|with whom|decision maker|who (?:decides|(?:is|s) (?:coming|attending|deciding|going)|was there|will be there)(?: to (?:it|that))?(?=[\\s?.!]*$)|(?<=who['’]s )(?:coming|attending|deciding)(?=[\\s?.!]*$)|who(?=(?:(?: is|.s| was) (?:${record}|the (?:lead|deal|opportunity|meeting|appointment|visit|task)))? (?:with|for)\\b| (?:am i|will i be) (?:meeting|seeing|visiting)(?: there| then)? ?[?.!]*$)`,
   Account: 'where(?= do(?:es)? .{2,40} work\\b)|who(?= do(?:es)? .{2,40} work for\\b)',
   City: 'town|(?<!\\b(?:in|from|around|near) \\p{L}+ )city',
   // Companies have an industry, and people a job.
@@ -150,7 +150,7 @@ const functionWords =
   "(?<=^)may(?= i\\b)|(?<=\\bmay i )ask|(?:that|there)s|im|ive|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|" +
   "past(?=\\s{5,}(?:to|with|at|in|for)\\b)|very(?= much)|(?<=\\bthanks a )lot|first thing|(?<=\\b(?:how|who|what|where|when)['’])d|" +
   'instead(?= (?:show|list|find|open|tell|give)\\b)|(?<=\\b(?:any|what|which|the) )other(?=\\s+)|happening|news|update(?= (?:on|about)\\b)|count|number|looking|based|co(?=\\.)|ah|oh|howya|well|love|mind|showing|sector|crowd|what time|around|near|area|region|county|' +
-  've|yeah|exactly|city|whose|listen|exists?|wonder|know|check(?= (?:if|whether|for|what|when|that|my|the|our|his|her|is|are)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
+  've|yeah|yet|exactly|city|whose|listen|exists?|wonder|know|check(?= (?:if|whether|for|what|when|that|my|the|our|his|her|is|are)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
   'wondering|whether|idea|located|situated|possible|possibly|kindly|curious|mr|mrs|ms|miss|dr|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anywhere|somewhere|anyone|anybody|something|someone|somebody|everything|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
   '(?:expect(?:ed)?|hope|hoping|plan|likely|going|supposed) to(?= close\\b|\\s{4})|info(?:rmation)?|details|page|profile|off(?= to\\b)|hang on|hold on|take|let|lets|us|our|been|were|will|should|must|here|please|show|find|get|give|see|put|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whom|whoever|when|where|how|much|many|and|or|up|named|called|saying|every|each|' +

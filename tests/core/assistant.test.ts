@@ -1780,6 +1780,8 @@ const conversations: Readonly<Record<string, string>> = {
   'note on the heat recovery deal still house wait for the board':
     'create opportunities Note Heat recovery, still house',
   'accounts in Tralee > when was I last there': 'pick_one accounts list',
+  'any leads I havent qualified yet': 'leads StatusCode notequals',
+  'deals that arent in negotiation': 'opportunities SalesStage notequals, StatusCode equals OPEN',
   'tasks for Gerard Hanley > the one in Dingle': 'pick_one tasks list',
   'is there a task for Dunmore Bakery > done': 'edit tasks Thank Seamus for the tour',
   'add a note to Ballymore Creamery saying they want a quote': 'create accounts Note Ballymore Creamery',

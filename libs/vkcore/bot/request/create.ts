@@ -602,10 +602,12 @@ export async function handleCreateOrEdit(
   if (request.method === 'CREATE' && (!request.resource || request.canGuessBotResource)) {
     const contexts = BotContextManager.getInstance();
     const last = contexts.isCurrent ? contexts.getContext() : undefined;
-    const isAnother =
-      BotMultiRowContextHandler.getInstance().lastCreation && /\b(?:another|one more)\b/i.test(answer.query);
-    if (isAnother && last?.response.resource) {
-      const { resource } = last.response;
+    const lists = BotMultiRowContextHandler.getInstance();
+    const isAnother = lists.lastCreation && /\b(?:another|one more)\b/i.test(answer.query);
+    // "Add one called spare parts" after a list of deals
+    const isOfList = lists.isLatest && /\b(?:add|create|make|put in|log) (?:one|another)\b/i.test(answer.query);
+    const resource = (isAnother && last?.response.resource) || (isOfList && lists.getContext()?.response.resource);
+    if (resource) {
       return handleCreateOrEdit(
         answer,
         Object.assign(request, { resource, botResource: { resource }, canGuessBotResource: false }),

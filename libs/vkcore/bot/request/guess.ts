@@ -121,6 +121,14 @@ export async function joinNames(answer: IBotResponse, request: BotQueryRequest):
       request.recordName = request.deviceAction ? words : company.originalString;
       return;
     }
+    // "Distilleries near Limerick" must not find all distilleries.
+    const isInPlace = names.some(({ originalString }) =>
+      namesOwner(utterance, originalString, ['in', 'near', 'around']),
+    );
+    if (method === 'GET' && isInPlace && ['accounts', 'contacts'].includes(resource)) {
+      request.recordName = words;
+      return;
+    }
     if (method !== 'GET' || (await isFound(recordName))) return;
     for (const { originalString } of names) {
       if (originalString === recordName || !(await isFound(originalString, []))) continue;

@@ -13,7 +13,7 @@ import { hasWholeWords, hasWordStart } from '../language/phrases.ts';
 import { processRequestedField } from '../transform/attributes.ts';
 import { joinConditions } from '../transform/conditions.ts';
 import { alternativePattern, pastDatePattern, readParams } from '../transform/params.ts';
-import { findOrdinal, newValueStart, readIndex } from '../transform/selection.ts';
+import { findOrdinal, newValueStart, readIndex, readYesOrNo } from '../transform/selection.ts';
 import { addMessageText } from './messageText.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { textOf } from './rows.ts';
@@ -94,11 +94,13 @@ function createWordTest(query: string, entities: BotEntities, result: BotQueryRe
   const usedText = `${result.searchText ?? ''} ${result.parentRecordName ?? ''}`;
   // With "the one in Kinsale", the user has chosen from a list that was found by another name.
   const texts = (result.getRows()?.rows ?? []).map(({ currentValues }) => Object.values(currentValues).join(' '));
+  // "Neither" is an answer, and names nothing.
+  const isOnlyReply = readYesOrNo(query) !== undefined;
   return (word: string, position: number) =>
     !names.some((name) => includes(name, position)) ||
     (ordinal !== undefined && includes(ordinal, position)) ||
     hasWordStart(usedText, word) ||
-    texts.every((text) => hasWordStart(text, word));
+    (texts.length > 0 || isOnlyReply ? texts.every((text) => hasWordStart(text, word)) : false);
 }
 
 /** Whether an answer shows records that were searched for, and not a field or the record for an action. */

@@ -44,7 +44,11 @@ export function addMessageText({ query, ...answer }: IBotResponse, result: BotQu
   const end = address
     ? query.indexOf(address) + address.length
     : (name?.endOffset ?? findOrdinal(query, 1)?.to ?? (pronoun ? pronoun.index + pronoun[0].length : query.length));
-  const rest = query.slice(end).replace(/^\s+(?:instead|please|now)[\s.!]*$/i, '');
+  const rest = query
+    .slice(end)
+    // "Give him a ring about the quote"
+    .replace(/^\s+an? (?:quick )?(?:ring|call|bell|shout|buzz|tinkle)\b/i, '')
+    .replace(/^\s+(?:instead|please|now)[\s.!]*$/i, '');
   // The number of a company is rarely a mobile phone's.
   if (deviceAction.action === 'SMS' && row?._getResourceName() === 'accounts')
     deviceAction.attributes = ['MobileNumber'];

@@ -588,13 +588,13 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   if (filteredResult) return finish(filteredResult, request);
   // "The one at the bakery" can only be in the list.
   const isInList =
-    /^(?:(?:no|and|sorry|actually|show(?: me)?|open)[\s,]+)*the (?:one|guy|man|woman|lady) (?:in|at|with|from|for)\b/i.test(
+    /^(?:(?:no|and|sorry|actually|show(?: me)?|open)[\s,]+)*the (?:(?:one|guy|man|woman|lady) (?:in|at|with|from|for)\b|(?:[\p{L}’'&-]+ ){1,4}one[\s?.!]*$)/iu.test(
       answer.query.trim(),
-    );
+    ) && matchesOf(constructBotEntities(answer, true), BotEntity.ORDER_ENTITY).length === 0;
   const isNewRequest = isCommand(request.utterance) && !refersToList(answer) && !isInList;
   const fromList = isNewRequest ? undefined : await answerFromList(answer, request);
   if (fromList) return finish(fromList, request);
-  const whichOne = isInList ? askWhichListed(answer, request) : undefined;
+  const whichOne = isInList && request.recordName ? askWhichListed(answer, request) : undefined;
   if (whichOne?.userAction instanceof PickOneUserAction && request.recordName) {
     Object.assign(whichOne, { searchText: request.recordName, responseType: undefined });
     Object.assign(whichOne.userAction, { invalid: true, repeatCount: 1, searchText: request.recordName });

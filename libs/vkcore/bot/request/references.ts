@@ -32,8 +32,7 @@ function addMatch(answer: IBotResponse, entity: string, words: string, from: num
 }
 
 /** Matches an appointment that the user names, as in "what's on after the reference visit". */
-const namedPattern =
-  /\b(after|before) (?:the|my) ([^,?]{3,40}? (?:visit|meeting|call|appointment))(?=[\s?.!]*$| (?:today|tomorrow|on)\b)/i;
+const namedPattern = /\b(after|before) (?:the|my) ([^,?]{3,40}?)(?=[\s?.!]*$| (?:today|tomorrow|on)\b)/i;
 const nextOnePattern =
   /\b(?:one|next) after (?:that|this|it|him|her)(?: one)?[\s?.!]*$|^(?:(?:and|ok|so|then|what['’]?s|what is)[\s,]+)*after (?:that|this|it|him|her)[\s?.!]*$/i;
 

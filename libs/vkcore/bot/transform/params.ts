@@ -129,7 +129,7 @@ function findNumberRange(entities: BotEntities, utterance: string): string | und
 
 /** Matches the words before "web" in "leads that aren't from the web" or "all leads except web". */
 const negationPattern =
-  /(?:\b(?:not|except|excluding|without|other than)|n['’]t)(?: (?:for|from|in|by|with|the|an?|yet))*\s+$/i;
+  /(?:\b(?:not|never|except|excluding|without|other than|no longer|(?:have|has|had|did|do|does|is|are|was|were)nt)|n['’]t)(?: (?:for|from|at|in|by|with|the|an?|yet|been|got|actually|ever|marked|as))*\s+$/i;
 
 const MINUTE = 60_000;
 const CREATION_DATE = 'CreationDate';

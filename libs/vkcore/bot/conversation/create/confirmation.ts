@@ -31,6 +31,7 @@ import { beginsWithNo, isClearRefusal, isOnlyApproval, isOpeningForm, readYesOrN
 import { BotConversationHandler, handleConversation, isAboutSave } from '../conversationHandler.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { findIgnoredValues } from './ignoredValues.ts';
+import { replaceTown } from './newAddress.ts';
 import { findAddedRemark } from './remarks.ts';
 import { extendText, replaceCustomer, replaceText } from './replacedCustomer.ts';
 import { applyRequestedChange } from './requestedChanges.ts';
@@ -232,6 +233,7 @@ async function correct(
       (!isOnlyRemark &&
         ((await applyRequestedChange(row, botResponse, handler.layoutFields)) ||
           (await replaceCustomer(row, botResponse, hasField)) ||
+          replaceTown(row, botResponse) ||
           (await replaceText(row, botResponse.query, hasField)) ||
           (await extendText(row, botResponse, hasField)))) ||
       (await addRemark(row, botResponse.query, hasField));

@@ -105,6 +105,13 @@ export async function handleFollowUp(
   }
   if (contexts.isCurrent && contexts.getContextRow()?._getResourceName() === REPORTS)
     return followUpReport(request, answer);
+  // "Create a follow-up for that" after "show Lough Derg Distillers" means a task for them.
+  const isAboutCurrent =
+    contexts.isCurrent && contexts.isFresh && /\b(?:for|with) (?:that|this|it|them|him|her)\b/i.test(answer.query);
+  if (isAboutCurrent && contexts.getContextRow()?._getResourceName() !== APPOINTMENTS) {
+    request.followUpResource ??= 'tasks';
+    return undefined;
+  }
   return contexts.getContextRow(APPOINTMENTS)
     ? handleConfirmContext(request, result, answer)
     : handlePrompt(request, result, answer);

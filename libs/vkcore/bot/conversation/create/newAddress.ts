@@ -55,6 +55,22 @@ export async function fillTown(row: Row, answer: IBotResponse): Promise<IBotResp
   return withoutWords(answer, nameEnd, nameEnd + before.length + town.length);
 }
 
+/** Replaces the town of a new company after "no, it's in Cahir". Returns false for other replies. */
+export function replaceTown(row: Row, { query }: IBotResponse): boolean {
+  const [, town] =
+    /^(?:(?:no|nah|oh|sorry|actually|wait)[\s,]+)*(?:(?:it|that|they)['’]?(?:s| is|re| are) )?(?:actually )?(?:based |located )?in (\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+)?)[\s.!]*$/iu.exec(
+      query,
+    ) ?? [];
+  const count = row.getDefinition().getTypeDefinition().children.has(addressName)
+    ? row.getChildRowCount(addressName)
+    : 0;
+  const address =
+    town && row._getResourceName() === 'accounts' && count > 0 ? row.getChildRow(addressName, 0) : undefined;
+  if (!town || !address) return false;
+  address[cityName] = capitalizeName(town);
+  return true;
+}
+
 /**
  * Fills in the place of an appointment in "a meeting with Liam Kowalska in Kinsale". The town only seems to belong to the customer,
  * because it's also in the company's name.

@@ -192,7 +192,8 @@ export function findRemarks(row: Row, answer: IBotResponse): readonly Remark[] {
 }
 
 /** Matches words for a day that was mentioned before, as in "stick in a visit then at 2". */
-const earlierDayPattern = /\bthen(?= at\b|[\s.!]*$)|\b(?:that|the same) (?:day|morning|afternoon|evening)\b/i;
+const earlierDayPattern =
+  /\b(?:the )?\d{1,2}(?:st|nd|rd|th)\b(?: of \p{L}+)?|\bthen(?= at\b|[\s.!]*$)|\b(?:that|the same) (?:day|morning|afternoon|evening)\b/iu;
 
 /** Matches a day that depends on another one, as in "a reminder for the day before to print the drawings". */
 const relativeDayPattern =

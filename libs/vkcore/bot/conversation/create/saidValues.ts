@@ -48,7 +48,7 @@ const lengthAfterAbout = `about\\s+(?:${count})(?: and a half)?[- ]?(?:min(?:ute
  * about two hours".
  */
 const freeTextPattern = new RegExp(
-  `(?:\\b(?:(?<!\\b(?:visit|trip|wants?|needs?|likes?)\\s|\\blog an? (?:\\p{L}+ )?call\\s|\\bfrom\\s\\d{1,2}(?:[:.]\\d\\d)?\\s(?:[ap]m\\s)?|\\b(?:quarter|five|ten|twenty|minutes)\\s(?=to (?:\\d|${numberNames.join('|')})))to(?!\\s+(?:(?:half|quarter)(?: past| to)? (?:\\d|${numberNames.join('|')})|\\d{1,2}(?:[:.]\\d\\d)?\\s*(?:[ap]\\.?m\\b|o['’]?clock|h\\b|hours?\\b|$|,|\\s(?:on|in|at|about|regarding|re|with|today|tomorrow)\\b)|noon\\b|remember to\\b|(?<=\\b(?:want|like|need|love|wish|going|have) to\\s+)(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\\b))|(?!${lengthAfterAbout})about|(?<!['’])re|regarding|subject(?: is)?:?|called|named|titled|entitled|saying|that says|(?<=\\bremind me\\b.*)that)|(?<=[\\p{L}\\d]):)\\s+(.{3,})$`,
+  `(?:\\b(?:(?<!\\b(?:visit|trip|wants?|needs?|likes?)\\s|\\blog an? (?:\\p{L}+ )?call\\s|\\bfrom\\s\\d{1,2}(?:[:.]\\d\\d)?\\s(?:[ap]m\\s)?|\\b(?:quarter|five|ten|twenty|minutes)\\s(?=to (?:\\d|${numberNames.join('|')})))to(?!\\s+(?:(?:half|quarter)(?: past| to)? (?:\\d|${numberNames.join('|')})|\\d{1,2}(?:[:.]\\d\\d)?\\s*(?:[ap]\\.?m\\b|o['’]?clock|h\\b|hours?\\b|$|,|\\s(?:on|in|at|about|regarding|re|with|today|tomorrow)\\b)|noon\\b|remember to\\b|(?<=\\b(?:want|like|need|love|wish|going|have) to\\s+)(?:create|add|make|log|schedule|plan|book|set up|enter) (?:an?|one)\\b))|(?!${lengthAfterAbout}|about\\s+[€$£]?\\d)(?<!\\bworth )about|(?<!['’])re|regarding|subject(?: is)?:?|called|named|titled|entitled|saying|that says|(?<=\\bremind me\\b.*)that)|(?<=[\\p{L}\\d]):)\\s+(.{3,})$`,
   'isu',
 );
 
