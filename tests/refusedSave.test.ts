@@ -52,7 +52,8 @@ test('a form that the user left during a refused save can be reopened with all i
 
     await list.press('Back');
     await list.waitForScreen('Opportunities');
-    await editButton.click();
+    await page.locator('kx-message').getByRole('button', { name: 'Close' }).click();
+    await list.press('Keep editing');
     await expect.poll(() => field('Name').inputValue()).toBe('Ice for the ferry');
     expect(await field('Comments').inputValue()).toBe('They want it before the summer');
     await list.press('Save');

@@ -29,6 +29,8 @@ export interface PageMessage {
   readonly buttonLabel?: string | undefined;
   /** Called when the user presses the button. */
   readonly callback?: (() => void) | undefined;
+  /** Called when the user closes the message. */
+  readonly onClose?: () => void;
 }
 
 /** Message with the additional properties that the message area needs. */

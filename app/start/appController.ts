@@ -25,8 +25,10 @@ export class AppController {
     watch(() => document.documentElement.classList.toggle('vkm-has-messages', this.messages.value.length > 0));
   }
 
-  readonly closeMessageHandler = (_event: Event, { data }: { readonly data: ShownMessage }): void =>
+  readonly closeMessageHandler = (_event: Event, { data }: { readonly data: ShownMessage }): void => {
+    data.onClose?.();
     PageMessages.getInstance().remove((message) => message === data);
+  };
 
   /**
    * Scrolls to the top, because the page keeps the scroll position of the previous screen. Screens that remember their

@@ -1,10 +1,11 @@
-import { type model, util } from 'vkcore';
+import { type model, Runtime, state, util } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
 import { PageMessages } from '../../dialogs/pageMessages.ts';
 import { say } from '../../i18n/saving.ts';
 import { getCurrentRow, reopenScreen } from '../../navigation/actionHandler.ts';
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import { VkRouter } from '../../shell/router.ts';
+import { askToDiscard } from './unsavedWords.ts';
 
 /**
  * Returns the message for an unsaved change if the server gave no reason. Offline, most changes are queued, so a change
@@ -34,13 +35,13 @@ export interface Refusal {
   readonly reopen?: (() => void) | undefined;
   /** Record that the message is about. Named if the user has left it, since they may be editing another one. */
   readonly row?: model.Row | undefined;
-  /** Called if the user doesn't want to go back. */
+  /** Called if the user discards the unsaved data. */
   readonly onDismiss?: (() => void) | undefined;
 }
 
 /**
  * Shows that something wasn't saved. If the user has left the screen in the meantime, the message offers to reopen it,
- * and stays until they accept or close it.
+ * and stays until they accept or discard the unsaved data.
  */
 export function showRefusal({ id, message: reason, reopen, row, onDismiss }: Refusal): void {
   if (!reopen) {
@@ -64,6 +65,20 @@ export function showRefusal({ id, message: reason, reopen, row, onDismiss }: Ref
     messages.remove(({ messageId }) => messageId === id);
     reopen();
   };
+  const onClose = () => {
+    stopFollowing();
+    askToDiscard(Runtime.current, () => onDismiss?.(), reopen);
+  };
   const buttonLabel = say('unsaved.REOPEN');
-  showMessage({ message, type: 'MESSAGE_TYPE_ERROR', messageId: id, isToastBanner: true, buttonLabel, callback });
+  showMessage({
+    message,
+    type: 'MESSAGE_TYPE_ERROR',
+    messageId: id,
+    isToastBanner: true,
+    buttonLabel,
+    callback,
+    onClose,
+  });
+  // The screens may still show the record as saved.
+  state.store.dispatch({ type: 'PTQ_TRANSACTIONS_GONE' });
 }

@@ -17,7 +17,7 @@ export function overrideBackButton(visit: ScreenVisit, back: () => void): void {
  * Asks whether to discard unsaved input. If a save ends the visit in the meantime, the question closes together with
  * the screen.
  */
-export function askToDiscard({ ended }: Pick<ScreenVisit, 'ended'>, discard: () => void): void {
+export function askToDiscard({ ended }: Pick<ScreenVisit, 'ended'>, discard: () => void, keep?: () => void): void {
   showConfirm({
     title: say('unsaved.TITLE'),
     message: say('unsaved.MESSAGE'),
@@ -26,7 +26,9 @@ export function askToDiscard({ ended }: Pick<ScreenVisit, 'ended'>, discard: () 
       { id: 'discard', label: say('unsaved.DISCARD') },
     ],
     callback: (answer) => {
-      if (answer?.id === 'discard' && !ended.aborted) discard();
+      if (ended.aborted) return;
+      if (answer?.id === 'discard') discard();
+      else keep?.();
     },
     until: ended,
   });
