@@ -23,6 +23,8 @@ export const say = extendTopics([commonTexts, listTexts], {
     LOCATING: 'Finding your location…',
     LOOKING: 'Searching this area…',
     MILES: 'mi',
+    /** {0}: maximum number of records of each type. */
+    NEAREST: 'Only the nearest {0} of each type are shown.',
     NO_ADDRESS: 'Place not found',
     NONE: 'Nothing here. Try a larger radius.',
     NOT_IN_LIST: 'Nothing in the list matches.',

@@ -4,7 +4,13 @@ import type { MapPoint } from '../../kestrix-composites/kx-vkm/spatial-map/index
 import { type LocatedRecord, locate, type NearbyType, objectToGeoAttrMap } from './locatedRecords.ts';
 
 /** Maximum number of records of each type. The service returns the nearest ones. */
-const limit = 200;
+export const limit = 200;
+
+/** Whether an area may contain more records than were found there. */
+export const hasReachedLimit = (records: readonly LocatedRecord[] = []): boolean =>
+  Object.keys(objectToGeoAttrMap).some(
+    (type) => records.filter(({ objectName }) => objectName === type).length >= limit,
+  );
 
 /** Keys in the state store. Each search uses the next one, so that late answers to the previous search are ignored. */
 const statePaths = ['nearby1', 'nearby2', 'nearby3', 'nearby4'] as const;

@@ -11,6 +11,8 @@ interface MapFacts {
   readonly hasTypes: boolean;
   /** Number of found records. Undefined until a search is complete. */
   readonly count: number | undefined;
+  /** True if the area contains more records than the search returns. */
+  readonly isIncomplete: boolean;
 }
 
 /** A message or a button above the map. */
@@ -27,5 +29,6 @@ export function findNotice(facts: MapFacts): Notice | undefined {
   if (facts.isOutsideSearchedArea) return { action: 'searchView' };
   if (!facts.hasTypes) return { text: 'nearby.NOTHING_CHOSEN' };
   if (facts.hasFailed) return { text: 'nearby.PART_FAILED', action: 'searchAgain' };
+  if (facts.isIncomplete) return { text: 'nearby.NEAREST' };
   return facts.count === 0 ? { text: 'nearby.NONE' } : undefined;
 }

@@ -19,7 +19,7 @@ import type { RouterLocalStore, ScreenParameters } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants, type UserActionId } from '../../vocabulary/index.ts';
 import { AddressSearch, isCurrentLocation } from './addressSearch.ts';
-import { AreaSearch } from './areaSearch.ts';
+import { AreaSearch, hasReachedLimit, limit } from './areaSearch.ts';
 import { findAvailableResources, haveGeolocation } from './eligibility.ts';
 import { FilterPanel } from './filterPanel.ts';
 import { FoundRecords, type NearbySnapshot } from './foundRecords.ts';
@@ -77,6 +77,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   readonly foundRecords: FoundRecords;
   readonly pinActions: PinActions;
   readonly translate = say;
+  readonly limit = limit;
 
   /** The last known position of the device. */
   currentLocationCoordinates: MapPoint | undefined;
@@ -95,6 +96,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
       hasFailed: this.areaSearch.hasFailed.value || this.filter.isIncomplete.value,
       hasTypes: this.filter.enabledResources.value.length > 0,
       count: this.foundRecords.all.value?.length,
+      isIncomplete: hasReachedLimit(this.foundRecords.all.value),
     }),
   );
   readonly showViewListButton = computed(
