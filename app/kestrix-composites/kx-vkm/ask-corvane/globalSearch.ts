@@ -153,19 +153,20 @@ export class GlobalSearch {
       const searchesAllTypes = this.#currentSearch?.searchesAllTypes === true;
       const readable = searchesAllTypes ? keepOneOfSeries(found) : found;
       if (readable.length === 0 && rows.length > 0) throw new Error('None of the found records can be shown');
-      const count = Math.max(totalResults - rows.length, 0) + readable.length;
-      const isShortened = searchesAllTypes && count > ROW_LIMIT_COUNT;
+      const missingCount = Math.max(totalResults - rows.length, 0);
+      const isShortened = searchesAllTypes && missingCount + readable.length > ROW_LIMIT_COUNT;
       const cardsPerType = isShortened ? RECORDS_PER_OBJECT_COUNT : Number.POSITIVE_INFINITY;
       const searchText = this.searchText.peek();
       batch(() => {
-        const hasMore = searchesAllTypes && count > readable.length;
+        const hasMore = searchesAllTypes && missingCount > 0;
         const hiddenTypes = new Set(found.filter((row) => !readable.includes(row)).map(typeOf));
         const hits = this.#groupByType(readable, (type) => hasMore || hiddenTypes.has(type));
         this.groups.value = addHits(this.groups.peek(), hits, cardsPerType, (newRows) =>
           this.#cards.make(newRows, searchText),
         );
-        // The phone may have found records that the server doesn't know.
-        this.#hitCount.value = Math.max(count, this.listItemsObs.peek().length);
+        // Includes all appointments of a series, as "Show all" does. The phone may have found records that the server
+        // doesn't know.
+        this.#hitCount.value = Math.max(missingCount + found.length, this.listItemsObs.peek().length);
         this.loading.value = false;
       });
       this.onCardsShown();
