@@ -115,7 +115,7 @@ it('shows the same cells as a simple model, whatever the user does and however t
   const grid = await showGrid(page, options, '340px');
   const pick = <Item>(items: readonly Item[]): Item => {
     const item = items[random(items.length)];
-    if (!item) throw new Error('The grid shows nothing');
+    if (item === undefined) throw new Error('The grid shows nothing');
     return item;
   };
   const getFullyVisibleCells = () => {

@@ -80,6 +80,8 @@ export class AxisWindow {
   }
 
   positionOf(index: number): number {
+    // The estimate may be higher, if the rows or columns between are larger than the average.
+    if (index <= 0) return 0;
     if (index <= this.#first) return Math.max(0, this.#start - (this.#first - index) * this.average);
     const at = index - this.#first;
     if (at <= this.#ends.length) return this.#start + (this.#ends[at - 1] ?? 0);
