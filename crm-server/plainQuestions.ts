@@ -18,10 +18,10 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^who(?:['’]?s| is| do i have| have i| am i (?:seeing|meeting|visiting))(?: up| on)? first(?= (?:today|tomorrow|on|thing)\b|[\s?.!]*$)/iu,
     'What is my next appointment',
   ],
-  // "Who have I to ring today" asks for tasks about calls.
+  // "Who have I to ring today" asks for planned calls. The answer also mentions the day's tasks.
   [
     /^(?:do i (?:have|need) to (?:ring|call|phone) (?:any|some)(?:one|body)(?: back)?|(?:who|any(?:one|body))(?: else)? (?:do|have|must|should) (?:i|we)(?: (?:have|need|got|still))*(?: to)? (?:ring|call|phone)(?: back)?|(?:what|which|any) calls(?: (?:do|have) (?:i|we)(?: (?:have|need|got|still))*)? to make)(?=[\s?.!]*$| (?:today|tomorrow|this|next|on|before|by)\b)/iu,
-    'open tasks call',
+    'calls to make',
   ],
   [
     /^(?:take|bring|navigate) me (?:there|to (?:it|them|him|her))(?=[\s?.!]*$)|^(?:navigate|directions) there(?=[\s?.!]*$)/iu,

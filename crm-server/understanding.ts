@@ -49,7 +49,7 @@ const objects: Words = {
   appointments:
     // "What time is the team call on Friday?"
     '(?<=\\bteam )calls?|(?<=^(?:when|what time|where|how long)\\b.* (?:the|my|our) (?:[\\p{L}-]+ ){0,2})call|' +
-    "appointments?|meetings?(?! rooms?\\b)|(?<!\\b(?:not|(?:have|did|do)n['’]?t|(?:i|we) (?:could|can|should|might)) |\\b(?:which|how many)\\s{5,}(?:did|have|do|should) i )visits?|" +
+    "calls(?= to make\\b)|appointments?|meetings?(?! rooms?\\b)|(?<!\\b(?:not|(?:have|did|do)n['’]?t|(?:i|we) (?:could|can|should|might)) |\\b(?:which|how many)\\s{5,}(?:did|have|do|should) i )visits?|" +
     '(?<=\\b(?:create|add|schedule|set|book|plan|arrange|set up|put in) (?:an?|the|another) (?:[\\p{L}-]+ ){0,2})calls?|(?<=\\bcreate an? )(?:lunch|coffee|breakfast|dinner|demo)|(?<=next )(?:customer|client)|(?<=^\\W*(?:create|book|schedule|plan|arrange|add|set up|put in) (?:an?|the|another) (?:[\\p{L}-]+ ){0,2})(?:talk|review|survey|training|presentation|workshop|catch-?up|inspection)',
   pipeline: 'pipeline',
 };
@@ -185,9 +185,9 @@ const contactWords =
   'last (?:contacted|visited|seen|met|called)|call(?:ed)?|phone|ring|talk(?:ed)?|speak|spoken?|contact(?:ed|ing)?|met|saw|seen|visit(?:ed)?|in touch|chatt(?:ed|ing)';
 /** Words that a list of this type already answers, as in "meetings scheduled for today". */
 const wordsInLists: Words = {
-  appointments: `${contactWords}|busy|back|day|diary|calendar|agenda|scheduled?|planned|coming|come|go|going|taking|starting|finish|book(?:ed)?|set|arrange|made|work`,
+  appointments: `${contactWords}|busy|back|day|diary|calendar|agenda|scheduled?|planned|coming|come|go|going|taking|starting|finish|book(?:ed)?|set|arrange|ma[dk]e|work`,
   tasks: 'complete|finish|due|work|day|remind',
-  callReports: `${contactWords}|made|log|entered|write`,
+  callReports: `${contactWords}|ma[dk]e|log|entered|write`,
   contacts: `${contactWords}|work`,
   accounts: contactWords,
   opportunities: 'closing|due|worth|amount|revenue|value',
@@ -769,9 +769,10 @@ export function understand(
   // "Where's my 2 o'clock"
   if (isQuestion && reader.has('TIME') && !reader.has('VK_StandardObjects'))
     reader.take('VK_StandardObjects', '(?<=^\\W*(?:where|when|what|who).*)my(?=\\s{4})', () => 'appointments');
-  // "My calls with Ronan next week" are planned.
+  // "My calls today" and "my calls with Ronan next week" are planned.
   const isPlanned = reader.matches.some(
-    ({ entity, value }) => /^(?:DATE|DURATION)$/.test(entity) && Number(Object(value).startDate) > time.momentIn(0),
+    ({ entity, value }) =>
+      /^(?:DATE|DURATION)$/.test(entity) && !isPast && Number(Object(value).endDate) > time.momentIn(0),
   );
   const callIndex = reader.matches.findIndex(({ value, words }) => value === 'callReports' && /^calls?$/i.test(words));
   const call = reader.matches[callIndex];

@@ -156,7 +156,7 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
   const headline = isChoice || child || message.parentRecordName ? undefined : await findHeadline(message, count);
   const { dueTasks } = message;
   const tasks = dueTasks && dynamicParamMessage('tasks', dueTasks.params, dueTasks.count);
-  const conditions = [...(tasks ? [tasks] : []), ...(await describeConditions(message, headline !== undefined))];
+  const conditions = [...(await describeConditions(message, headline !== undefined)), ...(tasks ? [tasks] : [])];
   const summary = isPage
     ? { text: getTranslatedText('VK_PAGE', pageParameters) }
     : getResultsMessage(message, count, labels);

@@ -936,6 +936,16 @@ test('"show more" shows the next page of the list', async () => {
   ]);
 });
 
+test.each(['open deals', 'contacts example', 'open tasks for Tralee Cider'])(
+  'the page with all records of "%s" also contains those of later pages',
+  async (question) => {
+    const answer = await say(question);
+    const all = await bot.fetchAllPages(answer);
+    const keys = new Set(all?.rows.map((row) => row.getUniqueKey()));
+    expect(keys.size).toBe(answer.getRows()?.totalResults);
+  },
+);
+
 test('each page of a long search takes one request', async () => {
   for (const utterance of ['contacts example', 'show more']) await receive(utterance);
   const pages = messagesInChat().flatMap(({ rows }) => (rows ? [[rows.offset, rows.getRowCount(), rows.hasMore]] : []));
@@ -1284,7 +1294,7 @@ const conversations: Readonly<Record<string, string>> = {
   'show ciara hurley > what deals do they have > the biggest': 'opportunities Freezer retrofit, Mallow plant',
   'tasks for kerrigan > complete the first': 'edit tasks Extend the compressor quote',
   'do i have to call anybody today':
-    'tasks ActivityTypeCode equals CALL, DueDate equals, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
+    'appointments ActivityTypeCode equals CALL, ActivityStartDate between, StatusCode notequals',
   'next week wednesday visit to mallow dairies at eight thirty': 'create appointments Visit to Mallow Dairies',
   'i sent the price list to westport mills': 'edit tasks Send price list',
   'customers in Tralee > am I there next month': 'appointments ActivityStartDate between, StatusCode notequals',

@@ -18,6 +18,7 @@ export { type RequestContext, setRequestContext, setRequestContextWithoutRows } 
 export { VerbNounExtraction, verbNounProvider } from '../bot/notes/verbNounExtraction.ts';
 export { BotPostbackActionHandler, type BotPostbackPayload, canAnswer } from '../bot/postback/postbackHandler.ts';
 export { type FeedRequest, processFeed } from '../bot/request/feeds.ts';
+export { fetchAllPages } from '../bot/request/pages.ts';
 export { process } from '../bot/request/process.ts';
 export { SavedSearchMatch } from '../bot/request/savedSearchMatch.ts';
 export { BotMessage, newMessageId } from '../bot/store/botMessage.ts';

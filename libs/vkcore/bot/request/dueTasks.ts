@@ -50,10 +50,18 @@ export async function addDueTasks(answer: IBotResponse, result: BotQueryResult):
   const conditions = responseType instanceof DynamicParamsResponseType ? (responseType.dynamicParams ?? []) : [];
   // Tasks are due on a day, not "at 4".
   const isAtHour = conditions.some(({ id, operator }) => id === 'ActivityEndDate' && operator === 'gt');
+  // "Who do I have to call today" can mean tasks, too.
+  const asksForCalls = /\bcalls to make\b/i.test(answer.query);
   const isFiltered = isAtHour || conditions.some(({ id }) => !id.endsWith('Date') && id !== 'StatusCode');
   const isPlain =
-    intent === 'GET' && !userAction && !parentRecordName && !searchText && !ignoredConditions && !isFiltered;
-  if (resource !== 'appointments' || !isPlain || appointmentPattern.test(answer.query)) return result;
+    intent === 'GET' &&
+    !userAction &&
+    !parentRecordName &&
+    !searchText &&
+    !ignoredConditions &&
+    (!isFiltered || asksForCalls);
+  const isOnlyAppointments = appointmentPattern.test(answer.query) && !asksForCalls;
+  if (resource !== 'appointments' || !isPlain || isOnlyAppointments) return result;
   await orElse('Failed to count the due tasks: ', undefined, async () => {
     const period = await readDuePeriod(periodsOf(answer));
     const isOver = period.some(
