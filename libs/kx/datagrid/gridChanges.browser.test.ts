@@ -5,6 +5,7 @@ import { DataGridProviderRefreshEvent } from 'kxs/kxdatagridprovider';
 import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
 import { ObservableArray, observableArray } from 'kxs/kxobservable';
 import { PagingDataGridDataSource } from 'kxs/kxpagingdatagriddatasource';
+import { PagingDataProviderView } from 'kxs/kxpagingdataproviderview';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -178,6 +179,31 @@ it('lets the user continue editing when the row moves, and reports its new posit
   expect(endedEdits).toHaveLength(2);
   expect(grid.querySelectorAll('input').length).toBe(0);
   expect(textsInColumn(grid, 2)).toEqual(['New/0', 'Newer/0']);
+});
+
+it('lets the user finish typing in a cell whose row leaves the page', async () => {
+  const rows = observableArray(namesOf(9).map((id) => ({ id, note: '' })));
+  const data = new PagingDataProviderView(new ArrayDataProvider(rows, { keyAttributes: 'id' }));
+  await data.setPage(0, { pageSize: 4 });
+  const renderer = ({ mode, data: text, parentElement }: CellContext) =>
+    parentElement.append(mode === 'edit' ? document.createElement('input') : String(text));
+  const grid = await showGrid(page, { data, editMode: 'cellEdit', cell: { renderer } });
+  const written: unknown[] = [];
+  grid.addEventListener('kxBeforeEditEnd', (event) => {
+    const { keys, parentElement } = event instanceof CustomEvent ? event.detail.cellContext : {};
+    written.push([keys.row, parentElement.querySelector('input').value]);
+  });
+  clickAt(grid, 170, 55 + 2 * 30);
+  await userEvent.keyboard('a');
+  for (const id of ['New', 'Newer', 'Newest']) {
+    rows.value = [{ id, note: '' }, ...rows.value];
+    await page.settle();
+    await userEvent.keyboard('b');
+  }
+  await userEvent.keyboard('{Enter}');
+  await page.settle();
+  expect(written).toEqual([['R2', 'abbb']]);
+  expect(textsInColumn(grid, 5)).toEqual(['Newest', 'Newer', 'New', 'R0', undefined]);
 });
 
 it('writes what the user types into the right rows, even if a slow source changes or reloads them in the meantime', async () => {

@@ -191,9 +191,9 @@ export class GridChanges implements ChangesPart {
       if (editing.cell && by < 0 && index !== undefined && index >= at && index < at - by) {
         const lostKey = editing.keys?.[axis];
         const laterShifts = shifts.slice(position + 1);
-        editing.handleLostCell(
-          laterShifts.some((each) => each.by > 0 && each.key !== undefined && equals(each.key, lostKey)),
-        );
+        const isMoved = laterShifts.some((each) => each.by > 0 && each.key !== undefined && equals(each.key, lostKey));
+        // A row that has only left the page stays until the user has finished typing.
+        editing.handleLostCell(axis, isMoved || shift.isTransient === true);
       }
       const window = windows[axis];
       const isInside = by > 0 && window.has(at);

@@ -36,6 +36,7 @@ interface BeginOptions {
 
 /** Lets the user edit a cell, or use the controls in it. */
 export class GridEditing implements EditingPart {
+  /** Position of the edited cell. -1 while its row or column isn't in the data, for example because it's on another page. */
   #cell: { row: number; column: number } | undefined;
   #isOverwriting = false;
   /** Defined while the field is being opened. Resolves to whether it could be opened. */
@@ -208,18 +209,22 @@ export class GridEditing implements EditingPart {
     return true;
   }
 
-  handleLostCell(isMoved: boolean): void {
+  handleLostCell(axis: GridAxis, isMoved: boolean): void {
     if (this.#movingKeys) return;
     const cell = this.#findCell();
     // The field moves together with its row.
-    if (isMoved && cell && isTypingIn(cell.element)) {
+    if (this.#cell && isMoved && cell && isTypingIn(cell.element)) {
       this.#movingKeys = cell.keys;
+      this.#cell[axis] = -1;
       return;
     }
-    // If the edited row was deleted and the user continues typing, the text must not go into the row that takes its
-    // place.
-    if (!isMoved) this.setEditable(false);
-    void this.end({ isInterrupted: isMoved });
+    this.abandon({ isDeleted: !isMoved });
+  }
+
+  abandon({ isDeleted }: { readonly isDeleted: boolean }): void {
+    // If the user continues typing, the text must not go into the row that takes the place of the deleted one.
+    if (isDeleted) this.setEditable(false);
+    void this.end({ isInterrupted: !isDeleted });
     this.#setCell(undefined);
   }
 

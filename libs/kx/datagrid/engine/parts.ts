@@ -240,7 +240,9 @@ export interface EditingPart extends GridPart {
     readonly event?: Event;
   }): Promise<boolean>;
   /** Called before the edited row or column is removed or moved. The application can still read the typed value. */
-  handleLostCell(isMoved: boolean): void;
+  handleLostCell(axis: GridAxis, isMoved: boolean): void;
+  /** Ends the edit. The application can still read the typed value. */
+  abandon(options: { readonly isDeleted: boolean }): void;
   /** Called before a cell is removed or redrawn. The focus may be in one of its controls. */
   holdControl(cell: GridCell): void;
   /** Called when the active cell is drawn and has the focus. Returns the focus to the control that had it before. */

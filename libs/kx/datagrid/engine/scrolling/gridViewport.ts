@@ -1,8 +1,9 @@
 import { holdTypedField } from '../../../collections/common/typedField.ts';
 import { compareValues } from '../../../kernel/equality.ts';
+import { equals } from '../../../kernel/keyUtils.ts';
 import { Logger } from '../../../kernel/logger.ts';
 import type { GridAxis, GridPlace, GridRange } from '../../../providers/gridContract.ts';
-import { findIndexes, isSet, lookUpIndexes } from '../active/findByKeys.ts';
+import { findIndexes, isSet, lookUpIndexes, stillExists } from '../active/findByKeys.ts';
 import type { GridBlocks } from '../drawing/gridBlocks.ts';
 import { prepareRowMotion } from '../drawing/rowMotion.ts';
 import type { GridHost } from '../host.ts';
@@ -275,7 +276,12 @@ export class GridViewport implements ViewportPart {
     const isCurrent = () => cell === blocks.removedTypedCell && revision === this.#revision;
     const { row = -1, column = -1 } = (await findIndexes(this.host, cell.keys)) ?? {};
     if (isCurrent() && row >= 0) await this.#autoScroll.reveal({ row, column });
-    if (isCurrent()) blocks.dropTypedCell();
+    // If the row is on another page now, the cell stays until the user leaves it.
+    else if (isCurrent() && (await stillExists(this.host, cell.keys.row))) return;
+    if (!isCurrent()) return;
+    const { editing } = this.host.parts;
+    if (editing.keys && equals(editing.keys, cell.keys)) editing.abandon({ isDeleted: true });
+    blocks.dropTypedCell();
   }
 
   scrollTo({ left = this.left, top = this.top }: { readonly left?: number; readonly top?: number }): void {
@@ -483,7 +489,9 @@ export class GridViewport implements ViewportPart {
     const { editing } = this.host.parts;
     const { cell } = editing;
     const includes = ({ start, count }: GridRange, index: number) => index >= start && index < start + count;
-    const isKept = cell && this.blocks.isTyping && includes(rows, cell.row) && includes(columns, cell.column);
+    const isElsewhere = cell && (cell.row < 0 || cell.column < 0);
+    const isDrawnAgain = cell && includes(rows, cell.row) && includes(columns, cell.column);
+    const isKept = this.blocks.isTyping && (isElsewhere || isDrawnAgain);
     if (!cell || isKept || (await editing.end({ isInterrupted: true }))) return true;
     const { windows } = this.host;
     this.scrollTo({ top: windows.row.positionOf(cell.row), left: windows.column.positionOf(cell.column) });
@@ -579,7 +587,7 @@ export class GridViewport implements ViewportPart {
     // If the user has left all drawn cells, the next block replaces them as a whole.
     if (rows.first >= rows.end || columns.first >= columns.end) return;
     const isInside = (index: number, { first, end }: typeof rows) => index >= first && index < end;
-    if (cell && !(isInside(cell.row, rows) && isInside(cell.column, columns))) return;
+    if (cell && cell.row >= 0 && !(isInside(cell.row, rows) && isInside(cell.column, columns))) return;
     const count = rows.end - rows.first + columns.end - columns.first;
     if (count < windows.row.length + windows.column.length) this.blocks.keepOnly(rows, columns);
   }
