@@ -24,7 +24,7 @@ const savedPerson =
   /[\s,.;–-]+(?:so |and |please |can you |could you )*(?:save|add|put|enter|create|store) (?:him|her|them)(?: in| down)?(?: (?:as|to) (?:an? |my |the )?(?:new )?contacts?)?(?: for me| please| thanks)*[\s.!]*$/iu;
 /** Matches "add Deirdre Moran to Shannon Valley Meats". Only new contacts have a phone number, an address or a job. */
 const personToCompany = new RegExp(
-  `^(?:add|put|enter) (?!(?:an?|the|my|it|this|that|him|her|them)\\b)\\p{L}[\\p{L}’'-]+(?: \\p{L}[\\p{L}’'-]+){1,3} (?:to|in|at|into) (?!(?:my|the)\\b)[^?]*(?:${phoneNumber}|@|(?<!\\p{L})(?:${job}|(?:s?he|who)(?:['’]s| is| does| runs| works| looks)(?!\\p{L})))`,
+  `^(?:add|put|enter) (?!(?:an?|the|my|it|this|that|him|her|them)\\b)\\p{L}[\\p{L}’'-]+(?: \\p{L}[\\p{L}’'-]+){1,3} (?:to|in|at|into|from) (?!(?:my|the)\\b)[^?]*(?:${phoneNumber}|@|(?<!\\p{L})(?:${job}|(?:s?he|who)(?:['’]s| is| does| runs| works| looks)(?!\\p{L})))`,
   'iu',
 );
 /** Words that only connect the details of a contact. */
@@ -41,7 +41,7 @@ const officeNumber =
   /\b(?:office|work|landline)\b|\bphone(?: number)?(?: is|:)? (?!(?:\+353 ?|0)8)(?=[\d+(])(?<!\b(?:mobile|cell) phone.*)/i;
 
 /** Matches the start of an Irish landline number. Mobile ones begin with 08. */
-const landlineStart = /^\(?(?:\+353[\s(]*|0)[1-79]/;
+export const landlineStart = /^\(?(?:\+353[\s(]*|0)[1-79]/;
 
 /** Returns a plain request for a new contact whose details are in any order. Undefined if they can't be told apart. */
 function toNewContact(spoken: string): string | undefined {

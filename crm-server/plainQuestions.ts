@@ -15,7 +15,7 @@ const sourceWords =
 /** Questions that don't name a type, or name it in an unusual place, and how to begin them instead. */
 const rewrites: readonly (readonly [RegExp, string])[] = [
   [
-    /^who(?:['’]?s| is| do i have| have i| am i (?:seeing|meeting|visiting))(?: up| on)? first(?= (?:today|tomorrow|on|thing)\b|[\s?.!]*$)/iu,
+    /^who(?:['’]?s| is| do i have| have i| am i (?:seeing|meeting|visiting))(?: up| on| my)? first(?: one)?(?= (?:today|tomorrow|on|thing)\b|[\s?.!]*$)/iu,
     'What is my next appointment',
   ],
   // "Who have I to ring today" asks for planned calls. The answer also mentions the day's tasks.

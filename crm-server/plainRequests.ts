@@ -1,4 +1,4 @@
-import { toNewRecord } from './newRecords.ts';
+import { landlineStart, toNewRecord } from './newRecords.ts';
 import { withoutRetractions } from './retractions.ts';
 import { correctSpelling } from './spelling.ts';
 import { amountWords, withTotalPrice } from './spokenAmounts.ts';
@@ -101,7 +101,7 @@ const toDiary =
   '(?:so |and |(?:can|could|will|would) you |please )*(?:mark|put|write|enter|note|stick|pop|add)(?: it| that)?(?: down)? (?:(?:in|into|on|to) (?:my |the )?(?:book|diary|calendar)|(?<= (?:it|that) )in)(?: please| thanks)*[\\s.!?]*$';
 
 const reporter = "(?:(?:i|we)(?:['’]?ve| have| was| were)? )?(?:just )?";
-const pastVisit = `(?:${reporter}(?:visited|met|saw|left(?! (?:an?|the|him|her|them|it|[^,]{3,30} (?:an?|the) (?:message|voicemail))\\b)|had (?:an? )?(?:quick |short |long |good )?${meeting} with|i['’]d an? (?:\\p{L}+ )?${meeting} with|dropped (?:\\p{L}+ ){0,2}?(?:in(?:to)?|off at|out to)|popped in(?:to)?|called (?:in|out|over|down|up|round)(?: to| into|to)?)|(?:(?:i|we) )?(?:was|were) (?:just )?(?:in |out |over )?(?:with|at)) `;
+const pastVisit = `(?:${reporter}(?:visited|met|saw|left(?! (?:an?|the|him|her|them|it|[^,]{3,30} (?:an?|the) (?:message|voicemail))\\b)|had (?:an? )?(?:quick |short |long |good )?${meeting} with|i['’]d an? (?:\\p{L}+ )?${meeting} with|dropped (?:\\p{L}+ ){0,2}?(?:in(?:to)?|off at|out to)|popped in(?:to)?|called (?:in|out|over|down|up|round)(?: to| into|to)?)|(?:(?:i|we) )?(?:was|were) (?:just )?(?:in |out |over )?(?:with|at|in)) `;
 const pastCall = `${reporter}(?:(?:got |came )?off the phone|spoke|talked|chatted|rang|phoned|called(?! (?:in|out|over|down|up|round)\\b)|had an? (?:\\p{L}+ )?(?:chat|call|word|conversation|natter)(?= with\\b)|got a call(?= from\\b)|was on(?= to\\b)) `;
 /** Matches a person or company and what the user has learned there, without a question or another request. */
 const remark = `(?=\\p{L})[^?,]{3,60}[,.;–-]\\s+(?!(?:so |and |then |please |can you )*(?:${question}|${creation}|${plainVerbs}|show|list|find|open|any|move|push|change)\\b)(?!.*\\b(?:log|remind|note|report|diary|calendar)\\b)[^?]*?(?=[\\s.!]*$)`;
@@ -380,7 +380,7 @@ const rewrites = [
   ],
   // "Cancel tomorrow's visit, he's sick"
   [
-    `^cancel (?!an?\\b)(?=[^?]*\\b(?:${meeting}|team call|task|to-?do|one)s?\\b)([^?,]+?)((?:,.*)?)[\\s.!]*$`,
+    `^cancel (?!an?\\b)(?=[^?]*\\b(?:${meeting}|team call|review|survey|site walk|talk|task|to-?do|one)s?\\b)([^?,]+?)((?:,.*)?)[\\s.!]*$`,
     'Mark $1 as canceled$2',
   ],
   [`^reminder (?=[^,]*(?:${dayWords}))([^,]{3,40}), (?=\\p{L})`, 'Remind me $1 to '],
@@ -611,6 +611,8 @@ const rewrites = [
   ['^(?:connect me (?:with|to)|put me (?:through |on )?to|telephone|get hold of) ', 'Call '],
   [`^(?:shoot|drop|ping)(${person}) an? (?:quick |short )?(text|message|sms|e-?mail|mail)\\b`, 'Send$1 a $2'],
   ['^(?:message|msg|whatsapp) (?=\\p{L})', 'Text '],
+  // "The Brennan meeting, make it an hour longer"
+  ['^((?:the|my|our) [^,:?]{3,40}), (?:can you |please )*(make|move|push) (?:it|that) ', '$2 $1 '],
   // "She can't, make it 12"
   [
     '^(?!(?:no|nah|sorry|actually|oh|and|wait)\\b)[^,:]{2,40}, (?:can you |please |so )*(?=(?:make|move|push) (?:it|that) )',
@@ -674,7 +676,7 @@ const bareAppointment = new RegExp(
 
 /** Matches "mark the panels task done and add one to ring Pat on Monday", where the day isn't that of the change. */
 const changeAndRequest =
-  /^((?:mark|tick|cross|complete|finish|move|push|change|make|close|put|the|my|we|i)\b[^?]*?),? and (?:then )?((?:add|create|put in|book|schedule|log|set up) (?:an?|another|one)\b.*|remind me\b.*)$/is;
+  /^((?:mark|tick|cross|complete|finish|move|push|change|make|close|put|the|my|we|i)\b[^?]*?),? and (?:then )?((?:add|create|make|put in|book|schedule|log|set up) (?:an?|another|one)\b.*|remind me\b.*)$/is;
 
 /**
  * Matches a reason and a request that follows without punctuation, as in "ronan is sick cancel my meeting with him". In "Una wants to
@@ -703,7 +705,16 @@ function withRequestFirst(text: string): string {
   return isChange || needsReason ? `${named}, ${reason}` : named;
 }
 
-function withCommand(written: string): string {
+/** Changes the office number instead of the mobile one in "Helen's new number is 051 123 456". */
+function withNumberKind(request: string, written: string): string {
+  const [number = ''] = /(?<=^Change .*\bmobile\b.* to )[+\d(][\d\s()-]{6,}$/i.exec(request.trim()) ?? [];
+  const isOffice = landlineStart.test(number) && !/\b(?:mob|mobile|cell)\b/i.test(written);
+  return isOffice ? request.replace(/\bmobile(?: number)?\b/i, 'office number') : request;
+}
+
+const withCommand = (written: string): string => withNumberKind(toCommand(written), written);
+
+function toCommand(written: string): string {
   const { text } = correctSpelling(written);
   // Capitals distinguish commands from questions such as "task list".
   if (/^TASK (?!LIST\b)\p{L}/u.test(written)) return written.replace(/^TASK /, 'Create a task to ');
@@ -877,6 +888,8 @@ const withoutHesitation = (text: string): string =>
         return `${tens.toLowerCase() === 'twenty' ? 2 : 3}${index + 1}${['st', 'nd', 'rd'][index] ?? 'th'}`;
       },
     )
+    // "Cancel today's review he is sick"
+    .replace(/(?<=^cancel [^,?]{6,}) (?=(?:he|she|they|i|it)(?:['’]| (?:is|are|has|have|was|can)\b))/iu, ', ')
     // "On the eight of January"
     .replace(
       /(?<=\bthe )(one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)(?= of (?:january|february|march|april|may|june|july|august|september|october|november|december)\b)/iu,

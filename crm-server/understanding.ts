@@ -33,7 +33,7 @@ type Words = Readonly<Record<string, string>>;
 
 const objects: Words = {
   accounts:
-    "(?<!\\bwhose )accounts?|prospects?|(?<!next )(?:customers?|clients?)|compan(?:y|ies)|who(?= (?:(?:have|did)n['’]?t (?:i|we)|have (?:i|we) not)\\b)",
+    "(?<!\\b(?:whose|(?:is|[’']?s|works?|working) in) )accounts?|prospects?|(?<!next )(?:customers?|clients?)|compan(?:y|ies)|who(?= (?:(?:have|did)n['’]?t (?:i|we)|have (?:i|we) not)\\b)",
   contacts:
     'contacts|who else(?= (?:is|are)\\b)|(?<!\\b(?:no|in) )contact(?! (?:is|will be|lens(?:es)?)\\b)|(?<!\\d )people|persons?|(?<=\\b(?:the|that|a) )(?:(?:wo)?man|lady|guy)|(?<=\\b(?:the|that) [\\p{L}’-]+ )(?:man|woman|lady|guy|fella|fellow|lad)',
   // In "who do I deal with there", it's a verb.

@@ -122,10 +122,9 @@ export async function joinNames(answer: IBotResponse, request: BotQueryRequest):
       return;
     }
     // "Distilleries near Limerick" must not find all distilleries.
-    const isInPlace = names.some(({ originalString }) =>
-      namesOwner(utterance, originalString, ['in', 'near', 'around']),
-    );
-    if (method === 'GET' && isInPlace && ['accounts', 'contacts'].includes(resource)) {
+    const place = names.find(({ originalString }) => namesOwner(utterance, originalString, ['in', 'near', 'around']));
+    const hasTown = place !== undefined && ['accounts', 'contacts'].includes(resource);
+    if (method === 'GET' && hasTown && (await isFound(place.originalString, []))) {
       request.recordName = words;
       return;
     }

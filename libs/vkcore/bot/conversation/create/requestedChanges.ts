@@ -96,7 +96,7 @@ const nextChangePattern = /\s+and (?:make|set|mark|move|push|change) (?:it|this|
 
 /** Matches the second request in "mark it as done and add one to ring Pat on Monday". Its day isn't that of the change. */
 const nextRequestPattern =
-  /(?:,| and| then)+ ((?:add|create|put in|book|schedule|log|set up) (?:an?|another|one)\b.*|remind me\b.*|(?<!\b(?:subject|name|call it)\b.*)(?:text|message|e-?mail|ring|call|tell|let) (?!it\b)\p{L}+.*)$/isu;
+  /(?:,| and| then)+ ((?:add|create|make|put in|book|schedule|log|set up) (?:an?|another|one)\b.*|remind me\b.*|(?<!\b(?:subject|name|call it)\b.*)(?:text|message|e-?mail|ring|call|tell|let) (?!it\b)\p{L}+.*)$/isu;
 
 /** Separates the changes in "change the amount to 50k and the stage to proposal". */
 function splitChanges(answer: IBotResponse): readonly IBotResponse[] {
