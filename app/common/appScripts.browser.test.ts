@@ -141,15 +141,29 @@ test("copies the account's address to a contact once, and removes only that copy
 
 test("replacing a lead's contact removes the previous contact's details, but not those that the user has typed", async () => {
   const row = await find('leads', { StatusCode: 'UNQUALIFIED' });
-  const { PrimaryContactId: contact, PrimaryContactCity: town } = row.getCurrentValues();
-  const replaceWith = async (key: unknown) => {
-    row.put('PrimaryContactId', key);
-    await store.dispatch(actions.fieldValueChange('form', { objectName: 'leads' }, 'PrimaryContactPartyName', row));
+  const {
+    PrimaryContactId: contact,
+    PrimaryContactPartyName: name,
+    PrimaryContactEmailAddress: email,
+    PrimaryContactCity: town,
+    CustomerPartyName: company,
+  } = row.getCurrentValues();
+  const detailsAfter = async (field: 'PrimaryContact' | 'Customer', key: unknown, title: unknown) => {
+    row.put(`${field}Id`, key);
+    row.put(`${field}PartyName`, title);
+    await store.dispatch(actions.fieldValueChange('form', { objectName: 'leads' }, `${field}PartyName`, row));
     return [row.get('PrimaryContactEmailAddress'), row.get('PrimaryContactCity')];
   };
+  expect(await detailsAfter('PrimaryContact', 7, 'Petra'), 'a colleague').toEqual([null, town]);
+  expect(await detailsAfter('PrimaryContact', null, 'Petra'), 'somebody else').toEqual([null, null]);
+  expect(await detailsAfter('PrimaryContact', contact, name)).toEqual([email, town]);
+  expect(await detailsAfter('PrimaryContact', null, `${name} Jr`), 'another spelling').toEqual([email, town]);
+  await detailsAfter('PrimaryContact', contact, name);
+  expect(await detailsAfter('Customer', null, `${company} Ltd`), 'another spelling').toEqual([email, town]);
+  expect(row.get('PrimaryContactId')).toBe(contact);
   row.put('PrimaryContactEmailAddress', 'petra@example.com');
-  expect(await replaceWith(null)).toEqual(['petra@example.com', null]);
-  expect(await replaceWith(contact)).toEqual(['petra@example.com', town]);
+  expect(await detailsAfter('Customer', null, 'Harbour Ice')).toEqual(['petra@example.com', null]);
+  expect(row.get('PrimaryContactId')).toBeNull();
 });
 
 test('moving an opportunity to another account clears its main contact, who stays in the list of contacts', async () => {
@@ -271,6 +285,8 @@ test.each<[form: keyof typeof references, proposed: readonly Reference[], Choice
   ['tasks', [], ['contact Ann', 'account -'], '-, Ann Byrne, -'],
   ['tasks', [], ['contact Ann', 'contact -'], 'Ann Ltd, -, -'],
   ['leads', [], ['contact Ann', 'contact "Petra"'], '-, "Petra"'],
+  ['leads', [], ['contact Ann', 'contact "Ann Byrnes"'], 'Ann Ltd, "Ann Byrnes"'],
+  ['leads', [], ['contact Ann', 'account "Anne Ltd"'], '"Anne Ltd", Ann Byrne'],
   ['leads', [], ['account "Harbour Ice"', 'contact Ann'], '"Harbour Ice", Ann Byrne'],
   // Calls and emails that are logged for a contact or a deal.
   ['interactions', ['account'], ['contact Bob'], 'Bob Ltd, Bob Byrne, -, Called Bob Byrne'],

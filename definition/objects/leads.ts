@@ -63,7 +63,7 @@ const contactPhone = {
 };
 
 const addressGroup = { group: 'Address' } as const;
-const contactAddress = {
+export const contactAddress = {
   PrimaryContactCountry: choice('Country', 'COUNTRY', { defaultValue: 'IE', ...addressGroup }),
   PrimaryContactAddress1: text('Address', addressGroup),
   PrimaryContactAddress2: text('Address, second line', addressGroup),

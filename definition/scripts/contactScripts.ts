@@ -5,7 +5,7 @@ import { callReports } from '../objects/callReports.ts';
 import { contacts } from '../objects/contacts.ts';
 import { conversationMessages } from '../objects/conversations.ts';
 import { interactions, wrapUps } from '../objects/interactions.ts';
-import { contactDetails, leads } from '../objects/leads.ts';
+import { contactAddress, contactDetails, leads } from '../objects/leads.ts';
 import { opportunities } from '../objects/opportunities.ts';
 import { tasks } from '../objects/tasks.ts';
 import { declareProposals } from './proposals.ts';
@@ -14,12 +14,34 @@ import type { StandardScript } from './standardScript.ts';
 /** Attributes that contain the key and the name of another record. Emails also contain its number. */
 type Reference = readonly [key: string, name: string, ...number: readonly string[]];
 
+/**
+ * Declares a function that recognizes names whose spelling the user has corrected. Otherwise, adding "Ltd" to a typed
+ * company would count as choosing another one.
+ */
+const declareResembles = `
+  const resembles = (one, other) => {
+    const [a, b] = [one, other].map((name) => String(name ?? '').toLowerCase().replace(/[^\\p{L}\\p{N}]/gu, ''));
+    if (!a || !b) return false;
+    if (a.startsWith(b) || b.startsWith(a)) return true;
+    // Number of letters to insert, remove or replace.
+    let distances = Array.from({ length: b.length + 1 }, (_, at) => at);
+    for (const [row, letter] of [...a].entries()) {
+      const next = [row + 1];
+      for (const [at, each] of [...b].entries())
+        next.push(Math.min(distances[at + 1] + 1, next[at] + 1, distances[at] + (letter === each ? 0 : 1)));
+      distances = next;
+    }
+    return distances.at(-1) <= Math.max(a.length, b.length) / 4;
+  };`;
+
 /** Reference to a record that belongs to an account, such as a contact. */
 interface Dependent {
   readonly type: ObjectType;
   /** Attributes of that record with the key and the name of its account. */
   readonly account: Reference;
   readonly reference: Reference;
+  /** Attribute of that record with its name. */
+  readonly title: string;
   /** Attributes of that record with the key and the name of its main contact. */
   readonly mainContact?: Reference;
 }
@@ -37,7 +59,7 @@ const followEachOther = (type: ObjectType, account: Reference, dependents: reado
   scriptId: `${type.name}-references`,
   type,
   on: ['onFieldValueChange'],
-  content: `${declareProposals}
+  content: `${declareProposals}${declareResembles}
     const account = ${JSON.stringify(account)};
     const [accountKey, accountName] = account;
     const dependents = ${JSON.stringify(dependents.map(({ type: { name, resource }, ...others }) => ({ ...others, type: name, key: resource.key })))};
@@ -57,8 +79,13 @@ const followEachOther = (type: ObjectType, account: Reference, dependents: reado
       const [key] = dependent.reference;
       // Without an account, records that the user has chosen stay.
       if (!hasAccount) return !canPropose(key);
-      if (isPreviousAccount && isSame(before[key], row.getColumn(key))) return true;
-      const owner = findRecord(dependent)?.getColumn(dependent.account[0]);
+      const isPrevious = isSame(before[key], row.getColumn(key));
+      if (isPrevious && isPreviousAccount) return true;
+      const record = findRecord(dependent);
+      const typedAccount = !row.getColumn(accountKey) && row.getColumn(accountName);
+      const names = [isPrevious && before[accountName], record?.getColumn(dependent.account[1])];
+      if (typedAccount) return names.some((name) => name && resembles(name, typedAccount));
+      const owner = record?.getColumn(dependent.account[0]);
       // The device may not have the record. In a new record, the user has probably chosen it for this account.
       return owner ? isSame(owner, row.getColumn(accountKey)) : !before[accountKey];
     };
@@ -75,14 +102,19 @@ const followEachOther = (type: ObjectType, account: Reference, dependents: reado
       const [key, name] = chosen.reference;
       row.setColumn('Proposed' + key, null);
       const record = row.getColumn(key) && findRecord(chosen);
-      // A person who isn't a contact yet may work for any company.
-      const isTyped = !row.getColumn(key) && row.getColumn(name);
+      const typedName = !row.getColumn(key) && row.getColumn(name);
       const others = dependents.filter((each) => each !== chosen && row.getColumn(each.reference[0]));
       const proposed = others.filter(({ reference }) => canPropose(reference[0]));
       // Leads can have the typed name of an account that doesn't exist yet.
       const isProposed = row.getColumn(accountKey) && canPropose(accountKey) && proposed.length === others.length;
       const [ownerKey, ownerName] = chosen.account;
-      if ((record || isTyped) && (!hasAccount || isProposed)) {
+      const belongsToOther = () => {
+        const records = query(chosen.type);
+        records.addDynamicParam({ field: ownerKey, operator: 'equals', value: row.getColumn(accountKey) });
+        return !records.execute().some((each) => resembles(each.getColumn(chosen.title), typedName));
+      };
+      // A person who isn't a contact yet may work for any company.
+      if (record ? !hasAccount || isProposed : typedName && isProposed && belongsToOther()) {
         const newAccount = record ? record.getColumn(ownerKey) : null;
         if (!isSame(newAccount, row.getColumn(accountKey))) {
           for (const { reference } of proposed) setReference(reference);
@@ -116,22 +148,36 @@ const proposeSubject = (type: ObjectType): StandardScript => ({
     }`,
 });
 
-/** Leads have their own copy of the contact's details, for people who aren't contacts yet. */
+/**
+ * Leads have their own copy of the contact's details, for people who aren't contacts yet. Choosing another contact removes
+ * the previous one's, but the address stays if both work for the same company.
+ */
 const leadContactDetails: StandardScript = {
   scriptId: 'leadContactDetails',
   type: leads,
   on: ['onFieldValueChange'],
-  content: `
+  content: `${declareProposals}${declareResembles}
     const before = row.getOriginalValues() ?? {};
+    const isUnchanged = (key, name) =>
+      row.getColumn(key) ? isSame(before[key], row.getColumn(key)) : resembles(before[name], row.getColumn(name));
     if (before.PrimaryContactId && ['CustomerPartyName', 'PrimaryContactPartyName'].includes(context.getAttribute())) {
-      const isPreviousContact = String(before.PrimaryContactId) === String(row.getColumn('PrimaryContactId'));
+      const isPreviousContact = isUnchanged('PrimaryContactId', 'PrimaryContactPartyName');
+      const isColleague = row.getColumn('PrimaryContactId') && isUnchanged('CustomerId', 'CustomerPartyName');
+      const address = ${JSON.stringify(Object.keys(contactAddress))};
+      // Details that the user has removed must not return.
+      const removed = new Set(row.getColumn('RemovedDetails') ?? []);
       for (const name of ${JSON.stringify(contactDetails)}) {
         const value = row.getColumn(name) ?? null;
         const previousValue = before[name] ?? null;
+        const isKept = isPreviousContact || (isColleague && address.includes(name));
         // Details that the user has typed stay.
-        if (isPreviousContact && value === null) row.setColumn(name, previousValue);
-        else if (!isPreviousContact && value !== null && value === previousValue) row.setColumn(name, null);
+        if (isKept && value === null && removed.delete(name)) row.setColumn(name, previousValue);
+        else if (!isKept && value !== null && value === previousValue) {
+          row.setColumn(name, null);
+          removed.add(name);
+        }
       }
+      row.setColumn('RemovedDetails', [...removed]);
     }`,
 };
 
@@ -179,6 +225,7 @@ const followContact = (reference: Reference): Dependent => ({
   type: contacts,
   account: ['AccountPartyId', 'AccountName'],
   reference,
+  title: 'ContactName',
 });
 const mainContact = ['PrimaryContactId', 'PrimaryContactPartyName'] as const;
 const activityAccount = ['AccountId', 'AccountName'] as const;
@@ -189,6 +236,7 @@ const about = (type: ObjectType, account: Reference, reference: Reference) => ({
   type,
   account,
   reference,
+  title: 'Name',
   mainContact,
 });
 const aboutOpportunity = (...also: readonly string[]): Dependent =>
