@@ -181,7 +181,11 @@ it('lets the user continue editing when the row moves, and reports its new posit
   expect(textsInColumn(grid, 2)).toEqual(['New/0', 'Newer/0']);
 });
 
-it('lets the user finish typing in a cell whose row leaves the page', async () => {
+it.each([
+  // What the user types next must not go into the row that has taken the place of the edited one.
+  { name: 'leaves the page', returns: false, next: [{ keys: { row: 'R0' } }, undefined] },
+  { name: 'leaves the page and returns', returns: true, next: [{ keys: { row: 'R3' } }, 'x'] },
+])('lets the user finish typing in a cell whose row $name', async ({ returns, next }) => {
   const rows = observableArray(namesOf(9).map((id) => ({ id, note: '' })));
   const data = new PagingDataProviderView(new ArrayDataProvider(rows, { keyAttributes: 'id' }));
   await data.setPage(0, { pageSize: 4 });
@@ -200,10 +204,13 @@ it('lets the user finish typing in a cell whose row leaves the page', async () =
     await page.settle();
     await userEvent.keyboard('b');
   }
-  await userEvent.keyboard('{Enter}');
+  if (returns) rows.value = rows.value.slice(3);
+  await page.settle();
+  expect(grid.currentCell).toMatchObject({ keys: { row: 'R2' } });
+  await userEvent.keyboard('{Enter}x');
   await page.settle();
   expect(written).toEqual([['R2', 'abbb']]);
-  expect(textsInColumn(grid, 5)).toEqual(['Newest', 'Newer', 'New', 'R0', undefined]);
+  expect([grid.currentCell, grid.querySelector('input')?.value]).toMatchObject(next);
 });
 
 it('writes what the user types into the right rows, even if a slow source changes or reloads them in the meantime', async () => {

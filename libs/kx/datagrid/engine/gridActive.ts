@@ -109,11 +109,11 @@ export class GridActive implements ActivePart {
     const place = this.host.read('currentCell');
     const target = place ? findDrawn(this.host, place) : undefined;
     if (target) void this.activate(target, { isStill: true });
-    else if (place && this.#current) void this.#relocate(place, this.#current);
+    else if (place && this.#current) void this.#relocate(place);
   }
 
   /** Finds the current cell if it isn't drawn, without scrolling to it. */
-  async #relocate(place: CurrentCell, current: ActiveItem): Promise<void> {
+  async #relocate(place: CurrentCell): Promise<void> {
     const signal = this.#beginActivation();
     const found = await findAnywhere(this.host, place);
     if (signal.aborted) return;
@@ -121,7 +121,7 @@ export class GridActive implements ActivePart {
       this.moveTo('row', found.row);
       this.moveTo('column', found.column);
     } else if (found?.type === 'header') this.moveTo(indexAxisOf(found.axis), found.index);
-    else this.#activateReplacement(current);
+    else this.#isRemoved = true;
     this.reportMove();
   }
 
@@ -246,6 +246,11 @@ export class GridActive implements ActivePart {
 
   reportMove(event?: Event): void {
     const active = this.#current;
+    if (this.#isRemoved && this.host.parts.editing.isAway) {
+      // Another cell becomes active when the user has finished typing.
+      this.show();
+      return;
+    }
     if (this.#isRemoved && active) this.#activateReplacement(active);
     else if (this.#isMoved && active) {
       // Keeps the previous keys, since `describeItem` can't know the keys of a cell that is no longer drawn.

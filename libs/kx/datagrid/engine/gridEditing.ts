@@ -68,6 +68,10 @@ export class GridEditing implements EditingPart {
     return this.#findCell()?.keys;
   }
 
+  get isAway(): boolean {
+    return this.#cell !== undefined && this.#cell.row < 0;
+  }
+
   get mode(): KeyContext['currentMode'] {
     if (this.#cell) return this.#isOverwriting ? 'dataEntry' : 'edit';
     return this.#elementWithControls?.contains(document.activeElement) ? 'actionable' : 'navigation';
@@ -193,6 +197,7 @@ export class GridEditing implements EditingPart {
       onEnd?.();
       return true;
     }
+    const { isAway } = this;
     const unfinishedInput = readUnfinishedInput(cell.element);
     // Fields commit their value when they lose the focus. The application reads it from them.
     if (!isCancelled && cell.element.contains(document.activeElement)) cell.element.focus({ preventScroll: true });
@@ -203,6 +208,8 @@ export class GridEditing implements EditingPart {
       return false;
     }
     this.#closeField(cell);
+    // Keys that the user types next aren't meant for the row that has taken the place of the edited one.
+    if (isAway && event instanceof KeyboardEvent) this.setEditable(false, event);
     this.#interrupted = isInterrupted ? { keys: cell.keys, unfinishedInput } : undefined;
     onEnd?.();
     host.parts.changes.resume();
@@ -332,7 +339,7 @@ export class GridEditing implements EditingPart {
     if (cell === host.parts.blocks.removedTypedCell) host.parts.blocks.dropTypedCell();
     else host.parts.blocks.redraw(cell);
     if (hadFocus) host.root.focus({ preventScroll: true });
-    host.parts.active.show();
+    host.parts.active.reportMove();
   }
 }
 

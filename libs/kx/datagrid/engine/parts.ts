@@ -241,6 +241,8 @@ export interface EditingPart extends GridPart {
   }): Promise<boolean>;
   /** Called before the edited row or column is removed or moved. The application can still read the typed value. */
   handleLostCell(axis: GridAxis, isMoved: boolean): void;
+  /** Whether the row in which the user is typing is on another page now. */
+  readonly isAway: boolean;
   /** Ends the edit. The application can still read the typed value. */
   abandon(options: { readonly isDeleted: boolean }): void;
   /** Called before a cell is removed or redrawn. The focus may be in one of its controls. */

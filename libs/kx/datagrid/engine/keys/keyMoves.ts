@@ -158,9 +158,10 @@ export class KeyMoves {
 
   async #leaveEdit(target: ActiveItem | undefined, event: Event): Promise<boolean> {
     const before = this.active.current;
+    const { isAway } = this.editing;
     let arrival: Promise<boolean> | undefined;
     const onEnd = () => {
-      if (target?.type === 'cell') arrival = this.#continueTypingIn(target, event);
+      if (target?.type === 'cell' && !isAway) arrival = this.#continueTypingIn(target, event);
       else this.active.focus();
     };
     if (!(await this.editing.end({ event, onEnd }))) return false;
