@@ -19,6 +19,7 @@ export const say = extendTopics([objectsTexts], {
     createWrapUpForAppt: 'Log a call',
     delete: 'Delete',
     deleteActionText: 'Delete this record? You can’t undo this.',
+    deleteOnSaveText: 'Delete this when you save?',
     deleteSeriesQuestion: 'What do you want to delete?',
     deleteSeriesText: 'Delete all appointments in this series, including past ones? You can’t undo this.',
     dismissCTL: 'No report needed',

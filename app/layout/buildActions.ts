@@ -101,6 +101,12 @@ export function relabelDeletion(action: ContextualAction): ContextualAction {
   return { ...action, label, children: confirmation(action.name, say('actions.removeActionText'), label) };
 }
 
+/** Changes the question of the "delete" action for items in a form, which keeps them until the user saves it. */
+export const delayDeletion = (action: ContextualAction): ContextualAction =>
+  action.name === 'delete'
+    ? { ...action, children: confirmation(action.name, say('actions.deleteOnSaveText')) }
+    : action;
+
 function isAllowed({ id, context }: ActionDefinition, objectType: string, isInChild: boolean): boolean {
   if (context) {
     if (context.target?.isChild) return checkUserAccessPrivileges(objectType, 'update');

@@ -3,7 +3,7 @@ import { log, type model } from 'vkcore';
 import { say } from '../i18n/layouts.ts';
 import { findTranslation } from '../i18n/translate.ts';
 import { checkUserAccessPrivileges } from '../userAccess/userSettings.ts';
-import { buildActions, relabelDeletion } from './buildActions.ts';
+import { buildActions, delayDeletion, relabelDeletion } from './buildActions.ts';
 import { buildCard, buildCollection, buildNews, type CardSource } from './buildCard.ts';
 import { type ContextualAction, isEdit } from './contextualAction.ts';
 import {
@@ -90,7 +90,8 @@ export function buildItemActions(
     .flatMap(({ layouts }) => layouts.flatMap(({ fieldSets = [] }) => fieldSets))
     .some(({ props }) => props?.childName === childName && isJoin(props));
   const allowedActions = buildActions(contextualActions, source.actions, source.objectType, true);
-  const actions = isConnection ? allowedActions.map(relabelDeletion) : allowedActions;
+  const formActions = source.viewType === ViewTypes.EDIT ? allowedActions.map(delayDeletion) : allowedActions;
+  const actions = isConnection ? allowedActions.map(relabelDeletion) : formActions;
   if (hasItemScreen(source, childName, ViewTypes.EDIT)) return actions;
   // Items that connect two records are created by selecting the other record.
   return actions.filter(({ name }) => !isEdit(name) && (name !== 'create' || isConnection));
