@@ -1,4 +1,4 @@
-import { actions, log, type model, offline, util } from 'vkcore';
+import { actions, log, type model, offline, Runtime, util } from 'vkcore';
 
 /** Fetches missing lists of values for the fields of a form. */
 export function fetchFormLists(objectName: string, row: model.Row): void {
@@ -20,10 +20,11 @@ const callTypes = ['interactions', 'wrapUps'];
  * by then. Includes the lists that depend on another field, such as the reasons for winning and losing a deal.
  */
 export async function storeFormLists(objectName: string): Promise<void> {
+  const { ended } = Runtime.current;
   // Without the database, each visit would fetch the lists again.
   if ((await offline.PersistenceManager.getInstance()).isInOtherTab()) return;
   for (const owner of new Set([objectName, ...callTypes])) {
-    if (util.Utility.isOffline()) return;
+    if (ended.aborted || util.Utility.isOffline()) return;
     try {
       await actions.LovPrefetcher.fetchLovDataForShapeTypeForTraversal(owner, 'detail', { objectName: owner });
     } catch (error) {
