@@ -1,9 +1,11 @@
 import { compileView } from 'kxs/kxbinding';
 import { Composite } from 'kxs/kxcomposite';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
+import 'kxs/kxinputtext';
 import { observable, observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { failures } from '../observable/index.ts';
 
 describe('A view', () => {
@@ -211,6 +213,26 @@ describe('A view', () => {
     expect(getMarkup()).toBe('<b>Lee</b>');
     config.value = null;
     expect(getMarkup()).toBe('');
+  });
+
+  it.each([
+    ['a condition', '<kx-bind-if test="[[isShown]]">FIELD</kx-bind-if>'],
+    [
+      'an entry',
+      '<kx-bind-for-each data="[[isShown.value ? [1] : []]]"><template><p>FIELD</p></template></kx-bind-for-each>',
+    ],
+  ])('saves the text typed into a field that %s removes', async (_what, markup) => {
+    const [text, isShown] = [observable(''), observable(true)];
+    show(markup.replace('FIELD', '<kx-input-text label-hint="Town" value="{{text}}"></kx-input-text>'), {
+      text,
+      isShown,
+    });
+    await page.settle();
+    page.host.querySelector('input')?.focus();
+    await userEvent.keyboard('Cork');
+    isShown.value = false;
+    await page.settle();
+    expect([getMarkup(), text.value]).toEqual(['', 'Cork']);
   });
 
   it('never runs bound text as code', async () => {

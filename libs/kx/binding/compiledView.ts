@@ -91,6 +91,12 @@ export class BoundCopy extends BoundNodes implements ViewCopy {
     return undefined;
   }
 
+  /** Removes the nodes before their bindings end, because a field commits unfinished input when it leaves the page. */
+  remove(): void {
+    this.detach();
+    this.end();
+  }
+
   /** Removes the nodes from wherever they are, with everything inserted between them. Returns them in a fragment. */
   detach(): DocumentFragment {
     for (const [index, root] of this.roots.entries()) {

@@ -41,8 +41,7 @@ class ConditionBinding extends ValueBinding<Comment, boolean> {
       this.#shownCopy.bindInside(this.context, this.scope.host);
       this.block.append(this.#shownCopy.content);
     } else {
-      this.#shownCopy?.end();
-      this.#shownCopy?.detach();
+      this.#shownCopy?.remove();
       this.#shownCopy = undefined;
     }
   }

@@ -65,8 +65,7 @@ class DomBinding extends ValueBinding<Comment, unknown> {
   }
 
   #show(config: unknown): void {
-    this.#shownCopy?.end();
-    this.#shownCopy?.detach();
+    this.#shownCopy?.remove();
     this.#shownCopy = undefined;
     if (!isConfig(config)) return;
     const copy = this.compile(config.view).copy();

@@ -147,10 +147,7 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
     for (const row of previousRows) reusable.set(row.key, [...(reusable.get(row.key) ?? []), row]);
     const reused = entries.map((entry) => reusable.get(entry)?.shift());
     for (const rows of reusable.values()) {
-      for (const { copy } of rows) {
-        copy.end();
-        copy.detach();
-      }
+      for (const { copy } of rows) copy.remove();
     }
     const stayingRows = this.#findStaying(previousRows, reused, end);
     const moveRows = () => {

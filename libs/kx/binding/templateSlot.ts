@@ -32,7 +32,7 @@ export class TemplateSlotSite extends BlockSite {
 }
 
 class TemplateSlotBinding extends ValueBinding<Comment, unknown> {
-  #shownContent: Pick<BoundCopy, 'end' | 'detach'> | undefined;
+  #shownContent: Pick<BoundCopy, 'end' | 'remove'> | undefined;
 
   constructor(
     private readonly block: Block,
@@ -47,8 +47,7 @@ class TemplateSlotBinding extends ValueBinding<Comment, unknown> {
   }
 
   protected override apply(data: unknown): void {
-    this.#shownContent?.end();
-    this.#shownContent?.detach();
+    this.#shownContent?.remove();
     this.#shownContent = undefined;
     const { context, plan } = this;
     const pageTemplate = slotNodes(context, plan.name(context, this.target)).at(-1);
@@ -81,15 +80,14 @@ class TemplateSlotBinding extends ValueBinding<Comment, unknown> {
     const content = document.createDocumentFragment();
     const nodes = engine?.execute(composite, template, Object(data)) ?? [];
     content.append(...nodes);
-    this.#shownContent = {
-      end: () => {
-        for (const node of nodes) engine?.clean(node);
-      },
-      detach: () => {
-        content.append(...nodes);
-        return content;
-      },
+    const end = () => {
+      for (const node of nodes) engine?.clean(node);
     };
+    const remove = () => {
+      content.append(...nodes);
+      end();
+    };
+    this.#shownContent = { end, remove };
     this.block.append(content);
   }
 }
