@@ -27,6 +27,19 @@ function runPart(part: JsonObject, batch: CrmRequest, state: State): JsonObject 
   throw new Refusal(400, `The operation ${operation} is not possible for "${path}"`);
 }
 
+/** Whether a part changes a record itself, not one of its items. */
+const changesRecord = ({ operation, path }: JsonObject) => operation === 'update' && !String(path).includes('/child/');
+
+/**
+ * Runs the parts, and returns their answers in the same order. Changes of the records themselves come last, because the
+ * values that the user has entered replace those that the server derives from new items, such as the total of a deal.
+ */
+function runParts(parts: readonly JsonObject[], batch: CrmRequest, state: State): readonly JsonObject[] {
+  const order = [...parts.filter((part) => !changesRecord(part)), ...parts.filter(changesRecord)];
+  const answers = new Map(order.map((part) => [part, runPart(part, batch, state)]));
+  return parts.map((part) => answers.get(part) ?? {});
+}
+
 /** Runs several writes in one request: either all of them or none. */
 export const batch: readonly Route[] = [
   {
@@ -39,7 +52,7 @@ export const batch: readonly Route[] = [
       try {
         return {
           status: 200,
-          body: { parts: parts.filter(isJsonObject).map((part) => runPart(part, request, state)) },
+          body: { parts: runParts(parts.filter(isJsonObject), request, state) },
         };
       } catch (error) {
         for (const restore of restoreFunctions) restore();

@@ -372,6 +372,12 @@ test('products increase the revenue of a deal unless the user has set it, and no
   const Note = [{ NoteTxt: btoa('Call') }];
   const response = await call('PATCH', deal, { Revenue: 900, ChildRevenue: [{ ...line, RevnAmount: 10 }], Note });
   expect(response.body).toMatchObject({ Revenue: 900, Note: { items: [{ PartyName: 'Niamh Doyle' }] } });
+  const parts = [
+    { id: 'part0', path: deal, operation: 'update', payload: { Revenue: 1000 } },
+    { id: 'part1', path: `${deal}/child/ChildRevenue`, operation: 'create', payload: line },
+  ];
+  expect((await call('POST', recordsPath, { parts })).body.parts).toMatchObject([{ id: 'part0' }, { id: 'part1' }]);
+  expect((await call('GET', deal)).body.Revenue).toBe(1000);
 });
 
 test("the products of a converted lead have the catalog's price, in the lead's currency", async () => {
