@@ -341,7 +341,7 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   // "Which buyers do I know in Cork"
   [
     new RegExp(
-      `^((?:(?:(?:show|give|list|find|get)(?: me)?|which|what|any|how many|the|my|all|list of|do (?:i|we) (?:have|know)) )*)(${roles})s (?:do (?:i|we) (?:have|know) )?(?=(?:in|at|around|near|from|for)\\b)`,
+      `^((?:(?:(?:show|give|list|find|get)(?: me)?|which|what|any|how many|the|my|all|(?:i need |i want )?(?:an? )?list of|do (?:i|we) (?:have|know)) )*)(${roles})s (?:do (?:i|we) (?:have|know) )?(?=(?:in|at|around|near|from|for)\\b)`,
       'iu',
     ),
     '$1contacts who are $2 ',

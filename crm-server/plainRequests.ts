@@ -313,6 +313,26 @@ const rewrites = [
     `^(?:they|he|she)(?:['’]d| would)? (?:needs?|wants?|like|(?:are|is) (?:looking for|after)) ((?:an?|some|the|\\d+|${countWords}) [^?,]{3,40}?),? (?:for|at|worth|budget) (?:about |around |roughly )?((?:${amountWords}|\\d{4,}|\\d{1,3}[.,]\\d{3})(?: euros?)?)[\\s.!]*$`,
     'Create a new deal there, $1, $2',
   ],
+  // "Make Tralee Cider a customer"
+  [
+    '^(?:make|mark|turn) (?!(?:me|us|it|this|that|him|her|them|an?)\\b)([^?,]{3,50}?) (?:in)?(?:to |as )?an? (customer|prospect)[\\s.!]*$',
+    'Change the type of $1 to $2',
+  ],
+  // "Update Ballymore Creamery phone 022 55555"
+  [
+    `^(?:update|change|set) (?!the\\b)([^?,:]{3,50}?)(?:['’]s)? (mobile|phone|e-?mail)(?: number| address)? (?=\\S+@\\S+$|[+\\d(][\\d\\s()-]{5,}[\\s.!]*$)`,
+    'Change the $2 of $1 to ',
+  ],
+  // "Probability 40 percent"
+  [
+    '^(?:and |the |win )*(?:probability|chance)(?: is| of| to)* (\\d{1,3}) ?(?:%|percent|per cent)[\\s.!]*$',
+    'Change the win probability to $1%',
+  ],
+  // "Another one, heat pump 15k"
+  [
+    `^(?:and )?another one,? (?!(?:for|with|on|at|there|to|in|like)\\b)(\\p{L}[^?,]{2,40}?),? (?:for |at )?(${amountWords})[\\s.!]*$`,
+    'Add another called $1 for $2',
+  ],
   // "We won it!"
   [
     "^(?:(?:yes|yay|great|good news|well|bad news)[\\s,.!:]+)*(?:i|we)(?:['’]ve| have)?(?: just| finally)? (won|lost|finished|completed|done) (it|this|that|the (?:.{3,} )?(?:deal|opportunity|task))[\\s.!]*$",

@@ -195,6 +195,11 @@ test('"her" is the contact whose form the user has just saved', async () => {
   expect((await say('call her')).getRows()?.rows[0]?.get('PersonLastName')).toBe('Byrne');
 });
 
+test('"him" is the contact of the task that the user has just saved, even if they have replaced somebody else', async () => {
+  await converse('remind me to call Aoife Brennan on Monday > make it Eoin Gleeson > yes');
+  expect((await say('what tasks have I with him')).parentRecordName).toBe('Eoin Gleeson');
+});
+
 test.each([
   ['call 0871234567', '0871234567'],
   ['text +353 87 123 4567 that I am late', '+353 87 123 4567'],

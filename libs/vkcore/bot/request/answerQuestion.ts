@@ -27,6 +27,7 @@ import {
   selectSuggestionRowUsingIndex,
 } from '../conversation/replies.ts';
 import { replaceWords } from '../language/entities.ts';
+import { hasWordStart } from '../language/phrases.ts';
 import {
   changesRecord,
   isCancel,
@@ -42,7 +43,7 @@ import { findTypeByName, newActivityTypes } from './guess.ts';
 import { addMessageText } from './messageText.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { handleContextQuery } from './related.ts';
-import { onlyRow } from './rows.ts';
+import { onlyRow, textOf } from './rows.ts';
 import { isAskedInContext } from './search.ts';
 
 const Type = BotUserActionType;
@@ -123,6 +124,13 @@ export function isReply(
     request.deviceAction !== undefined &&
     /^(?:no|actually|sorry|wait)\b|\binstead[\s.!]*$/i.test(request.utterance.trim());
   if (isSaveQuestion && isReplacement) return true;
+  // "Change Helen to Una Power"
+  const [, replaced] =
+    /^(?:(?:no|actually|sorry)[\s,]+)*(?:change|switch) (\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+)?) to \p{L}/iu.exec(
+      query.trim(),
+    ) ?? [];
+  const [unsaved] = conversation().getLastConversation()?.response.getRows()?.rows ?? [];
+  if (isSaveQuestion && replaced && unsaved && hasWordStart(textOf(unsaved), replaced)) return true;
   const isCorrection =
     request.method === 'UPDATE' && (changesRecord(request.utterance) || (!resource && !request.recordName));
   // "And due on Saturday" completes the new task. It doesn't ask for other tasks.

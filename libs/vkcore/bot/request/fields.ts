@@ -147,6 +147,21 @@ async function fetchReferred(resource: string, row: Row): Promise<CollectionOfRo
   return key && row.get(key) ? fetchDetailByPrimaryKey(resource, row.get(key)) : undefined;
 }
 
+/**
+ * After a save, "him" means the contact of the saved record, even if the conversation was about somebody else before. Call this
+ * before answering.
+ */
+export async function followSavedContact({ query }: IBotResponse): Promise<void> {
+  const contexts = BotContextManager.getInstance();
+  const isSaved = contexts.isCurrent && contexts.getContext()?.request.isCreateOrEdit() === true;
+  const row = isSaved && /\b(?:he|him|his|she|hers?)\b/i.test(query) ? contexts.getContextRow() : undefined;
+  const key = row?.getDefinition().getTypeDefinition().getReferences().get('contacts')?.sourceKey;
+  const contact = key && row?._getResourceName() !== 'contacts' ? row?.get(key) : undefined;
+  const known = contexts.getContextRow('contacts')?.getPrimaryKeyValue();
+  if (row && contact && known !== undefined && String(known) !== String(contact))
+    await orElse('Failed to find the contact of a saved record: ', undefined, () => rememberContact(row));
+}
+
 /** After "who's the main contact", "call her" means this person. */
 async function rememberContact(row: Row): Promise<void> {
   const contact = (await fetchReferred('contacts', row))?.rows[0];

@@ -65,6 +65,7 @@ import {
   readBareCorrection,
 } from './create.ts';
 import { addDueTasks, periodsOf } from './dueTasks.ts';
+import { followSavedContact } from './fields.ts';
 import { addIgnoredConditions } from './ignoredConditions.ts';
 import { renameListFilter } from './nameFilters.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
@@ -484,6 +485,17 @@ function cancelsRecord(utterance: string): boolean {
   return /\bcancel (?:it|this|that)\b/i.test(utterance) && contexts.isCurrent && contexts.isFresh;
 }
 
+/** Whether "cancel it" is about the shown appointments. The answer then asks for which one. */
+function cancelsListed(utterance: string): boolean {
+  const lists = BotMultiRowContextHandler.getInstance();
+  const isList = lists.isLatest && lists.getContext()?.response.resource === 'appointments';
+  return (
+    isList &&
+    countNumberedRecords() > 1 &&
+    /^(?:ok(?:ay)?[\s,]+)?cancel (?:it|this|that|them)[\s.!]*$/i.test(utterance.trim())
+  );
+}
+
 /** Whether "done" means the task that was shown last. */
 function completesTask(utterance: string): boolean {
   const contexts = BotContextManager.getInstance();
@@ -534,6 +546,7 @@ export async function process(spokenAnswer: IBotResponse, isQuestionNew = false)
 
 async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
   followSavedRecords();
+  await followSavedContact(answer);
   const request = await transform(answer);
   const ordinalResult = isQuestionNew ? undefined : await answerOrdinal(answer, request);
   if (ordinalResult) return ordinalResult;
@@ -566,7 +579,8 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
     const type = BotContextManager.getInstance().getContextRow()?._getResourceName();
     if (activityTypes.includes(type)) return answerUtterance(createStatusChange('canceled'));
     request.intentType = 'DELETE_SALES_RECORDS';
-  } else if (isCancel(request.utterance)) return restart(request);
+  } else if (!pending && cancelsListed(request.utterance)) return answerUtterance(createStatusChange('canceled'));
+  else if (isCancel(request.utterance)) return restart(request);
   if (!pending && completesTask(request.utterance)) return answerUtterance(createStatusChange('completed'));
   suspendRecord(request);
   if (pending) conversation().resetConversation();

@@ -212,7 +212,9 @@ export function getContextResource(namedResource: string | undefined, request: B
     // If the conversation has moved on or paused, a new record doesn't belong to the earlier customer.
     // "Buy milk" and "a meeting with the dentist" have nothing to do with the last customer.
     const isAboutCustomer = request.resource === 'tasks' ? customerMatter.test(request.utterance) : true;
-    const isRelated = contexts.isFresh && !isOnlyOfList && isAboutCustomer && !isPrivate(request.utterance);
+    // An "ice bank" in a new deal isn't the user's own bank.
+    const isOwnMatter = ['tasks', 'appointments'].includes(request.resource ?? '') && isPrivate(request.utterance);
+    const isRelated = contexts.isFresh && !isOnlyOfList && isAboutCustomer && !isOwnMatter;
     if (!isContextRecent() || !(isMentioned || isRelated)) return undefined;
   }
   // After "which company is she with", "a meeting with her" still means the person.
@@ -222,7 +224,7 @@ export function getContextResource(namedResource: string | undefined, request: B
   if (isPerson && contexts.getContextRow('contacts')) return 'contacts';
   // A new record of the same type has the same parent as the one in context, or the same customer.
   const isSibling = context?.resource === request.resource && isNewRecord;
-  const refersToCustomer = /\b(?:him|his|her|them|their|there)\b/i.test(request.utterance);
+  const refersToCustomer = /\b(?:him|his|her|them|their|there|another)\b/i.test(request.utterance);
   return isSibling
     ? (context?.parentResource ?? (refersToCustomer ? context?.resource : undefined))
     : context?.resource;

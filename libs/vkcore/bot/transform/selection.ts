@@ -23,7 +23,7 @@ export function readIndex(utterance: string): number {
 }
 
 const ordinalPattern = new RegExp(
-  `(?<![\\p{L}\\p{N}])(?:(?:the )?(?:(${ordinals.join('|')}|${shortOrdinal})|(last))(?: one|(?<=the \\w+)(?=[.!?]*$| (?:as|on|for|at|tomorrow|due|closing)\\b))|(?:number |#)(\\d{1,2}))(?![\\p{L}\\p{N}])`,
+  `(?<![\\p{L}\\p{N}])(?:(?:the )?(?:(${ordinals.join('|')}|${shortOrdinal})|(last))(?: one|(?<=the \\w+)(?=[.!?]*$| (?:as|to|until|on|for|at|tomorrow|due|closing)\\b))|(?:number |#)(\\d{1,2}))(?![\\p{L}\\p{N}])`,
   'iu',
 );
 

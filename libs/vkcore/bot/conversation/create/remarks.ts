@@ -197,7 +197,7 @@ const earlierDayPattern =
 
 /** Matches a day that depends on another one, as in "a reminder for the day before to print the drawings". */
 const relativeDayPattern =
-  /\b(?:the (?:day|morning|evening|night|week)|(?:an?|one|two|three|\d+) (?:hours?|days?|weeks?)) (?:before(?:hand)?|after)\b|\b(?:that|the same) (?:day|morning|afternoon|evening)\b/i;
+  /(?<=\bremind me )then\b|\b(?:the (?:day|morning|evening|night|week)|(?:an?|one|two|three|\d+) (?:hours?|days?|weeks?)) (?:before(?:hand)?|after)\b|\b(?:that|the same) (?:day|morning|afternoon|evening)\b/i;
 
 /** Matches a text that begins with somebody whom only the conversation could identify, as in "remind me to ring him". */
 const unnamedPersonPattern = /(?:\bto|:)\s+\p{L}+ (him|her|them)(?=[\s.!]|$)/iu;

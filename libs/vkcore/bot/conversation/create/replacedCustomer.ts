@@ -11,7 +11,7 @@ import { createFieldFinder } from './saidValues.ts';
 
 /** Matches replies such as "no, Ana Popescu", "it's for Ana Popescu" or "Ana Popescu instead". */
 const correctionPattern =
-  /^(?:(?:oh|ah|and)[\s,]+)*(?:no|nah|nope|not|sorry|wait|actually|i meant?|it['’]?s|that['’]?s|make (?:it|that)|change (?:it|that) to|with|for|(?:it|that) (?:should|must) be)\b|\b(?:instead|i meant?|not (?!needed|done|started|urgent|required|finished)\S+(?: \S+)?)[\s.!]*$/i;
+  /^(?:(?:oh|ah|and)[\s,]+)*(?:no|nah|nope|not|sorry|wait|actually|i meant?|it['’]?s|that['’]?s|make (?:it|that)|change (?:it|that|\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+)?) to|with|for|(?:it|that) (?:should|must) be)\b|\b(?:instead|i meant?|not (?!needed|done|started|urgent|required|finished)\S+(?: \S+)?)[\s.!]*$/iu;
 
 const correctedTypes = [...newActivityTypes, 'opportunities', 'leads', 'contacts'];
 
@@ -43,7 +43,7 @@ export async function replaceCustomer(
   );
   // The service doesn't look for names in new values, as in "change it to Ciara".
   const [, newName] =
-    /^(?:(?:no|sorry|actually|and|oh)[\s,]+)*(?:make|change|switch|set) (?:it|that)(?: to)? (?:with |for )?(\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+){0,3})(?: instead)?[\s.!]*$/iu.exec(
+    /^(?:(?:no|sorry|actually|and|oh)[\s,]+)*(?:(?:make|change|switch|set) (?:it|that)(?: to)?|(?:change|switch) \p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+)? to) (?:with |for )?(\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+){0,3})(?: instead)?[\s.!]*$/iu.exec(
       answer.query.trim(),
     ) ?? [];
   const names = newName ? [newName] : foundNames;
