@@ -263,6 +263,12 @@ it("keeps the field of an edited row that moves, and doesn't write into another 
   await page.settle();
   await press('nn');
   expect([names(), grid.editMode]).toEqual([['Cleo', 'Ben', 'Emma'], 'cellNavigation']);
+  // The row is removed just before the user types.
+  grid.editMode = 'cellEdit';
+  await press('{Control>}{Home}{/Control}{ArrowRight}');
+  people.splice(0, 1);
+  await press('Hal{Enter}');
+  expect(names()).toEqual(['Ben', 'Emma']);
   // The row moves far out of view.
   grid.editMode = 'cellEdit';
   people.value = Array.from({ length: 99 }, (_none, id) => ({ id, name: `Person ${id}` }));

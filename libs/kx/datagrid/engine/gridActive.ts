@@ -11,6 +11,9 @@ import type { ActiveItem, ActivePart } from './parts.ts';
 import { isVisible } from './scrolling/visibleCells.ts';
 import { indexAxisOf } from './types.ts';
 
+/** Time that users need to notice that another cell has become active, in milliseconds. */
+const reactionTime = 400;
+
 interface ActivateOptions {
   readonly event?: Event;
   /** Changes neither the scroll position nor the focus. */
@@ -41,6 +44,9 @@ export class GridActive implements ActivePart {
   #isRemoved = false;
   #isMoved = false;
 
+  /** When the active cell was removed, and another one took its place. */
+  #replacementTime = Number.NEGATIVE_INFINITY;
+
   constructor(private readonly host: GridHost) {}
 
   get current(): ActiveItem | undefined {
@@ -50,6 +56,11 @@ export class GridActive implements ActivePart {
   /** The item that is about to become active. If there is none, the same as `current`. */
   get destination(): ActiveItem | undefined {
     return this.#pendingTarget ?? this.#current;
+  }
+
+  /** Whether keys may still be meant for a cell that was just removed. */
+  get isUnexpected(): boolean {
+    return performance.now() - this.#replacementTime < reactionTime;
   }
 
   /** Element of the active cell, header or label. Undefined while it isn't drawn. */
@@ -294,6 +305,7 @@ export class GridActive implements ActivePart {
     this.clear();
     const next = this.#limitToData(removed);
     if (!this.#hasFocus || !next) return;
+    this.#replacementTime = performance.now();
     const isInView = isVisible(this.host, 'row', next.row) && isVisible(this.host, 'column', next.column);
     void this.activate(next, { isStill: !isInView });
   }

@@ -223,6 +223,10 @@ export class GridInput implements GridPart {
         return true;
       },
       DATA_ENTRY: (event) => {
+        if (active.isUnexpected) {
+          editing.setEditable(false, event);
+          return true;
+        }
         // If the last move to the next cell failed, the text belongs there, not in the cell that the user has just
         // edited.
         if (this.#moves.resume(event)) return this.#queue.enqueue(event);
