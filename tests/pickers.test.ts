@@ -71,14 +71,17 @@ test("list prices follow the currency of a new opportunity, and the user's own p
   withList(async (list, { page }) => {
     const form = page.locator('#edit-view');
     const field = (label: string) => form.getByLabel(label, { exact: true });
-    const addProduct = async (product: string, price?: string) => {
-      await list.press('Add products');
-      if (price) await field('Price').fill(price);
-      await list.press('Add product');
+    const choose = async (product: string, button = 'Add product') => {
+      await list.press(button);
       await page.getByRole('textbox', { name: 'Search' }).fill(product);
       await expect.poll(() => names(page)).toEqual([product]);
       await rows(page).first().click();
       await list.press('Add product');
+    };
+    const addProduct = async (product: string, price?: string) => {
+      await list.press('Add products');
+      if (price) await field('Price').fill(price);
+      await choose(product);
       await expect.poll(() => field('Price').inputValue()).not.toBe('');
       await list.press('Save');
       await form.getByText(product).first().waitFor();
@@ -93,5 +96,11 @@ test("list prices follow the currency of a new opportunity, and the user's own p
     await addProduct('Door sensor set');
     const prices = () => form.getByText(/^£[\d,.]+$/).allInnerTexts();
     await expect.poll(prices).toEqual(['£739.13', '£3,000', '£739.13']);
+    await list.press('Add products');
+    await choose('Remote alarm');
+    await field('Price').fill('3000');
+    // That was the price of another product.
+    await choose('Door sensor set', 'Edit product');
+    await expect.poll(() => field('Price').inputValue()).toBe('739.13');
   }),
 );

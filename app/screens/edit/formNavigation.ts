@@ -12,6 +12,7 @@ import { relationOf, type StripSubject, toPairs } from '../../records/relation.t
 import { onCardCreateInEdit, pickInEdit } from '../../records/relationUtils.ts';
 import type { ChildObject } from '../../shell/navigationParameters.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
+import { isEmpty } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
 /** The screen that shows the form. */
@@ -52,8 +53,12 @@ export class FormNavigation {
     if (!form) return;
     const { objectName, childObject } = this.host.routerState;
     const owner = { stateId: this.host.currentStateId, objectName, row: form.row };
-    // The picked record also proposes values for other fields, such as a price.
-    const fieldMapping = toPairs(props.fieldMapping).filter(({ sourceKey }) => !form.hasEntered(sourceKey));
+    const pairs = toPairs(props.fieldMapping);
+    const enteredPairs = pairs.filter(({ sourceKey }) => form.hasEntered(sourceKey));
+    // The picked record also proposes values for other fields, such as a price. A price that the user has entered for
+    // another product is replaced as well.
+    const isReplacing = pairs.some((pair) => !enteredPairs.includes(pair) && !isEmpty(form.values[pair.sourceKey]));
+    const fieldMapping = isReplacing ? pairs : pairs.filter((pair) => !enteredPairs.includes(pair));
     const relation = { name: props.targetEntity ?? '', props: { ...props, fieldMapping } };
     pickInEdit({ ...owner, ...(childObject && { editedItem: { childObject, values: form.values } }) }, relation);
   };
