@@ -22,6 +22,7 @@ it.each([
   ['single', {}, ['B', 'B'], ['B', '(none)'], '(none)'],
   ['single', { disableDeselect: true }, ['A'], ['A'], 'A'],
   ['multi', {}, ['B', 'A', 'B'], ['A,B', 'B', '(none)'], 'A'],
+  ['multi', { disableDeselect: true }, ['A', 'B', 'A'], ['A,B', 'B'], 'A'],
 ] as const)('in %s mode with %j, taps on %j report %j', async (mode, properties, taps, expected, current) => {
   const item = fieldOf('A');
   const events = collectEvents(

@@ -60,6 +60,7 @@ export class InputCardButtonStripViewModel extends FormInput<InputCardButtonStri
 
   #toggle(code: unknown): void {
     const chosen = this.chosen.peek();
+    if (this.context.properties.disableDeselect && chosen.length === 1 && chosen[0] === code) return;
     this.chosen.value = chosen.includes(code) ? chosen.filter((other) => other !== code) : [...chosen, code];
     this.#report(this.chosen.peek().join(',') || noChoice);
   }
