@@ -27,6 +27,7 @@ export const say = extendTopics([commonTexts, duplicatesTexts, savingTexts], {
     PRODUCT: 'Product',
   },
   errorMessages: {
+    AT_LEAST_ONE: 'Enter 1 or more',
     CHILDCOMMIT_FAILED: 'Couldn’t save this. Try again.',
     COUNTRY_UNKNOWN: 'Choose a country from the list',
     ENDS_BEFORE_START: 'The end must be after the start',

@@ -2,7 +2,7 @@ import { observable } from 'kxs/kxobservable';
 import { expect, test } from 'vitest';
 import { makeField } from '../../kestrix-composites/kx-vkm/shared/field/formField.testing.ts';
 import type { FormField } from '../../layout/layoutField.ts';
-import { validateField } from './validateField.ts';
+import { validateField, validateSeries } from './validateField.ts';
 
 const field = (kind: string, more: Partial<FormField> = {}) =>
   makeField('Field', '', { rawDisplayType: kind, displayType: observable(kind), ...more });
@@ -45,4 +45,17 @@ test('validates the key of a selector, not its text', () => {
 test('can require lowercase for web addresses without a scheme', () => {
   const validate = (value: string) => validateField(field('url'), { Field: value }, { isCaseSensitive: true });
   expect([validate('EXAMPLE.COM'), validate('HTTP://EXAMPLE.COM')]).toEqual(['errorMessages.VALID_URL', undefined]);
+});
+
+test.each([
+  ['RecurFrequency', { RecurFrequency: 0 }, true],
+  ['RecurFrequency', { RecurFrequency: null }, true],
+  ['RecurFrequency', { RecurFrequency: 2 }, false],
+  ['RecurFrequency', { RecurFrequency: 0, RecurTypeCode: null }, false],
+  ['RecurNumberOfInstances', { RecurNumberOfInstances: null, RecurEndDate: '2026-03-10' }, true],
+  // An endless series.
+  ['RecurNumberOfInstances', { RecurNumberOfInstances: null }, false],
+])('in a series, %s of %j is rejected: %s', (name, values, isRejected) => {
+  const error = validateSeries(makeField(name, ''), { RecurTypeCode: 'WEEKLY', ...values });
+  expect(error).toBe(isRejected ? 'errorMessages.AT_LEAST_ONE' : undefined);
 });

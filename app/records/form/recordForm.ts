@@ -28,7 +28,7 @@ import { type FormState, parkedForm } from './parkedForm.ts';
 import { ScriptEffects } from './scriptEffects.ts';
 import { findChangeOwner, findOwner } from './scriptOwners.ts';
 import { UserEdits } from './userEdits.ts';
-import { isLeftEmpty, type ValidationOptions, validateField } from './validateField.ts';
+import { isLeftEmpty, type ValidationOptions, validateField, validateSeries } from './validateField.ts';
 
 type RecordValues = model.Row['currentValues'];
 
@@ -470,7 +470,9 @@ export class RecordForm {
           }
           const error =
             isStarted && !field.hidden.peek()
-              ? (validateField(field, values, this.options) ?? validateTimes(type, field, values))
+              ? (validateField(field, values, this.options) ??
+                validateTimes(type, field, values) ??
+                validateSeries(field, values))
               : undefined;
           // Uses `#writtenValues` instead of `touched`, because a touched field may contain text that the form hasn't
           // received yet.

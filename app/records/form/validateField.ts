@@ -100,6 +100,15 @@ export function validateField(field: FormField, values: Values, options: Validat
   return validators[field.rawDisplayType]?.(values[field.name], field, options);
 }
 
+/** Returns an error message if a series would have no appointments, or no time between them. */
+export function validateSeries({ name, readonly }: FormField, values: Values): TextKey | undefined {
+  const { RecurTypeCode: type, RecurNumberOfInstances, RecurEndDate } = values;
+  const isEndless = name === 'RecurNumberOfInstances' && isEmpty(RecurNumberOfInstances) && isEmpty(RecurEndDate);
+  const isCount = name === 'RecurFrequency' || name === 'RecurNumberOfInstances';
+  if (!isCount || isEndless || isEmpty(type) || type === noChoice || unwrap(readonly)) return undefined;
+  return Number(values[name]) >= 1 ? undefined : 'errorMessages.AT_LEAST_ONE';
+}
+
 /** Whether the field has no value. Unlike in `isMissing`, 0 and false are values. */
 export function isLeftEmpty(field: FormField, values: Values): boolean {
   const keyName = field.displayType.value === 'selector' && field.props.fieldMapping?.[0]?.sourceKey;
