@@ -295,6 +295,8 @@ export class AppointmentRecurrence {
     const { recurTypeCode } = this;
     if (!this.#isRecurring) {
       if (recurTypeCode) recurTypeCode.value.value = null;
+      // The server still needs the record of an existing series, for its past appointments.
+      if (this.#form?.row.getSnapshot()?.RecurRecType !== 'S') this.triggerItemValueChange('RecurRecType', null);
       return;
     }
     const values = this.#values;
