@@ -164,6 +164,12 @@ test("replacing a lead's contact removes the previous contact's details, but not
   row.put('PrimaryContactEmailAddress', 'petra@example.com');
   expect(await detailsAfter('Customer', null, 'Harbour Ice')).toEqual(['petra@example.com', null]);
   expect(row.get('PrimaryContactId')).toBeNull();
+  // The lead of a person who isn't a contact yet.
+  const typed = { PrimaryContactPartyName: 'Tadhg', PrimaryContactEmailAddress: 't@example.com' };
+  row.setSnapshots([{ ...row.getCurrentValues(), ...typed }]);
+  row.put('PrimaryContactEmailAddress', 't@example.com');
+  expect((await detailsAfter('PrimaryContact', 7, 'Tadhg'))[0]).toBe('t@example.com');
+  expect((await detailsAfter('PrimaryContact', 7, 'Petra'))[0]).toBeNull();
 });
 
 test('moving an opportunity to another account clears its main contact, who stays in the list of contacts', async () => {

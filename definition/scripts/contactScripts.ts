@@ -159,8 +159,10 @@ const leadContactDetails: StandardScript = {
   content: `${declareProposals}${declareResembles}
     const before = row.getOriginalValues() ?? {};
     const isUnchanged = (key, name) =>
-      row.getColumn(key) ? isSame(before[key], row.getColumn(key)) : resembles(before[name], row.getColumn(name));
-    if (before.PrimaryContactId && ['CustomerPartyName', 'PrimaryContactPartyName'].includes(context.getAttribute())) {
+      before[key] && row.getColumn(key)
+        ? isSame(before[key], row.getColumn(key))
+        : resembles(before[name], row.getColumn(name));
+    if (before.PrimaryContactPartyName && ['CustomerPartyName', 'PrimaryContactPartyName'].includes(context.getAttribute())) {
       const isPreviousContact = isUnchanged('PrimaryContactId', 'PrimaryContactPartyName');
       const isColleague = row.getColumn('PrimaryContactId') && isUnchanged('CustomerId', 'CustomerPartyName');
       const address = ${JSON.stringify(Object.keys(contactAddress))};
