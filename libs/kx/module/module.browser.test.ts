@@ -1,12 +1,14 @@
 import { Context } from 'kxs/kxcontext';
 import { BridgedElement } from 'kxs/kxcustomelement';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
+import 'kxs/kxinputtext';
 import { Logger } from 'kxs/kxlogger';
 import { type ModuleAnimation, ModuleAnimations, type ModuleConfig, type ModuleViewModel } from 'kxs/kxmodule';
 import { ModuleElementUtils } from 'kxs/kxmodule-element-utils';
 import { observable } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { Deferred } from '../kernel/deferred.ts';
 
 const page = useTestPage();
@@ -221,14 +223,20 @@ describe('a module', () => {
     error.mockRestore();
   });
 
-  it('takes the focus when the view that had it is removed', async () => {
-    module.setProperty('animation', ModuleAnimations.fade);
-    module.setProperty('config', { view: '<button>Next</button>' });
+  it.each([
+    ['', undefined],
+    ['with an animation', ModuleAnimations.fade],
+  ])('saves typed text and takes the focus when the view that had it is replaced %s', async (_how, animation) => {
+    const town = observable('');
+    module.setProperty('animation', animation);
+    const field = '<kx-input-text label-hint="Town" value="{{town}}"></kx-input-text>';
+    module.setProperty('config', { view: field, viewModel: { town } });
     await page.settle();
-    module.querySelector('button')?.focus();
+    module.querySelector('input')?.focus();
+    await userEvent.keyboard('Cork');
     module.setProperty('config', createConfig('Next'));
     await page.settle();
-    expect(document.activeElement).toBe(module);
+    expect([document.activeElement, town.value]).toEqual([module, 'Cork']);
     module.blur();
     expect(module.hasAttribute('tabindex')).toBe(false);
   });

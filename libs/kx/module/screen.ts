@@ -99,6 +99,10 @@ export class Screen {
   /** Removes the view from the page, and ends its bindings unless the owner keeps the view. */
   leave(): void {
     if (!this.#isKept) {
+      const { activeElement } = document;
+      // Fields commit unfinished input when they lose the focus.
+      if (activeElement instanceof HTMLElement && this.nodes.some((node) => node.contains(activeElement)))
+        activeElement.blur();
       this.#endBindings?.();
       this.#endBindings = undefined;
     }
