@@ -1795,6 +1795,8 @@ const conversations: Readonly<Record<string, string>> = {
   'note on the heat recovery deal still house wait for the board':
     'create opportunities Note Heat recovery, still house',
   'accounts in Tralee > when was I last there': 'pick_one accounts list',
+  'deals under 75k > and in March': 'opportunities Revenue lt, EffectiveDate between, StatusCode equals OPEN',
+  'customers in Shannon': 'accounts Type equals CUSTOMER',
   'any leads I havent qualified yet': 'leads StatusCode notequals',
   'deals that arent in negotiation': 'opportunities SalesStage notequals, StatusCode equals OPEN',
   'tasks for Gerard Hanley > the one in Dingle': 'pick_one tasks list',

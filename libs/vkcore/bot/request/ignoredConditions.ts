@@ -16,6 +16,7 @@ import { alternativePattern, pastDatePattern, readParams } from '../transform/pa
 import { findOrdinal, newValueStart, readIndex, readYesOrNo } from '../transform/selection.ts';
 import { addMessageText } from './messageText.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
+import { search } from './queries.ts';
 import { textOf } from './rows.ts';
 
 const { TIME_ENTITY, DURATION_ENTITY, FIELD_VALUE_ENTITY, STOPWORDS_ENTITY, UNSUPPORTED_ENTITY, VK_OPERATORS } =
@@ -198,6 +199,20 @@ function findMissingNames(answer: IBotResponse, rows: readonly Row[]): readonly 
 }
 
 /**
+ * Whether the person to call works somewhere else than the user has said, as in "call Una Power in Cork". The user then sees who was
+ * found, and can call with a tap.
+ */
+async function namesOtherCustomer({ ignoredConditions = [] }: BotQueryResult): Promise<boolean> {
+  for (const words of ignoredConditions) {
+    const [, name] =
+      /^(?:in|at|from|of|over in) (?!(?:the|his|her|their|my|an?)\b)(\p{L}[\p{L}’'& -]+)$/iu.exec(words) ?? [];
+    const found = name ? await search({ resource: 'accounts', words: name, limit: 1 }) : undefined;
+    if (found?.rows.length) return true;
+  }
+  return false;
+}
+
+/**
  * Adds the words that the answer doesn't use, such as "over 50k" for contacts. Without them, it would sound as if the records
  * met all conditions.
  */
@@ -219,6 +234,10 @@ export async function addIgnoredConditions(
     if (words.length > 0) result.ignoredConditions = words;
   }
   addMessageText(answer, result);
+  if (result.deviceAction && (await namesOtherCustomer(result))) {
+    result.deviceAction = undefined;
+    return result;
+  }
   // "What's the total" asks for a calculation, so the answer says that the assistant can't do it.
   const totals = matchesOf(entities, UNSUPPORTED_ENTITY).filter(({ value }) => value === CALCULATION);
   const isField = result.userAction instanceof RequestedFieldUserAction;

@@ -41,9 +41,18 @@ export function addMessageText({ query, ...answer }: IBotResponse, result: BotQu
     // "The managing director of Fermoy Fish Market"
     names.findLast(({ originalString }) => hasWordStart(recordText, originalString));
   const pronoun = /\b(?:him|her|them)\b/i.exec(query);
-  const end = address
+  const nameEnd = address
     ? query.indexOf(address) + address.length
     : (name?.endOffset ?? findOrdinal(query, 1)?.to ?? (pronoun ? pronoun.index + pronoun[0].length : query.length));
+  // "Text Gerard from Ballymore I'm late"
+  const place = names.find(
+    ({ beginOffset }) => beginOffset > nameEnd && /^ (?:in|at|from) $/i.test(query.slice(nameEnd, beginOffset)),
+  );
+  if (place && deviceAction.action !== 'CALL' && !hasWordStart(recordText, place.originalString)) {
+    result.ignoredConditions = [query.slice(nameEnd, place.endOffset).trim()];
+    return;
+  }
+  const end = deviceAction.action === 'CALL' ? nameEnd : (place?.endOffset ?? nameEnd);
   const rest = query
     .slice(end)
     // "Give him a ring about the quote"

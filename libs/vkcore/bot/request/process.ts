@@ -294,7 +294,8 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
     !request.resource ||
     (request.resource === resource
       ? isGuessed || refersToList(answer) || isOtherValue
-      : isGuessed && refersToList(answer));
+      : // After "deals under 50k", "and in March" means deals, too.
+        isGuessed && (refersToList(answer) || (continuesRequest(answer) && lists.isSearchLatest)));
   const isQuestion = method === 'GET' && request.intentType !== 'DELETE_SALES_RECORDS';
   const isOnlyCondition = isQuestion && index < 0 && isAboutList && !child && !isFieldQuery;
   // A date doesn't always refer to the list: "what did I do on Tuesday" is a new question.

@@ -24,7 +24,7 @@ import { KeywordSearchResponseType, SavedSearchResponseType } from '../contract/
 import { BotLimits, BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
 import { addActivityParams, getTypeConditions } from '../language/params.ts';
 import { hasWholeWord, hasWordStart, isSameName, singularOf } from '../language/phrases.ts';
-import { preferWholeWords, textOf } from './rows.ts';
+import { isInPlace, preferWholeWords, textOf } from './rows.ts';
 import { logBotUsage } from './usage.ts';
 
 const { BOT_YELT_FETCH_LIMIT, FETCH_HOME_PAGE_QUERY_LIMIT } = BotLimits;
@@ -150,7 +150,10 @@ function hasHiddenMatch(row: Row, words: readonly string[]): boolean {
 
 /** Returns the records with exactly this name. If there are none, returns all that contain its words. */
 function pickMatches(rows: readonly Row[], name: string, isPlace = false): readonly Row[] {
-  if (isPlace) return rows.filter((row) => hasWholeWord(textOf(row), name));
+  if (isPlace) {
+    const local = rows.filter((row) => isInPlace(row, name));
+    return local.length > 0 ? local : rows.filter((row) => hasWholeWord(textOf(row), name));
+  }
   const words = plainWordsOf(name);
   const matches = rows.filter((row) => !hasHiddenMatch(row, words));
   const exactMatches = matches.filter((row) => isSameName(row.getPrimaryDisplayAttributeName(), name));

@@ -1,3 +1,4 @@
+import { foldText } from 'platform';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { hasWholeWord, hasWordStart } from '../language/phrases.ts';
@@ -7,6 +8,14 @@ export const onlyRow = (row: Row): CollectionOfRows =>
 
 /** Whether an appointment is with a customer. */
 export const hasCustomer = (row: Row): boolean => Boolean(row.get('AccountName') || row.get('PrimaryContactName'));
+
+/** Whether a value is the name of a place, as "Co. Cork" is Cork. */
+export const isPlaceName = (value: unknown, place: string): boolean =>
+  foldText(String(value ?? '')).replace(/^co(?:\.|unty)? /i, '') === foldText(place);
+
+/** Whether a record has an address in this place. "Shannon Valley Meats" isn't in Shannon. */
+export const isInPlace = ({ currentValues }: Row, place: string): boolean =>
+  Object.values(currentValues).some((value) => isPlaceName(value, place));
 
 export const textOf = (row: Row): string => Object.values(row.currentValues).join(' ');
 

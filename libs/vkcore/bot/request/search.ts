@@ -40,6 +40,7 @@ import {
   search,
   searchName,
 } from './queries.ts';
+import { isInPlace, isPlaceName } from './rows.ts';
 import { SavedSearchMatch } from './savedSearchMatch.ts';
 import { logBotUsage } from './usage.ts';
 import { extractNameFromQuery } from './words.ts';
@@ -218,10 +219,7 @@ export async function handleSavedSearch(
 /** Maximum number of accounts in a place. With more of them, a search for their records would take too long. */
 const MAX_ACCOUNTS = 100;
 
-const isText = (value: unknown, words: string): boolean =>
-  foldText(String(value ?? '')).replace(/^co(?:\.|unty)? /i, '') === foldText(words);
-
-const hasName = (row: Row, words: string) => isText(row.getPrimaryDisplayAttributeName(), words);
+const hasName = (row: Row, words: string) => isPlaceName(row.getPrimaryDisplayAttributeName(), words);
 
 /** Returns the accounts with this name, or those in this place. Undefined if the words mean neither. */
 export async function findAccountsIn(words: string): Promise<readonly Row[] | undefined> {
@@ -229,9 +227,7 @@ export async function findAccountsIn(words: string): Promise<readonly Row[] | un
   if (!accounts || accounts.hasMore) return undefined;
   const namesakes = accounts.rows.filter((row) => hasName(row, words));
   if (namesakes.length > 0) return namesakes;
-  const local = accounts.rows.filter(({ currentValues }) =>
-    Object.values(currentValues).some((value) => isText(value, words)),
-  );
+  const local = accounts.rows.filter((row) => isInPlace(row, words));
   return local.length > 0 ? local : undefined;
 }
 
@@ -298,7 +294,12 @@ async function findByPlace(task: SearchTask, isUnknown = false): Promise<BotQuer
   const hasLocation = !ofAccounts && !isNamed && type?.getAttribute('Location') !== undefined;
   const allWords = isNamedThing ? `${otherWords} ${words}` : words;
   const withWords = hasLocation ? await handleDynamicParams(task, allWords) : undefined;
-  const found = ofAccounts ?? withWords ?? (await createEmptyAnswer(task));
+  // The name of "Shannon Valley Meats" doesn't say where the appointment is.
+  const isElsewhere = ({ rows, hasMore }: CollectionOfRows) =>
+    !hasMore && !rows.some((row) => hasWholeWords(foldText(String(row.get('Location') ?? '')), foldText(words)));
+  const rows = withWords?.getRows();
+  const inLocation = rows && !isNamedThing && isElsewhere(rows) ? undefined : withWords;
+  const found = ofAccounts ?? inLocation ?? (await createEmptyAnswer(task));
   // The answer mentions the place instead of the accounts.
   found.searchText = described ? `${otherWords} ${words}` : allWords;
   const { responseType } = found;
