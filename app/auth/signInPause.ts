@@ -1,3 +1,4 @@
+import { observable } from 'kxs/kxobservable';
 import { canAskForSignIn, Runtime } from 'vkcore';
 
 /** Milliseconds after a tap during which a request counts as caused by it. */
@@ -8,6 +9,8 @@ const tapReactionTime = 2000;
  * requests.
  */
 export class SignInPause {
+  /** Whether the user has postponed signing in. Until they sign in, the server accepts no changes. */
+  readonly isActive = observable(false);
   #pause: AbortController | undefined;
   #lastAction = Number.NEGATIVE_INFINITY;
 
@@ -28,6 +31,7 @@ export class SignInPause {
   begin(): void {
     this.end();
     this.#pause = new AbortController();
+    this.isActive.value = true;
     const recordAction = ({ timeStamp }: Event) => {
       this.#lastAction = timeStamp;
     };
@@ -40,6 +44,7 @@ export class SignInPause {
   end(): void {
     this.#pause?.abort();
     this.#pause = undefined;
+    this.isActive.value = false;
     this.#lastAction = Number.NEGATIVE_INFINITY;
     this.runtime.provide(canAskForSignIn, canAskForSignIn.fallback);
   }

@@ -4,6 +4,7 @@ import { topic } from './translate.ts';
 export const say = topic({
   syncBanner: {
     CONNECTION: 'Back online',
+    SIGN_IN: 'Sign in to sync',
     SYNC_INFO_PLURAL: '{0} pending',
     OBJECTS_FAILED_TO_SYNC: '{0} changes didn’t sync',
     OBJECT_FAILED_TO_SYNC: '1 change didn’t sync',

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Runtime, state } from 'vkcore';
+import { SignInPause } from '../../../auth/signInPause.ts';
 import { FrontLayer } from '../../../shell/frontLayer.ts';
 import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import { publishQueue } from './queue.testing.ts';
@@ -77,6 +78,19 @@ it('stays hidden after the user dismisses it, until another change fails or the 
   await expectBanner('offline', '1 pending change');
   elementPage.phone().network.goOnline();
   await expectBanner('failed');
+});
+
+it('asks for the sign-in that pending changes wait for', async () => {
+  await elementPage.show('kx-vkm-sync-banner');
+  const pause = SignInPause.getInstance();
+  pause.begin();
+  publishQueue(0, 1);
+  await expectBanner('failed');
+  publishQueue(1);
+  await expectBanner('reconnected', 'Sign in to sync', '1 pending');
+  await press('Sign in to sync');
+  expect(pause.isActive.peek()).toBe(false);
+  await expectBanner();
 });
 
 describe('the alert about a lost connection', () => {

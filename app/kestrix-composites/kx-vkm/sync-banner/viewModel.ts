@@ -1,6 +1,7 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { actions, state, util } from 'vkcore';
+import { SignInPause } from '../../../auth/signInPause.ts';
 import { say } from '../../../i18n/syncBanner.ts';
 import { isAppReady } from '../../../navigation/arrival.ts';
 import { followNetwork } from '../../../shell/followNetwork.ts';
@@ -32,13 +33,26 @@ export class syncBannerViewModel implements ViewModel {
   readonly syncProgressValue = observable(0);
   readonly ptqLastProcessedInfo = observable<string | null>(null);
 
-  readonly showsReconnected = computed(() => this.showReconnectedBanner.value && !this.isOffline.value);
+  /** Whether the server accepts the pending changes only after the user has signed in again. */
+  readonly needsSignIn = computed(
+    () =>
+      SignInPause.getInstance().isActive.value &&
+      this.ptqDataLength.value > this.ptqFailedDataLength.value &&
+      !this.isOffline.value,
+  );
+  readonly showsReconnected = computed(
+    () => this.needsSignIn.value || (this.showReconnectedBanner.value && !this.isOffline.value),
+  );
   readonly showsFailures = computed(() => this.hasFailedTransactions.value && !this.isOffline.value);
   readonly isVisible = computed(
     () =>
-      this.showBanner.value &&
-      !this.bannerDismissed.value &&
-      (this.isOffline.value || this.showsReconnected.value || this.showsFailures.value),
+      this.needsSignIn.value ||
+      (this.showBanner.value &&
+        !this.bannerDismissed.value &&
+        (this.isOffline.value || this.showsReconnected.value || this.showsFailures.value)),
+  );
+  readonly connectionText = computed(() =>
+    this.translate(this.needsSignIn.value ? 'syncBanner.SIGN_IN' : 'syncBanner.CONNECTION'),
   );
   readonly waitingText = computed(() => {
     const count = this.ptqDataLength.value;
@@ -76,6 +90,16 @@ export class syncBannerViewModel implements ViewModel {
   readonly showPendingSync = (): void => {
     triggerEvent(EVENTS.SHOW_PENDING_SYNC);
     logGesture(Constants.SHOW_PENDING_SYNC);
+  };
+
+  /** Opens the pending changes, or lets the user sign in if the changes wait for that. */
+  readonly handleConnectionTap = (): void => {
+    if (!this.needsSignIn.peek()) {
+      this.showPendingSync();
+      return;
+    }
+    SignInPause.getInstance().end();
+    void state.store.dispatch(actions.processPendingTransactionQ());
   };
 
   connected(): void {
