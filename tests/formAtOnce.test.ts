@@ -65,3 +65,15 @@ test('a form that was opened offline loads the rest of its record when the conne
     expect(await name.inputValue()).toBe('Ice for the ferry');
   }),
 );
+
+test("a form opens with the device's record if the server doesn't answer", journeyTimeout, () =>
+  withList(async (list, { page }) => {
+    const name = page.locator('#edit-view').getByLabel('Name', { exact: true });
+    await list.open('Opportunities');
+    const [first = ''] = await list.waitForTitles();
+    await page.route('**/crmRestApi/resources/*/opportunities**', () => {});
+    await list.card(first).click();
+    await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
+    await expect.poll(() => name.inputValue()).toBe(first);
+  }),
+);

@@ -1,4 +1,4 @@
-import { actions, type model, state } from 'vkcore';
+import { actions, type model, passTime, state } from 'vkcore';
 import type { ScreenVisit } from './screenVisit.ts';
 
 /**
@@ -13,6 +13,36 @@ export async function readRecord(
   await state.store.dispatch(actions.fetchDetail(key, request));
   await untilSettled(visit, key);
   return state.store.getState().detail[key]?.data?.rows[0];
+}
+
+/**
+ * Maximum times that a form waits for the server if the device has the record, in milliseconds. The device may have only
+ * the fields that lists show. `newer` is for forms that add the others later, `complete` for those that can't.
+ */
+const patience = { newer: 1000, complete: 5000 };
+
+/** Resolves when the server has been silent for too long. */
+export const untilSlow = (visit: ScreenVisit, needed: keyof typeof patience = 'newer'): Promise<void> =>
+  passTime.current(patience[needed], visit.ended);
+
+/** Works like `readRecord`, but returns the device's version if the server doesn't answer soon. */
+export async function readRecordSoon(
+  visit: ScreenVisit,
+  request: actions.RouteDef,
+  needed: keyof typeof patience,
+  key = visit.stateId,
+): Promise<model.Row | undefined> {
+  const findRow = ({ detail }: state.State) => detail[key]?.data?.rows[0];
+  const readDevice = async () => {
+    await untilSlow(visit, needed);
+    if (findRow(state.store.getState())) return;
+    await new Promise<void>((resolve) => {
+      visit.follow(findRow, () => resolve());
+      visit.onEnd(resolve);
+    });
+  };
+  await Promise.race([readRecord(visit, request, key), readDevice()]);
+  return findRow(state.store.getState());
 }
 
 /** Resolves when the fetch of a record is finished, or when the visit is over. */

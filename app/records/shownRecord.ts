@@ -1,6 +1,6 @@
 import { type model, state } from 'vkcore';
 import { readSyncStatus } from '../templates/fill/syncStatus.ts';
-import { untilSettled } from './readRecord.ts';
+import { untilSettled, untilSlow } from './readRecord.ts';
 import type { ScreenVisit } from './screenVisit.ts';
 
 /** Returns the key under which `detail` in the store has this row. Undefined if the row comes from a list. */
@@ -32,8 +32,8 @@ export function copyShownRecord(objectName: string, row: model.Row): model.Row |
 }
 
 /**
- * Works like `copyShownRecord`. If the page is still waiting for the server, waits for the same answer, because it
- * arrives earlier than the answer to a new request.
+ * Works like `copyShownRecord`. If the page is still waiting for the server, waits a moment for the same answer, because
+ * it arrives earlier than the answer to a new request.
  */
 export async function awaitShownRecord(
   visit: ScreenVisit,
@@ -43,7 +43,7 @@ export async function awaitShownRecord(
   const { detail } = state.store.getState();
   const key = findDetailKey(row);
   if (key === undefined || detail[key]?.stage !== 'device') return copyShownRecord(objectName, row);
-  await untilSettled(visit, key);
+  await Promise.race([untilSettled(visit, key), untilSlow(visit)]);
   const latestRow = state.store.getState().detail[key]?.data?.rows[0];
   return latestRow && copyShownRecord(objectName, latestRow);
 }

@@ -8,7 +8,7 @@ import { getRowStack } from '../../navigation/rowStack.ts';
 import { moveToDay } from '../../records/form/activityTimes.ts';
 import { fetchFormLists } from '../../records/form/formLists.ts';
 import { findOwner } from '../../records/form/scriptOwners.ts';
-import { readNewerRecord, readRecord } from '../../records/readRecord.ts';
+import { readNewerRecord, readRecordSoon } from '../../records/readRecord.ts';
 import { toPairs } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { awaitShownRecord, copyForForm } from '../../records/shownRecord.ts';
@@ -65,7 +65,7 @@ async function copyParticipants(visit: ScreenVisit, report: model.Row, appointme
   const request = getRouteDefForDetailRow(resource, appointment.currentValues, 'detail');
   // Lists don't include participants.
   const isComplete = appointment.getDefinition().getViewType() !== 'list';
-  const source = isComplete ? appointment : await readRecord(visit, request, `${visit.stateId}-source`);
+  const source = isComplete ? appointment : await readRecordSoon(visit, request, 'complete', `${visit.stateId}-source`);
   const added = [appointment.get('PrimaryContactId'), getUserInfo(Constants.USER_SETTINGS_KEY_PARTYID)];
   for (const [child, fields] of Object.entries(participantFields)) {
     for (const item of itemsOf(source?.currentValues, child)) {
@@ -191,7 +191,7 @@ type LoadedRecord = Pick<Subject, 'readNewer'> & { readonly row: model.Row | und
 async function loadRecord(visit: ScreenVisit, parameters: EditParameters): Promise<LoadedRecord> {
   const { objectName, navigationType, queryParams = {} } = parameters;
   if (navigationType)
-    return { row: await readRecord(visit, getRouteDefForSelectorNavigation(objectName, queryParams)) };
+    return { row: await readRecordSoon(visit, getRouteDefForSelectorNavigation(objectName, queryParams), 'complete') };
   const prepared = findPreparedRow();
   if (prepared) {
     fetchFormLists(objectName, prepared);
@@ -205,7 +205,7 @@ async function loadRecord(visit: ScreenVisit, parameters: EditParameters): Promi
   if (shownRecord) return { row: shownRecord, readNewer };
   // The script results in the store may belong to another record. The scripts run again for this one.
   state.store.dispatch(actions.resetScriptState());
-  const storedRow = await readRecord(visit, request);
+  const storedRow = await readRecordSoon(visit, request, 'newer');
   const [row = storedRow] = storedRow ? showSeriesChanges([storedRow]) : [];
   // The device may have only the fields that the record's card shows.
   return { row, ...(!state.store.getState().detail[visit.stateId]?.isFromServer && { readNewer }) };
@@ -222,7 +222,7 @@ async function findItem(
   const hasAllFields = current.getDefinition().getViewType() !== 'list';
   const record = hasAllFields
     ? current
-    : await readRecord(visit, getRouteDefForDetailRow(objectName, current.currentValues, 'detail'));
+    : await readRecordSoon(visit, getRouteDefForDetailRow(objectName, current.currentValues, 'detail'), 'complete');
   if (!record) return undefined;
   const isNewByAssistant = child.botActionType === Constants.NAVIGATION_ACTION_BOT_CREATE;
   const row = child.isParentEdit ? record.copy() : copyForForm(record, isNewByAssistant);

@@ -6,7 +6,7 @@ import { getRowStack } from '../../navigation/rowStack.ts';
 import { forgetContact } from '../../recordActions/interruptedContact.ts';
 import type { RecordForm } from '../../records/form/recordForm.ts';
 import { commitForm } from '../../records/form/saveForm.ts';
-import { readRecord } from '../../records/readRecord.ts';
+import { readRecord, readRecordSoon } from '../../records/readRecord.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { Subject } from '../edit/startFlows.ts';
@@ -168,7 +168,7 @@ export default class InteractionEditViewModel extends EditViewModel {
     const resource = record._getResourceName();
     if (!lacksNames(resource, record.currentValues)) return record;
     const request = getRouteDefForDetailRow(resource, record.currentValues, 'detail');
-    return (await readRecord(visit, request, `${visit.stateId}-source`)) ?? record;
+    return (await readRecordSoon(visit, request, 'complete', `${visit.stateId}-source`)) ?? record;
   }
 
   async #read(visit: ScreenVisit): Promise<model.Row | undefined> {
