@@ -12,7 +12,7 @@ import { ChosenEntries } from './chosenEntries.ts';
 import { type ChosenItem, ChosenValue } from './chosenValue.ts';
 import type { ChoiceOptions } from './comboboxOptions.ts';
 import { findOption, leavesOf, type OptionItem } from './optionItem.ts';
-import type { FoundOptions } from './optionSource.ts';
+import type { FoundOptions, OptionSource } from './optionSource.ts';
 
 /** Delay before a search, in milliseconds. Fast typing then causes only one request. */
 const DEFAULT_QUERY_DELAY = 250;
@@ -30,6 +30,12 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
   #dropdown: ChoiceDropdown | undefined;
   #filter: FilterField | undefined;
   readonly #query = new LatestRequest();
+  /** The search in progress. */
+  #search: { readonly text: string; readonly source: OptionSource } | undefined;
+  /** Whether the options have changed since the search in progress began. */
+  #isOutdated = false;
+  /** Step to the next option that the user has made before it was found. */
+  #pendingStep: 1 | -1 | undefined;
 
   /** Selects which of the found options are shown. */
   protected abstract _SelectVisible(items: readonly OptionItem[], text: string): readonly OptionItem[];
@@ -146,7 +152,18 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
   protected override _HandleOptionsChange(): void {
     super._HandleOptionsChange();
     this.#foundOptions = [];
-    if (this.isDropdownOpen) void this._UpdateResults(this._GetSearchText());
+    this.#refreshResults();
+  }
+
+  /** Whether the list has to follow changed options. */
+  protected get _awaitsOptions(): boolean {
+    return this.isDropdownOpen;
+  }
+
+  /** Options that change faster than they arrive would never appear, so a search ends before the next one begins. */
+  #refreshResults(): void {
+    if (this.#search?.source === this.source) this.#isOutdated = true;
+    else if (this._awaitsOptions) void this._UpdateResults(this._GetSearchText());
   }
 
   /** Chooses an option from the list. If the field has several values, choosing an option again removes it. */
@@ -163,6 +180,8 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     // Phone keyboards add a space after each word.
     const text = typedText.trim();
     const isLatest = this.#query.start();
+    this.#search = { text, source: this.source };
+    this.#isOutdated = false;
     const dropdown = this.#getDropdown();
     // Enter must not choose an option that was found for an earlier text.
     if (text !== dropdown.results.text) dropdown.results.clearCurrent();
@@ -176,7 +195,12 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
         return { items: [], hasMore: false };
       });
       await whenNotPressed(dropdown.element);
-      if (isLatest()) this._ShowResults(dropdown, found, text);
+      if (!isLatest()) return;
+      const [isOutdated, step] = [this.#isOutdated, this.#pendingStep];
+      this.#endSearch();
+      this._ShowResults(dropdown, found, text);
+      if (step && this.isDropdownOpen && !dropdown.results.hasCurrent) dropdown.move(step);
+      if (isOutdated) this.#refreshResults();
     } finally {
       release();
     }
@@ -200,10 +224,24 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
 
   protected _CloseDropdown(): void {
     this.#query.invalidate();
+    this.#endSearch();
     const dropdown = this.#dropdown;
     if (!dropdown) return;
     if (dropdown.element.contains(document.activeElement)) this.GetFocusElement().focus({ preventScroll: true });
     dropdown.close();
+  }
+
+  #endSearch(): void {
+    this.#search = undefined;
+    this.#isOutdated = false;
+    this.#pendingStep = undefined;
+  }
+
+  /** Moves to the next or previous option, as soon as the list shows the options for the current text. */
+  #move(dropdown: ChoiceDropdown | undefined, step: 1 | -1): void {
+    if (this.#search && this.#search.text !== dropdown?.results.text) this.#pendingStep = step;
+    else if (dropdown) dropdown.move(step);
+    else void this._UpdateResults(this._GetSearchText());
   }
 
   /** Whether the field has an arrow that opens the list. */
@@ -222,8 +260,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     switch (event.key) {
       case 'ArrowDown':
       case 'ArrowUp':
-        if (dropdown) dropdown.move(event.key === 'ArrowDown' ? 1 : -1);
-        else void this._UpdateResults(this._GetSearchText());
+        this.#move(dropdown, event.key === 'ArrowDown' ? 1 : -1);
         break;
       case 'Enter':
         if (dropdown) event.stopPropagation();

@@ -1,6 +1,7 @@
 import { run } from 'axe-core';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { createWidget } from 'kxs/kxcomponentcore';
+import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
 import { Logger } from 'kxs/kxlogger';
 import { observable } from 'kxs/kxobservable';
 import { InputSearchChoice } from 'kxs/kxselectcombobox';
@@ -204,6 +205,28 @@ describe('with one value', () => {
     combobox.options = options.slice(0, 2);
     await page.settle();
     expect(shownRows()).toEqual(['Ballymore', 'Cork']);
+  });
+
+  it('shows and chooses the matches, even if the options change faster than they arrive', async () => {
+    const provider = createProvider();
+    const { fetchFirst } = provider;
+    const fetchSlowly: typeof fetchFirst = (parameters) => {
+      const iterator = fetchFirst.call(provider, parameters)[Symbol.asyncIterator]();
+      const next = () => new Promise<void>((resolve) => setTimeout(resolve, 100)).then(() => iterator.next());
+      return { [Symbol.asyncIterator]: () => ({ next }) };
+    };
+    const combobox = await page.show('<kx-combobox-one label-hint="Town"></kx-combobox-one>', {
+      options: Object.assign(provider, { fetchFirst: fetchSlowly }),
+    });
+    const timer = setInterval(() => provider.dispatchEvent(new DataProviderRefreshEvent()), 30);
+    await userEvent.click(input());
+    await vi.waitUntil(isOpen);
+    // The arrow key waits for the matches.
+    await userEvent.keyboard('li{ArrowDown}');
+    await vi.waitUntil(() => shownRows().length === 2);
+    clearInterval(timer);
+    await press('{Enter}');
+    expect(combobox.value).toBe('T4');
   });
 
   it('ignores options that arrive for an earlier text, or after the list has closed', async () => {

@@ -80,10 +80,8 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     super._CloseDropdown();
   }
 
-  protected override _HandleOptionsChange(): void {
-    const isAwaited = this.#awaitsOptions && document.activeElement === this.input;
-    super._HandleOptionsChange();
-    if (isAwaited) void this._UpdateResults(this._GetSearchText());
+  protected override get _awaitsOptions(): boolean {
+    return super._awaitsOptions || (this.#awaitsOptions && document.activeElement === this.input);
   }
 
   protected override _GetItemForCustomInput(value: unknown): OptionItem {

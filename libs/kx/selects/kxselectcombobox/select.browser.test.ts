@@ -13,13 +13,20 @@ const stages = ['Analysis', 'Proposal', 'Won', 'Lost'];
 const options = stages.map((label, index) => ({ label, value: `S${index + 1}`, disabled: label === 'Won' }));
 const createProvider = () => new ArrayDataProvider(options, { keyAttributes: 'value' });
 
-/** Returns a provider whose options arrive when `answer` is called. */
+/** Returns a provider whose first options arrive when `answer` is called. */
 function createSlowProvider() {
   const value = { data: options, metadata: options.map((option) => ({ key: option.value })) };
   const requests: (() => void)[] = [];
-  const next = () => new Promise((resolve) => requests.push(() => resolve({ value, done: true })));
+  let isAnswered = false;
+  const next = () =>
+    new Promise((resolve) => {
+      const request = () => resolve({ value, done: true });
+      if (isAnswered) request();
+      else requests.push(request);
+    });
   const fetchFirst = () => ({ [Symbol.asyncIterator]: () => ({ next }) });
   const answer = () => {
+    isAnswered = true;
     for (const request of requests) request();
   };
   return { slow: Object.assign(createProvider(), { fetchFirst }), answer };
@@ -137,13 +144,13 @@ describe('with a keyboard', () => {
     const { slow, answer } = createSlowProvider();
     await showOne({ options: slow });
     await userEvent.tab();
-    await userEvent.keyboard('an');
+    await userEvent.keyboard('an x');
     await vi.waitUntil(isOpen);
     slow.dispatchEvent(new DataProviderRefreshEvent());
     await new Promise((resolve) => setTimeout(resolve, 300));
     answer();
     await page.settle();
-    expect([searchText(), document.activeElement]).toEqual(['an', page.find('.kx-listbox-drop input')]);
+    expect([searchText(), document.activeElement]).toEqual(['an x', page.find('.kx-listbox-drop input')]);
   });
 
   it('shows a search field only for long lists', async () => {

@@ -177,7 +177,8 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
 
   protected override _HandleKey(event: KeyboardEvent): void {
     const isInField = event.target === this.input;
-    if (isInField && isLetter(event)) {
+    // After the first letters, a space belongs to the search text.
+    if (isInField && (isLetter(event) || (event.key === ' ' && this.#searchText))) {
       event.preventDefault();
       this.#search(this.#searchText + event.key);
     } else if (event.key === ' ' && (isInField || event.target === this.dropdown?.element)) {
