@@ -99,11 +99,12 @@ const sumProducts = (deal: JsonObject | undefined): number =>
   roundToCents(productsOf(deal).reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0));
 
 /**
- * Updates a deal's revenue when the total of its products changes. Does nothing if the user has changed the revenue in the
- * same write. The revenue of a new deal is an estimate: devices send it together with products that were added later.
+ * Updates a deal's revenue when the total of its products changes. Does nothing if the user has entered a revenue in the same
+ * write.
  */
 const updateRevenue: UpdateOthers = ({ before, after }, find) => {
-  const isSetByUser = before && before.Revenue !== after?.Revenue;
+  const entered = after?.Revenue ?? null;
+  const isSetByUser = entered !== null && entered !== before?.Revenue;
   if (!after || isSetByUser) return;
   const [oldSum, newSum] = [sumProducts(before), sumProducts(after)];
   if (newSum === oldSum) return;

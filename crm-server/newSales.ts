@@ -243,6 +243,11 @@ export function toNewSale(spoken: string): string | undefined {
   // "Did anybody create a lead for Kerrigan"
   if (/^(?:did|has|had)\b/i.test(spoken)) return undefined;
   const text = spoken
+    // "I'd say it's hot"
+    .replace(
+      /[\s,]+(?:i(?:['’]d)? (?:say|think|guess|reckon|believe) )?(?:it|that|they)['’]?(?:s| is| are|re) (?:an? )?(?:pretty |very |quite )?(hot|warm|cool)(?: one| lead)?(?=[\s.!,]|$)/iu,
+      ', $1',
+    )
     // "They want to replace its compressor"
     .replace(/(?<=\bto \p{L}+ )(?:its|their|his|her) (?=\p{L})/iu, 'the ')
     .replace(

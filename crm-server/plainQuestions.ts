@@ -158,6 +158,14 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   // "The bigger one"
   [/^((?:and |show(?: me)? |open )*)the (?:bigger|larger|dearer)(?: one)?(?=[\s?.!]*$)/iu, '$1the biggest one'],
   [/^((?:and |show(?: me)? |open )*)the (?:smaller|cheaper)(?: one)?(?=[\s?.!]*$)/iu, '$1the smallest one'],
+  // "When were we last in touch with Mallow Creamery"
+  [/^when (?:was|were) (i|we) last in touch with /iu, 'when did $1 last contact '],
+  [
+    /^(?:has|have) (?:anyone|anybody|somebody|we|i) been in touch with ([^?,]{3,40}?)(?: lately| recently| yet)?(?=[\s?.!]*$)/iu,
+    'when did we last contact $1',
+  ],
+  // "Give me his details"
+  [/^(?:give|show|tell|get)(?: me)? (?:his|her|their|its) (?:details|info(?:rmation)?)(?=[\s?.!]*$)/iu, 'show it'],
   // "Who did I last meet"
   [
     /^who did (?:i|we) (?:last (?:meet|see|visit|talk to|speak to|speak with)|(?:meet|see|visit|talk to|speak to|speak with) last)(?=[\s?.!]*$)/iu,
@@ -362,6 +370,8 @@ export function toPlainQuestion(written: string): string {
     .trimStart()
     .replace(greeting, '')
     .replace(/^(?:please |(?:can|could|would|will) you (?:please )?)(?=(?:find|show|get|give|tell|look|list)\b)/i, '')
+    // "Contacts in county Waterford"
+    .replace(/(?<=\b(?:in|around|near|from) )(?:the )?(?:county|co\.?) (?=\p{L}{3})/giu, '')
     // "Next week's tasks"
     .replace(/^((?:next|this|last) (?:week|month|quarter|year))['’]?s (?=\p{L}+s\b)/iu, '$1 ')
     .replace(sourceWords, 'from the ')

@@ -119,6 +119,7 @@ const withArticle = (text: string): string =>
 /** A name that isn't followed by the text of a message, as in "text Ronan I'm there on Monday". */
 const recipient =
   "(?! with\\b)(?: (?!(?:i|we|he|she|they|you|it|that|the|my|our|your|is|are|will|can|saying|to|about|re|regarding|on|happy|thanks|ok|yes|no|not|see|running|be|have)(?!\\p{L}))\\p{L}[\\p{L}’'-]*){1,3}?";
+const missedMeeting = `i (?:won['’]?t|can['’]?t|cannot|can not)(?: be able to)? (?:make(?: it to)?|do|attend|get to) ((?:the|my|our|today['’]?s|tomorrow['’]?s|\\p{L}+day['’]?s) [^?,]*?${meeting}[^?,]*?)[\\s,;–-]+(?:so |and |can you |please )*`;
 /** Short or roundabout forms of requests, and plain ones for them. The first match counts. */
 const rewrites = [
   // "Task for tomorrow ring Lucia about the doors", "new task for Eoin Gleeson send the brochure"
@@ -127,12 +128,6 @@ const rewrites = [
     'Create a $1 $2 to ',
   ],
   [`^(?:(?:create|add|make|new|an?) )*(task|reminder|to-?do) for(${person}) (?=${taskVerb}\\b)`, 'Create a $1 for$2: '],
-  // "Create a task review the contract by Friday low priority"
-  [
-    '^((?:create|add|new|make)(?: me)? (?:an? )?(?:new )?)(task|to-?do|reminder)\\b(.+?),? (high|medium|low|top) priority((?: (?:due|by|on|for|before|today|tomorrow|next|this|\\p{L}+day)\\b[^?]*)?)[\\s.!]*$',
-    '$1$4 priority $2$3$5',
-  ],
-  ['^remind me to (.+?),? (high|medium|low|top) priority[\\s.!]*$', 'Create a $2 priority task to $1'],
   ['^write an? (?=(?:call|visit) report\\b)', 'Log a '],
   // "New account for a customer called Murphys Ice Cream"
   [
@@ -265,7 +260,7 @@ const rewrites = [
   ],
   // "Order toner by Friday"
   [
-    `^(?!send\\b.*\\b(?:e-?mail|text|sms|message)\\b)(?=(?:order|buy|ask|send|pay|pick up|bring|fix|collect|prepare|chase|follow up with) (?!it\\b|this\\b|that\\b|me\\b|one\\b)[^?]* (?:${dayWords}|next (?:week|month))\\b)(?!.*\\b(?:forward|back|earlier|later)\\b)`,
+    `^(?!send\\b.*\\b(?:e-?mail|text|sms|message)\\b|fix (?:up )?an? )(?=(?:order|buy|ask|send|pay|pick up|bring|fix|collect|prepare|chase|follow up with) (?!it\\b|this\\b|that\\b|me\\b|one\\b)[^?]* (?:${dayWords}|next (?:week|month))\\b)(?!.*\\b(?:forward|back|earlier|later)\\b)`,
     'Remind me to ',
   ],
   // "Kerrigan compressor deal: stage is now negotiation"
@@ -633,6 +628,9 @@ const rewrites = [
   ['^(?:message|msg|whatsapp) (?=\\p{L})', 'Text '],
   // "The Brennan meeting, make it an hour longer"
   ['^((?:the|my|our) [^,:?]{3,40}), (?:can you |please )*(make|move|push) (?:it|that) ', '$2 $1 '],
+  // "I won't make it to the meeting with Sinead today, move it to Monday"
+  [`^${missedMeeting}(move|push|reschedule|postpone) (?:it|that)(?= )`, '$2 $1'],
+  [`^${missedMeeting}(?:cancel|call off) (?:it|that)[\\s.!]*$`, 'Mark $1 as canceled'],
   // "She can't, make it 12"
   [
     '^(?!(?:no|nah|sorry|actually|oh|and|wait)\\b)[^,:]{2,40}, (?:can you |please |so )*(?=(?:make|move|push) (?:it|that) )',
@@ -732,7 +730,28 @@ function withNumberKind(request: string, written: string): string {
   return isOffice ? request.replace(/\bmobile(?: number)?\b/i, 'office number') : request;
 }
 
-const withCommand = (written: string): string => withNumberKind(toCommand(written), written);
+const priorityAtEnd = `,? (?:and )?(?:(?:make|mark|set) it )?(?:as |to |with |at )?(?:(high|medium|low|top) priority|urgent)((?: (?:due|by|on|for|before|today|tomorrow|next|this|\\p{L}+day)\\b[^?]*)?)[\\s.!]*$`;
+const taskWithPriority = new RegExp(
+  `^((?:create|add|new|make)(?: me)? (?:an? )?(?:new )?)(task|to-?do|reminder)\\b(.+?)${priorityAtEnd}`,
+  'iu',
+);
+const reminderWithPriority = new RegExp(`^remind me (.*?\\bto) (.+?)${priorityAtEnd}`, 'iu');
+
+/** Puts the priority first in "a task to call Una and make it high priority". Otherwise, it would be a part of the text. */
+const withPriority = (text: string): string =>
+  text
+    .replace(
+      taskWithPriority,
+      (_, start: string, type: string, words: string, priority = 'high', rest: string) =>
+        `${start}${priority} priority ${type}${words}${rest}`,
+    )
+    .replace(
+      reminderWithPriority,
+      (_, start: string, words: string, priority = 'high', rest: string) =>
+        `Create a ${priority} priority task ${start} ${words}${rest}`,
+    );
+
+const withCommand = (written: string): string => withPriority(withNumberKind(toCommand(written), written));
 
 function toCommand(written: string): string {
   const { text } = correctSpelling(written);
@@ -878,6 +897,13 @@ const teens = 'thirteen fourteen fifteen sixteen seventeen eighteen nineteen'.sp
 const withoutHesitation = (text: string): string =>
   text
     .replace(/(?<=^|[\s,])(?:um+|uh+|er+m)\b[\s,]*/giu, '')
+    // Speech recognition writes "three o clock".
+    .replace(/(?<=\b(?:\d{1,2}|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve) o) clock\b/giu, "'clock")
+    // "High priority task send the contract"
+    .replace(
+      /^(high|medium|low|top) priority (task|to-?do|reminder) (?=\p{L}+ \p{L})([^?]+?)[\s.!]*$/iu,
+      '$2 $3 $1 priority',
+    )
     .replace(/(?<=\b(?:at|around|for|on|by) )like /gi, '')
     .replace(/(?<=\S .*)[\s,]+(?:please|pls|plz)[\s.!]*$/i, '')
     .replace(/\bwrite (it|that|this) up(?=[\s.!]*$)/i, 'log $1')

@@ -42,7 +42,7 @@ const dayPatterns = [
   'the day after tomorrow|the day before yesterday',
   `(?:the )?${weekday} after next`,
   `${number} (?:weeks?|days?) (?:from|after|on) (?:today|tomorrow|(?:next )?${weekday})|a week tomorrow|tomorrow week`,
-  `(?:this|today|tomorrow|yesterday|${weekday}) (?:morning|afternoon|evening)|(?:tomorrow|${weekday}),? in the (?:morning|afternoon|evening)`,
+  `(?:this|today|tomorrow|yesterday|(?:(?:next|this|this coming|last|coming) )?${weekday}) (?:morning|afternoon|evening)|(?:tomorrow|${weekday}),? in the (?:morning|afternoon|evening)`,
   `(?:the )?(?:end|last day) of (?:(?:the|this|next) (?:week|month|quarter|year)|${month}${year})`,
   `in (?:${number} (?:days?|weeks?|months?)|a fortnight)(?:['’]?s?['’]? time)?`,
   `${number} (?:days?|weeks?|months?) ago`,

@@ -224,17 +224,20 @@ function convertLead(leads: Records, { parameters }: JsonObject, { resources }: 
   if (lead.StatusCode === 'CONVERTED') throw new Refusal(400, 'This lead is already an opportunity.');
   const products = leads.getItems(lead, 'WqjProdAssoc1');
   const parties = findOrCreateParties(lead, resources);
-  const deal = resources.get('opportunities')?.create({
+  const deals = resources.get('opportunities');
+  const deal = deals?.create({
     ...copyAttributes({ ...lead, ...parties }, leadAttributesOfOpportunity),
     WinProb: firstProbability,
     EffectiveDate: new Date(Date.now() + daysToClose * 86_400_000).toISOString().slice(0, 10),
     OpportunityLead: [{ LeadNumber: lead.LeadNumber ?? null, LeadName: lead.Name ?? null }],
-    ChildRevenue: products.map((product) =>
-      withPrice(copyAttributes(product, leadAttributesOfProduct), lead.CurrencyCode, resources),
-    ),
     Note: leads.getItems(lead, 'Note'),
     Attachment: leads.getItems(lead, 'Attachment'),
   });
+  const ChildRevenue = products.map((product) =>
+    withPrice(copyAttributes(product, leadAttributesOfProduct), lead.CurrencyCode, resources),
+  );
+  // Added later, because the budget is only an estimate: the products may cost more.
+  if (deal && ChildRevenue.length > 0) deals?.update(deal, { ChildRevenue });
   const OptyId = deal?.OptyId ?? null;
   linkActivities(lead, { ...parties, OptyId }, resources);
   leads.update(found, { ...owner, ...parties, OpportunityId: OptyId, StatusCode: 'CONVERTED' });

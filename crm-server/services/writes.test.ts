@@ -355,13 +355,10 @@ test('a logged visit replaces its appointment in the history of the account', as
 test('products increase the revenue of a deal unless the user has set it, and notes have their author', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const line = { ProdGroupId: 1, RevnAmount: 500 };
-  const { body } = await call('POST', `${recordsPath}/opportunities`, {
-    Name: 'Doors',
-    TargetPartyId: 300100000000001,
-    // An estimate from before the products were added.
-    Revenue: 300,
-    ChildRevenue: [line],
-  });
+  const values = { Name: 'Doors', TargetPartyId: 300100000000001, ChildRevenue: [line] };
+  const create = (more = {}) => call('POST', `${recordsPath}/opportunities`, { ...values, ...more });
+  expect((await create({ Revenue: 300 })).body.Revenue).toBe(300);
+  const { body } = await create();
   const deal = `${recordsPath}/opportunities/${body.OptyId}`;
   const pipeline = async () => (await call('GET', ballymorePath)).body.SumOfOpenOpportunitiesRevenue;
   const first = await pipeline();

@@ -1797,6 +1797,7 @@ const conversations: Readonly<Record<string, string>> = {
   'accounts in Tralee > when was I last there': 'pick_one accounts list',
   'deals under 75k > and in March': 'opportunities Revenue lt, EffectiveDate between, StatusCode equals OPEN',
   'customers in Shannon': 'accounts Type equals CUSTOMER',
+  'is there anything with Mallow Creamery this month': 'accounts Mallow Creamery (not "this month")',
   'any leads I havent qualified yet': 'leads StatusCode notequals',
   'deals that arent in negotiation': 'opportunities SalesStage notequals, StatusCode equals OPEN',
   'tasks for Gerard Hanley > the one in Dingle': 'pick_one tasks list',

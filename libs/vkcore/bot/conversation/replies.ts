@@ -31,7 +31,7 @@ import {
   filterSingularResourceNameFromQuery,
 } from '../request/words.ts';
 import { readParams } from '../transform/params.ts';
-import { withoutFilterStart } from '../transform/selection.ts';
+import { isOneOfList, withoutFilterStart } from '../transform/selection.ts';
 import { BotConversationHandler } from './conversationHandler.ts';
 import { withDigits } from './create/lengths.ts';
 import { findSuggestedRow } from './suggestions.ts';
@@ -208,7 +208,9 @@ export async function selectRow(
     pending.response.setRows(pending.response.resource ?? '', found);
     return createInvalidPickOneResponse(pending, reply, true);
   }
-  return (await answerElse()) ?? createInvalidPickOneResponse(pending, reply);
+  // "The one in Bandon" can only be in the list.
+  const answer = isOneOfList(reply.request.utterance) ? undefined : await answerElse();
+  return answer ?? createInvalidPickOneResponse(pending, reply);
 }
 
 async function processSavedSearch(

@@ -49,6 +49,7 @@ import {
   isCancel,
   isCommand,
   isFiltering,
+  isOneOfList,
   isShowing,
   isThanking,
   movingVerbs,
@@ -148,7 +149,7 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
 const otherOnes = '\\p{L}+est|only|next|previous|other|same|right|wrong|new|one|that|this|for|of|with|at|in|to';
 /** Matches a record of the shown list that the user describes, as in "move the Bandon one to won". */
 const describedOnePattern = new RegExp(
-  `\\bthe (?:((?:(?!(?:${otherOnes}) )[\\p{L}\\p{N}’'&.-]+ ){1,4})one(?!\\p{L})|one (?:in|at|with|for|from) ((?:\\p{Lu}[\\p{L}’'&.-]*(?: (?=\\p{Lu}))?)+))`,
+  `\\bthe (?:((?:(?!(?:${otherOnes}) )[\\p{L}\\p{N}’'&.-]+ ){1,4})one(?!\\p{L})|one (?:in|at|with|for|from) (?:the )?([\\p{L}’'&.-]+(?: [\\p{L}’'&.-]+){0,3}?)(?=[\\s?.!]*$| (?:to|until|on|by|as|about|that|and)\\b))`,
   'u',
 );
 
@@ -601,11 +602,8 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   if (request.intentType === 'NONE') return askForRequest(answer, reply.response);
   const filteredResult = await filterByCondition(answer, request);
   if (filteredResult) return finish(filteredResult, request);
-  // "The one at the bakery" can only be in the list.
   const isInList =
-    /^(?:(?:no|and|sorry|actually|show(?: me)?|open)[\s,]+)*the (?:(?:one|guy|man|woman|lady) (?:in|at|with|from|for)\b|(?:[\p{L}’'&-]+ ){1,4}one[\s?.!]*$)/iu.test(
-      answer.query.trim(),
-    ) && matchesOf(constructBotEntities(answer, true), BotEntity.ORDER_ENTITY).length === 0;
+    isOneOfList(answer.query) && matchesOf(constructBotEntities(answer, true), BotEntity.ORDER_ENTITY).length === 0;
   const isNewRequest = isCommand(request.utterance) && !refersToList(answer) && !isInList;
   const fromList = isNewRequest ? undefined : await answerFromList(answer, request);
   if (fromList) return finish(fromList, request);

@@ -161,6 +161,20 @@ function pickMatches(rows: readonly Row[], name: string, isPlace = false): reado
 }
 
 /**
+ * Whether a customer has exactly the name that the user says, but doesn't meet the conditions. The others that the search has found
+ * are different ones: "Mallow Creamery last week" isn't about Ballymore Creamery in Mallow.
+ */
+async function isNameOfOther(
+  { resource, words = '', params = [], isPlace }: SearchPage,
+  found: readonly Row[],
+): Promise<boolean> {
+  const isNamed = (row: Row) => isSameName(row.getPrimaryDisplayAttributeName(), words);
+  const canBeOther = ['accounts', 'contacts'].includes(resource) && words.includes(' ') && !isPlace;
+  if (!canBeOther || params.length === 0 || found.length === 0 || found.some(isNamed)) return false;
+  return (await search({ resource, words, limit: MAX_COMPARED })).rows.some(isNamed);
+}
+
+/**
  * Searches for a name. "Mallow Creamery" means the records with exactly this name, even if the search also finds other
  * creameries in Mallow. If there are too many matches to compare, returns all of them.
  */
@@ -173,7 +187,8 @@ export async function searchName(page: SearchPage & { readonly words: string }):
   const isByRelevance = !isSort(page.sort) && !page.isList;
   const isCut = found?.hasMore && !(isByRelevance && last && hasHiddenMatch(last, plainWordsOf(name)));
   if (!found || (isCut && found.rows.length < end)) return search(page);
-  const matches = isCut ? found.rows : pickMatches(found.rows, name, page.isPlace);
+  const isOther = !isCut && (await isNameOfOther(page, found.rows));
+  const matches = isCut ? found.rows : isOther ? [] : pickMatches(found.rows, name, page.isPlace);
   const totalResults = isCut ? found.totalResults : matches.length;
   const hasMore = isCut || matches.length > end;
   return Object.assign(found.clone(), { rows: matches.slice(offset, end), offset, hasMore, totalResults });

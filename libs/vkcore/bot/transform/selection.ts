@@ -101,6 +101,12 @@ const filterStart = /^(?:(?:and|but|no)[\s,]+)?(?:only|just)\b(?: the\b)?\s*/i;
 /** Whether the user filters the shown list, as in "only the creameries". */
 export const isFiltering = (utterance: string): boolean => filterStart.test(utterance.trim());
 
+/** Whether an utterance can only mean a record of the shown list, as in "the one in Bandon" or "show the Kerrigan one". */
+export const isOneOfList = (utterance: string): boolean =>
+  /^(?:(?:no|and|sorry|actually|show(?: me)?|open)[\s,]+)*the (?:(?:one|guy|man|woman|lady) (?:in|at|with|from|for)\b|(?:[\p{L}’'&-]+ ){1,4}one[\s?.!]*$)/iu.test(
+    utterance.trim(),
+  );
+
 /** Shortens "only the creameries" to "creameries". */
 export const withoutFilterStart = (utterance: string): string => utterance.trim().replace(filterStart, '');
 
