@@ -1,6 +1,7 @@
 import { run } from 'axe-core';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { Config } from 'kxs/kxconfig';
+import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
 import { Logger } from 'kxs/kxlogger';
 import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
@@ -74,14 +75,18 @@ it('shows suggestions only for the latest text, and none after a failed request'
   await userEvent.click(field());
   await userEvent.keyboard('li');
   await vi.waitUntil(() => answers.length === 2);
+  // Rows that change faster than they arrive must not delay the suggestions.
+  provider.dispatchEvent(new DataProviderRefreshEvent());
   answers[1]?.(true);
   await vi.waitUntil(() => rows().length === 12);
+  await vi.waitUntil(() => answers.length === 3);
+  answers[2]?.(true);
   answers[0]?.(false);
   await page.settle();
   expect([rows().length, warn.mock.calls]).toEqual([12, []]);
   await userEvent.keyboard('t');
-  await vi.waitUntil(() => answers.length === 3);
-  answers[2]?.(false);
+  await vi.waitUntil(() => answers.length === 4);
+  answers[3]?.(false);
   await page.settle();
   await vi.waitUntil(() => rows().length === 0);
   expect(page.find('.kx-listbox-liveregion').textContent).toBe('No suggestions');

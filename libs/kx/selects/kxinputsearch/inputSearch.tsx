@@ -52,6 +52,8 @@ export class InputSearch extends Component<InputSearchProps, State> {
   #popup: ListboxPopup | undefined;
   /** Provider whose changes the open suggestions follow. */
   #followedProvider: DataProvider | undefined;
+  /** Whether the rows have changed since the fetch in progress began. */
+  #areRowsOutdated = false;
   /** The last completion that was selected for the user to type over. */
   #selectedCompletion: string | undefined;
 
@@ -318,8 +320,10 @@ export class InputSearch extends Component<InputSearchProps, State> {
     const root = this.#root.current;
     if (!root) return;
     this.#open();
-    const hasArrived = await this.#suggestions.fetch(root, provider, this.state.filterText);
-    if (hasArrived) this.setState((state) => receiveSuggestions(state, this.#isFullScreen ? [] : this.#texts));
+    this.#areRowsOutdated = false;
+    if (!(await this.#suggestions.fetch(root, provider, this.state.filterText))) return;
+    this.setState((state) => receiveSuggestions(state, this.#isFullScreen ? [] : this.#texts));
+    if (this.#areRowsOutdated) void this.#handleRowsChange();
   }
 
   #follow(provider: DataProvider | undefined): void {
@@ -334,18 +338,18 @@ export class InputSearch extends Component<InputSearchProps, State> {
   /** Fetches the suggestions again. The focus stays on the row that the user has chosen with the arrow keys. */
   readonly #handleRowsChange = async (): Promise<void> => {
     const [root, provider] = [this.#root.current, this.#followedProvider];
-    const { items, isFetching } = this.#suggestions;
+    const { items, isBusy } = this.#suggestions;
     if (!root || !provider) return;
-    if (isFetching) {
-      void this.#fetch(provider);
-      return;
-    }
+    // Rows that change faster than they arrive would never appear, so a fetch ends before the next one begins.
+    this.#areRowsOutdated = isBusy;
+    if (isBusy) return;
     if (!(await this.#suggestions.fetch(root, provider, this.state.filterText, true))) return;
     this.setState(({ focusedSuggestionIndex }) => {
       const focused = items[focusedSuggestionIndex];
       const isFocused = ({ metadata }: Item) => equals(metadata.key, focused?.metadata.key);
       return { focusedSuggestionIndex: focused ? this.#suggestions.items.findIndex(isFocused) : -1 };
     });
+    if (this.#areRowsOutdated) void this.#handleRowsChange();
   };
 
   #open(): void {

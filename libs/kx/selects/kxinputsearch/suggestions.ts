@@ -74,6 +74,11 @@ export class Suggestions {
     return true;
   }
 
+  /** Whether a fetch is in progress, also one for an update. */
+  get isBusy(): boolean {
+    return this.#endBusyState !== undefined;
+  }
+
   /** Clears the suggestions, and ignores pending answers. */
   clear(): void {
     this.#latest.invalidate();
