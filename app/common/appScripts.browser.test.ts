@@ -118,6 +118,26 @@ test("calculates a product's revenue from quantity and price, and doesn't conver
   expect(await revenueAfter({ UnitPrice: 23, InventoryItemId: 7 }, 'ProdGroupName')).toBe(69);
 });
 
+test('the revenue of a new deal is the total of its products, until the user enters another one', async () => {
+  const row = await newDeal();
+  const add = async (UnitPrice: number) => {
+    const index = row.addNewChildRow('ChildRevenue');
+    Object.assign(row.getChildRow('ChildRevenue', index) ?? {}, { Description: 'Door', Quantity: 2, UnitPrice });
+    await store.dispatch(actions.fieldValueChange('form', deals, 'ChildRevenue.UnitPrice', row, index));
+    return row.get('Revenue');
+  };
+  expect([await add(100), await add(50)]).toEqual([200, 300]);
+  row.put('Revenue', 250);
+  expect(await add(10)).toBe(250);
+  // The deal is saved, but the server doesn't have it yet.
+  row.put('OptyId', 'local_7_key');
+  row.setSnapshots([structuredClone(row.getCurrentValues())]);
+  row.setIsNewRow(false);
+  expect(await add(5)).toBe(260);
+  row.put('OptyId', 7);
+  expect(await add(5), 'the server adds it').toBe(260);
+});
+
 test("copies the account's address to a contact once, and removes only that copy", async () => {
   const account = await find('accounts', { OrganizationName: 'Ballymore Creamery' });
   const row = await store.dispatch(actions.fetchNewRow('form', { objectName: 'contacts' }));

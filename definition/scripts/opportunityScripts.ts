@@ -25,6 +25,27 @@ const declareFindListPrice = `
         return catalog.execute(0, 1)[0]?.getColumn('ListPrice');
       };`;
 
+/**
+ * Declares a function that proposes the total of the products as the revenue of a deal that the server doesn't know yet. If
+ * the user has agreed on another revenue, only changes of the products are added to it. The server does the same for the
+ * deals that it knows, since colleagues may have changed other products.
+ */
+const declareProposeRevenue = `${declareProposals}
+      const proposeRevenue = () => {
+        const isOnServer = !row.isNew() && Number.isFinite(Number(row.getColumn('OptyId')));
+        const before = row.getOriginalValues() ?? {};
+        const roundToCents = (amount) => Math.round(amount * 100) / 100;
+        const sumOf = (products) =>
+          roundToCents((products?.items ?? []).reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0));
+        const [oldSum, newSum] = [before.ChildRevenue, row.getColumn('ChildRevenue')].map(sumOf);
+        const revenue = Number(before.Revenue) || 0;
+        const isEntered = !canPropose('Revenue') && !isSame(before.Revenue, row.getColumn('Revenue'));
+        if (isOnServer || isEntered) return;
+        if (newSum === oldSum) propose('Revenue', before.Revenue ?? null);
+        else if (revenue < oldSum) propose('Revenue', Math.max(0, roundToCents(revenue + newSum - oldSum)));
+        else propose('Revenue', Math.max(revenue > oldSum ? revenue : 0, newSum));
+      };`;
+
 export const opportunityScripts: readonly StandardScript[] = [
   {
     scriptId: 'opportunityDefaults',
@@ -92,7 +113,7 @@ export const opportunityScripts: readonly StandardScript[] = [
     type: opportunities,
     on: ['onFieldValueChange'],
     // Only converts list prices in new deals. All other prices have been agreed on.
-    content: `${declareFindListPrice}
+    content: `${declareFindListPrice}${declareProposeRevenue}
       const rates = ${JSON.stringify(conversionRates)};
       const products = row.getColumn('ChildRevenue');
       // A new account or contact may have changed the proposed currency.
@@ -107,14 +128,23 @@ export const opportunityScripts: readonly StandardScript[] = [
           product.RevnAmount = Math.round(product.Quantity * product.UnitPrice * 100) / 100;
         }
         row.setColumn('ChildRevenue', products);
+        proposeRevenue();
       }`,
+  },
+  {
+    scriptId: 'opportunityRevenue',
+    type: opportunities,
+    on: ['beforeSave'],
+    // Includes products that the user has removed.
+    content: `${declareProposeRevenue}
+      proposeRevenue();`,
   },
   {
     scriptId: 'productRevenue',
     type: opportunities,
     child: 'ChildRevenue',
     on: ['onFieldValueChange'],
-    content: `${declareFindListPrice}
+    content: `${declareFindListPrice}${declareProposeRevenue}
       const changed = context.getAttribute();
       const round = (amount) => Math.round(amount * 100) / 100;
       const read = (name) => Number.parseFloat(childRow.getColumn(name));
@@ -127,6 +157,7 @@ export const opportunityScripts: readonly StandardScript[] = [
       const revenue = read('Quantity') * read('UnitPrice');
       if (['ProdGroupName', 'Quantity', 'UnitPrice'].includes(changed)) {
         childRow.setColumn('RevnAmount', Number.isFinite(revenue) ? round(revenue) : null);
+        proposeRevenue();
       }`,
   },
 ];

@@ -1,4 +1,4 @@
-import { type model, type state, util } from 'vkcore';
+import type { model, state } from 'vkcore';
 import { isValues } from '../../templates/record.ts';
 
 type Attributes = model.ResourceTypeDefinition['attributes'];
@@ -19,11 +19,8 @@ export function hasPendingTotals(row: model.Row, writes: state.State['ptq']['tra
   );
   const namesIn = ({ modifiedPayload }: (typeof ownWrites)[number]) =>
     isValues(modifiedPayload) ? Object.keys(modifiedPayload) : [];
-  // The amount of a new record is an estimate. Later, the server keeps an amount that the user has typed.
-  const isCreation = ({ type }: (typeof ownWrites)[number]) => type === util.Constants.OFFLINE_TRANSACTION_TYPE_CREATE;
-  const isTyped = ownWrites.some(
-    (write) => !isCreation(write) && namesIn(write).some((name) => amounts.includes(name)),
-  );
+  // The server keeps an amount that the user has typed.
+  const isTyped = ownWrites.flatMap(namesIn).some((name) => amounts.includes(name));
   const hasAmounts = (name: string) => findAmounts(children.get(name)?.attributes ?? new Map()).length > 0;
   return amounts.length > 0 && !isTyped && ownWrites.flatMap(namesIn).some(hasAmounts);
 }
