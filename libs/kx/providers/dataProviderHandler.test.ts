@@ -1,5 +1,5 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
-import type { DataProvider } from 'kxs/kxdataprovider';
+import { type DataProvider, DataProviderRefreshEvent } from 'kxs/kxdataprovider';
 import { DataProviderHandler } from 'kxs/kxdataproviderhandler';
 import { Logger } from 'kxs/kxlogger';
 import { observableArray } from 'kxs/kxobservable';
@@ -38,6 +38,16 @@ it('reports all rows, and reports them again after each change, until it is dest
   handler.destroy();
   rows.push('h');
   expect([busyStates.size, reports.length, rows.isFollowed]).toEqual([0, 4, false]);
+});
+
+it('fetches once for all refreshes that occur during a fetch', async () => {
+  const provider = new ArrayDataProvider(['a']);
+  const fetchFirst = vi.spyOn(provider, 'fetchFirst');
+  const { reports, waitUntilIdle } = createHandler(provider);
+  await vi.waitFor(() => expect(fetchFirst).toHaveBeenCalledOnce());
+  for (let count = 0; count < 9; count++) provider.dispatchEvent(new DataProviderRefreshEvent());
+  await waitUntilIdle();
+  expect([fetchFirst.mock.calls.length, reports]).toEqual([2, ['a0', 'a0']]);
 });
 
 it('ends its busy state immediately when it is destroyed', async () => {

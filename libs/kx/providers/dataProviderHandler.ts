@@ -24,6 +24,8 @@ export class DataProviderHandler<Key = unknown, Row = unknown> {
   /** Undefined until all rows have been fetched once. */
   #items: readonly Item<Key, Row>[] | undefined;
   readonly #enqueue = createTaskQueue();
+  /** Whether the last queued update is a fetch that hasn't begun yet. */
+  #isFetchQueued = false;
   /** Functions that end the busy states of current updates. */
   readonly #endFunctions = new Set<() => void>();
 
@@ -47,10 +49,17 @@ export class DataProviderHandler<Key = unknown, Row = unknown> {
   }
 
   readonly #fetch = (): void => {
-    this.#update('fetching data', () => fetchAll(this.#provider));
+    // If rows are refreshed faster than they arrive, the next fetch covers all refreshes before it.
+    if (this.#isFetchQueued) return;
+    this.#isFetchQueued = true;
+    this.#update('fetching data', () => {
+      this.#isFetchQueued = false;
+      return fetchAll(this.#provider);
+    });
   };
 
   readonly #mutate = ({ detail }: ProviderEvent<MutationDetail<Key, Row>>): void => {
+    this.#isFetchQueued = false;
     this.#update('updating data from mutation event', () => {
       const items = this.#items && applyMutation(this.#items, detail ?? {});
       return items ?? fetchAll(this.#provider);

@@ -1,7 +1,7 @@
 import { getPressedElement, whenReleased } from '../../kernel/dom/press.ts';
-import { LatestRequest } from '../../kernel/latestRequest.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
+import { repeatTask } from '../../kernel/repeatTask.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
 import { blocksOf } from '../../providers/iteration.ts';
@@ -40,8 +40,7 @@ export class OptionsFromData {
   readonly #clientId = Symbol('choices');
   #rows: readonly unknown[] | undefined;
   #provider: DataProvider | undefined;
-  readonly #latest = new LatestRequest();
-  readonly #refetch = () => void this.#fetch();
+  #stopFollowing: (() => void) | undefined;
   readonly #renderAfterPress = () => {
     if (this.#provider) this.render();
   };
@@ -51,16 +50,23 @@ export class OptionsFromData {
   /** Reads the options from another provider. If `provider` isn't a data provider, the current options stay. */
   follow(provider: unknown): void {
     this.release();
-    this.#provider = DataProviderFeatureChecker.isDataProvider(provider) ? provider : undefined;
-    this.#provider?.addEventListener('refresh', this.#refetch);
-    this.#provider?.addEventListener('mutate', this.#refetch);
-    void this.#fetch();
+    if (!DataProviderFeatureChecker.isDataProvider(provider)) return;
+    this.#provider = provider;
+    const ended = new AbortController();
+    const fetch = repeatTask(() => this.#fetch(provider, ended.signal));
+    provider.addEventListener('refresh', fetch);
+    provider.addEventListener('mutate', fetch);
+    this.#stopFollowing = () => {
+      ended.abort();
+      provider.removeEventListener('refresh', fetch);
+      provider.removeEventListener('mutate', fetch);
+    };
+    fetch();
   }
 
   release(): void {
-    this.#latest.invalidate();
-    this.#provider?.removeEventListener('refresh', this.#refetch);
-    this.#provider?.removeEventListener('mutate', this.#refetch);
+    this.#stopFollowing?.();
+    this.#stopFollowing = undefined;
     this.#provider = undefined;
   }
 
@@ -86,15 +92,13 @@ export class OptionsFromData {
     if (options) this.owner.replaceOptions(options.filter((option) => option !== undefined));
   }
 
-  async #fetch(): Promise<void> {
-    const provider = this.#provider;
-    if (!provider) return;
-    const isLatest = this.#latest.start();
+  async #fetch(provider: DataProvider, ended: AbortSignal): Promise<void> {
+    if (ended.aborted) return;
     const release = this.owner.addBusyState();
     try {
       const rows: unknown[] = [];
       for await (const { data } of blocksOf(provider, { clientId: this.#clientId })) rows.push(...data);
-      if (!isLatest()) return;
+      if (ended.aborted) return;
       this.#rows = rows;
       this.render();
     } catch (error) {

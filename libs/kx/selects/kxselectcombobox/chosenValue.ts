@@ -5,6 +5,7 @@ import { isPromise } from '../../kernel/isPromise.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import { LatestRequest } from '../../kernel/latestRequest.ts';
 import { Logger } from '../../kernel/logger.ts';
+import { repeatTask } from '../../kernel/repeatTask.ts';
 import type { ValidatorLike } from '../../locale/validation/validator.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
@@ -44,6 +45,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   /** The current value if no option has it and its text is unknown. The field then looks empty. */
   #valueWithoutOption: unknown = null;
   readonly #labelRequest = new LatestRequest();
+  #refreshLabels = this.#createLabelRefresh();
   #stopListening: (() => void) | undefined;
 
   /** Returns the option for a value that isn't in the list. Undefined if only listed values are allowed. */
@@ -183,8 +185,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
 
   /** Called when the options change. The texts of the chosen values may have changed as well. */
   protected _HandleOptionsChange(): void {
-    const values = this.#toValues(this.readOption('value'));
-    if (values.length > 0) void this.#fetchLabels(values);
+    this.#refreshLabels();
   }
 
   get #optionsName(): 'valueOption' | 'valueOptions' {
@@ -242,7 +243,16 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     this._AfterSetOptionValue('value', internalFlags);
   }
 
+  #createLabelRefresh(): () => void {
+    return repeatTask(async () => {
+      const values = this.#toValues(this.readOption('value'));
+      if (values.length > 0) await this.#fetchLabels(values);
+    });
+  }
+
   #updateSource(): void {
+    // The previous source may never answer.
+    this.#refreshLabels = this.#createLabelRefresh();
     const options = this.readOption('options');
     const keys = this.option('optionsKeys');
     if (DataProviderFeatureChecker.isDataProvider(options)) {
