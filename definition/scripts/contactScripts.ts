@@ -183,6 +183,26 @@ const leadContactDetails: StandardScript = {
     }`,
 };
 
+/** Leads end by their own actions, which also create the opportunity or ask for the reason. */
+const leadStatus: StandardScript = {
+  scriptId: 'leadStatus',
+  type: leads,
+  on: ['beforeSave'],
+  content: `
+    const status = row.getColumn('StatusCode');
+    const [isRetired, isRejected] = [status === 'RETIRED', status === 'REJECTED'];
+    if (row.isNew() || row.getOriginalValues()?.StatusCode !== status) {
+      if (status === 'CONVERTED')
+        outcome.setErrorMessage('To convert a lead, choose “Convert to opportunity” in the menu of its page.');
+      if (isRetired && !row.getColumn('RetireReasonCode'))
+        outcome.setErrorMessage('To retire a lead, choose “Retire” in the menu of its page.');
+      if (isRejected && !row.getColumn('RejectReasonCode'))
+        outcome.setErrorMessage('To reject a lead, choose “Reject” in the menu of its page.');
+      if (status === 'QUALIFIED' && !row.getColumn('QualifiedDate'))
+        row.setColumn('QualifiedDate', new Date().toISOString());
+    }`,
+};
+
 /** Proposes the currency of the account for new deals and leads, unless the user has chosen one. */
 const proposeCurrency = (type: ObjectType, [key]: Reference): StandardScript => ({
   scriptId: `${type.name}-currency`,
@@ -250,6 +270,7 @@ export const contactScripts: readonly StandardScript[] = [
   markMainContact(opportunities, dealAccount, mainContact, ['OpportunityContact', 'PERPartyId', 'PrimaryFlag']),
   followEachOther(leads, leadAccount, [followContact(mainContact)]),
   leadContactDetails,
+  leadStatus,
   proposeCurrency(opportunities, dealAccount),
   proposeCurrency(leads, leadAccount),
   ...[appointments, tasks, callReports].flatMap((type) => [
