@@ -2,6 +2,7 @@ import { memberOf } from '../memberOf.ts';
 import { canRead } from '../present.ts';
 import { type CrmRequest, Refusal, type Route } from '../route.ts';
 import type { State } from '../state.ts';
+import { foldText } from '../toPlainMarks.ts';
 import { recordOf, resourceOf } from './businessObjects.ts';
 import { type Entry, findEntries, toItem } from './feedEntries.ts';
 import { objectsOf } from './search/values.ts';
@@ -31,8 +32,8 @@ const unquoted = (text: string | null) => text?.replace(/^'|'$/g, '') ?? '';
  * X.
  */
 function matchesQuery({ kind, summary = '', attributes }: Entry, query: URLSearchParams): boolean {
-  const text = [summary, ...attributes.map(([, , , value]) => value)].join(' ').toLowerCase();
-  const words = unquoted(query.get('keyword')).toLowerCase().split(' ');
+  const text = foldText([summary, ...attributes.map(([, , , value]) => value)].join(' '));
+  const words = foldText(unquoted(query.get('keyword'))).split(' ');
   return (
     (query.get('entities')?.split(',').includes(kind) ?? true) &&
     words.every((word) => text.includes(word)) &&

@@ -5,11 +5,13 @@ import { AppointmentSearch } from './searchText.ts';
 it.for([
   { text: 'FREEZER', found: ['Freezer visit'] },
   { text: 'gate two ', found: ['Quote'] },
-  { text: '', found: ['Freezer visit', 'Quote'] },
+  { text: "roisin o'sullivan", found: ['Lunch with Róisín O’Sullivan'] },
+  { text: '', found: ['Freezer visit', 'Lunch with Róisín O’Sullivan', 'Quote'] },
   { text: 'xyzzy', found: [] },
 ])('finds "$text" in all texts, including encoded ones, but never in a declined invitation', ({ text, found }) => {
   const rows = [
     { currentValues: { Subject: 'Freezer visit', ActivityTypeCode: 'MEETING' } },
+    { currentValues: { Subject: 'Lunch with Róisín O’Sullivan' } },
     { currentValues: { Subject: 'Quote', ActivityDescription: encodeBase64('Meet at gate two – ring twice') } },
     { currentValues: { Subject: 'Freezer party', ResponseCode: 'REJECT' } },
   ];

@@ -1,3 +1,4 @@
+import { util } from 'vkcore';
 import { decodeBase64 } from '../../shell/formatting/base64.ts';
 import type { AppointmentRow } from '../../templates/occurrences.ts';
 
@@ -15,16 +16,16 @@ export class AppointmentSearch<Row extends AppointmentRow> {
 
   /** Always leaves out declined invitations. */
   find(rows: readonly Row[], text: string): readonly Row[] {
-    const lowerCaseText = text.trim().toLowerCase();
+    const searchedText = util.foldText(text.trim());
     return rows.filter(
-      (row) => row.currentValues.ResponseCode !== 'REJECT' && this.#getSearchableText(row).includes(lowerCaseText),
+      (row) => row.currentValues.ResponseCode !== 'REJECT' && this.#getSearchableText(row).includes(searchedText),
     );
   }
 
   #getSearchableText(row: Row): string {
     const cachedText = this.#texts.get(row);
     if (cachedText !== undefined) return cachedText;
-    const text = Object.values(row.currentValues).flatMap(toReadableTexts).join('\n').toLowerCase();
+    const text = util.foldSearchedText(Object.values(row.currentValues).flatMap(toReadableTexts).join('\n'));
     this.#texts.set(row, text);
     return text;
   }

@@ -1,3 +1,4 @@
+import { util } from 'vkcore';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import type { ShownRecord } from '../../templates/record.ts';
 
@@ -9,18 +10,18 @@ export class TextFilter {
   readonly #decodedTexts = new Map<string, string>();
 
   readonly select = (records: readonly ShownRecord[]): readonly ShownRecord[] => {
-    const lowerCaseText = this.searchText.trim().toLowerCase();
-    if (lowerCaseText === '') return records;
+    const searchedText = util.foldText(this.searchText.trim());
+    if (searchedText === '') return records;
     const includesText = (value: unknown) =>
       typeof value === 'string' &&
-      (value.toLowerCase().includes(lowerCaseText) || this.#decode(value).includes(lowerCaseText));
+      (util.foldSearchedText(value).includes(searchedText) || this.#decode(value).includes(searchedText));
     return records.filter(({ currentValues }) => Object.values(currentValues ?? {}).some(includesText));
   };
 
   #decode(value: string): string {
     const cachedText = this.#decodedTexts.get(value);
     if (cachedText !== undefined) return cachedText;
-    const text = FormattingService.getInstance().decodeBase64(value).toLowerCase();
+    const text = util.foldSearchedText(FormattingService.getInstance().decodeBase64(value));
     this.#decodedTexts.set(value, text);
     return text;
   }

@@ -190,8 +190,8 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
   }
 
   _showNotifyList(): void {
-    const text = this.searchText.peek().trim().toLowerCase();
-    const matchesSearch = (value: unknown) => typeof value === 'string' && value.toLowerCase().includes(text);
+    const text = util.foldText(this.searchText.peek().trim());
+    const matchesSearch = (value: unknown) => typeof value === 'string' && util.foldSearchedText(value).includes(text);
     const rows = this.rawCollectionOfRows.filter(
       (row) => text === '' || Object.values(row.currentValues).some(matchesSearch),
     );

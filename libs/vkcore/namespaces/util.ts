@@ -1,3 +1,4 @@
+export { foldSearchedText, foldText } from 'platform';
 export { Constants } from '../constants/index.ts';
 export { ViewType } from '../constants/viewType.ts';
 export { AppHandler } from '../device/appHandler.ts';
