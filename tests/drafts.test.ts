@@ -134,6 +134,34 @@ test("an unfinished address is restored, with the account's form below it", jour
   }),
 );
 
+test(
+  'a contact that is created for an opportunity becomes its main contact, even after a restart',
+  journeyTimeout,
+  () =>
+    runFromHome(async (list, { page }) => {
+      await list.open('Opportunities');
+      await list.press(/^Create/);
+      await field(page, 'Name').fill('Ice for the quay');
+      await list.press('Main contact');
+      await page
+        .locator('#picker-view')
+        .getByRole('button', { name: /^Create/ })
+        .click();
+      await field(page, 'First name').fill('Maeve');
+      await field(page, 'Last name').fill('Tierney');
+      for (let kills = 0; kills < 2; kills++) {
+        await endInBackground(page);
+        await signIn(page);
+        await restoreQuestion(page).waitFor();
+        await list.press('Continue');
+        await expect.poll(() => field(page, 'Last name').inputValue()).toBe('Tierney');
+      }
+      await list.press('Save');
+      await page.locator('#edit-view').getByText('Maeve Tierney', { exact: true }).waitFor();
+      expect(await field(page, 'Name').inputValue()).toBe('Ice for the quay');
+    }),
+);
+
 /** Ends the app once when it's about to queue a change that contains the text. */
 async function endBeforeStoring(page: Page, text: string): Promise<void> {
   await page.addInitScript((part) => {

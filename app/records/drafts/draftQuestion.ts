@@ -6,7 +6,8 @@ import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { checkUserAccessPrivileges } from '../../userAccess/userSettings.ts';
 import { parkedForm } from '../form/parkedForm.ts';
-import { parkedRow } from '../saving/returnedRecords.ts';
+import { creatingForPicker } from '../saving/createForPicker.ts';
+import { parkedRow, pickedFor } from '../saving/returnedRecords.ts';
 import { type DraftScreen, titleOfDraft, unpackDraft } from './screenDraft.ts';
 import { resumeDraft } from './unsavedScreens.ts';
 
@@ -29,15 +30,37 @@ async function removeSavedScreens(screens: readonly DraftScreen[]): Promise<read
   return [];
 }
 
+/**
+ * Returns the parameters of a screen that is opened on top of the previous one. A picker and the screens around it refer
+ * to each other by their state IDs, which are new.
+ */
+function connect(id: string, screen: DraftScreen, previous: readonly [id: string, screen: DraftScreen] | undefined) {
+  const { parameters, pickedFor: purpose } = screen;
+  if (!previous) return parameters;
+  const [previousId, { pickedFor: purposeOfPrevious }] = previous;
+  if (purpose) {
+    pickedFor.put(purpose, previousId);
+    creatingForPicker.put(String(Reflect.get(parameters, 'objectName')), id);
+    return { ...parameters, parentStateId: previousId };
+  }
+  if (!purposeOfPrevious) return parameters;
+  return { ...parameters, contextParams: { ...Reflect.get(parameters, 'contextParams'), pickerStateId: previousId } };
+}
+
 /** Opens the screens on top of each other, so that the user can go back through them. Only the last one is shown. */
-async function openScreens(draft: offline.Draft, screens: readonly DraftScreen[]): Promise<boolean> {
+async function openScreens(draft: offline.Draft, draftScreens: readonly DraftScreen[]): Promise<boolean> {
+  // A picker can't return its records without the form that it was opened from.
+  const screens = draftScreens[0]?.pickedFor ? draftScreens.slice(1) : draftScreens;
   const opened = new Map(screens.map((screen, index) => [`${screen.name}-${draft.key}-${index}`, screen]));
-  for (const [id, { name, parameters, opener, form }] of opened) {
+  let previous: readonly [string, DraftScreen] | undefined;
+  for (const [id, screen] of opened) {
+    const { name, opener, form } = screen;
     if (form) {
       parkedRow.put(form.row, id);
       parkedForm.put(form.state, id);
     }
-    reopenScreen({ id, name, parameters }, opener);
+    reopenScreen({ id, name, parameters: connect(id, screen, previous) }, opener);
+    previous = [id, screen];
   }
   const isOpen = await VkRouter.getInstance().settled;
   if (isOpen) resumeDraft(draft, opened);
@@ -45,7 +68,8 @@ async function openScreens(draft: offline.Draft, screens: readonly DraftScreen[]
 }
 
 /** Whether the user still has permission to save the form. The company may have revoked it in the meantime. */
-const hasPermission = ({ parameters, form }: DraftScreen) =>
+const hasPermission = ({ parameters, form, pickedFor: purpose }: DraftScreen) =>
+  purpose !== undefined ||
   checkUserAccessPrivileges(String(Reflect.get(parameters, 'objectName')), form?.row.isNewRow() ? 'create' : 'update');
 
 /**

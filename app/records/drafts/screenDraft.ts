@@ -1,6 +1,7 @@
 import { model, offline } from 'vkcore';
 import type { Visit } from '../../shell/router.ts';
 import type { FormState } from '../form/parkedForm.ts';
+import type { PickedFor } from '../saving/returnedRecords.ts';
 
 /** A screen as the user left it, with everything that is needed to open it again. */
 export interface DraftScreen extends Omit<Visit, 'id'> {
@@ -10,6 +11,8 @@ export interface DraftScreen extends Omit<Visit, 'id'> {
   readonly form?: { readonly row: model.Row; readonly state: FormState } | undefined;
   /** The record as the running save writes it. Undefined if no save is running, and for screens with a `form`. */
   readonly written?: model.Row | undefined;
+  /** Only for pickers. The form of a new record for the picker follows it. */
+  readonly pickedFor?: PickedFor | undefined;
   /** Whether the user would lose unsaved input with the screen. */
   readonly isUnsaved: boolean;
   /** Title by which the user can recognize the screen. */

@@ -10,7 +10,7 @@ import type { ScreenVisit } from '../screenVisit.ts';
 import { type DraftScreen, packDraft } from './screenDraft.ts';
 
 /** Description of a screen and its input, created each time the draft is stored. */
-interface ScreenDescription extends Pick<DraftScreen, 'form' | 'written' | 'isUnsaved' | 'title'> {
+interface ScreenDescription extends Pick<DraftScreen, 'form' | 'written' | 'pickedFor' | 'isUnsaved' | 'title'> {
   /** Added to the parameters with which the screen was opened. */
   readonly parameters?: object;
   /** Defaults to the record for which the screen was opened. */

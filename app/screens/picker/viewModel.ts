@@ -14,7 +14,9 @@ import {
   ViewTypes,
 } from '../../layout/viewConstructor.ts';
 import { chooseSort, withCheckMark } from '../../records/choosers.ts';
+import { protectUnsavedInput } from '../../records/drafts/unsavedScreens.ts';
 import { ListSort } from '../../records/list/listSort.ts';
+import { WayBack } from '../../records/saving/refusedSave.ts';
 import { parkedRow, pickedFor } from '../../records/saving/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
@@ -52,6 +54,7 @@ export default class PickerViewModel extends PickerScreen<'picker', RestorableSt
   /** Ways to create a record. Empty if there is only one, undefined if the user can't create records. */
   readonly createActions = observable<readonly HeaderAction[] | undefined>(undefined);
   readonly inSentence = toMidSentence;
+  readonly #wayBack = new WayBack();
 
   readonly slimHeaderProps = computed(() => {
     const { label: value, labelSingular } = this.entity.value ?? {};
@@ -83,6 +86,9 @@ export default class PickerViewModel extends PickerScreen<'picker', RestorableSt
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     callPageElement('askCorvane', 'hide');
+    // The form of a new record must find its picker again, even if the phone ends the app in the meantime.
+    const purpose = pickedFor.peek(this.routerState.parentStateId);
+    protectUnsavedInput(visit, this.#wayBack, () => ({ isUnsaved: false, title: '', pickedFor: purpose }));
     const returned = receiveFromForm(visit.stateId);
     this.selection.add(returned?.previouslyPicked ?? []);
     if (returned?.newlyPicked) this.selection.add([returned.newlyPicked]);
