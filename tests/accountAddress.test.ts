@@ -25,8 +25,8 @@ test("a contact can use their account's address, until the account is removed", 
     expect([await addresses.count(), sentAddresses().length]).toEqual([before + 1, 1]);
     await list.press('Clear Account');
     await expect.poll(() => checkbox.count()).toBe(0);
+    expect(await addresses.count()).toBe(before);
 
-    // A contact who moves to another company is then found at its address.
     const chooseAccount = async (name: string) => {
       await page
         .getByRole('button', { name: /^Account/ })
@@ -38,10 +38,17 @@ test("a contact can use their account's address, until the account is removed", 
     await chooseAccount('Bandon Distillery');
     await checkbox.click();
     await expect.poll(mainAddresses).toEqual([expect.stringContaining('Bandon')]);
-    expect(await addresses.count()).toBe(before + 2);
+    expect(await addresses.count()).toBe(before + 1);
     // That was the wrong company.
     await chooseAccount('Adare Creamery');
     await expect.poll(mainAddresses).toEqual([expect.stringContaining('Adare')]);
-    expect(await addresses.count()).toBe(before + 2);
+    expect(await addresses.count()).toBe(before + 1);
+    await list.press('Save');
+    // The user may notice this only after saving.
+    await edit();
+    await expect.poll(() => checkbox.isChecked()).toBe(true);
+    await chooseAccount('Bandon Distillery');
+    await expect.poll(mainAddresses).toEqual([expect.stringContaining('Bandon')]);
+    expect(await addresses.count()).toBe(before + 1);
   }),
 );

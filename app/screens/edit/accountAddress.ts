@@ -16,7 +16,7 @@ export const findMainAddress = (account: Values): Values | undefined =>
 export const isSameAddress = (one: Values, other: Values): boolean =>
   addressFields.every((field) => (one[field] ?? '') === (other[field] ?? ''));
 
-/** Copy of an account's address that the user has added to the contact. */
+/** Copy of an account's address among those of the contact. */
 export interface AddressCopy {
   readonly accountKey: unknown;
   readonly address: Values;
@@ -93,6 +93,8 @@ export class AccountAddress {
 
   #updateIsCopied(): void {
     this.isCopied.value = this.#findCopy() >= 0;
+    // A copy that was saved earlier follows the account as well.
+    if (this.isCopied.peek() && this.#address) this.copy = { accountKey: this.#accountKey, address: this.#address };
   }
 
   /** Returns the position of the account's address among those of the contact, or -1. */
