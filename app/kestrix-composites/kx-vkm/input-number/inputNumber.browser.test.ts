@@ -36,12 +36,12 @@ it('groups digits while the field has no focus, without reporting a change', asy
   element.after(document.createElement('button'));
   const events = collectEvents(element, 'valueChange');
   const input = page.getByRole('textbox', { name: 'Revenue' });
-  await expect.element(input).toHaveValue('118,000.5');
+  await expect.element(input).toHaveValue('118,000.50');
   await userEvent.tab();
   await expect.element(input).toHaveFocus();
   await expect.element(input).toHaveValue('118000.5');
   await userEvent.tab();
-  await expect.element(input).toHaveValue('118,000.5');
+  await expect.element(input).toHaveValue('118,000.50');
   expect(item.props.touched.peek()).toBe(false);
   expect(events).toEqual([]);
   // The text is selected, so that typing replaces it.
@@ -63,12 +63,12 @@ it('accepts a phone number as people write it, including international ones', as
 });
 
 it.each<['currency' | 'phone', string, string, string, string]>([
-  ['currency', 'de', '1234,5', '1234.5', '1.234,5'],
+  ['currency', 'de', '1234,5', '1234.5', '1.234,50'],
   ['currency', 'de', '70.000,50', '70000.50', '70.000,50'],
   ['currency', 'en', '34.500,50', '34500.50', '34,500.50'],
   ['currency', 'en', '12.500', '12500', '12,500'],
   ['currency', 'en', '1.2.3', '1.2.3', '1.2.3'],
-  ['currency', 'en', '١٢٬٥٠٠٫٥', '12500.5', '12,500.5'],
+  ['currency', 'en', '١٢٬٥٠٠٫٥', '12500.5', '12,500.50'],
   ['phone', 'en', '+٩٦٦ ٥٠ ١٢٣', '+966 50 123', '+966 50 123'],
 ])('a %s field in the language "%s" reads %s as %s, and shows %s', async (type, locale, typed, value, shown) => {
   const useLocale = (name: string) => new Promise<void>((resolve) => Config.setLocale(name, resolve));

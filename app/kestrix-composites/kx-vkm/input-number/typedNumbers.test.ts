@@ -7,7 +7,7 @@ function read(locale: string, typed: string): string {
   const value = readNumber(typed, locale, ['EUR', '€']);
   // The form rejects text that isn't a number, and keeps showing it as it was typed.
   if (Number.isFinite(Number(value))) return value;
-  expect(writeNumber(value, locale, true)).toBe(typed.trim());
+  expect(writeNumber(value, locale, false)).toBe(typed.trim());
   return refused;
 }
 
@@ -48,14 +48,14 @@ test.each([
 });
 
 test.each([
-  ['en', 118000.5, '118,000.5', '118000.5'],
+  ['en', 118000.5, '118,000.50', '118000.5'],
   ['de', '118000.50', '118.000,50', '118000,50'],
   ['fr', '-1234567', '-1\u202f234\u202f567', '-1234567'],
-  ['ar-SA', '12500.5', '12,500.5', '12500.5'],
+  ['ar-SA', '12500.5', '12,500.50', '12500.5'],
   ['en', '12345678901234567890.12', '12,345,678,901,234,567,890.12', '12345678901234567890.12'],
   ['en', null, '', ''],
-])('in %s, shows %s as %j, and as %j while the user types', (locale, value, shown, written) => {
-  expect([writeNumber(value, locale, true), writeNumber(value, locale, false)]).toEqual([shown, written]);
+])('in %s, shows the amount %s as %j, and as %j while the user types', (locale, value, shown, written) => {
+  expect([false, true].map((isWriting) => writeNumber(value, locale, isWriting, 'amount'))).toEqual([shown, written]);
   for (const text of [shown, written]) expect(Number(readNumber(text, locale))).toBe(Number(value));
 });
 

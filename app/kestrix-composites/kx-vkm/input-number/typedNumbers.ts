@@ -83,13 +83,17 @@ export function readNumber(
 
 const isPlain = (text: string): text is `${number}` => /^-?\d+(\.\d{1,20})?$/.test(text);
 
-/** Formats a value for the user's region, with all its digits. Text that isn't a number stays as it was typed. */
-export function writeNumber(value: unknown, locale: string, useGrouping: boolean): string {
+/**
+ * Formats a value for the user's region, with all its digits. Text that isn't a number stays as it was typed. Amounts
+ * have no single decimal, except while the user is writing.
+ */
+export function writeNumber(value: unknown, locale: string, isWriting: boolean, kind: NumberKind = 'decimal'): string {
   const text = String(value ?? '').replace(invisible, '');
   if (!isPlain(text) || text !== String(value)) return text;
-  const digits = text.split('.')[1]?.length ?? 0;
+  const valueDigits = text.split('.')[1]?.length ?? 0;
+  const digits = valueDigits === 1 && kind === 'amount' && !isWriting ? 2 : valueDigits;
   // Always writes Latin digits, since the digits of some regions differ from those of the keyboard.
-  const options = { useGrouping: useGrouping && 'auto', numberingSystem: 'latn' } as const;
+  const options = { useGrouping: !isWriting && 'auto', numberingSystem: 'latn' } as const;
   return new Intl.NumberFormat(locale, {
     ...options,
     minimumFractionDigits: digits,
@@ -108,7 +112,7 @@ export const makeNumberConverter = (
   getCurrency: () => string | undefined,
 ) =>
   ({
-    format: (value: unknown): string => writeNumber(value, Config.getLocale(), !isWriting),
+    format: (value: unknown): string => writeNumber(value, Config.getLocale(), isWriting, kind),
     parse(text: string): string {
       const mayNameCurrency = kind === 'amount' && /[\p{L}\p{Sc}]/u.test(text);
       const names = mayNameCurrency ? FormattingService.getInstance().getCurrencyNames(getCurrency()) : [];
