@@ -4,6 +4,7 @@ import {
   date,
   email,
   flag,
+  hiddenFlag,
   inRole,
   key,
   longText,
@@ -42,6 +43,7 @@ const participants = collection({
     ContactId: inRole('primaryField', key('Contact', { mandatory: true })),
     ContactName: text('Name', readOnly),
     ContactEmail: email('Email', readOnly),
+    DoNotContactFlag: hiddenFlag('Do not contact', readOnly),
     PrimaryContactFlag: inRole('primaryFlag', flag('Main contact')),
   },
   card: {

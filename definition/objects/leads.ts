@@ -3,6 +3,7 @@ import {
   choice,
   code,
   email,
+  hiddenFlag,
   integer,
   key,
   longText,
@@ -116,6 +117,8 @@ export const leads = objectType(
       PrimaryContactEmailAddress: email('Email'),
       ...contactPhone,
       ...contactAddress,
+      /** The app doesn't offer to call or write to contacts who refuse it. */
+      ContactDoNotContactFlag: hiddenFlag('Do not contact', readOnly),
       GeoLocation: code('Position', readOnly),
     },
     children: { WqjProdAssoc1: products, Note: notes, Attachment: attachments },
@@ -159,7 +162,7 @@ export const leads = objectType(
     alsoInHead: { phoneItem: 'PrimaryContactFormattedPhoneNumber', emailItem: 'PrimaryContactEmailAddress' },
     firstFacts: ['OpportunityName', 'PrimaryContactPartyName', 'BudgetAmount', 'SourceCode'],
     // Lists contain the reason codes so that phones also load the possible reasons, which users need offline.
-    alsoInLists: ['BudgetAmount', 'CurrencyCode', 'RetireReasonCode', 'RejectReasonCode'],
+    alsoInLists: ['BudgetAmount', 'CurrencyCode', 'RetireReasonCode', 'RejectReasonCode', 'ContactDoNotContactFlag'],
     actions: [
       'qualifyLead',
       'convertLeadToOpty',
