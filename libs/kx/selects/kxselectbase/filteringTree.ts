@@ -57,7 +57,7 @@ class FilteringTree extends FilteringLevel implements TreeDataProvider {
 
   constructor(
     private readonly tree: TreeDataProvider,
-    element: Element,
+    element?: Element,
   ) {
     super(tree, element);
   }
@@ -83,7 +83,7 @@ class FilteringTree extends FilteringLevel implements TreeDataProvider {
 }
 
 /** Returns a provider that filters the rows of the list in an element. */
-export function filterRows(provider: DataProvider, element: Element): FilteringProvider {
+export function filterRows(provider: DataProvider, element?: Element): FilteringProvider {
   return DataProviderFeatureChecker.isTreeDataProvider(provider)
     ? new FilteringTree(provider, element)
     : new FilteringProvider(provider, element);

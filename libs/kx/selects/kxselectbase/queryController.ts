@@ -1,6 +1,8 @@
 import { Context } from '../../kernel/busy/context.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { DataProvider } from '../../providers/contract.ts';
+import { FilterFactory } from '../../providers/filter/filterFactory.ts';
+import { blocksOf } from '../../providers/iteration.ts';
 import { makeLiveRegion } from '../listbox/liveRegion.ts';
 import type { FetchedCount, FilteringProvider } from './filteringProvider.ts';
 import { filterRows } from './filteringTree.ts';
@@ -18,14 +20,27 @@ export interface LovBaseOptions extends LovDropdownOptions {
 const openClass = 'kx-listbox-dropdown-open';
 const initialClass = 'kx-listbox-initial-open';
 
+async function findMatch(rows: DataProvider, text: string): Promise<ValueItem | null> {
+  const provider = filterRows(rows);
+  provider.setFilterCriterion(FilterFactory.getFilter({ filterDef: { text } }));
+  for await (const _block of blocksOf(provider, {})) {
+    const match = provider.findFirstLeaf();
+    if (match) return { key: match.metadata.key, data: match.data, metadata: match.metadata };
+  }
+  return null;
+}
+
 /** Opens and closes the list of a select, and searches it for the typed text. */
 export class AbstractLovBase {
   readonly dropdown: LovDropdown;
   readonly #liveRegion: HTMLElement;
+  #rows: DataProvider | undefined;
   #provider: FilteringProvider | undefined;
   /** Last search text, so that the same text isn't searched for twice. Null while the list is closed. */
   #lastSearchText: string | null = null;
   #isOpen = false;
+  /** The last query, until its rows have arrived. */
+  #query: object | undefined;
 
   constructor(private readonly options: LovBaseOptions) {
     const { component, idSuffix, input } = options;
@@ -45,6 +60,7 @@ export class AbstractLovBase {
    * as soon as a provider is set.
    */
   setData(provider: DataProvider | undefined): void {
+    this.#rows = provider;
     this.#provider = provider && filterRows(provider, this.dropdown.element);
     if (this.#provider) this.dropdown.setProvider(this.#provider);
     if (!this.#isOpen) return;
@@ -82,6 +98,15 @@ export class AbstractLovBase {
     return this.dropdown.isOpen ? this.dropdown.getValueItemForSelection() : null;
   }
 
+  /**
+   * If the rows for the typed text haven't arrived yet, returns the first one that will match. The list may close in the
+   * meantime.
+   */
+  findComingMatch(): Promise<ValueItem | null> | undefined {
+    const text = this.#lastSearchText;
+    return text && this.#query && this.#rows ? findMatch(this.#rows, text) : undefined;
+  }
+
   async #runQuery(searchText: string, isInitial: boolean): Promise<void> {
     const { component, getValue } = this.options;
     const { element } = this.dropdown;
@@ -96,6 +121,8 @@ export class AbstractLovBase {
       );
     }
     const release = Context.getContext(component).getBusyContext().addBusyState({ description: 'fetching data' });
+    const query = {};
+    this.#query = query;
     try {
       const found = await this.dropdown.renderResults(searchText, getValue(), isInitial);
       if (!found || !this.#isOpen) return;
@@ -104,6 +131,7 @@ export class AbstractLovBase {
     } catch (reason) {
       Logger.warn('Select: renderResults promise was rejected: %o', reason);
     } finally {
+      if (query === this.#query) this.#query = undefined;
       release();
     }
   }

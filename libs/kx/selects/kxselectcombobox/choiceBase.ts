@@ -231,6 +231,12 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     dropdown.close();
   }
 
+  /** Text of the search in progress, if the list doesn't show its options yet. */
+  protected get _searchedText(): string | undefined {
+    const text = this.#search?.text;
+    return text === this.#dropdown?.results.text ? undefined : text;
+  }
+
   #endSearch(): void {
     this.#search = undefined;
     this.#isOutdated = false;
@@ -239,7 +245,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
 
   /** Moves to the next or previous option, as soon as the list shows the options for the current text. */
   #move(dropdown: ChoiceDropdown | undefined, step: 1 | -1): void {
-    if (this.#search && this.#search.text !== dropdown?.results.text) this.#pendingStep = step;
+    if (this._searchedText !== undefined) this.#pendingStep = step;
     else if (dropdown) dropdown.move(step);
     else void this._UpdateResults(this._GetSearchText());
   }

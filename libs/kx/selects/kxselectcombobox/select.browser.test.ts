@@ -153,6 +153,16 @@ describe('with a keyboard', () => {
     expect([searchText(), document.activeElement]).toEqual(['an x', page.find('.kx-listbox-drop input')]);
   });
 
+  it('chooses the first match when it arrives after Enter, even if the user has moved on', async () => {
+    const { slow, answer } = createSlowProvider();
+    const select = await showOne({ options: slow });
+    await userEvent.tab();
+    await userEvent.keyboard('an{Enter}{Tab}');
+    answer();
+    await page.settle();
+    expect([select.value, text(), isOpen()]).toEqual(['S1', 'Analysis', false]);
+  });
+
   it('shows a search field only for long lists', async () => {
     await showOne({ minimumResultsForSearch: 4 });
     const isSearchShown = () => page.find('.kx-searchselect-filter').checkVisibility();

@@ -24,6 +24,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
   #nativeList: NativeList | undefined;
   readonly #nativeListRequest = new LatestRequest();
   #searchText = '';
+  readonly #laterChoice = new LatestRequest();
 
   override _GetDefaultStyleClass(): string {
     return 'kx-select';
@@ -167,16 +168,33 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     if (this.filter) this.filter.text = '';
   }
 
-  protected override _HandleEnter(): boolean {
-    // If the user has typed a search text, the list opens by itself when that search ends.
-    if (!this.isDropdownOpen && !this.#searchText) void this._UpdateResults('');
+  protected override _HandleEnter(event: KeyboardEvent): boolean {
+    const text = this._searchedText;
+    if (text) void this.#chooseLater(text, event);
+    else if (!this.isDropdownOpen) void this._UpdateResults('');
     return true;
+  }
+
+  /** Chooses the first match of a text as soon as it arrives. The user may have moved on to the next field by then. */
+  async #chooseLater(text: string, event: KeyboardEvent): Promise<void> {
+    const isLatest = this.#laterChoice.start();
+    const release = this._AddBusyState('the option that matches the text');
+    try {
+      const { items } = await this._FindOptions(text);
+      const match = [...leavesOf(items)].find(({ disabled }) => !disabled);
+      if (match && isLatest() && this._IsEditable()) await this._OnSelect(match, event);
+    } catch (reason) {
+      Logger.warn('Select: Failed to find the option that matches the text: %o', reason);
+    } finally {
+      release();
+    }
   }
 
   protected override _HandleLeaving(): void {}
 
   protected override _HandleKey(event: KeyboardEvent): void {
     const isInField = event.target === this.input;
+    if (event.key === 'Escape') this.#laterChoice.invalidate();
     // After the first letters, a space belongs to the search text.
     if (isInField && (isLetter(event) || (event.key === ' ' && this.#searchText))) {
       event.preventDefault();
@@ -185,7 +203,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
       event.preventDefault();
       const item = this.isDropdownOpen ? this.dropdown?.results.current : undefined;
       if (item) void this._OnSelect(item, event);
-      else this._HandleEnter();
+      else this._HandleEnter(event);
     } else {
       super._HandleKey(event);
     }
@@ -197,6 +215,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
   }
 
   #search(text: string): void {
+    this.#laterChoice.invalidate();
     this.#searchText = text;
     void this._UpdateResults(text);
   }

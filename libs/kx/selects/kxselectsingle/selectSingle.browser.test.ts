@@ -134,6 +134,23 @@ describe('with a keyboard', () => {
     expect(events).toEqual(['valueChanged S2 after null by keydown', 'kxValueAction undefined after null by keydown']);
   });
 
+  it('chooses the first match when it arrives after Enter, even if the user has moved on', async () => {
+    const data = createProvider();
+    const { fetchFirst } = data;
+    const answer = new Deferred<void>();
+    const fetchLate: typeof fetchFirst = (parameters) => {
+      const iterator = fetchFirst.call(data, parameters)[Symbol.asyncIterator]();
+      return { [Symbol.asyncIterator]: () => ({ next: () => answer.promise.then(() => iterator.next()) }) };
+    };
+    const select = await show({ data: Object.assign(data, { fetchFirst: fetchLate }) });
+    await userEvent.tab();
+    await userEvent.keyboard('pro{Enter}{Tab}');
+    expect([isOpen(), select.value]).toEqual([false, null]);
+    answer.resolve();
+    await page.settle();
+    expect([select.value, textOf(select), select.contains(document.activeElement)]).toEqual(['S2', 'Proposal', false]);
+  });
+
   it('does not submit the form when the user chooses a row of the list with Enter', async () => {
     const select = await show({ value: 'S1' });
     const form = document.createElement('form');
