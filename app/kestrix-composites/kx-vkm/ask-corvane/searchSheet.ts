@@ -5,6 +5,7 @@ import { say } from '../../../i18n/drawer.ts';
 import { handleNavigation } from '../../../navigation/actionHandler.ts';
 import { announce } from '../../../shell/accessibility.ts';
 import { debounce } from '../../../shell/debounce.ts';
+import { closePhoneKeyboard } from '../../../shell/phoneKeyboard.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { addToSearchedList } from '../../../templates/searchUtils.ts';
 import { Constants } from '../../../vocabulary/index.ts';
@@ -87,7 +88,7 @@ export class SearchSheet {
   readonly closeKeyboard = (event: Event): void => {
     event.preventDefault();
     this.#focusSoon.cancel();
-    this.#find('#global-search-input input')?.blur();
+    closePhoneKeyboard(this.#find('#global-search-input input'));
   };
 
   readonly searchFocus = (): void => {

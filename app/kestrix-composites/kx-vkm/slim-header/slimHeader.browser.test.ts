@@ -61,11 +61,12 @@ describe('the search', () => {
   ])('drops the pending report of a typed text after %s', async (_, endTyping, details, staysOpen) => {
     const { header, events } = await openSearch();
     await userEvent.keyboard('ab');
+    vi.spyOn(window, 'matchMedia').mockReturnValue(matchMedia('all'));
     await endTyping(header);
     await vi.advanceTimersByTimeAsync(5000);
     expect(events).toEqual(details.map((detail) => ['searchAction', detail]));
     expect(field.query() !== null).toBe(staysOpen);
-    // A phone's keyboard closes when the field loses the focus.
+    // The phone's keyboard closes when the field loses the focus.
     expect(document.activeElement?.localName).not.toBe('input');
   });
 

@@ -7,6 +7,7 @@ import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
 import { say } from '../../../i18n/screenHeader.ts';
 import { skipToDock } from '../../../shell/accessibility.ts';
 import { FrontLayer } from '../../../shell/frontLayer.ts';
+import { closePhoneKeyboard } from '../../../shell/phoneKeyboard.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import type { UserActionId } from '../../../vocabulary/index.ts';
 import { USER_INPUT_TIMEOUT_INTERVALx3 } from '../../../vocabulary/limits.ts';
@@ -127,8 +128,7 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
   readonly preventFormAction = (event: Event): void => {
     event.preventDefault();
     clearTimeout(this.#typingTimer);
-    // Otherwise the phone's keyboard would stay open and cover half of the results.
-    this.context.element.querySelector('input')?.blur();
+    closePhoneKeyboard(this.context.element.querySelector('input'));
     this.#emit('searchAction', { searchText: this.#searchText });
   };
 
