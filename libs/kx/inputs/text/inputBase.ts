@@ -140,8 +140,14 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
 
   override _SetDisplayValue(value: unknown): void {
     const text = String(value ?? '');
+    const { input } = this;
     // Setting the text moves the caret, even if the text is the same.
-    if (this.input.value !== text) this.input.value = text;
+    if (input.value === text) return;
+    const { selectionStart, selectionEnd, value: previousText } = input;
+    const isSelected = selectionStart === 0 && selectionEnd === previousText.length && previousText !== '';
+    input.value = text;
+    // After pressing Tab, users type over the old text, even if it changes in the meantime.
+    if (isSelected && input === document.activeElement) input.select();
   }
 
   override _SetRawValue(text: unknown, event?: MaybeEvent): void {

@@ -62,6 +62,15 @@ it('displays its value again after the surrounding form is reset', async () => {
   await expect.poll(() => [inputOf(element).value, element.value, element.rawValue]).toEqual(['Cork', 'Cork', 'Cork']);
 });
 
+it('keeps the whole text selected when the value changes', async () => {
+  const element = await page.show('<kx-input-text value="Cork"></kx-input-text>');
+  const input = inputOf(element);
+  input.focus();
+  input.select();
+  element.setAttribute('value', 'Mallow');
+  await expect.poll(() => [input.value, input.selectionStart, input.selectionEnd]).toEqual(['Mallow', 0, 6]);
+});
+
 describe('a field', () => {
   it('hides the error about a missing value until it is requested', async () => {
     const element = await show('<kx-input-text required></kx-input-text>');
