@@ -6,6 +6,8 @@ const jobs =
 const fieldsOfWork =
   'sales|production|plant|quality|finance|financial|office|warehouse|yard|operations|general|managing|purchasing|maintenance|project|technical|marketing|export|logistics|factory|regional|assistant|senior|store|shop|site|mill|farm|commercial|engineering|procurement|transport|health|safety|dairy|cold|bakery|head';
 const job = `(?:head of \\p{Ll}+|(?:(?:${fieldsOfWork}) ){0,3}(?:${jobs})(?: of \\p{Ll}+)?)`;
+const notInCompany =
+  '(?<!\\b(?:at|in|from|with|for|of|to) \\p{L}+ (?=(?:bakery|dairy|mill|store|shop|farm|factory|yard|cold)\\b))';
 /** In "Mary Byrne, oven room manager", any words before "manager" belong to the title. */
 const jobAfterComma = `(?<=(?:[,(:]|\\b(?:the|an?|new|is|as|['’]s)) ?)(?:(?!(?:the|an?|new|is|our|their|her|his|my)\\b)\\p{Ll}+ ){0,2}(?:${jobs})(?: of \\p{Ll}+)?`;
 const capitalized = "\\p{Lu}[\\p{L}’'&.-]*";
@@ -24,7 +26,7 @@ const savedPerson =
   /[\s,.;–-]+(?:so |and |please |can you |could you )*(?:save|add|put|enter|create|store) (?:him|her|them)(?: in| down)?(?: (?:as|to) (?:an? |my |the )?(?:new )?contacts?)?(?: for me| please| thanks)*[\s.!]*$/iu;
 /** Matches "add Deirdre Moran to Shannon Valley Meats". Only new contacts have a phone number, an address or a job. */
 const personToCompany = new RegExp(
-  `^(?:add|put|enter) (?!(?:an?|the|my|it|this|that|him|her|them)\\b)\\p{L}[\\p{L}’'-]+(?: \\p{L}[\\p{L}’'-]+){1,3} (?:to|in|at|into|from) (?!(?:my|the)\\b)[^?]*(?:${phoneNumber}|@|(?<!\\p{L})(?:${job}|(?:s?he|who)(?:['’]s| is| does| runs| works| looks)(?!\\p{L})))`,
+  `^(?:add|put|enter) (?!(?:an?|the|my|it|this|that|him|her|them|in|down|up|out)\\b)\\p{L}[\\p{L}’'-]+(?: \\p{L}[\\p{L}’'-]+){1,3} (?:to|in|at|into|from) (?!(?:my|the)\\b)[^?]*(?:${phoneNumber}|@|(?<!\\p{L})(?:${job}|(?:s?he|who)(?:['’]s| is| does| runs| works| looks)(?!\\p{L})))`,
   'iu',
 );
 /** Words that only connect the details of a contact. */
@@ -69,7 +71,8 @@ function toNewContact(spoken: string): string | undefined {
   const phone = take(phoneNumber);
   const isLandline = landlineStart.test(phone ?? '') && !/\b(?:mob|mobile|cell)\b/i.test(text);
   const isOffice = isLandline || officeNumber.test(text.replace(new RegExp(job, 'giu'), ''));
-  const position = take(job, 'iu') ?? take(jobAfterComma);
+  // In "at Dunmore Bakery owner", the bakery belongs to the company.
+  const position = take(`${notInCompany}${job}`, 'iu') ?? take(jobAfterComma);
   const byPreposition = `(?:at|in|from|with|for|of|to) (${company})`;
   const wholeName = `(${person}|${spokenName})`;
   const named =

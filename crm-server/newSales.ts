@@ -126,7 +126,9 @@ function splitDescription(text: string): readonly Part[] {
     // "A walk in fridge"
     const [place = ''] = /^\p{L}+/u.exec(text.slice(pattern?.lastIndex)) ?? [];
     const isInProduct =
-      newKind === 'town' && ['wish', 'product', 'title'].includes(kind) && !findTownPosition(writeName(place));
+      newKind === 'town' &&
+      (['wish', 'product', 'title'].includes(kind) || /\b(?:walk|drive|reach)$/i.test(text.slice(0, index))) &&
+      !findTownPosition(writeName(place));
     // In "a cold room for botanicals" after the customer, and in "worth about 40k", the part continues.
     const continues =
       isInProduct ||
@@ -197,8 +199,9 @@ function describeSale(text: string, isRequest: boolean, context?: string): strin
     else found[meaning] = words;
   }
   // "A deal for Cahir Dairies, thirty thousand loading bay doors"
-  const valued = found.product ? -1 : details.findIndex((each) => productAfterAmount.test(each));
-  const { amount, thing = '' } = productAfterAmount.exec(details[valued] ?? '')?.groups ?? {};
+  const withoutPreposition = (detail = '') => detail.replace(beforeValue, '');
+  const valued = found.product ? -1 : details.findIndex((each) => productAfterAmount.test(withoutPreposition(each)));
+  const { amount, thing = '' } = productAfterAmount.exec(withoutPreposition(details[valued]))?.groups ?? {};
   if (amount && endsWithProduct.test(thing)) {
     found.product = thing;
     details[valued] = amount;
@@ -243,6 +246,8 @@ export function toNewSale(spoken: string): string | undefined {
   // "Did anybody create a lead for Kerrigan"
   if (/^(?:did|has|had)\b/i.test(spoken)) return undefined;
   const text = spoken
+    // "12k cold room closing in March"
+    .replace(/(?<=[\p{L}\d])\s+(?=(?:closes|closing)\b)/giu, ', ')
     // "I'd say it's hot"
     .replace(
       /[\s,]+(?:i(?:['’]d)? (?:say|think|guess|reckon|believe) )?(?:it|that|they)['’]?(?:s| is| are|re) (?:an? )?(?:pretty |very |quite )?(hot|warm|cool)(?: one| lead)?(?=[\s.!,]|$)/iu,

@@ -899,6 +899,8 @@ const withoutHesitation = (text: string): string =>
     .replace(/(?<=^|[\s,])(?:um+|uh+|er+m)\b[\s,]*/giu, '')
     // Speech recognition writes "three o clock".
     .replace(/(?<=\b(?:\d{1,2}|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve) o) clock\b/giu, "'clock")
+    // "I need to ring Pat on Monday, remind me, high priority"
+    .replace(/(?<=\p{L}.*),? remind me,? (high|medium|low|top) priority[\s.!]*$/iu, ' $1 priority, remind me')
     // "High priority task send the contract"
     .replace(
       /^(high|medium|low|top) priority (task|to-?do|reminder) (?=\p{L}+ \p{L})([^?]+?)[\s.!]*$/iu,
@@ -994,6 +996,17 @@ const withoutHesitation = (text: string): string =>
     .replace(/\bem (?=\p{Lu})/gu, '')
     .replace(/(?<=\p{L}.*)[\s\p{Extended_Pictographic}]*\p{Extended_Pictographic}\s*$/u, '');
 
+const purpose =
+  '(?:discuss|look|see|measure|check|talk|go|review|show|plan|demo|install|inspect|present|collect|deliver|pick|drop|fix|sign|finish|meet|do|get|give|bring|test|train|agree|introduce|quote|survey|the|a|an)';
+const lateTarget = new RegExp(
+  `^((?:\\p{L}+ ){0,4}visit) ((?:(?:${spokenDay}|${spokenTime}),? )+)to (?!(?:${purpose}|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)\\b)(\\p{L}[\\p{L}’'& -]*?)(?=[\\s.!]*$|,| (?:about|to|next (?:week|month)|${spokenDay}|${spokenTime})(?!\\p{L}))`,
+  'iu',
+);
+
+/** Puts the customer before the time in "a visit on the 14th to Dunmore Bakery", where it could be the purpose of the visit. */
+const withTarget = (text: string): string =>
+  text.replace(lateTarget, (_, visit: string, moment: string, name: string) => `${visit} to ${name} ${moment.trim()}`);
+
 /** Four digits that can only be a year are no time. */
 const notYear = '(?!19|20)';
 const fourDigits = '([01]\\d|2[0-3])([0-5]\\d)(?!\\d)';
@@ -1032,6 +1045,7 @@ export const toPlainRequest = (written: string): string =>
     withLabels,
     withRequestFirst,
     withArticle,
+    withTarget,
     withCommand,
     withClause,
     withRemark,

@@ -274,8 +274,9 @@ export async function addIgnoredConditions(
   const others = ignored.filter((span) => !order.some(({ beginOffset }) => includes(span, beginOffset)));
   const isUnclear = isMostlyIgnored(query, others, Object.values(understood).flat().map(spanOf));
   // "Who's her boss" isn't answered by the only account of this person.
-  const isGuess = rows.length > 1 || result.parentRecordName !== undefined;
-  if (isGuess && rows.length > 0 && words.length > 0 && isUnclear) return refuse(answer, words, forgetAnswer);
+  const hasSearched = result.getRows() !== undefined;
+  const isGuess = (hasSearched && rows.length !== 1) || result.parentRecordName !== undefined;
+  if (isGuess && words.length > 0 && isUnclear) return refuse(answer, words, forgetAnswer);
   if (rows.length > 0) words.push(...result.earlierConditions);
   if (words.length > 0) result.ignoredConditions = [...new Set(words)];
   return result;
