@@ -64,15 +64,26 @@ function followSource(entry: CardEntry, source: CardSource): CardFeed {
     else if (verdict === 'device' || verdict === 'server') entry.wait(verdict);
     else entry.fail(verdict);
   };
+  /** True if something has changed since the running request was sent. */
+  let isOutdated = false;
+  const isRunning = () => {
+    const { stage } = source.read(state.store.getState());
+    return stage === 'asked' || stage === 'device';
+  };
   return {
     fetch() {
-      const { stage } = source.read(state.store.getState());
       // Sends no second request while one is running, because the store couldn't tell their answers apart.
-      if (stage !== 'asked' && stage !== 'device') source.load();
+      isOutdated = isRunning();
+      if (!isOutdated) source.load();
       redraw();
     },
     redraw,
-    end: state.follow(source.select, redraw),
+    end: state.follow(source.select, () => {
+      redraw();
+      if (!isOutdated || isRunning()) return;
+      isOutdated = false;
+      source.load();
+    }),
   };
 }
 
