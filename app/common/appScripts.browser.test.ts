@@ -308,6 +308,7 @@ test.each<[form: keyof typeof references, proposed: readonly Reference[], Choice
   ['opportunities', [], ['contact Ann', 'contact Bob'], 'Bob Ltd, Bob Byrne'],
   ['tasks', [], ['account Ann', 'contact Bob'], 'Ann Ltd, Bob Byrne, -'],
   ['tasks', [], ['contact Ann', 'account Bob'], 'Bob Ltd, -, -'],
+  ['tasks', [], ['contact Ann', 'account Bob', 'account Ann'], 'Ann Ltd, Ann Byrne, -'],
   ['tasks', [], ['contact Ann', 'account -'], '-, Ann Byrne, -'],
   ['tasks', [], ['contact Ann', 'contact -'], 'Ann Ltd, -, -'],
   ['leads', [], ['contact Ann', 'contact "Petra"'], '-, "Petra"'],

@@ -49,7 +49,7 @@ interface Dependent {
 /**
  * Lets an account and the records that belong to it follow each other.
  *
- * - Choosing an account removes the contact, opportunity or lead that belongs to another one. Choosing the saved account
+ * - Choosing an account removes the contact, opportunity or lead that belongs to another one. Choosing the previous account
  *   again restores them.
  * - Choosing a contact, opportunity or lead also proposes its account, unless the user has chosen an account or another
  *   record that belongs to it. Clearing the field doesn't change the account.
@@ -93,14 +93,24 @@ const followEachOther = (type: ObjectType, account: Reference, dependents: reado
       row.setColumn('Proposed' + accountKey, null);
       for (const dependent of dependents) {
         const { reference } = dependent;
-        if (row.getColumn(reference[0]) && !belongsToAccount(dependent)) setReference(reference);
-        if (isPreviousAccount && !row.getColumn(reference[1])) setReference(reference, before);
+        const [key, name] = reference;
+        const removed = row.getColumn('Removed' + key);
+        if (row.getColumn(key) && !belongsToAccount(dependent)) {
+          row.setColumn('Removed' + key, Object.fromEntries(reference.map((each) => [each, row.getColumn(each)])));
+          setReference(reference);
+        } else if (removed && !row.getColumn(key) && !row.getColumn(name)) {
+          // The user may have chosen the other account by mistake.
+          setReference(reference, removed);
+          if (!isSame(findRecord(dependent)?.getColumn(dependent.account[0]), row.getColumn(accountKey)))
+            setReference(reference);
+        }
+        if (isPreviousAccount && !row.getColumn(name)) setReference(reference, before);
       }
     }
     const chosen = dependents.find(({ reference }) => reference[1] === changed);
     if (chosen) {
       const [key, name] = chosen.reference;
-      row.setColumn('Proposed' + key, null);
+      for (const mark of ['Proposed', 'Removed']) row.setColumn(mark + key, null);
       const record = row.getColumn(key) && findRecord(chosen);
       const typedName = !row.getColumn(key) && row.getColumn(name);
       const others = dependents.filter((each) => each !== chosen && row.getColumn(each.reference[0]));
