@@ -226,6 +226,11 @@ const rewrites = [
     '^log (?:it|that|this|(?:the|that|this) call)(?: please)?(?:\\s*[,.:;–-]\\s*|$| (?=(?:he|she|they|all|no|the|\\p{L}+ (?:is|are|was))\\b))',
     'Log a call with them, ',
   ],
+  // "Put a note on her she's away"
+  [
+    '^(?:make|take|add|put|write|leave) an? note (?:on|for|to|about) (him|her|them|it) (?=(?:s?he|they|it)(?!\\p{L}))',
+    'Add a note for $1: ',
+  ],
   // "Make a note on Gerard, he's away"
   ['^(?:make|take|add|put|write|leave) an? note (?:on|for|to|about) ([^:,?]{3,40}), (?=[^?]+$)', 'Add a note for $1: '],
   // "I rang Gerard back, tick that off"
@@ -285,6 +290,11 @@ const rewrites = [
   // "Add Ciara to tomorrow's meeting" changes an appointment. The name is reported as not included.
   [
     `^(?:add|invite|bring|include)(?! (?:(?:an?|it|this|that)\\b|${lengthWords}))(${person}) (?:to|in|into) (?=(?:the|my|our|(?:${dayWords})(?:['’]s)?) (?:[\\p{L}-]+ ){0,2}${meeting})(.+?)[\\s.!]*$`,
+    'Change $2 to add$1',
+  ],
+  // "Add 3 remote alarms to the heat recovery deal" isn't about a new deal.
+  [
+    "^(?:add|put)((?: (?!notes?\\b|comments?\\b|tasks?\\b|to-?dos?\\b|reminders?\\b|calls?\\b|visits?\\b|meetings?\\b|appointments?\\b|deals?\\b|leads?\\b|opportunit|euros?\\b|grand\\b|thousand\\b|per ?cent)[\\p{L}\\d’'-]+){1,6}?) (?:to|on|onto|in|into) ((?:the|my|our) (?:[\\p{L}\\d’',-]+ ){1,6}(?:deal|opportunity|lead))[\\s.!]*$",
     'Change $2 to add$1',
   ],
   // "Squeeze one in for Thursday": the type is missing.
