@@ -144,7 +144,7 @@ describe('with a keyboard', () => {
     const { slow, answer } = createSlowProvider();
     await showOne({ options: slow });
     await userEvent.tab();
-    await userEvent.keyboard('an x');
+    await userEvent.keyboard('an y{Backspace}x');
     await vi.waitUntil(isOpen);
     slow.dispatchEvent(new DataProviderRefreshEvent());
     await new Promise((resolve) => setTimeout(resolve, 300));

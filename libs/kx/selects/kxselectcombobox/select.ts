@@ -199,6 +199,9 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     if (isInField && (isLetter(event) || (event.key === ' ' && this.#searchText))) {
       event.preventDefault();
       this.#search(this.#searchText + event.key);
+    } else if (isInField && event.key === 'Backspace' && this.#searchText) {
+      event.preventDefault();
+      this.#search(this.#searchText.slice(0, -1));
     } else if (event.key === ' ' && (isInField || event.target === this.dropdown?.element)) {
       event.preventDefault();
       const item = this.isDropdownOpen ? this.dropdown?.results.current : undefined;
