@@ -14,6 +14,13 @@ const customerAndProduct = new RegExp(
   'iu',
 );
 const productAndCustomer = new RegExp(`^(.* (?:${productWords})) (.+ (?:${firmWords}))$`, 'iu');
+const frequentProducts =
+  'heat recovery|blast (?:chillers?|freezers?)|cold rooms?|freezer retrofit|compressor exchange|service (?:plan|contract)|temperature monitoring|loading bay doors?|remote alarms?|ice machines?';
+/** Matches the gap after a customer that is named by one word. */
+const customerWithoutFirm = new RegExp(
+  `(?<=\\b(?:deal|lead|opportunity) (?:(?:for|with|at) )?(?!(?:an?|the|another|some|any|more|new|big|small|large|hot|warm|cool|for|with|at|of|on|about|their|our|his|her|my|two|three|four|five|six|seven|eight|nine|ten|twelve)\\b)\\p{L}{4,}) (?=(?:${frequentProducts})(?!\\p{L}))`,
+  'iu',
+);
 const ownerAndFirm = new RegExp(
   `^(\\p{L}+ (?!(?:and|of)\\b)\\p{L}+) (\\p{L}+ (?:\\p{L}+ )?(?:${firmWords}))(?: (\\p{L}+))?$`,
   'iu',
@@ -248,6 +255,8 @@ export function toNewSale(spoken: string): string | undefined {
   const text = spoken
     // "12k cold room closing in March"
     .replace(/(?<=[\p{L}\d])\s+(?=(?:closes|closing)\b)/giu, ', ')
+    // "A deal for Kerrigan blast chiller"
+    .replace(customerWithoutFirm, ', ')
     // "I'd say it's hot"
     .replace(
       /[\s,]+(?:i(?:['’]d)? (?:say|think|guess|reckon|believe) )?(?:it|that|they)['’]?(?:s| is| are|re) (?:an? )?(?:pretty |very |quite )?(hot|warm|cool)(?: one| lead)?(?=[\s.!,]|$)/iu,

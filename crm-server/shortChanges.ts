@@ -119,6 +119,7 @@ const corrections = [
     `(?:with )?(${anyName}) (?:can['’]?t|can ?not|won['’]?t be able to) (?:do|make) [^,;?]{1,20}?[,;]? (?:so |but )?(?:(?:can|could) (?:you|we) |let['’]?s |he |she )?(?:say|do|make it|go for|try|can do|could do|move it to|push it to) (${moment})(?: instead)?`,
     'Move the meeting with $1 to $2',
   ],
+  [`(?:change|set|move) the (?:start(?:ing)? )?time (?:of|for) (${anyRecord}) to (${moment})`, 'Push $1 to $2'],
   // "Boning hall measurements, make that 2 o'clock"
   [
     `(?![^,]*\\b(?:${clauseWords})\\b)([^,?]{6,50}), (?:make|move|change|push) (?:it|that|them)(?: ${directions})*(?: to)? (${moment})`,

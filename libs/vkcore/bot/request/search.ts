@@ -326,7 +326,11 @@ async function findByOwner(task: SearchTask, name: string): Promise<BotQueryResu
  * Whether unknown words only describe the records, as in "nice big deals". If nothing contains them, the answer leaves
  * them out and says so.
  */
-function isDescription({ recordName, botResource, utterance, deviceAction, params }: BotQueryRequest): boolean {
+function isDescription(request: BotQueryRequest): boolean {
+  const { recordName, botResource, utterance, deviceAction, params, method } = request;
+  // "Push my Kerrigan meeting tomorrow to 3" must not change another customer's.
+  const [changed = ''] = utterance.split(/ (?:to|as|until|by) /i);
+  if (method === 'UPDATE' && recordName && hasWholeWords(changed, recordName)) return false;
   const prepositions = [...ownerPrepositions, ...'at of from in to about on around near named the'.split(' ')];
   return (
     (botResource?.isSingular === false || params.length > 0) &&
