@@ -97,13 +97,18 @@ test("a product's page and form continue with the saved values, online and offli
       .getByRole('heading', { name: /^Products/ })
       .waitFor();
     await edit(page);
+    const readRevenue = async () => Number((await field(page, 'Revenue').inputValue()).replaceAll(/[^\d.]/g, ''));
+    const revenue = await readRevenue();
     await form(page).getByText(product, { exact: true }).click();
     await field(page, 'Quantity').fill('10');
     await list.press('Save');
     await field(page, 'Name').waitFor();
+    await expect.poll(readRevenue).toBe(revenue + 300);
     await changePrice(400);
     await save(list, page);
     await expect.poll(readProduct).toEqual([10, 400, 4000]);
+    const { Revenue: savedRevenue } = await readRecord(server, 'opportunities', `Name='${deal}'`);
+    expect(savedRevenue, 'includes the new price').toBe(revenue + 1300);
   }),
 );
 

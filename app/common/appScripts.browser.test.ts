@@ -118,7 +118,7 @@ test("calculates a product's revenue from quantity and price, and doesn't conver
   expect(await revenueAfter({ UnitPrice: 23, InventoryItemId: 7 }, 'ProdGroupName')).toBe(69);
 });
 
-test('the revenue of a new deal is the total of its products, until the user enters another one', async () => {
+test("a deal's form shows the total of its products as revenue, until the user enters another one", async () => {
   const row = await newDeal();
   const add = async (UnitPrice: number) => {
     const index = row.addNewChildRow('ChildRevenue');
@@ -134,8 +134,17 @@ test('the revenue of a new deal is the total of its products, until the user ent
   row.setSnapshots([structuredClone(row.getCurrentValues())]);
   row.setIsNewRow(false);
   expect(await add(5)).toBe(260);
+  // The server knows the deal. It calculates the revenue unless the user enters another one.
   row.put('OptyId', 7);
-  expect(await add(5), 'the server adds it').toBe(260);
+  delete row.currentValues.ProposedRevenue;
+  row.createSnapshot(true);
+  const save = async () => {
+    await store.dispatch(actions.onPageEvent('form', 'beforeSave', { ...deals, row }));
+    return row.getChanges();
+  };
+  expect([await add(5), Object.keys(await save())]).toEqual([270, ['ChildRevenue', 'CrmConversionRate']]);
+  row.put('Revenue', 265);
+  expect([await add(5), await save()]).toMatchObject([265, { Revenue: { value: 265 } }]);
 });
 
 test("copies the account's address to a contact once, and removes only that copy", async () => {

@@ -26,13 +26,11 @@ const declareFindListPrice = `
       };`;
 
 /**
- * Declares a function that proposes the total of the products as the revenue of a deal that the server doesn't know yet. If
- * the user has agreed on another revenue, only changes of the products are added to it. The server does the same for the
- * deals that it knows, since colleagues may have changed other products.
+ * Declares a function that proposes the total of the products as the revenue of a deal. If the user has agreed on another
+ * revenue, only changes of the products are added to it.
  */
 const declareProposeRevenue = `${declareProposals}
       const proposeRevenue = () => {
-        const isOnServer = !row.isNew() && Number.isFinite(Number(row.getColumn('OptyId')));
         const before = row.getOriginalValues() ?? {};
         const roundToCents = (amount) => Math.round(amount * 100) / 100;
         const sumOf = (products) =>
@@ -40,7 +38,7 @@ const declareProposeRevenue = `${declareProposals}
         const [oldSum, newSum] = [before.ChildRevenue, row.getColumn('ChildRevenue')].map(sumOf);
         const revenue = Number(before.Revenue) || 0;
         const isEntered = !canPropose('Revenue') && !isSame(before.Revenue, row.getColumn('Revenue'));
-        if (isOnServer || isEntered) return;
+        if (isEntered) return;
         if (newSum === oldSum) propose('Revenue', before.Revenue ?? null);
         else if (revenue < oldSum) propose('Revenue', Math.max(0, roundToCents(revenue + newSum - oldSum)));
         else propose('Revenue', Math.max(revenue > oldSum ? revenue : 0, newSum));
@@ -135,9 +133,15 @@ export const opportunityScripts: readonly StandardScript[] = [
     scriptId: 'opportunityRevenue',
     type: opportunities,
     on: ['beforeSave'],
-    // Includes products that the user has removed.
+    // Includes products that the user has removed. The server calculates the revenue of the deals that it knows, since
+    // colleagues may have changed other products. Then the proposal is only shown in the form.
     content: `${declareProposeRevenue}
-      proposeRevenue();`,
+      const revenue = row.getOriginalValues()?.Revenue;
+      if (row.isNew() || !Number.isFinite(Number(row.getColumn('OptyId')))) proposeRevenue();
+      else if (canPropose('Revenue', revenue)) {
+        row.setColumn('Revenue', revenue);
+        row.setColumn('ProposedRevenue', undefined);
+      }`,
   },
   {
     scriptId: 'productRevenue',
