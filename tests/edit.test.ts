@@ -80,6 +80,32 @@ test(
     ),
 );
 
+test("a form doesn't refer to a new contact that the user deletes before saving the form", journeyTimeout, () =>
+  withList(async (list, { page, server }) => {
+    await list.open('Opportunities');
+    await list.press(/^Create/);
+    await field(page, 'Name').fill('Ice for the quay');
+    await list.press('Main contact');
+    await page
+      .locator('#picker-view')
+      .getByRole('button', { name: /^Create/ })
+      .click();
+    await field(page, 'Last name').fill('Tierney');
+    await list.press('Save');
+    await form(page).getByText('Tierney', { exact: true }).waitFor();
+    await list.press('Open');
+    await page.locator('#summary-page').getByRole('button', { name: 'Actions' }).first().click();
+    await list.press('Delete');
+    await list.press('Delete');
+    await expect.poll(() => title(page).innerText()).toBe('New opportunity');
+    expect(await form(page).getByText('Tierney', { exact: true }).count()).toBe(0);
+    await list.press('Save');
+    const creations = () => server.requests.to('POST /crmRestApi/resources/latest/opportunities');
+    await expect.poll(creations).toHaveLength(1);
+    expect(creations()[0]?.body).not.toHaveProperty('PrimaryContactId', expect.anything());
+  }),
+);
+
 test('a discarded edit changes nothing, and an offline edit is sent once', journeyTimeout, () =>
   withList(
     async (list, { page, context, server }) => {

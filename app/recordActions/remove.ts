@@ -4,6 +4,7 @@ import { PageMessages } from '../dialogs/pageMessages.ts';
 import { say } from '../i18n/recordActions.ts';
 import { findChildItems } from '../navigation/recordFacts.ts';
 import { getRouteDefForPrimaryKey } from '../navigation/routeDefHelper.ts';
+import { forgetDeleted, rememberDeleted } from '../records/saving/deletedRecords.ts';
 import { getFailureText } from '../records/saving/refusedSave.ts';
 import type { ChildObject } from '../shell/navigationParameters.ts';
 import { isEmpty, type Values } from '../templates/record.ts';
@@ -67,7 +68,10 @@ async function deleteRecord(key: string, options: DeletionOptions, row: model.Ro
   const messageId = `deletion-${row.getUniqueKey()}`;
   const message = { message: say('actions.deleting'), messageId, isToastBanner: true };
   const timer = setTimeout(() => showMessage(message), messageDelay);
+  // The user may be back in a form before the server answers.
+  rememberDeleted(row);
   await state.store.dispatch(actions.deleteRow(key, options, row));
+  if (!state.store.getState().row[key]?.success) forgetDeleted(row);
   clearTimeout(timer);
   PageMessages.getInstance().remove((shown) => shown.messageId === messageId);
 }

@@ -4,6 +4,7 @@ import { say } from '../../i18n/forms.ts';
 import { FormLayouts } from '../../layout/formLayouts.ts';
 import type { FormField } from '../../layout/layoutField.ts';
 import type { FieldSetTemplate } from '../../layout/layoutTemplate.ts';
+import { findChildItems, isManyToMany } from '../../navigation/recordFacts.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { offerChoices, populateRowDataIntoEditTemplates, slicesOf } from '../../templates/fill/fillForm.ts';
 import { isEmpty, itemsOf } from '../../templates/record.ts';
@@ -11,6 +12,8 @@ import { ListsOfValues } from '../../templates/values/listsOfValues.ts';
 
 import { Constants } from '../../vocabulary/index.ts';
 import { fetchDependentLists } from '../dependentLists.ts';
+import { relationOf, toPairs } from '../relation.ts';
+import { refersToDeleted } from '../saving/deletedRecords.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
 import {
   followMove,
@@ -326,6 +329,29 @@ export class RecordForm {
   mergeEditedItem(newer: model.Row, item: EditedItem): void {
     if (!mergeIntoRecord(this.row, newer, item)) return;
     for (const name of item.editedFields) this.#runScripts(`${item.childName}.${name}`, item.index);
+  }
+
+  /**
+   * Clears references to records that the user has deleted after leaving the form. Returns the names of the cleared fields.
+   */
+  clearDeletedReferences(): readonly string[] {
+    const { values, row } = this;
+    const sections = this.sections.peek();
+    const fields = sections
+      .filter((section) => !isInline(section))
+      .flatMap(formFieldsOf)
+      .filter(({ props }) => refersToDeleted(values, props));
+    for (const { sourceKey } of fields.flatMap(({ props }) => toPairs(props.fieldMapping))) values[sourceKey] = null;
+    const links = sections.flatMap((section) => (section.kind === 'child' ? relationOf(section.child) : []));
+    const removed = links.filter(isManyToMany).flatMap((link) => {
+      const { collection, items } = findChildItems(row, link);
+      const deleted = items.filter((item) => refersToDeleted(item, link.props ?? {}));
+      return deleted.map((item) =>
+        row.removeChildRow(collection, itemsOf(row.currentValues, collection).indexOf(item)),
+      );
+    });
+    if (fields.length + removed.length > 0) this.refresh();
+    return fields.map(({ name }) => name);
   }
 
   /** Handles a new value from an input. */

@@ -242,7 +242,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     } else if (returned) {
       // The form may have been restored from an earlier run of the app, so its lists of values have to be loaded again.
       fetchFormLists(this.routerState.objectName, form.row);
-      form.runScriptsOf(returned.filledFields);
+      form.runScriptsOf([...returned.filledFields, ...form.clearDeletedReferences()]);
       // The lower fields of a long form appear a moment after the first ones.
       if (document.scrollingElement) returnTo(document.scrollingElement, scrollTop, visit.ended);
     } else {
