@@ -91,7 +91,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
 
   /** Validates the displayed value, even if it was validated before, and shows errors to the user. */
   validate(): boolean | Promise<'valid' | 'invalid'> {
-    const result = this._SetValue(this._GetDisplayValue(), null, _VALIDATE_METHOD_OPTIONS);
+    const result = this._CommitText(null, _VALIDATE_METHOD_OPTIONS);
     if (!this.host && !isPromise(result)) return result;
     return Promise.resolve(result).then((isValid) => (isValid ? 'valid' : 'invalid'));
   }
@@ -197,7 +197,18 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
 
   /** Validates and writes the value that the user entered. */
   protected _HandleChangeEvent(event: Event): void {
-    void this._SetValue(this._GetDisplayValue(), event);
+    void this._CommitText(event);
+  }
+
+  /** Parses and validates the displayed text, and writes it to `value`. Returns whether it was valid. */
+  protected _CommitText(event: MaybeEvent, request?: ValidationRequest): boolean | Promise<boolean> {
+    if (this.#value.isReplaced(this._GetDisplayValue())) this._Refresh('value', this.readOption('value'), true);
+    return this._SetValue(this._GetDisplayValue(), event, request);
+  }
+
+  /** Whether the user has typed a text that isn't committed yet. */
+  protected _IsTyping(): boolean {
+    return false;
   }
 
   /** Overridden by controls that convert even if the application sets no converter. */
@@ -588,7 +599,11 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
       const validationContext = VALIDATION_CONTEXT.VALUE_OPTION_CHANGE;
       this.#value.startOver({ request: { validationContext, doNotClearMessages } });
     }
-    this._Refresh(name, this.readOption(name), true);
+    const value = this.readOption(name);
+    // If the text changed while the user is typing, the next keys would be added to the new text.
+    const isByApplication = !_context?.internalSet;
+    if (isByApplication && this._IsTyping() && this.#value.keepText(value)) return;
+    this._Refresh(name, value, true);
   }
 
   /** Displays the value of an option. */

@@ -43,7 +43,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
   #wrapper: HTMLElement | undefined;
   #isComposing = false;
   #hasFocus = false;
-  /** Event of the user's last edit, until the text is committed. */
+  /** Event of the user's last edit, until the text is committed or replaced. */
   #lastEdit: Event | undefined;
   #lengthLimit: LengthLimit | undefined;
   #readonlyText: ReadonlyText | undefined;
@@ -150,7 +150,13 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     if (isSelected && input === document.activeElement) input.select();
   }
 
+  protected override _IsTyping(): boolean {
+    return this.#lastEdit !== undefined && this.input === document.activeElement;
+  }
+
   override _SetRawValue(text: unknown, event?: MaybeEvent): void {
+    // Without an event, the field shows its value instead of the typed text.
+    if (!event) this.#lastEdit = undefined;
     super._SetRawValue(text, event);
     this._AfterDisplayText(this.readText('rawValue'));
   }

@@ -6,6 +6,8 @@ import { useTestPage } from 'kxs/kxtestpage';
 import { LengthValidator } from 'kxs/kxvalidator-length';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import 'kxs/kxdatetimepicker';
+import 'kxs/kxinputnumber';
 import 'kxs/kxlabel';
 
 /** Messages that the field under test shows. */
@@ -60,6 +62,97 @@ it('displays its value again after the surrounding form is reset', async () => {
   await userEvent.fill(inputOf(element), 'Mallow');
   if (form instanceof HTMLFormElement) form.reset();
   await expect.poll(() => [inputOf(element).value, element.value, element.rawValue]).toEqual(['Cork', 'Cork', 'Cork']);
+});
+
+describe('while the user is typing, a new value from the application', () => {
+  interface Case {
+    readonly tag: 'kx-input-text' | 'kx-text-area' | 'kx-input-number' | 'kx-input-date' | 'kx-input-time';
+    readonly values: readonly [unknown, unknown];
+    readonly texts: readonly [string, string];
+    /** Keys before and after the new value arrives. */
+    readonly keys: readonly [string, string];
+    readonly typedValue: unknown;
+  }
+  const cases: readonly Case[] = [
+    {
+      tag: 'kx-input-text',
+      values: ['Cork', 'Mallow'],
+      texts: ['Cork', 'Mallow'],
+      keys: ['Tra', 'lee'],
+      typedValue: 'Tralee',
+    },
+    {
+      tag: 'kx-text-area',
+      values: ['Cork', null],
+      texts: ['Cork', ''],
+      keys: ['Tra', 'lee'],
+      typedValue: 'Tralee',
+    },
+    { tag: 'kx-input-number', values: [1234.5678, 6], texts: ['1,234.568', '6'], keys: ['77', '8'], typedValue: 778 },
+    {
+      tag: 'kx-input-date',
+      values: ['2026-03-10', '2026-03-11'],
+      texts: ['03/10/2026', '03/11/2026'],
+      keys: ['3/25/20', '26'],
+      typedValue: '2026-03-25',
+    },
+    {
+      tag: 'kx-input-time',
+      values: ['T08:00:00', 'T09:00:00'],
+      texts: ['08:00 AM', '09:00 AM'],
+      keys: ['10:3', '0 AM'],
+      typedValue: 'T10:30:00',
+    },
+  ];
+
+  const startTyping = async ({ tag, values: [before, after], keys: [start] }: Case) => {
+    await page.show(`<${tag} label-hint="Field"></${tag}><button>Next</button>`);
+    const field = page.find(tag);
+    field.value = before;
+    await page.settle();
+    const input = inputOf(field);
+    input.focus();
+    input.select();
+    await userEvent.keyboard(start);
+    field.value = after;
+    await page.settle();
+    return { field, read: () => [input.value, field.value], input };
+  };
+
+  it.each(cases)('leaves the text in $tag, which is committed as it was typed', async (each) => {
+    const { read, field, input } = await startTyping(each);
+    expect([...read(), field.rawValue]).toEqual([each.keys[0], each.values[1], each.keys[0]]);
+    await userEvent.keyboard(each.keys[1]);
+    await userEvent.tab();
+    expect(field.value).toEqual(each.typedValue);
+    // Without typed text, a focused field shows a new value at once.
+    input.focus();
+    [, field.value] = each.values;
+    expect(read()).toEqual([each.texts[1], each.values[1]]);
+  });
+
+  it.each(cases)('appears in $tag when the user restores the previous text, or when it is reset', async (each) => {
+    const { read, field, input } = await startTyping(each);
+    input.select();
+    await userEvent.keyboard(each.texts[0]);
+    expect(read()).toEqual([each.texts[0], each.values[1]]);
+    await userEvent.tab();
+    expect(read()).toEqual([each.texts[1], each.values[1]]);
+    input.focus();
+    await userEvent.keyboard('1');
+    field.reset();
+    expect(read()).toEqual([each.texts[1], each.values[1]]);
+    [field.value] = each.values;
+    expect(read()).toEqual([each.texts[0], each.values[0]]);
+  });
+
+  it('replaces a text that the application has already taken over', async () => {
+    const element = await page.show('<kx-input-text></kx-input-text>');
+    await userEvent.type(inputOf(element), 'Cork');
+    element.value = 'Cork';
+    element.value = '';
+    expect(inputOf(element).value).toBe('');
+  });
 });
 
 it('keeps the whole text selected when the value changes', async () => {

@@ -70,6 +70,8 @@ export class ValueModel {
   /** The text that was formatted from the value. It isn't parsed again, because the value may be more precise. */
   #formattedText: { readonly text: unknown } | undefined;
   #shownValue: unknown;
+  /** The text of a value that the application replaced while the user was typing. */
+  #replacedText: { readonly text: unknown } | undefined;
   /** The text when the last validation started. If it changes during the validation, the user kept typing. */
   #textAtStart: unknown;
   /** True if the user kept typing during an asynchronous validation. */
@@ -148,6 +150,7 @@ export class ValueModel {
     if (!force && value === this.#shownValue) return;
     this.#shownValue = value;
     this.#formattedText = undefined;
+    this.#replacedText = undefined;
     if (this.#didUserKeepTyping) return;
     try {
       this.state.set({ text: this.rules.format(value) });
@@ -158,6 +161,28 @@ export class ValueModel {
     }
     this.#checkedText = { text: this.state.text };
     this.#textAtStart = this.state.text;
+  }
+
+  /**
+   * Called when the application sets a value while the user is typing. Keeps the typed text until it is committed.
+   * Returns false if it is the text of the new value, which can be shown then.
+   */
+  keepText(value: unknown): boolean {
+    if (this.#isTextOf(value)) return false;
+    this.#replacedText ??= this.#formattedText ?? this.#checkedText;
+    this.#shownValue = value;
+    this.#formattedText = undefined;
+    // Even a text that was validated before must be committed, or the field would show something else than its value.
+    this.#checkedText = undefined;
+    return true;
+  }
+
+  /**
+   * Whether the text is the one that the user began to edit, but the application has set another value since. Nothing
+   * was edited then, so the new value must be shown.
+   */
+  isReplaced(text: unknown): boolean {
+    return this.#replacedText !== undefined && this.#replacedText.text === text;
   }
 
   /** Checks for a missing value and hides the message until `showHidden`. */
@@ -227,6 +252,14 @@ export class ValueModel {
     this.#setValid(this.#derivedValidity, cause);
   }
 
+  #isTextOf(value: unknown): boolean {
+    try {
+      return String(this.rules.format(value) ?? '') === this.state.text;
+    } catch {
+      return false;
+    }
+  }
+
   get #derivedValidity(): ValidState {
     const { custom, shown, hidden } = this.state;
     return validityOf([...custom, ...shown], hidden);
@@ -253,6 +286,7 @@ export class ValueModel {
     if (validationMode !== VALIDATION_MODE.FULL) return this.#runChecks({ value: text, isNew: true }, cause);
     const isFormatted = this.#formattedText?.text === text;
     this.#checkedText = { text };
+    this.#replacedText = undefined;
     let value: unknown;
     try {
       value = (isFormatted ? this.state.value : null) ?? this.rules.parse(text, cause);
