@@ -558,7 +558,7 @@ it('starts at the first row when the source switches to another page of data', a
 });
 
 it('keeps the same row active when the source moves it', async () => {
-  const data = new ArrayDataGridDataSource(namesOf(20).map((name) => ({ name, note: `About ${name}` })));
+  const data = new ArrayDataGridDataSource(namesOf(200).map((name) => ({ name, note: `About ${name}` })));
   const grid = await showGrid(page, { data });
   clickAt(grid, 50, 55 + 2 * 30);
   await page.settle();
@@ -567,6 +567,11 @@ it('keeps the same row active when the source moves it', async () => {
   await page.settle();
   expect(grid.currentCell).toMatchObject({ indexes: { row: 8 }, keys: { row: key } });
   expect(document.activeElement?.textContent).toBe('R2');
+  // Out of view, no other cell must look active.
+  data.move(key, data.rows[190] && data.getRowKey(data.rows[190]));
+  await page.settle();
+  expect(grid.currentCell).toMatchObject({ indexes: { row: 189 }, keys: { row: key } });
+  expect(document.activeElement).toBe(bodyOf(grid));
 });
 
 it('keeps the text that a user is typing when the row changes, moves or is fetched again', async () => {

@@ -338,15 +338,18 @@ export class GridActive implements ActivePart {
     );
   }
 
-  #handleFocusIn({ target }: FocusEvent): void {
+  #handleFocusIn({ target, relatedTarget }: FocusEvent): void {
     const isArriving = !this.#hasFocus;
     const { root, frame, cells } = this.host;
     // Pressing a scroll bar also focuses the scroller, but must not take the user to another place.
     const isForGrid = target === root || (target === frame.databody && !recentPointer());
+    // When the focused cell is removed, the focus moves to the scroller. The active cell's new index isn't known yet.
+    const isRemoving =
+      target === frame.databody && relatedTarget instanceof Node && frame.databody.contains(relatedTarget);
     const first = cells.size > 0 ? ({ type: 'cell', row: 0, column: 0 } as const) : undefined;
     const place = this.#current ?? first;
     if (isForGrid && place && (isArriving || !this.#current)) void this.activate(place);
-    else if (isForGrid) this.show();
+    else if (isForGrid && !isRemoving) this.show();
     this.#hasFocus = true;
     this.#setTabStop(true);
   }
