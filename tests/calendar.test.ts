@@ -101,6 +101,15 @@ test(
         await list.press('Notify');
         await expect.poll(() => page.locator('body').getAttribute('data-opened')).toMatch(/^sms:\+353\d+\?&body=I’m/);
         await appointment(page, 'Freezer retrofit').waitFor();
+
+        await list.search('freezer retrofit');
+        const found = page.locator('.calendar-vertical-strip-item');
+        await expect.poll(() => found.count()).toBe(1);
+        await found.click();
+        await page.locator('#summary-page').waitFor();
+        await list.press('Back');
+        await list.press(/freezer retrofit/);
+        await expect.poll(() => found.count()).toBeGreaterThan(1);
       },
       { server },
     ),

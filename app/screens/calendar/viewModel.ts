@@ -8,6 +8,7 @@ import type { SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-he
 import { getEntityDetails, getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { storeFormLists } from '../../records/form/formLists.ts';
+import { HeaderSearch } from '../../records/list/headerSearch.ts';
 import { explainMissing } from '../../records/list/missingRecords.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { receiveCreatedRecord } from '../../records/saving/createdRecord.ts';
@@ -42,6 +43,7 @@ import { MonthOverlay } from './monthOverlay.ts';
 import { AppointmentSearch } from './searchText.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/list-state/index.ts';
+import '../../kestrix-composites/kx-vkm/searched-text/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/list/recordList.css';
 import './styles.css';
@@ -68,6 +70,8 @@ interface RestorableState {
   scrollPosition: ScrollPosition | undefined;
   /** The day that was today when the screen was opened. */
   openedOn: string;
+  /** The search to which the user returns. Then `scrollPosition` is the place before the search. */
+  searched: { readonly text: string; readonly position: ScrollPosition | undefined } | undefined;
 }
 
 const writeDays = ({ startDate, endDate }: CalendarRange): string =>
@@ -82,7 +86,6 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
   /** True until the list is scrolled to its place. */
   readonly hideView = observable(true);
   readonly searchText = observable<string | undefined>(undefined);
-  readonly searchResetFlag = observable(false);
   readonly resultLength = observable(0);
   readonly parts = observable<CalendarParts | undefined>(undefined);
   rawCollectionOfRows: readonly model.Row[] = [];
@@ -147,6 +150,8 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
   protected override close(): void {
     this.routerState.scrollPosition = this.#positionBeforeSearch ?? this.#scroller?.position;
     this.routerState.openedOn = this.#today;
+    const text = this.searchText.peek();
+    this.routerState.searched = text ? { text, position: this.#scroller?.position } : undefined;
   }
 
   readonly openAppointment = (_event: Event, { data: card }: CardContext): void => {
@@ -200,8 +205,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     else if (host) month?.showMonthOverlay(host, this.displayDate.peek());
   };
 
-  readonly search = ({ detail }: CustomEvent<SearchActionDetail>): void => {
-    const { searchText, searchCancelled } = detail;
+  readonly #findAppointments = ({ searchText, searchCancelled }: SearchActionDetail): void => {
     if (searchText) logGesture(Constants.CALENDAR_SEARCH, this.routerState.objectName);
     if (searchCancelled) {
       this.searchText.value = undefined;
@@ -215,9 +219,14 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     this.#arrange();
   };
 
+  readonly headerSearch = new HeaderSearch(
+    computed(() => this.searchText.value ?? ''),
+    this.#findAppointments,
+  );
+
   async _configureAndShowListPage(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     const { stateId } = visit;
-    const { objectName, openedOn } = this.routerState;
+    const { objectName, openedOn, searched } = this.routerState;
     const storedPosition = this.routerState.scrollPosition;
     // A calendar that showed today shows the new today on the next day.
     const isOutdated = storedPosition?.day === openedOn && openedOn !== this.#today;
@@ -257,7 +266,11 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     // The server has changed all appointments of an edited series, and given keys to new ones.
     visit.onEnd(followSent(() => this.#refresh()));
     if (scrollPosition) this.anchorDate = scrollPosition.day;
-    this.#load(this.anchorDate, scrollPosition);
+    if (searched) {
+      this.searchText.value = searched.text;
+      this.#positionBeforeSearch = scrollPosition ?? { id: '', day: this.anchorDate, top: 0 };
+    }
+    this.#load(this.anchorDate, searched?.position ?? scrollPosition);
     if (useElastic) counts.fetchAggregation(parts.range);
     announce(say('list.SHOWN', entity.label));
     void storeFormLists(objectName);
