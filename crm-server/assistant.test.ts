@@ -491,6 +491,11 @@ test.each([
   ['Adare Dairies are closed on Fridays, make a note of that', 'Add a note for Adare Dairies: are closed on Fridays'],
   ['deal with Adare Dairies is now 75k', 'deal with Adare Dairies is now 75k'],
   ['new deal for adare heat recovery 45k', 'Create a new deal for Adare, heat recovery, 45k'],
+  [
+    "new lead tom carey carey's deli athlone 087 123 4567",
+    "Create a new lead for Carey's Deli in Athlone, contact Tom Carey, 087 123 4567",
+  ],
+  ['how much is in negotiation', 'how much are my deals in negotiation'],
   ['add 3 doors to the Adare deal', 'Change the Adare deal to add 3 doors'],
   ['change the time of the Adare visit to 3', 'Push the Adare visit to 3'],
   ['add a visit on the 14th to Adare Dairies at two', 'Create a visit to Adare Dairies on the 14th at two'],

@@ -2,7 +2,7 @@ import { findTownPosition } from 'definition';
 import { amountWords } from './spokenAmounts.ts';
 
 const firmWords =
-  'foods?|bakery|bakeries|bakers|bakehouse|dairy|dairies|creamery|meats?|mills?|farms?|hotel|seafoods?|fish|shellfish|oysters|ltd|limited|group|brothers|bros|sons|co-?op|logistics|transport|haulage|cheese|cider|brewery|brewing|distillery|distillers|smokehouse|restaurant|caf[eé]|shop|stores|market|hall|poultry|catering|butchers|company|inc|plc|supplies|biologics|pharma|labs|engineering|pub|school|hospital|clinic|club|solutions|industries|produce|ice cream|cold storage|feed|cake|fisheries';
+  'foods?|bakery|bakeries|bakers|bakehouse|dairy|dairies|creamery|meats?|mills?|farms?|hotel|seafoods?|fish|shellfish|oysters|ltd|limited|group|brothers|bros|sons|co-?op|logistics|transport|haulage|cheese|cider|brewery|brewing|distillery|distillers|smokehouse|restaurant|caf[eé]|shop|stores|market|hall|poultry|catering|butchers|company|inc|plc|supplies|biologics|pharma|labs|engineering|pub|school|hospital|clinic|club|solutions|industries|produce|ice cream|cold storage|feed|cake|pies|bread|deli|fisheries';
 const productWords =
   'rooms?|chillers?|freezers?|doors?|machines?|compressors?|upgrades?|plans?|contracts?|retrofit|recovery|monitoring|panels?|seals?|cooling|refrigeration|units?|systems?|tanks?|racks?|racking|ovens?|fridges?|dryers?|drying|evaporators?|controls|cold store|bays?|pumps?|exchange|replacement|repairs?|maintenance|service|visitor|enquiry|inquiry|request';
 export const endsWithFirm = new RegExp(`(?<!\\p{L})(?:${firmWords})$`, 'iu');
@@ -21,8 +21,9 @@ const customerWithoutFirm = new RegExp(
   `(?<=\\b(?:deal|lead|opportunity) (?:(?:for|with|at) )?(?!(?:an?|the|another|some|any|more|new|big|small|large|hot|warm|cool|for|with|at|of|on|about|their|our|his|her|my|two|three|four|five|six|seven|eight|nine|ten|twelve)\\b)\\p{L}{4,}) (?=(?:${frequentProducts})(?!\\p{L}))`,
   'iu',
 );
+/** Matches a person and their firm, as in "Paddy Burke Burke Meats Athenry" or "Tom Carey Carey's Deli". */
 const ownerAndFirm = new RegExp(
-  `^(\\p{L}+ (?!(?:and|of)\\b)\\p{L}+) (\\p{L}+ (?:\\p{L}+ )?(?:${firmWords}))(?: (\\p{L}+))?$`,
+  `^(?<owner>\\p{L}+ (?!(?:and|of)\\b)(?<surname>\\p{L}+)) (?<firm>\\p{L}[\\p{L}’']* (?:\\p{L}+ )?(?:${firmWords})|\\k<surname>(?:['’]?s)? \\p{L}+)(?: (?<town>\\p{L}+))?$`,
   'iu',
 );
 const particles = 'o|mc|mac|de|ni|ní|nic|van|von|der|la|fitz|ó';
@@ -37,7 +38,7 @@ const fullName = new RegExp(
 );
 
 const number = '\\d+|two|three|four|five|six|seven|eight|nine|ten';
-const noName = `(?!(?:the|an?|some|new|another|second|him|her|them|it|that|this|his|their|our|my|about|around|next|january|february|march|april|may|june|july|august|september|october|november|december|spring|summer|autumn|winter|${number})(?!\\p{L}))(?=\\p{L})`;
+const noName = `(?!(?:the|an?|some|new(?! ross)|another|second|him|her|them|it|that|this|his|their|our|my|about|around|next|january|february|march|april|may|june|july|august|september|october|november|december|spring|summer|autumn|winter|${number})(?!\\p{L}))(?=\\p{L})`;
 const pronoun = '(?:they|he|she|who|we|it|that)';
 const adverbs = '(?:is|are|was|were|have|has|been|just|now|also|really|might|may|could|would|will|probably|currently)';
 const event = '(?:\\p{L}+ )?(?:web ?site|web|internet|show|fair|mart|expo|conference|dinner|match|event)';
@@ -101,7 +102,7 @@ function splitDescription(text: string): readonly Part[] {
       return;
     }
     // "Paddy Burke Burke Meats Athenry"
-    const [, owner = '', ownFirm = '', ownTown = ''] = (!kind && ownerAndFirm.exec(words)) || [];
+    const { owner = '', firm: ownFirm = '', town: ownTown = '' } = (!kind && ownerAndFirm.exec(words)?.groups) || {};
     if (ownFirm && beginsWithFirstName.test(owner)) {
       parts.push({ kind: 'company', words: ownFirm, cue }, { kind: 'contact', words: owner, cue: '' });
       if (ownTown) parts.splice(-1, 0, { kind: 'town', words: ownTown, cue: '' });

@@ -245,6 +245,8 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^(?:(?:show|list|give|find)(?: me)? )?(?:the |my |all |any |which |what )*(?:customers|clients|accounts)(?: that| which| did)? (i|we)(?:['’]ve| have)? (won|lost|win|lose)\b/iu,
     'deals $1 $2',
   ],
+  // "Whose is the first one"
+  [/^whose (?:(?:deal|job|lead|task) )?is (.+?)(?=[\s?.!]*$)/iu, 'who is $1 with'],
   // "How do I get to Tralee Cider"
   [/^(?:how (?:do|can) (?:i|we) get|navigate) (?:to )?/iu, 'directions to '],
   [/^where(?:['’]?s| is) (?:the|my) next one(?=[\s?.!]*$)/iu, "where's my next appointment"],
@@ -319,11 +321,19 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   // "What else have I for Aoife Brennan" also asks for tasks, and "what's coming up with her" for appointments.
   [/^what else (?:have (?:i|we)|do (?:i|we) have|is there)(?: got)?(?: to do)? for /iu, 'tasks for '],
   [/^what(?:['’]?s| is|s) coming up\b/iu, 'appointments'],
-  [/^(?:and )?when(?:['’]?s| is) the next (?:time|one)\b/iu, 'next appointment with them'],
+  [/^(?:and )?when(?:['’]?s| is) the next time\b/iu, 'next appointment with them'],
   [/^(?:what|which tasks?) (?:am i|are we) (?:late|behind) (?:with|on)\b/iu, 'overdue tasks'],
   // "What have we open with Tralee Cider"
   [new RegExp(`^what${have} open (?=(?:with|for|at) )`, 'iu'), 'open deals '],
   [new RegExp(`^what(?:['’]?s| is) (?:in|at) (?=(?:${stages})\\b)`, 'iu'), 'deals in '],
+  // "How much is in negotiation"
+  [
+    new RegExp(
+      `^how much(?: money| business)?(?:['’]?s| is| (?:do|have) (?:i|we)(?: (?:have|got))?)? (?:in|at) (?=(?:${stages})\\b)`,
+      'iu',
+    ),
+    'how much are my deals in ',
+  ],
   // "What's the biggest one in proposal"
   [
     new RegExp(

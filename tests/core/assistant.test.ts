@@ -86,6 +86,13 @@ test('"their" no longer refers to a record that was mentioned 12 hours ago', asy
   }
 });
 
+test('"the next visit" is that of the customer in the conversation, unlike "my next visit"', async () => {
+  await say('Show Shannon Valley Meats');
+  expect(namesIn(await say('when is the next visit'))).toEqual(['Boning hall measurements']);
+  await say('Show Shannon Valley Meats');
+  expect(namesIn(await say('when is my next visit'))).not.toContain('Boning hall measurements');
+});
+
 test('the "next appointment" is never one that is already over', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5 * 365 * 24 * 60 * 60_000 });
   try {
@@ -975,13 +982,13 @@ test('an unfinished note leaves its record unchanged until the user confirms it'
 });
 
 test.each([
-  ['my open tasks', 'my leads'],
-  ['add a note to Ballymore Creamery: they pay late', 'my leads'],
-])('the question which record a note is for is not repeated after "%s" and "%s"', async (...utterances) => {
-  for (const utterance of ['Show Ballymore Creamery', 'add a note: they pay late']) await say(utterance);
-  const reminders = [];
-  for (const utterance of utterances) reminders.push((await say(utterance)).reminder?.userAction?.type);
-  expect(reminders.at(-1)).toBeUndefined();
+  ['my open tasks', 'my leads', 'confirm_context'],
+  ['add a note to Ballymore Creamery: they pay late', 'my leads', 'prompt'],
+])('after "%s" and "%s", the question which record a note is for returns only for a "yes"', async (...texts) => {
+  const [first, second, question] = texts;
+  for (const utterance of ['Show Ballymore Creamery', 'add a note: they pay late', first]) await say(utterance);
+  expect((await say(second)).reminder).toBeUndefined();
+  expect((await say('yes')).userAction?.type).toBe(question);
 });
 
 /** Sends an answer of the assistant service to the chat, as the app does. */
@@ -1372,6 +1379,9 @@ const conversations: Readonly<Record<string, string>> = {
   'what was my last meeting': 'appointments Service plan for next year',
   "when's my next site visit": 'appointments ActivityEndDate gt, StatusCode notequals',
   'Show Aoife Brennan > whens she free': 'prompt',
+  'new lead for Kerrigan, cold room': 'create leads Cold room',
+  'Show Thurles Cider > Show Helen Power > when did I last talk to her': 'appointments ActivityStartDate lte',
+  'my call reports > 1 > Show Gerard Hanley > mark it done': 'prompt tasks',
   'Show Kerrigan Cold Storage > which closes first': 'opportunities Compressor exchange, store 3',
   'customers in Tralee > any deals': 'opportunities StatusCode equals OPEN',
   "what's on today > and the tasks": 'tasks DueDate equals, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',

@@ -357,6 +357,9 @@ async function canChange(row: Row, answer: IBotResponse): Promise<boolean> {
   return name !== undefined && type.getAttribute(name)?.updatable !== false;
 }
 
+const completesRecord = (answer: IBotResponse): boolean =>
+  matchesOf(constructBotEntities(answer, true), BotEntity.COMPLETED_ENTITY).length > 0;
+
 /**
  * Finds the record that "it" means in "mark it as lost" or "change its stage". If the user has seen a deal and then its
  * contact, that's the deal. Undefined if no record in the conversation can be changed in this way.
@@ -365,6 +368,8 @@ async function findRecordToChange(answer: IBotResponse): Promise<Row | undefined
   const isPerson = /\b(?:his|her|him)\b/i.test(answer.query);
   for (const row of BotContextManager.getInstance().getContextRows()) {
     if (isPerson && row._getResourceName() !== 'contacts') continue;
+    // After a call report, "mark it done" means something else.
+    if (completesRecord(answer) && row.get('StatusCode') === 'COMPLETE') continue;
     if (await canChange(row, answer)) return row;
   }
   return undefined;
@@ -638,10 +643,12 @@ export async function handleCreateOrEdit(
     const isPerson = /\b(?:his|her)\b/i.test(answer.query);
     const entities = constructBotEntities(answer, true);
     const hasTime = matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).length > 0;
-    const isOther = isPerson ? row?._getResourceName() !== 'contacts' : hasTime;
+    const isCompleting = completesRecord(answer);
+    const isOther = isPerson ? row?._getResourceName() !== 'contacts' : hasTime || isCompleting;
     // An account has no "her mobile", and a contact can't be moved to Friday, so the user means another record.
     if (row && !isNamed && !request.resource && !changedRow && hasNewValue(answer.query) && isOther) {
-      return askForRecord(answer, Object.assign(request, { resource: isPerson ? 'contacts' : 'appointments' }), result);
+      const resource = isPerson ? 'contacts' : isCompleting ? 'tasks' : 'appointments';
+      return askForRecord(answer, Object.assign(request, { resource }), result);
     }
     request.resource ??= changedRow?._getResourceName() ?? contexts.getContext()?.response.resource;
     if (row && !isNamed) {

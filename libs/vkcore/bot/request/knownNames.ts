@@ -30,7 +30,8 @@ function countCommonWords(one: readonly string[], other: readonly string[]): num
 /** Finds the customer's name in "tralee cider compressor upgrade". Undefined if there is none, or if it's the whole text. */
 async function findKnownName(text: string): Promise<Span | undefined> {
   const words = [...text.matchAll(/[^\s,]+/g)].map(({ 0: word, index }) => ({ from: index, to: index + word.length }));
-  const textFrom = (index: number) => wordsOf(text.slice(words[index]?.from));
+  // In "Kerrigan, cold room", the product isn't part of "Kerrigan Cold Storage".
+  const textFrom = (index: number) => wordsOf(text.slice(words[index]?.from).replace(/,.*$/s, ''));
   const pairs = words.slice(0, -1).slice(0, MAX_PAIRS);
   const spans = await Promise.all(
     pairs.map(async ({ from }, index) => {

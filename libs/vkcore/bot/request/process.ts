@@ -28,7 +28,7 @@ import { BotCreateConversationHandler } from '../conversation/create/createHandl
 import { repeatCreation } from '../conversation/create/earlierMoments.ts';
 import { handleConfirmFollowUpType } from '../conversation/create/followUp.ts';
 import { findFreeText } from '../conversation/create/saidValues.ts';
-import { addReminder, reopenLeftForm, suspendRecord } from '../conversation/create/suspendedRecords.ts';
+import { addReminder, reopenLeftQuestion, suspendRecord } from '../conversation/create/suspendedRecords.ts';
 import { answerFromList, findListed } from '../conversation/listReplies.ts';
 import {
   activityTypes,
@@ -71,7 +71,7 @@ import { addIgnoredConditions } from './ignoredConditions.ts';
 import { renameListFilter } from './nameFilters.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { search } from './queries.ts';
-import { resolveTimeReference, resolveWorkplace } from './references.ts';
+import { resolveNextVisit, resolveTimeReference, resolveWorkplace } from './references.ts';
 import { getKeptName, refineLastSearch, replaceConditions } from './refineRequest.ts';
 import { askWhichListed } from './related.ts';
 import { findAccountsIn } from './search.ts';
@@ -219,10 +219,14 @@ async function answerDescribedOne(answer: IBotResponse, request: BotQueryRequest
   return isShowing(remainingAnswer.query) ? result : answerUtterance(remainingAnswer);
 }
 
-/** Whether the open question is about a plain search that found several records, or none. */
-function isSearchOpen(): boolean {
+/**
+ * Whether the open question is about a plain search that found several records, or none. With `isAboutList`, also if the
+ * question is whose field the user wants to know.
+ */
+function isSearchOpen(isAboutList = false): boolean {
   const request = conversation().getLastConversation()?.request;
-  const isPlain = request?.method === 'GET' && !request.deviceAction && !request.isFieldQuery && !request.child;
+  const isSearch = request?.method === 'GET' && !request.deviceAction && !request.child;
+  const isPlain = isSearch && (isAboutList || !request.isFieldQuery);
   const { userAction } = conversation();
   return isPlain && (userAction instanceof PickOneUserAction || userAction?.type === BotUserActionType.PROMPT_REPEAT);
 }
@@ -275,7 +279,7 @@ const onlyFirstPattern =
  * request with the new condition.
  */
 async function filterByCondition(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
-  const isChoosing = isSearchOpen();
+  const isChoosing = isSearchOpen(refersToList(answer));
   const lists = BotMultiRowContextHandler.getInstance();
   const list = lists.lastSearch;
   const resource = list?.response.resource;
@@ -536,7 +540,7 @@ const askForRequest = (answer: IBotResponse, result: BotQueryResult): BotQueryRe
 export async function process(spokenAnswer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   const named = await restoreWholeName(await restoreApostrophe(spokenAnswer));
-  const answer = (await resolveWorkplace(named)) ?? (await resolveTimeReference(named));
+  const answer = (await resolveWorkplace(named)) ?? resolveNextVisit(named) ?? (await resolveTimeReference(named));
   const repeated = isQuestionNew ? undefined : (repeatQuestion(answer) ?? repeatCreation(answer));
   const question = repeated ?? answer;
   const forgetAnswer = rememberContext();
@@ -559,7 +563,7 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   const namedResult = isQuestionNew ? undefined : await filterByName(answer, request);
   if (namedResult) return finish(namedResult, request);
   const narrowedResult =
-    !isQuestionNew && isSearchOpen() && !request.recordName && request.index < 0
+    !isQuestionNew && isSearchOpen(refersToList(answer)) && !request.recordName && request.index < 0
       ? await filterByCondition(answer, request)
       : undefined;
   if (narrowedResult) return finish(narrowedResult, request);
@@ -587,8 +591,8 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   suspendRecord(request);
   if (pending) conversation().resetConversation();
   BotCreateConversationHandler.getInstance().resetConversation();
-  const leftForm = reopenLeftForm(request);
-  if (leftForm) return leftForm;
+  const leftQuestion = reopenLeftQuestion(request);
+  if (leftQuestion) return leftQuestion;
   const bareCorrection = await readBareCorrection(answer, request);
   if (bareCorrection || correctsSavedRecord(answer, request)) {
     forgetTarget(request).method = 'UPDATE';

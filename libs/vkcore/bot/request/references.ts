@@ -9,7 +9,7 @@ import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { constructBotEntities, matchesOf, replaceWords, withoutWords } from '../language/entities.ts';
 import { findOrdinal } from '../transform/selection.ts';
 import { search } from './queries.ts';
-import { handleContextQuery } from './related.ts';
+import { handleContextQuery, isContextRecent } from './related.ts';
 
 /** Matches "after that", "before it" and "on that day" at the end of a question, or before a day. */
 const referencePattern =
@@ -37,7 +37,8 @@ const nextOnePattern =
   /\b(?:one|next) after (?:that|this|it|him|her)(?: one)?[\s?.!]*$|^(?:(?:and|ok|so|then|what['’]?s|what is)[\s,]+)*after (?:that|this|it|him|her)[\s?.!]*$/i;
 
 /** Matches "next one" and "the one after" right after an appointment. */
-const followingPattern = /^(?:(?:and|ok|so|then)[\s,]+)*(?:(?:the|my) )?(?:next(?: one)?|one after)[\s?.!]*$/i;
+const followingPattern =
+  /^(?:(?:and|ok|so|then)[\s,]+)*(?:(?:when|what|who)(?:['’]?s| is) )?(?:(?:the|my) )?(?:next(?: one)?|one after)[\s?.!]*$/i;
 
 async function findAppointment(words: string): Promise<Row | undefined> {
   const { rows } = await search({ resource: 'appointments', words, limit: 2 });
@@ -46,29 +47,33 @@ async function findAppointment(words: string): Promise<Row | undefined> {
 
 const DAY = 86_400_000;
 
+/** An entity, its words in the question, and its value. */
+type Match = readonly [entity: string, words: string, value: EntityValue];
+
+const nextAppointment: readonly Match[] = [
+  [BotEntity.APPOINTMENT_NEXT_CURR_ENTITY, 'next', 'next'],
+  [BotEntity.VK_STANDARD_OBJECT_ENTITY, 'appointment', 'appointments'],
+];
+
+/** Returns the analysis of a question that the user has asked in other words. */
+const createQuestion = (query: string, intent: string, matches: readonly Match[]): IBotResponse =>
+  matches.reduce<IBotResponse>(
+    (question, [entity, words, value]) => addMatch(question, entity, words, query.indexOf(words), value),
+    { query, entityMatches: {}, fullEntityMatches: {}, intentMatches: { summary: [{ score: 1, intent }] } },
+  );
+
 /** Returns the question about the next appointment after a moment, for "and the one after that". */
 function createNextQuestion(moment: number): IBotResponse {
   const { request } = BotContextManager.getInstance().getContext() ?? {};
   // After "the next team call", it means another team call.
   const name = request?.furtherProcessing?.key === 'nextAppointment' ? request.recordName : undefined;
   const query = ['next', name, 'appointment later'].filter(Boolean).join(' ');
-  const question = {
-    query,
-    entityMatches: {},
-    fullEntityMatches: {},
-    intentMatches: { summary: [{ score: 1, intent: 'Get Sales Records' }] },
-  };
   const period = { originalString: 'later', startDate: moment, endDate: moment + 90 * DAY };
-  const values = [
-    [BotEntity.APPOINTMENT_NEXT_CURR_ENTITY, 'next', 'next'],
-    [BotEntity.VK_STANDARD_OBJECT_ENTITY, 'appointment', 'appointments'],
+  return createQuestion(query, 'Get Sales Records', [
+    ...nextAppointment,
     ...(name ? [[BotEntity.VK_RECORD_NAME, name, name] as const] : []),
     [BotEntity.DURATION_ENTITY, 'later', { ...period, entityName: BotEntity.DURATION_ENTITY }],
-  ] as const;
-  return values.reduce<IBotResponse>(
-    (next, [entity, words, value]) => addMatch(next, entity, words, query.indexOf(words), value),
-    question,
-  );
+  ]);
 }
 
 /**
@@ -118,6 +123,23 @@ export async function resolveTimeReference(answer: IBotResponse): Promise<IBotRe
   return next;
 }
 
+/** Matches "when is the next visit", but not "my next visit" or "the next visit with Aoife". */
+const nextVisitPattern =
+  /^(?:(?:and|ok|so)[\s,]+)*(?:(?:when|what|where)(?:['’]?s| is) |show(?: me)? )?(?:the|their) next (?:visit|meeting|appointment|call|one)[\s?.!]*$/i;
+
+/**
+ * Adds the customer to "when is the next visit" while the conversation is about one. Otherwise, the answer would be another
+ * customer's visit. Undefined for other questions.
+ */
+export function resolveNextVisit(answer: IBotResponse): IBotResponse | undefined {
+  const contexts = BotContextManager.getInstance();
+  const type = contexts.isFresh && isContextRecent() ? contexts.getContext()?.response.resource : undefined;
+  const isAboutCustomer = ['accounts', 'contacts', 'opportunities', 'leads'].includes(type ?? '');
+  return isAboutCustomer && nextVisitPattern.test(answer.query.trim())
+    ? createQuestion('next appointment with them', 'Get In Context', nextAppointment)
+    : undefined;
+}
+
 /** Matches a person's job in "who's the buyer there" or "and the plant manager?". */
 const colleaguePattern =
   /^(?:(?:and|ok|so)[\s,]+)*(?:(?:who(?:['’]?s| is)|what about) )?(?:the|their) (\p{Ll}+(?: (?!there\b|at\b)\p{Ll}+){0,3})(?: there| at that (?:place|company))?[\s?.!]*$/u;
@@ -145,15 +167,9 @@ export async function resolveWorkplace(answer: IBotResponse): Promise<IBotRespon
   const colleagues = company ? await search({ resource: 'contacts', words: `${company} ${job}`, limit: 1 }) : undefined;
   if (!company || !colleagues?.rows.length) return undefined;
   const query = `who is the ${job} at ${company}`;
-  const question = {
-    query,
-    entityMatches: {},
-    fullEntityMatches: {},
-    intentMatches: { summary: [{ score: 1, intent: 'Get Sales Records' }] },
-  };
-  const withType = addMatch(question, BotEntity.VK_STANDARD_OBJECT_ENTITY, 'who is', 0, 'contacts');
-  return [job, company].reduce(
-    (next, name) => addMatch(next, BotEntity.VK_RECORD_NAME, name, query.indexOf(name), name),
-    withType,
-  );
+  return createQuestion(query, 'Get Sales Records', [
+    [BotEntity.VK_STANDARD_OBJECT_ENTITY, 'who is', 'contacts'],
+    [BotEntity.VK_RECORD_NAME, job, job],
+    [BotEntity.VK_RECORD_NAME, company, company],
+  ]);
 }

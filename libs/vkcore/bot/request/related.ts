@@ -131,7 +131,7 @@ export async function getRelatedContext(resource: string, contextResource?: stri
 }
 
 /** Whether the last answer was about the record in context, or about its related records. */
-function isContextRecent(): boolean {
+export function isContextRecent(): boolean {
   const contexts = BotContextManager.getInstance();
   const parent = BotMultiRowContextHandler.getInstance().getContext()?.response.parentResource;
   return contexts.isCurrent || (parent !== undefined && parent === contexts.lastContextResource);
@@ -503,17 +503,29 @@ async function isFieldOfPerson(
   return isOfPerson && ofPerson !== undefined && (await isRelated('contacts', contextResource)).hasRelationShip;
 }
 
+/** Returns the key of the company to which a record belongs. */
+function companyOf(row: Row | undefined): string | undefined {
+  const key = row?.getDefinition().getTypeDefinition().getReferences().get('accounts')?.sourceKey;
+  const value = row?._getResourceName() === 'accounts' ? row.getPrimaryKeyValue() : key && row?.get(key);
+  return value ? String(value) : undefined;
+}
+
 /**
  * Returns the type of the record whose field the user asks for. If the user has opened a deal, then its contact, "what
  * stage is it" is about the deal.
  */
 async function findFieldOwner(request: BotQueryRequest, current: string | undefined): Promise<string | undefined> {
   const [field] = request.requestedFields;
-  if (!field || !current || (await isFieldOfPerson(request, current))) return current;
+  // After "show Tralee Cider", "what time is it" isn't about an earlier appointment.
+  const isTimeOfDay = /\bwhat time is it\b/i.test(request.utterance);
+  if (!field || !current || isTimeOfDay || (await isFieldOfPerson(request, current))) return current;
   const map = await loadEntityMap();
-  const otherTypes = BotContextManager.getInstance()
-    .getContextRows()
-    .map((row) => row._getResourceName());
+  const contexts = BotContextManager.getInstance();
+  const company = companyOf(contexts.getContextRow(current));
+  // "When did I last talk to her" isn't about another company that the user has seen before.
+  const isAboutCurrent = /\b(?:he|him|his|she|hers?|they|them|their)\b/i.test(request.utterance);
+  const isOfOther = (row: Row) => isAboutCurrent && ![undefined, company].includes(companyOf(row));
+  const otherTypes = contexts.getContextRows().flatMap((row) => (isOfOther(row) ? [] : [row._getResourceName()]));
   for (const type of [current, ...otherTypes]) if (await resolveAttribute(field.id, type, map)) return type;
   return current;
 }

@@ -27,8 +27,8 @@ const isAboutCustomer = ({ contextRequest }: BotConversation) =>
 class SuspendedRecords {
   /** Functions that repeat the open question about a record. The latest record is the last one. */
   readonly resumeFunctions: (() => Promise<BotQueryResult>)[] = [];
-  /** The question about the latest record whose form the user has left. Set when the question is no longer repeated. */
-  leftForm: BotConversation | undefined;
+  /** The latest question about a form that the user has left, or about a note. Set when the question is no longer repeated. */
+  leftQuestion: BotConversation | undefined;
 }
 
 const suspendedRecords = () => Runtime.current.getOfUser(SuspendedRecords).resumeFunctions;
@@ -54,22 +54,30 @@ export function suspendRecord(request: BotQueryRequest): void {
   } else if (isAboutCustomer(pending)) {
     suspendedRecords().push(async () => handlePickOneRowAction(pending, true));
   } else if (isDeclined(pending) || (isFormLeft(pending) && (pending.repeatCount > 0 || request.isCreateOrEdit()))) {
-    Runtime.current.getOfUser(SuspendedRecords).leftForm = pending;
+    Runtime.current.getOfUser(SuspendedRecords).leftQuestion = pending;
   } else if (isAboutNote(pending) && (pending.repeatCount > 0 || request.method === 'CREATE')) {
-    return;
+    if (request.method !== 'CREATE') Runtime.current.getOfUser(SuspendedRecords).leftQuestion = pending;
   } else if (isAboutSave(conversation.userAction) || isAboutNote(pending)) {
     pending.increaseRepeatCount();
     suspendedRecords().push(async () => conversation.ask(pending));
   }
 }
 
-/** Handles "continue in the form" when the question about a form that the user has left is no longer open. */
-export function reopenLeftForm({ utterance }: BotQueryRequest): BotQueryResult | undefined {
+/**
+ * Handles "continue in the form" when the question about a form that the user has left is no longer open. After "yes", asks
+ * again which record a note is for.
+ */
+export function reopenLeftQuestion({ utterance, userSelection }: BotQueryRequest): BotQueryResult | undefined {
   const suspended = Runtime.current.getOfUser(SuspendedRecords);
-  const { leftForm } = suspended;
-  if (!leftForm || !isOpeningForm(utterance, true)) return undefined;
-  suspended.leftForm = undefined;
-  return continueInForm(leftForm);
+  const { leftQuestion } = suspended;
+  const isOpening = isOpeningForm(utterance, true);
+  if (leftQuestion && isAboutNote(leftQuestion) && (isOpening || userSelection?.yes_no === 'YES')) {
+    suspended.leftQuestion = undefined;
+    return BotConversationHandler.getInstance().ask(leftQuestion);
+  }
+  if (!leftQuestion || !isOpening) return undefined;
+  suspended.leftQuestion = undefined;
+  return continueInForm(leftQuestion);
 }
 
 /**
@@ -110,5 +118,5 @@ export async function addReminder(answering: Promise<BotQueryResult>): Promise<B
 
 export function forgetSuspendedRecords(): void {
   suspendedRecords().splice(0);
-  Runtime.current.getOfUser(SuspendedRecords).leftForm = undefined;
+  Runtime.current.getOfUser(SuspendedRecords).leftQuestion = undefined;
 }
