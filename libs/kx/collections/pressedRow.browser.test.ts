@@ -74,6 +74,39 @@ it.each(
 });
 
 it.each([
+  ...Object.entries(collections).map(([tag, each]) => ({ tag, ...each })),
+  { ...collections['kx-list-view'], tag: 'kx-tree-view' },
+])(
+  'selects the rows of a $tag that a press with the Shift key covers, even if they move before the release',
+  async (each) => {
+    const rows = observableArray<Town & { readonly children?: readonly Town[] }>(towns);
+    const element = document.createElement(each.tag);
+    const settings = { keyAttributes: 'id' };
+    const isTree = each.tag === 'kx-tree-view';
+    const data = isTree ? new ArrayTreeDataProvider(rows, settings) : new ArrayDataProvider(rows, settings);
+    Object.assign(element, { data, ...each.properties });
+    element.style.blockSize = '400px';
+    page.host.append(element);
+    await page.settle();
+    const cellOf = (town: string) =>
+      [...element.querySelectorAll('td, li, .kx-datagrid-cell')].find(({ textContent }) =>
+        textContent.includes(town),
+      ) ?? element;
+    await userEvent.click(cellOf('Dingle'));
+    const change = () => {
+      rows.value = ['Cork', 'Dingle', 'Kerry', 'Mallow', 'Galway'].flatMap((id) =>
+        towns.filter((town) => town.id === id),
+      );
+    };
+    element.addEventListener('pointerdown', () => setTimeout(change, 30), { once: true });
+    await userEvent.click(cellOf('Galway'), { delay: 200, modifiers: ['Shift'] });
+    await page.settle();
+    const selected = Reflect.apply(each.getKeys, undefined, [Reflect.get(element, each.option)]);
+    expect(new Set(selected)).toEqual(new Set(['Dingle', 'Galway']));
+  },
+);
+
+it.each([
   ['kx-table', 'while it is pressed'],
   ['kx-list-view', 'while it is pressed'],
   ['kx-list-view', 'afterwards'],

@@ -256,7 +256,8 @@ export interface SelectionPart extends TablePart {
   readonly anchorKey: unknown;
   /** Selects only this row or column. As a toggle, selects or deselects it and keeps the others. */
   select(target: { readonly row: number } | { readonly column: number }, options: { readonly isToggle: boolean }): void;
-  selectRange(axis: 'row' | 'column', from: number, to: number): void;
+  /** The indexes refer to `order` if it is given. It contains the keys of rows or columns. */
+  selectRange(axis: 'row' | 'column', from: number, to: number, order?: readonly unknown[]): void;
   /**
    * Whether touch selects single rows, even if the theme lets touch users drag a range. Users choose this in the menu.
    */

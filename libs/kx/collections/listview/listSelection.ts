@@ -1,6 +1,7 @@
 import { equals } from '../../kernel/keyUtils.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import { type KeySet, KeySetImpl, KeySetUtils } from '../../providers/keys/keySet.ts';
+import { followOrder } from '../pressedOrder.ts';
 import { type SelectionRules, selectOnly, selectRange, toggleSelected } from '../selection.ts';
 import type { ListHost } from './listHost.ts';
 import type { ListItem } from './listItems.ts';
@@ -18,8 +19,15 @@ async function findRows(provider: DataProvider, keys: ReadonlySet<unknown>): Pro
 export class ListSelection {
   /** Item where the next range begins. */
   #rangeStart: ListItem | undefined;
+  readonly #orderAt: (event?: Event) => readonly unknown[];
 
-  constructor(private readonly host: ListHost) {}
+  constructor(
+    private readonly host: ListHost,
+    ended: AbortSignal,
+  ) {
+    const getOrder = () => host.items.shown.filter(({ isSelectable }) => isSelectable).map(({ key }) => key);
+    this.#orderAt = followOrder(host.list, getOrder, ended);
+  }
 
   get isEnabled(): boolean {
     return this.#rules.mode !== 'none';
@@ -62,11 +70,10 @@ export class ListSelection {
 
   /** Selects all items from the start of the range to this one. */
   extendTo(item: ListItem, event?: Event): void {
-    const selectable = this.host.items.shown.filter(({ isSelectable }) => isSelectable);
+    const order = this.#orderAt(event);
     // The first row of the last range may have been removed.
-    const from = selectable.find(({ key }) => equals(key, this.startKey)) ?? item;
+    const from = this.host.items.get(order.find((key) => equals(key, this.startKey))) ?? item;
     this.#rangeStart = from;
-    const order = selectable.map(({ key }) => key);
     this.#write(selectRange(this.keys, order, { from: from.key, to: item.key }, this.#rules), event);
   }
 

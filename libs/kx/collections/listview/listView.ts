@@ -87,7 +87,7 @@ export class ListView extends ItemsView<ListViewOptions> {
       }),
   };
   #presentation = new ListPresentation(this.#host);
-  readonly #selection = new ListSelection(this.#host);
+  readonly #selection = new ListSelection(this.#host, this.ended);
   readonly #current = new CurrentItem(this.#host);
   readonly #expansion = new Expansion(this.#host, () => this.content, {
     handleOpened: () => this.#current.returnToRemoved(),

@@ -4,6 +4,7 @@ import { AllKeySetImpl, type KeySet, KeySetImpl, KeySetUtils } from '../../provi
 import { isArrowDownKeyEvent, isArrowUpKeyEvent, isSpaceBarKeyEvent } from '../common/keyPredicates.ts';
 import type { ListHost } from '../listview/listHost.ts';
 import type { ListItem } from '../listview/listItems.ts';
+import { followOrder } from '../pressedOrder.ts';
 import { fitToMode, selectOnly, selectRange, toggleSelected } from '../selection.ts';
 import { type TreeNode, TreeSelectionComputer, type TreeSelectionState } from './selectionComputer.ts';
 import { updateCheckbox } from './treeItems.ts';
@@ -24,11 +25,16 @@ export class TreeSelection {
   /** Set in the mode "leafOnly" as soon as all rows are known. */
   #computer: TreeSelectionComputer | undefined;
   #state: TreeSelectionState | undefined;
+  readonly #orderAt: (event?: Event) => readonly unknown[];
 
   constructor(
     private readonly host: ListHost,
     private readonly getMode: () => TreeSelectionMode,
-  ) {}
+    ended: AbortSignal,
+  ) {
+    const getOrder = () => host.items.shown.filter(({ isSelectable }) => isSelectable).map(({ key }) => key);
+    this.#orderAt = followOrder(host.list, getOrder, ended);
+  }
 
   get isEnabled(): boolean {
     return this.getMode() !== 'none';
@@ -56,9 +62,8 @@ export class TreeSelection {
     const isArrow = isArrowUpKeyEvent(key) || isArrowDownKeyEvent(key);
     const addsToOthers = isMetaKeyPressed(event) || isTouch || isArrow;
     if (this.isMultiple && event.shiftKey && !isArrow) {
-      const order = this.host.items.shown.filter(({ isSelectable }) => isSelectable).map((each) => each.key);
       const range = { from: (this.#anchor ?? item).key, to: item.key, keepsOthers: isMetaKeyPressed(event) };
-      this.#write(selectRange(keys, order, range, multipleMode), event, addsToOthers);
+      this.#write(selectRange(keys, this.#orderAt(event), range, multipleMode), event, addsToOthers);
     } else if (this.isMultiple && addsToOthers) {
       this.#write(toggleSelected(keys, item.key, multipleMode), event, true);
     } else if ((isTouch || isSpaceBarKeyEvent(key)) && keys.has(item.key)) {

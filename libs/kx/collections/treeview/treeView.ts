@@ -105,7 +105,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
   };
   readonly #presentation = new TreePresentation(this.#host, () => this.#selection.handleOtherRows());
   readonly #current = new CurrentItem(this.#host);
-  readonly #selection = new TreeSelection(this.#host, () => this.option('selectionMode') ?? 'none');
+  readonly #selection = new TreeSelection(this.#host, () => this.option('selectionMode') ?? 'none', this.ended);
   readonly #expansion = new Expansion(this.#host, () => this.content, {
     firesAllEvents: true,
     handleOpening: (group, event) => this.#current.focus(group, event),

@@ -1,6 +1,8 @@
 import { isEventClickthroughDisabled, isFromDefaultSelector } from '../../collections/common/dataCollectionUtils.ts';
+import { followOrder } from '../../collections/pressedOrder.ts';
 import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
+import { equals } from '../../kernel/keyUtils.ts';
 import { EdgeScroll } from '../../widget/gestures/edgeScroll.ts';
 import { followPointer } from '../../widget/gestures/followPointer.ts';
 import { PointerTravel } from '../../widget/gestures/pointerTravel.ts';
@@ -25,6 +27,7 @@ export class TablePointer {
   #hintedColumn: number | undefined;
   #hovered: readonly Element[] = [];
   #isTouch = false;
+  #orderAt: (event: Event) => readonly unknown[] = () => [];
   readonly #travel = new PointerTravel();
 
   constructor(
@@ -38,6 +41,7 @@ export class TablePointer {
     const { table, rows } = this.host;
     const findKey = (target: EventTarget | null) => rows.containing(target)?.key;
     clickPressedItem(table, { findKey, findElement: (key) => rows.get(key)?.element }, signal);
+    this.#orderAt = followOrder(table, () => rows.all.map(({ key }) => key), signal);
     table.addEventListener('pointerdown', (event) => this.#press(event), { signal });
     table.addEventListener('pointerover', (event) => this.#enter(event), { signal });
     const leave = (event: PointerEvent) => {
@@ -185,7 +189,10 @@ export class TablePointer {
     const isMultiple = read('selectionMode')?.row === 'multiple';
     if (extendsRange && isMultiple) {
       getSelection()?.removeAllRanges();
-      parts.selection.selectRange('row', current.index, index);
+      const order = this.#orderAt(event);
+      const to = order.findIndex((key) => equals(key, row.key));
+      const from = order.findIndex((key) => equals(key, current.key));
+      parts.selection.selectRange('row', from < 0 ? to : from, to, order);
       this.keyboard.continueRange(row.key);
       return;
     }

@@ -82,10 +82,10 @@ export class TableSelection implements SelectionPart {
     this.#change({ ...others, [axis]: keys });
   }
 
-  selectRange(axis: Axis, from: number, to: number): void {
+  selectRange(axis: Axis, from: number, to: number, order?: readonly unknown[]): void {
     if (this.#modeOf(axis) === 'none') return;
-    const allKeys =
-      axis === 'row' ? this.host.rows.all.map(({ key }) => key) : this.host.columns.all.map(({ id }) => id);
+    const { rows, columns } = this.host;
+    const allKeys = order ?? (axis === 'row' ? rows.all.map(({ key }) => key) : columns.all.map(({ id }) => id));
     const keys = from <= to ? allKeys.slice(from, to + 1) : allKeys.slice(to, from + 1).reverse();
     const before = this.#selected[axis];
     const isSame = areKeySetsEqual(before, new KeySetImpl(keys));
