@@ -112,8 +112,10 @@ const updateRevenue: UpdateOthers = ({ before, after }, find) => {
   // A higher revenue than that of the products is an estimate for all of them, such as the budget of a converted lead. If
   // the products exceed it, it's kept for the case that they were entered by mistake.
   const EstimatedRevenue = revenue > oldSum ? revenue : Number(after.EstimatedRevenue) || 0;
-  const Revenue =
-    revenue < oldSum ? Math.max(0, roundToCents(revenue + newSum - oldSum)) : Math.max(EstimatedRevenue, newSum);
+  const agreedRevenue = roundToCents(revenue + newSum - oldSum);
+  // An agreed discount that exceeds the remaining products no longer applies.
+  const discounted = revenue > 0 && agreedRevenue <= 0 ? newSum : Math.max(0, agreedRevenue);
+  const Revenue = revenue < oldSum ? discounted : Math.max(EstimatedRevenue, newSum);
   if (Revenue !== revenue) find('opportunities')?.update(after, { Revenue, EstimatedRevenue });
 };
 

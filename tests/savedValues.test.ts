@@ -109,6 +109,17 @@ test("a product's page and form continue with the saved values, online and offli
     await expect.poll(readProduct).toEqual([10, 400, 4000]);
     const { Revenue: savedRevenue } = await readRecord(server, 'opportunities', `Name='${deal}'`);
     expect(savedRevenue, 'includes the new price').toBe(revenue + 1300);
+
+    // The user agrees on the old revenue for more products.
+    await edit(page);
+    await form(page).getByText(product, { exact: true }).click();
+    await field(page, 'Quantity').fill('11');
+    await list.press('Save');
+    await expect.poll(readRevenue).toBe(revenue + 1700);
+    await field(page, 'Revenue').fill(String(savedRevenue));
+    await save(list, page);
+    await expect.poll(readProduct).toEqual([11, 400, 4400]);
+    expect((await readRecord(server, 'opportunities', `Name='${deal}'`)).Revenue).toBe(savedRevenue);
   }),
 );
 

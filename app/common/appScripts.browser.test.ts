@@ -145,6 +145,10 @@ test("a deal's form shows the total of its products as revenue, until the user e
   expect([await add(5), Object.keys(await save())]).toEqual([270, ['ChildRevenue', 'CrmConversionRate']]);
   row.put('Revenue', 265);
   expect([await add(5), await save()]).toMatchObject([265, { Revenue: { value: 265 } }]);
+  row.put('Revenue', 10);
+  row.createSnapshot(true);
+  row.removeChildRow('ChildRevenue', 0);
+  expect(await add(5), 'the agreed discount is higher than the new total').toBe(160);
 });
 
 test("copies the account's address to a contact once, and removes only that copy", async () => {

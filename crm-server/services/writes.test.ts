@@ -375,6 +375,12 @@ test('products increase the revenue of a deal unless the user has set it, and no
   ];
   expect((await call('POST', recordsPath, { parts })).body.parts).toMatchObject([{ id: 'part0' }, { id: 'part1' }]);
   expect((await call('GET', deal)).body.Revenue).toBe(1000);
+  // The discount is higher than the price of the product that is left.
+  const { body: discounted } = await create({ Revenue: 100, ChildRevenue: [line, { ...line, RevnAmount: 10 }] });
+  const path = `${recordsPath}/opportunities/${discounted.OptyId}`;
+  const [{ RevnId }] = (await call('GET', `${path}/child/ChildRevenue`)).body.items;
+  await call('DELETE', `${path}/child/ChildRevenue/${RevnId}`);
+  expect((await call('GET', path)).body.Revenue).toBe(10);
 });
 
 test("the products of a converted lead have the catalog's price, in the lead's currency", async () => {

@@ -39,8 +39,11 @@ const declareProposeRevenue = `${declareProposals}
         const revenue = Number(before.Revenue) || 0;
         const isEntered = !canPropose('Revenue') && !isSame(before.Revenue, row.getColumn('Revenue'));
         if (isEntered) return;
+        const agreedRevenue = roundToCents(revenue + newSum - oldSum);
+        // An agreed discount that exceeds the remaining products no longer applies.
+        const discounted = revenue > 0 && agreedRevenue <= 0 ? newSum : Math.max(0, agreedRevenue);
         if (newSum === oldSum) propose('Revenue', before.Revenue ?? null);
-        else if (revenue < oldSum) propose('Revenue', Math.max(0, roundToCents(revenue + newSum - oldSum)));
+        else if (revenue < oldSum) propose('Revenue', discounted);
         else propose('Revenue', Math.max(revenue > oldSum ? revenue : 0, newSum));
       };`;
 
