@@ -31,8 +31,13 @@ describe('a selection', () => {
     ['selects a range upwards', selectRange(setOf(''), order, { from: 'c', to: 'a' }, multiple), 'cba'],
     ['adds a range', selectRange(setOf('d'), order, { from: 'a', to: 'b', keepsOthers: true }, multiple), 'dab'],
     [
-      'selects only the end of a range if its start is gone',
-      selectRange(setOf('a'), order, { from: 'x', to: 'b' }, multiple),
+      'continues a range from the next selected item if the first one is removed',
+      selectRange(setOf('bc'), order, { from: 'x', to: 'd' }, multiple),
+      'bcd',
+    ],
+    [
+      'selects only the end of a range if all others are removed',
+      selectRange(setOf('x'), order, { from: 'x', to: 'b' }, multiple),
       'b',
     ],
     [

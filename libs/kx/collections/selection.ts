@@ -37,8 +37,8 @@ export function toggleSelected<Key>(selected: KeySet<Key>, key: Key, rules: Sele
 }
 
 /**
- * Selects all items of a range. `order` contains the keys of the selectable items in display order. If it lacks one of
- * the range's ends, only `range.to` is selected.
+ * Selects all items of a range. `order` contains the keys of the selectable items in display order. If the item where
+ * the range began was removed, the range continues from the first selected one that remains.
  */
 export function selectRange<Key>(
   selected: KeySet<Key>,
@@ -47,11 +47,19 @@ export function selectRange<Key>(
   rules: SelectionRules,
 ): KeySet<Key> {
   if (rules.mode !== 'multiple') return selectOnly(selected, range.to, rules);
-  const keys = keysBetween(order, range);
+  const hasStart = order.some((key) => equals(key, range.from));
+  const from = hasStart ? range.from : findFirst(selected, order);
+  const keys = from === undefined ? [range.to] : keysBetween(order, { from, to: range.to });
   if (range.keepsOthers) return selected.add(keys);
   const isSame =
     !selected.isAddAll() && selected.values().size === keys.length && keys.every((key) => selected.has(key));
   return isSame ? selected : selected.clear().add(keys);
+}
+
+function findFirst<Key>(selected: KeySet<Key>, order: readonly Key[]): Key | undefined {
+  return selected.isAddAll()
+    ? undefined
+    : [...selected.values()].find((key) => order.some((other) => equals(key, other)));
 }
 
 function keysBetween<Key>(order: readonly Key[], { from, to }: Range<Key>): readonly Key[] {

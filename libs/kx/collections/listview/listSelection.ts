@@ -70,11 +70,9 @@ export class ListSelection {
 
   /** Selects all items from the start of the range to this one. */
   extendTo(item: ListItem, event?: Event): void {
-    const order = this.#orderAt(event);
-    // The first row of the last range may have been removed.
-    const from = this.host.items.get(order.find((key) => equals(key, this.startKey))) ?? item;
-    this.#rangeStart = from;
-    this.#write(selectRange(this.keys, order, { from: from.key, to: item.key }, this.#rules), event);
+    this.#rangeStart ??= item;
+    const range = { from: this.#rangeStart.key, to: item.key };
+    this.#write(selectRange(this.keys, this.#orderAt(event), range, this.#rules), event);
   }
 
   /** Deselects rows that were removed. */

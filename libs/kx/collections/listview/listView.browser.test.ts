@@ -96,6 +96,10 @@ describe('a list', () => {
     await click(1);
     await click(3);
     expect(list.selection).toEqual([2, 3, 4]);
+    rows.value = rows.value.slice(1);
+    await settle();
+    await click(3);
+    expect(list.selection).toEqual([3, 4, 5]);
   });
 
   it('reports a failure, and tries again', async () => {
