@@ -495,6 +495,7 @@ test.each([
     "new lead tom carey carey's deli athlone 087 123 4567",
     "Create a new lead for Carey's Deli in Athlone, contact Tom Carey, 087 123 4567",
   ],
+  ['add lead for New Ross Oysters cold room warm', 'Create a new lead for New Ross Oysters, cold room, warm'],
   ['how much is in negotiation', 'how much are my deals in negotiation'],
   ['add 3 doors to the Adare deal', 'Change the Adare deal to add 3 doors'],
   ['change the time of the Adare visit to 3', 'Push the Adare visit to 3'],

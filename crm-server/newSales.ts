@@ -60,7 +60,7 @@ const beginnings = Object.entries({
   someone: `(?:(?:an?|the) (?:guy|man|woman|lady|fella|fellow|lad|chap|girl|bloke|person)(?: there)?(?: called| named| by the name of)?|(?:guy|man|woman|lady|fella|lad) (?:called|named))(?!\\p{L})`,
   title: '(?=(?:called|named|titled) )',
   wish: `(?:(?:says|said|reckons|mentioned|tells me|told me|was saying)(?: that)? )?(?:(?:and|but) )?(?:${pronoun}(?:['’](?:re|s|d|ve))? )?(?:${adverbs} )*(?:${verb})(?: to (?:buy|get|order)| to(?= (?:replace|upgrade|renew|extend|install|expand|change|modernize|rent|lease|test)\\b))?(?: (?:an? |the |some )?(?:price|quote|quotation|prices|pricing)s? (?:on|for))? (?!(?:it|that|this|them|to|him|her|me|us)(?!\\p{L}))(?=\\S)`,
-  product: `(?:for|about|it['’]?s|it is) (?=(?:an?|some|the|new|another|${number}) (?!(?:hundred|thousand|million|grand|quarter)))`,
+  product: `(?:for|about|it['’]?s|it is) (?=(?:an?|some|the|new(?! ross)|another|${number}) (?!(?:hundred|thousand|million|grand|quarter)))`,
   company: `(?:(?:the |their )?(?:company|customer|firm)(?: name)?(?: is|:)|(?:${pronoun}(?:['’](?:s|re)| is| are)? )?(?:works? )?(?:(?:over|out|down|up) )?(?:for|with|at|from)|(?<!\\b(?:end|middle|start|beginning|kind|lot|out) )of|it['’]?s|it is) ${noName}`,
   town: `(?:based |located )?(?:over |out |down |up )?(?:in|near|outside) ${noName}`,
   remark: `(?=(?:they|he|she|we|it)(?:['’](?:ll|ve|d)| (?:wants?|needs?|will|have|has|had|can|said|says|saw|are|is)) \\p{L})`,

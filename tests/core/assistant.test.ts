@@ -1380,6 +1380,7 @@ const conversations: Readonly<Record<string, string>> = {
   "when's my next site visit": 'appointments ActivityEndDate gt, StatusCode notequals',
   'Show Aoife Brennan > whens she free': 'prompt',
   'new lead for Kerrigan, cold room': 'create leads Cold room',
+  'contacts at Ballymore Creamery > who looks after quality': 'contacts Ciara Hurley',
   'Show Thurles Cider > Show Helen Power > when did I last talk to her': 'appointments ActivityStartDate lte',
   'my call reports > 1 > Show Gerard Hanley > mark it done': 'prompt tasks',
   'Show Kerrigan Cold Storage > which closes first': 'opportunities Compressor exchange, store 3',

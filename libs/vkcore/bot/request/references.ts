@@ -140,9 +140,9 @@ export function resolveNextVisit(answer: IBotResponse): IBotResponse | undefined
     : undefined;
 }
 
-/** Matches a person's job in "who's the buyer there" or "and the plant manager?". */
+/** Matches a person's job in "who's the buyer there", "and the plant manager?" or "who looks after quality". */
 const colleaguePattern =
-  /^(?:(?:and|ok|so)[\s,]+)*(?:(?:who(?:['’]?s| is)|what about) )?(?:the|their) (\p{Ll}+(?: (?!there\b|at\b)\p{Ll}+){0,3})(?: there| at that (?:place|company))?[\s?.!]*$/u;
+  /^(?:(?:and|ok|so)[\s,]+)*(?:(?:(?:who(?:['’]?s| is)|what about) )?(?:the|their)|who (?:looks after|handles|runs)(?: the)?) (\p{Ll}+(?: (?!there\b|at\b)\p{Ll}+){0,3})(?: there| at that (?:place|company))?[\s?.!]*$/u;
 
 /**
  * Names the company in "who's the buyer there" or "and the plant manager there?". Otherwise, buyers of all companies would be
@@ -150,7 +150,7 @@ const colleaguePattern =
  */
 export async function resolveWorkplace(answer: IBotResponse): Promise<IBotResponse | undefined> {
   const contexts = BotContextManager.getInstance();
-  const type = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow()?._getResourceName() : undefined;
+  const type = contexts.isFresh && isContextRecent() ? contexts.getContextRow()?._getResourceName() : undefined;
   const [, job = ''] = colleaguePattern.exec(answer.query.trim()) ?? [];
   const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
   const isJob = names.length === 1 && names[0]?.originalString === job;
