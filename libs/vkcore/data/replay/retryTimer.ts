@@ -3,7 +3,8 @@ import { Hook } from '../../runtime/hook.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { wait } from '../../runtime/wait.ts';
 
-const maxDelay = 600_000;
+/** After a long time without an answer, new changes mustn't wait much longer than the connection needs to come back. */
+const maxDelay = 60_000;
 
 /** Resolves when unanswered writes should be sent again. The delay grows with the number of attempts. */
 export const untilRetry = new Hook((tries: number, ended: AbortSignal) =>
