@@ -90,7 +90,8 @@ test('"the next visit" is that of the customer in the conversation, unlike "my n
   await say('Show Shannon Valley Meats');
   expect(namesIn(await say('when is the next visit'))).toEqual(['Boning hall measurements']);
   await say('Show Shannon Valley Meats');
-  expect(namesIn(await say('when is my next visit'))).not.toContain('Boning hall measurements');
+  for (const utterance of ['when is my next visit', 'Show Shannon Valley Meats', 'show the next one'])
+    expect(namesIn(await say(utterance))).not.toContain('Boning hall measurements');
 });
 
 test('the "next appointment" is never one that is already over', async () => {

@@ -123,9 +123,12 @@ export async function resolveTimeReference(answer: IBotResponse): Promise<IBotRe
   return next;
 }
 
-/** Matches "when is the next visit", but not "my next visit" or "the next visit with Aoife". */
+/**
+ * Matches "when is the next visit", but not "my next visit" or "the next visit with Aoife". "The next one" can also be the next
+ * record of a list.
+ */
 const nextVisitPattern =
-  /^(?:(?:and|ok|so)[\s,]+)*(?:(?:when|what|where)(?:['’]?s| is) |show(?: me)? )?(?:the|their) next (?:visit|meeting|appointment|call|one)[\s?.!]*$/i;
+  /^(?:(?:and|ok|so)[\s,]+)*(?:(?:when|what|where)(?:['’]?s| is) |show(?: me)? )?(?:the|their) next (?:visit|meeting|appointment|call|(?<=\bwhen.*)one)[\s?.!]*$/i;
 
 /**
  * Adds the customer to "when is the next visit" while the conversation is about one. Otherwise, the answer would be another
