@@ -32,6 +32,7 @@ export const say = extendTopics([commonTexts, duplicatesTexts, savingTexts], {
     COUNTRY_UNKNOWN: 'Choose a country from the list',
     ENDS_BEFORE_START: 'The end must be after the start',
     FIELD_REQUIRED: 'This field is required',
+    IN_FUTURE: 'This time is in the future',
     NOT_IN_LIST: '“{0}” isn’t in the list',
     RECORD_GONE: 'This record has been deleted, so your changes can’t be saved.',
     VALID_EMAIL: 'Enter an email address, such as ann@example.com',

@@ -97,6 +97,14 @@ test.each([
 });
 
 test.each([
+  [-60_000, undefined],
+  [3_600_000, 'errorMessages.IN_FUTURE'],
+])('validates a logged call %i ms from now', (distance, expectedError) => {
+  const values = { StartTime: new Date(Date.now() + distance).toISOString() };
+  expect(validateTimes('interactions', { name: 'StartTime', readonly: false }, values)).toBe(expectedError);
+});
+
+test.each([
   ['moves to another day at the same time', '2026-03-05', new Date(2026, 2, 5, 0, 0).toISOString()],
   [
     'that is created shortly before midnight begins tomorrow, even if the user has chosen today',

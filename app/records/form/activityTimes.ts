@@ -19,12 +19,20 @@ export function handleAllDayFlag(objectType: string, fields: readonly FormField[
   }
 }
 
-/** Returns an error message if the end is before the start. Undefined if the value is valid. */
+/** Types whose records log contacts that have already taken place. */
+const pastTypes: readonly string[] = ['interactions', 'wrapUps'];
+
+/**
+ * Returns an error message if the end is before the start, or if a logged call is in the future. Undefined if the value is
+ * valid.
+ */
 export function validateTimes(
   objectType: string,
   { name, readonly }: { readonly name: string; readonly readonly: Changeable<boolean> },
-  { [start]: from, [end]: to }: Values,
+  { [start]: from, [end]: to, StartTime }: Values,
 ): KeyOf<typeof say> | undefined {
+  if (pastTypes.includes(objectType) && name === 'StartTime' && Date.parse(String(StartTime)) > Date.now())
+    return 'errorMessages.IN_FUTURE';
   if (!typesWithTimes.includes(objectType) || name !== end || unwrap(readonly)) return undefined;
   const endsBeforeStart = typeof from === 'string' && typeof to === 'string' && Date.parse(to) < Date.parse(from);
   return endsBeforeStart ? 'errorMessages.ENDS_BEFORE_START' : undefined;

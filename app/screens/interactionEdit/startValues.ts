@@ -130,14 +130,17 @@ export function findStartValues(
   const person = inherited.ContactPartyUniqueName;
   const defaultSubject = isEmpty(person) ? undefined : say('logCall.called', String(person));
   const Subject = isEmpty(subject) ? defaultSubject : subject;
+  // The user may log the contact before the appointment was due to start.
+  const start = String(inherited.StartTime ?? startTime ?? '');
+  const hasBegun = Date.parse(start) <= now.getTime();
   return {
     ...(Subject && {
       Subject,
       ...(isEmpty(inherited.Subject) && proposeSubject(Subject, { ...inherited, ...contact })),
     }),
     ...(channel && { ChannelTypeCd: channel }),
-    StartTime: startTime ?? now.toISOString(),
     ...inherited,
     ...contact,
+    StartTime: hasBegun ? start : now.toISOString(),
   };
 }
