@@ -223,6 +223,8 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     computed(() => this.searchText.value ?? ''),
     this.#findAppointments,
   );
+  readonly search = this.headerSearch.search;
+  readonly searchResetFlag = this.headerSearch.searchResetFlag;
 
   async _configureAndShowListPage(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     const { stateId } = visit;
