@@ -289,7 +289,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
    * would cover the error.
    */
   #commitTextAndOpen(event: KeyboardEvent): void {
-    const committed = this._CommitText(event);
+    const committed = this._CommitDisplayedText(event);
     const open = () => {
       if (this.readOption('valid') !== 'invalidShown' || this._CanParseText()) this.show();
     };

@@ -91,7 +91,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
 
   /** Validates the displayed value, even if it was validated before, and shows errors to the user. */
   validate(): boolean | Promise<'valid' | 'invalid'> {
-    const result = this._CommitText(null, _VALIDATE_METHOD_OPTIONS);
+    const result = this._CommitDisplayedText(null, _VALIDATE_METHOD_OPTIONS);
     if (!this.host && !isPromise(result)) return result;
     return Promise.resolve(result).then((isValid) => (isValid ? 'valid' : 'invalid'));
   }
@@ -197,11 +197,11 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
 
   /** Validates and writes the value that the user entered. */
   protected _HandleChangeEvent(event: Event): void {
-    void this._CommitText(event);
+    void this._CommitDisplayedText(event);
   }
 
   /** Parses and validates the displayed text, and writes it to `value`. Returns whether it was valid. */
-  protected _CommitText(event: MaybeEvent, request?: ValidationRequest): boolean | Promise<boolean> {
+  protected _CommitDisplayedText(event: MaybeEvent, request?: ValidationRequest): boolean | Promise<boolean> {
     if (this.#value.isReplaced(this._GetDisplayValue())) this._Refresh('value', this.readOption('value'), true);
     return this._SetValue(this._GetDisplayValue(), event, request);
   }
