@@ -182,7 +182,7 @@ it('lets the user continue editing when the row moves, and reports its new posit
 });
 
 it.each([
-  // What the user types next must not go into the row that has taken the place of the edited one.
+  // The next keys must not change the row that takes the place of the edited one.
   { name: 'leaves the page', returns: false, next: [{ keys: { row: 'R0' } }, undefined] },
   { name: 'leaves the page and returns', returns: true, next: [{ keys: { row: 'R3' } }, 'x'] },
 ])('lets the user finish typing in a cell whose row $name', async ({ returns, next }) => {
