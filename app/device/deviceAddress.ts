@@ -7,15 +7,27 @@ export interface DeviceFacts {
   readonly mailClient: string;
 }
 
+/** Codes of countries whose numbers keep their leading zero in calls from abroad. */
+const codesBeforeZero = '39|225|229|242|378';
+const countryCode = '1|7|2[07]|3[0-469]|4[013-9]|5[1-8]|6[0-6]|8[1246]|9[0-58]|\\d{3}';
+const trunkZero = new RegExp(`^(\\s*(?:\\+|00)\\s*(?!${codesBeforeZero})(?:${countryCode})[\\s()./–-]*?)(?:\\(0\\)|0)`);
+
 /**
- * Returns the number without its extension, which follows "x", "ext" or "DW", without the zero in "+353 (0)61 555", and
- * without dashes and other signs that phones can't dial. Keeps commas, which pause or separate several numbers.
+ * Removes the zero of domestic calls from an international number, such as "+353 (0)61 555" or "+353 061 555". In a few
+ * countries, callers from abroad dial it, too.
  */
-const toDialed = (number: string) =>
-  number
-    .replace(/(?:e?x|dw).*/i, '')
-    .replace(/^(\s*\+[^(]*)\(0\)/, '$1')
-    .replace(/[^\p{L}\p{N}+*#,]/gu, '')
+export const withoutTrunkZero = (number: string): string => number.replace(trunkZero, '$1');
+
+/**
+ * Returns the number without its extension, which follows "x", "ext" or "DW", and without dashes and other signs that
+ * phones can't dial. Keeps commas, which pause or separate several numbers.
+ */
+const toDialed = (numbers: string) =>
+  numbers
+    .split(',')
+    .map((number) => withoutTrunkZero(number.replace(/(?:e?x|dw).*/i, '')).replace(/[^\p{L}\p{N}+*#]/gu, ''))
+    .join(',')
+    .replace(/,+$/, '')
     .replaceAll('#', '%23');
 
 /**

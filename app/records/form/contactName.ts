@@ -1,4 +1,5 @@
 import type { model } from 'vkcore';
+import { withoutTrunkZero } from '../../device/deviceAddress.ts';
 import type { Values } from '../../templates/record.ts';
 
 /** Joins a contact's names in the same way as the server when it saves them. */
@@ -20,5 +21,5 @@ export function updateLeadPhone(lead: model.Row): void {
   if (!phoneParts.some((name) => name in changes)) return;
   const [country, area, number, extension] = phoneParts.map((name) => lead.get(name));
   const parts = number ? [country && `+${country}`, area, number, extension && `ext. ${extension}`] : [];
-  lead.put('PrimaryContactFormattedPhoneNumber', parts.filter(Boolean).join(' '));
+  lead.put('PrimaryContactFormattedPhoneNumber', withoutTrunkZero(parts.filter(Boolean).join(' ')));
 }

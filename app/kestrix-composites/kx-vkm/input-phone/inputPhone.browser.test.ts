@@ -40,7 +40,7 @@ it('shows the area code as part of the number, but stores it there only when the
   await new Promise((resolve) => setTimeout(resolve, 500));
   expect(events).toEqual([]);
   await number().click();
-  await userEvent.keyboard('{End}-6');
+  await userEvent.keyboard('{End}*6');
   expect(events).toEqual([
     change('PhoneNumber', '205556'),
     change('PhoneAreaCode', null),
@@ -52,11 +52,11 @@ it('shows the area code as part of the number, but stores it there only when the
   await expect.element(number()).toHaveValue('205556');
   expect(items.map(({ value }) => value.peek())).toEqual(['44', null, '205556', '12']);
   await userEvent.tripleClick(number());
-  await userEvent.keyboard('+49 221');
-  expect(items.map(({ value }) => value.peek())).toEqual([null, null, '+49221', '12']);
+  await userEvent.keyboard('+49 (0)221 / 5–6 ext 7');
+  expect(items.map(({ value }) => value.peek())).toEqual([null, null, '+49 (0)221 / 5–6 ext 7', '12']);
   await press('Country +');
   await press('+49 Germany');
-  expect(items.map(({ value }) => value.peek())).toEqual(['49', null, '221', '12']);
+  expect(items.map(({ value }) => value.peek())).toEqual(['49', null, '221 / 5–6 ext 7', '12']);
 });
 
 it('offers the countries that have a code, and shows an error in any part', async () => {

@@ -2,6 +2,7 @@ import type { ViewModelContext } from 'kxs/kxcomposite';
 import { computed, observable } from 'kxs/kxobservable';
 import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import type { FormField } from '../../../layout/layoutField.ts';
+import { phoneConverter, phoneSigns } from '../input-number/typedNumbers.ts';
 import { allowOnlyNumbers, type FormFieldGroup, FormInput, type InputState } from '../shared/field/index.ts';
 import {
   type Country,
@@ -90,23 +91,24 @@ export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
     if (!(target instanceof HTMLInputElement)) return;
     const { areaCode, countryCode, number } = this.parts;
     this.#boundText.value = { part: 'number', text: this.number };
+    const text = phoneConverter.parse(target.value);
     // The number begins with the code of its country.
-    if (target.value.startsWith('+') && countryCode?.value.peek()) this.#write(countryCode, null);
-    this.#write(number, target.value);
+    if (/^\s*(\+|00)/.test(text) && countryCode?.value.peek()) this.#write(countryCode, null);
+    this.#write(number, text);
     if (!areaCode) return;
     this.#write(areaCode, null);
     // Reported again, since listeners that combine both parts have just seen the area code twice.
-    this.#write(number, target.value);
+    this.#write(number, text);
   }
 
   onPhoneExtensionChange({ target }: Event): void {
     if (!(target instanceof HTMLInputElement)) return;
     this.#boundText.value = { part: 'extension', text: this.extension };
-    this.#write(this.parts.extension, target.value);
+    this.#write(this.parts.extension, phoneConverter.parse(target.value));
   }
 
   onKeyDown(event: KeyboardEvent): void {
-    allowOnlyNumbers(event, ',+');
+    allowOnlyNumbers(event, phoneSigns);
   }
 
   #keepWhileTyping(part: 'number' | 'extension', text: string): string {
