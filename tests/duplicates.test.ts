@@ -1,3 +1,4 @@
+import type { Route } from 'playwright';
 import { expect, test } from 'vitest';
 import { journeyTimeout, withList } from './support/listPage.ts';
 
@@ -29,6 +30,36 @@ test('an account that may already exist is only created if the user confirms it'
     expect(countCreated()).toBe(0);
 
     await list.press('Create anyway');
+    await list.waitForScreen('Accounts');
+    expect(countCreated()).toBe(1);
+  }),
+);
+
+test('nothing is created while the user decides whether to discard a new record', journeyTimeout, () =>
+  withList(async (list, { page, server }) => {
+    const countCreated = () => server.requests.to('POST /crmRestApi/resources/latest/accounts').length;
+    const question = page.getByText('Discard changes?');
+    const name = page.locator('#edit-view').getByLabel('Name', { exact: true });
+    const holdCheck = async (route: Route) => {
+      await question.waitFor();
+      await route.continue();
+    };
+    await page.route('**/findDuplicates', holdCheck, { times: 1 });
+
+    await list.open('Accounts');
+    await list.waitForTitles();
+    await list.press(/^Create/);
+    await name.fill('Quayside Freezers');
+    const checked = page.waitForResponse('**/findDuplicates');
+    await list.press('Save');
+    await page.getByRole('button', { name: 'Saving' }).waitFor();
+    await list.press('Back');
+    await question.waitFor();
+    await checked;
+    await list.press('Keep editing');
+    expect(await name.inputValue()).toBe('Quayside Freezers');
+    expect(countCreated()).toBe(0);
+    await list.press('Save');
     await list.waitForScreen('Accounts');
     expect(countCreated()).toBe(1);
   }),

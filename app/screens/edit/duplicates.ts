@@ -47,6 +47,8 @@ async function findCard(objectName: string): Promise<LayoutTemplate[number] | un
 export class PossibleDuplicates {
   /** True while the user's choice is being carried out. */
   readonly isBusy = observable(false);
+  /** True after the user has returned to the form. */
+  #isClosed = false;
 
   private constructor(
     private readonly visit: ScreenVisit,
@@ -116,13 +118,18 @@ export class PossibleDuplicates {
     return this.created.items;
   }
 
+  /** Drops a choice that is still being carried out. */
+  close(): void {
+    this.#isClosed = true;
+  }
+
   /** Continues with an existing record instead of the new one. */
   choose({ itemKey }: TemplateItem): Promise<void> {
     const { visit, objectName } = this;
     const key = unwrap(itemKey?.value);
     return this.#carryOut(Constants.POSSIBLE_DUPLICATES_EXISTING_OPTION, { existingselectedOption: key }, async () => {
       const row = await readRecord(visit, getRouteDefForPrimaryKey(objectName, key, 'detail'));
-      if (visit.isOver) return;
+      if (visit.isOver || this.#isClosed) return;
       // After a failure, the store may still have the previous answer.
       if (row && util.isSameKey(row.getPrimaryKeyValue(), key)) this.#continueWith(row, key);
       else showMessage({ message: say('possibleDuplicates.FAILED'), type: 'MESSAGE_TYPE_ERROR' });

@@ -147,6 +147,8 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   #isLeft = false;
   /** True while saving, which continues if the user leaves. */
   #isCommitting = false;
+  /** The checks that run before a save. Aborted if the user goes back instead of waiting for them. */
+  #checks = new AbortController();
   readonly #wayBack = new WayBack();
   /** Sections whose items already show the records that they refer to. */
   readonly #joinedSections = new WeakSet<object>();
@@ -358,8 +360,10 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   readonly tryAgain = (): void => this._resetViewModel(this.currentStateId);
 
   readonly back = (): void => {
-    if (this.duplicates.peek()) {
+    const duplicates = this.duplicates.peek();
+    if (duplicates && !this.#isCommitting) {
       logGesture(Constants.DUPLICATE_LIST_BACK_ACTION, this.routerState.objectName);
+      duplicates.close();
       this.duplicates.value = undefined;
       return;
     }
@@ -370,8 +374,15 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
       discardPreparedRecord();
       this.#leave();
     };
-    if (form && visit && !this.#isCommitting && form.isUnsaved) askToDiscard(visit, discard);
-    else this.#leave();
+    const isChecking = this.showSaveProgress.peek() && !this.#isCommitting;
+    if (form && visit && !this.#isCommitting && (form.isUnsaved || (isChecking && form.row.isNewRow()))) {
+      // Nothing must be saved while the user decides.
+      this.#checks.abort();
+      this.showSaveProgress.value = false;
+      askToDiscard(visit, discard);
+    } else {
+      this.#leave();
+    }
   };
 
   #leave(): void {
@@ -390,20 +401,24 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     // Stores the latest input as a draft, since the app may end before the device has queued everything.
     setInputStored(visit.stateId, false);
     this.showSaveProgress.value = true;
+    this.#checks = new AbortController();
+    const { signal } = this.#checks;
     try {
       await this.#pictures;
       if (!(await this.#mergeNewest(form, visit))) return;
-      if (!(await form.check())) {
+      const isValid = await form.check();
+      if (signal.aborted) return;
+      if (!isValid) {
         this.#focusFirstError();
         return;
       }
       const duplicates = await PossibleDuplicates.find(visit, this.routerState, form.row);
-      if (visit.isOver) return;
+      if (visit.isOver || signal.aborted) return;
       if (duplicates) this.#showDuplicates(duplicates);
       else await this.#commit(form, visit);
     } finally {
       // After the save, the form is still visible until the next screen is ready.
-      if (!this.#isLeft) this.showSaveProgress.value = false;
+      if (!this.#isLeft && !signal.aborted) this.showSaveProgress.value = false;
     }
   };
 
