@@ -59,10 +59,11 @@ export class InputSearch extends Component<InputSearchProps, State> {
 
   static override getDerivedStateFromProps(
     { value }: InputSearchProps,
-    { oldPropsValue }: State,
+    { oldPropsValue, isTyping }: State,
   ): Partial<State> | null {
     const text = value ?? '';
-    return text === oldPropsValue ? null : { ...closedState(text), oldPropsValue: text };
+    // If the text changed while the user is typing, the next keys would be added to the new text.
+    return text === oldPropsValue ? null : { ...(!isTyping && closedState(text)), oldPropsValue: text };
   }
 
   /** A field that was removed and is added again has a new component. */
@@ -276,7 +277,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
         break;
       case 'ArrowLeft':
       case 'ArrowRight':
-        if (completedFrom !== undefined) this.setState({ ...closedState(text), dropdownOpen });
+        if (completedFrom !== undefined) this.setState({ ...closedState(text), isTyping: true, dropdownOpen });
         break;
       case 'Escape':
         if (!dropdownOpen) break;
@@ -302,7 +303,9 @@ export class InputSearch extends Component<InputSearchProps, State> {
 
   /** Closes the suggestions, and keeps the typed text. */
   #leave(): void {
-    if (this.state.dropdownOpen) this.setState(closedState(this.state.filterText));
+    const { dropdownOpen, isTyping, filterText } = this.state;
+    const isFocused = document.activeElement === this.#input.current;
+    if (dropdownOpen || isTyping) this.setState({ ...closedState(filterText), isTyping: isTyping && isFocused });
   }
 
   #submit(value: string, itemContext: Item | null): void {

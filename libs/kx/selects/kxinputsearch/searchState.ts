@@ -2,6 +2,8 @@
 export interface SearchState {
   /** The typed text. */
   readonly filterText: string;
+  /** Whether the user is in the field, and has typed a text that isn't submitted yet. */
+  readonly isTyping: boolean;
   readonly dropdownOpen: boolean;
   /** -1 for none. */
   readonly focusedSuggestionIndex: number;
@@ -20,6 +22,7 @@ export interface ShownText {
 
 export const closedState = (filterText: string): SearchState => ({
   filterText,
+  isTyping: false,
   dropdownOpen: false,
   focusedSuggestionIndex: -1,
   showAutocompleteText: false,
@@ -30,7 +33,7 @@ const beginsWith = (text: string, start: string) => text.toLowerCase().startsWit
 /** Turns off completion while the user deletes letters, because it would add them again. */
 export function typeText({ filterText: previousText }: SearchState, filterText: string): SearchState {
   const showAutocompleteText = filterText !== '' && !beginsWith(previousText, filterText);
-  return { filterText, dropdownOpen: true, focusedSuggestionIndex: -1, showAutocompleteText };
+  return { filterText, isTyping: true, dropdownOpen: true, focusedSuggestionIndex: -1, showAutocompleteText };
 }
 
 /** Focuses the first suggestion if it completes the typed text, so that Enter submits the displayed text. */

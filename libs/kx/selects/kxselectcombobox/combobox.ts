@@ -1,4 +1,5 @@
 import { _VALIDATE_METHOD_OPTIONS, VALIDATION_MODE } from '../../inputs/editableValue/validationRequest.ts';
+import { compareValues } from '../../kernel/equality.ts';
 import { ChoiceBase } from './choiceBase.ts';
 import type { ChoiceDropdown } from './choiceDropdown.ts';
 import type { ValueChangeTrigger } from './chosenValue.ts';
@@ -13,6 +14,8 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
 
   /** Whether the field contains typed text that isn't a value yet. */
   #hasTyped = false;
+  /** The option that a single value had when the user began to type. */
+  #editedItem: OptionItem | undefined;
   /** Event of the user's last edit, until the text is committed. */
   #lastEdit: Event | undefined;
   /** Whether the list was closed because there were no options. It reopens when options arrive. */
@@ -133,6 +136,7 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     const { input } = this;
     // Ignores the space that most people type after a separator.
     if (this.isMultiple && input.value.trim() === '') input.value = '';
+    if (!this.#hasTyped) [this.#editedItem] = this.items;
     this.#hasTyped = true;
     this.#lastEdit = event;
     this._SetRawValue(input.value, event);
@@ -156,6 +160,10 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
   ): Promise<boolean> {
     if (this._loading) await this._loading;
     const { value: typedText } = this.input;
+    if (this.#isUnedited) {
+      this.#keepUnfinishedText(typedText, '', event);
+      return true;
+    }
     const items: OptionItem[] = this.isMultiple ? [...this.items] : [];
     const previousCount = items.length;
     for (const text of texts.map((each) => each.trim()).filter(Boolean)) {
@@ -168,6 +176,14 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     const isDone = !isChange || (await this._Choose(items, event, trigger, request));
     if (isDone) this.#keepUnfinishedText(typedText, unfinishedText, event);
     return isDone;
+  }
+
+  /** Whether the user has restored the text before the edit, while the application has set another value. */
+  get #isUnedited(): boolean {
+    const [item] = this.items;
+    const edited = this.#editedItem;
+    const isRestored = !this.isMultiple && this.input.value === (edited?.label ?? '');
+    return isRestored && !compareValues(item?.value, edited?.value);
   }
 
   /** Leaves only the unfinished text in the field, unless the user has continued typing. */

@@ -3,7 +3,7 @@ import type { AddBusyState } from '../formField/busyState.ts';
 import type { ValueMethods } from '../formField/handle.ts';
 import type { Cell } from './cell.ts';
 import type { ComponentMessaging } from './componentMessaging.ts';
-import { formatValue, parseText } from './conversion.ts';
+import { formatOrStringify, formatValue, parseText } from './conversion.ts';
 import type { FieldValidation, ValidationResult } from './fieldValidation.ts';
 import { createMessageFromError } from './messages.ts';
 import { ConverterErrorSymbol, type Parsed, type ValueState } from './valueState.ts';
@@ -14,6 +14,11 @@ export interface ValueRules<Value> {
   /** Whether to store an empty text as null. Defaults to true. */
   readonly shouldNormalizeValueOnCommit?: boolean | undefined;
   readonly addBusyState?: AddBusyState | undefined;
+  /**
+   * Returns the element of the field. Without this function, new values replace the text that the user is typing, and a
+   * rejected text is lost when the element is moved.
+   */
+  readonly getElement?: (() => Element | null) | undefined;
 }
 
 interface Parts<Value> {
@@ -38,6 +43,10 @@ export class EditableValue<Value> implements ValueMethods {
    */
   #formattedText: string | undefined;
   #typedText: string | undefined;
+  /** Whether the user has typed since the last commit. */
+  #hasNewText = false;
+  /** The text before the user's edit, if the application has set another value since. */
+  #replacedText: { readonly text: string | undefined } | undefined;
 
   constructor(private readonly parts: Parts<Value>) {
     this.state = this.getState();
@@ -90,7 +99,19 @@ export class EditableValue<Value> implements ValueMethods {
   /** Called while the user is typing. */
   readonly onInput = ({ value = '' }: { readonly value?: string | undefined }): void => {
     this.#typedText = value;
+    this.#hasNewText = true;
     this.setDisplayValue(value);
+  };
+
+  /** Whether the user is in the field, and has typed a text that isn't committed yet. */
+  get isTyping(): boolean {
+    return this.#hasNewText && this.parts.rules.current.getElement?.()?.contains(document.activeElement) === true;
+  }
+
+  /** Called when the focus has left the field. Text fields don't commit a text that they have committed before. */
+  readonly endEdit = (): void => {
+    if (this.#replacedText) void this.onCommit(this.parts.displayValue);
+    this.#hasNewText = false;
   };
 
   /** Text that the user has typed and that was rejected. Undefined if the field shows something else. */
@@ -102,6 +123,8 @@ export class EditableValue<Value> implements ValueMethods {
 
   /** Called when the user has finished typing. */
   readonly onCommit = async ({ value: text }: { readonly value?: string | undefined }): Promise<void> => {
+    if (this.#showHiddenValue(text)) return;
+    this.#endTyping();
     const value = this.#parse(text ?? '');
     if (value !== ConverterErrorSymbol) await this.onCommitValue(value);
   };
@@ -116,6 +139,7 @@ export class EditableValue<Value> implements ValueMethods {
 
   readonly validate = async (): Promise<'valid' | 'invalid'> => {
     const { validation, rules, displayValue } = this.parts;
+    this.#showHiddenValue(displayValue.value);
     const value =
       validation.valid === 'invalidShown' ? this.state.getValueForValidation('invalidShown') : this.#readText();
     if (value === ConverterErrorSymbol) return 'invalid';
@@ -153,13 +177,24 @@ export class EditableValue<Value> implements ValueMethods {
     if (result === 'VALID') this.#store(value, text);
   }
 
-  /** Stores a value set by the application, even if it's invalid. */
+  /**
+   * Stores a value set by the application, even if it's invalid. A text that the user is typing stays until it is
+   * committed, or the next keys would be added to the new text.
+   */
   setFromApplication(value: Value | null): void {
     this.parts.validation.validateValueOnExternalChange(value);
-    this.setValueAfterValidation(value);
+    const { displayValue, rules } = this.parts;
+    if (this.isTyping && formatOrStringify(value, rules.current.converter) !== displayValue.value) {
+      this.#replacedText ??= { text: this.#formattedText };
+      this.#formattedText = undefined;
+      this.setValue(value);
+    } else {
+      this.setValueAfterValidation(value);
+    }
   }
 
   showValue(value: Value | null): void {
+    this.#endTyping();
     try {
       this.#formattedText = formatValue(value, this.parts.rules.current.converter);
       this.setDisplayValue(this.#formattedText);
@@ -168,6 +203,18 @@ export class EditableValue<Value> implements ValueMethods {
       this.parts.validation.showErrors([createMessageFromError(error)]);
       this.setDisplayValue(formatValue(value));
     }
+  }
+
+  #endTyping(): void {
+    this.#hasNewText = false;
+    this.#replacedText = undefined;
+  }
+
+  /** If the user has restored the text before the edit, nothing was edited, and the new value must be shown. */
+  #showHiddenValue(text: string | undefined): boolean {
+    const isRestored = this.#replacedText !== undefined && this.#replacedText.text === text;
+    if (isRestored) this.state.refreshDisplayValue();
+    return isRestored;
   }
 
   /** Stores the value. If the user continued typing during the validation, the typed text stays. */

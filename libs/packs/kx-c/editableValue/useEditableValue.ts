@@ -45,8 +45,6 @@ export interface EditableValueOptions<Value> extends ValueRules<Value>, Omit<Val
   readonly onRawValueChanged?: ((text: string) => void) | undefined;
   readonly onValidChanged?: ((valid: ValidState) => void) | undefined;
   readonly onMessagesCustomChanged?: ((messages: MessageList) => void) | undefined;
-  /** Returns the element of the field. Without this function, a rejected text is lost when the element is moved. */
-  readonly getElement?: (() => Element | null) | undefined;
   /** Replaces some operations of the state. Only for fields that don't show their value as text. */
   readonly wrapValueState?: (state: ValueState<Value>) => ValueState<Value>;
 }
@@ -124,10 +122,15 @@ export function useEditableValue<Value>(options: EditableValueOptions<Value>): E
   useChangeEffect(messaging.messagesCustom, () => validation.updateValidity(), isShallowEqual);
   useChangeEffect(options.converter, () => {
     if (validation.valid === 'invalidShown') void field.runFullValidationAndUpdateValue();
-    else field.state.refreshDisplayValue();
+    else if (!field.isTyping) field.state.refreshDisplayValue();
   });
   useLayoutEffect(() => Config.onLocaleChange(field.followLocale, field.prepareForLocale), [field]);
   useRejectedText(field, value, options.getElement);
+  useLayoutEffect(() => {
+    const element = options.getElement?.();
+    element?.addEventListener('focusout', field.endEdit);
+    return () => element?.removeEventListener('focusout', field.endEdit);
+  }, []);
   useChangeEffect(options.value, () => {
     const { value: next } = options;
     if (next !== undefined && !Object.is(next, value.value)) field.setFromApplication(next);

@@ -1,13 +1,14 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { Config } from 'kxs/kxconfig';
 import { useTestPage } from 'kxs/kxtestpage';
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'kx-c/input-text';
 import 'kx-c/select-multiple';
 import 'kx-c/text-area';
 import 'kxs/kxdatetimepicker';
 import 'kxs/kxinputnumber';
+import 'kxs/kxinputsearch';
 import 'kxs/kxinputtext';
 import 'kxs/kxselectcombobox';
 import 'kxs/kxselectsingle';
@@ -133,6 +134,38 @@ it.each(['kx-input-text', 'kx-c-input-text', 'kx-c-text-area'])(
     page.host.append(field);
     await page.settle();
     expect(read()).toEqual(['Mallow', 'Mallow', 'valid']);
+  },
+);
+
+describe.each(['kx-c-input-text', 'kx-c-text-area', 'kx-combobox-one', 'kx-input-search'])(
+  'when %s gets another value while the user is typing',
+  (tag) => {
+    const typeOver = (text: string) => userEvent.keyboard(`{Control>}a{/Control}${text}`);
+    const typeAndReplace = async (text: string) => {
+      const field: HTMLElement = await page.show(`<${tag} value="Cork"></${tag}>`);
+      await userEvent.click(page.find('input, textarea'));
+      await typeOver(text);
+      Object.assign(field, { value: 'Mallow' });
+      await page.settle();
+      return () => [textIn(field), Reflect.get(field, 'value')];
+    };
+
+    it('the text stays, and is committed', async () => {
+      const read = await typeAndReplace('Tra');
+      expect(read()).toEqual(['Tra', 'Mallow']);
+      await userEvent.keyboard('lee{Enter}');
+      await userEvent.tab();
+      // Enter starts a new line in a text area.
+      await expect.poll(() => read().map((text) => String(text).trim())).toEqual(['Tralee', 'Tralee']);
+    });
+
+    it.skipIf(tag === 'kx-input-search')('it shows the value if the user restores the previous text', async () => {
+      const read = await typeAndReplace('Tra');
+      await typeOver('Cork');
+      expect(read()).toEqual(['Cork', 'Mallow']);
+      await userEvent.tab();
+      await expect.poll(read).toEqual(['Mallow', 'Mallow']);
+    });
   },
 );
 
