@@ -1157,6 +1157,16 @@ test('a new task belongs to the record that its text mentions, or else to the la
   ]);
 });
 
+test.each(['Show Ronan Kerrigan', 'Show Freezer retrofit, Mallow plant', 'Show Mallow Creamery'])(
+  'a new account after "%s" gets neither its contact nor its key',
+  async (request) => {
+    await say(request);
+    const row = (await say('add a new account called Glanmire Foods in Cork')).getRows()?.rows[0];
+    const { OrganizationName, PartyId, PrimaryContactPartyId } = row?.currentValues ?? {};
+    expect([OrganizationName, PartyId, PrimaryContactPartyId]).toEqual(['Glanmire Foods', undefined, undefined]);
+  },
+);
+
 test('a new task for an appointment from a list also shows its opportunity', async () => {
   await say("Show today's meetings");
   await say('2');

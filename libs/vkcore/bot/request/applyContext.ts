@@ -23,11 +23,14 @@ export function getAssociatedNameField(type: TypeDefinition | undefined, attribu
 /** Copies the key of a referenced record, and its name if both types have one. Returns whether the name was copied. */
 export function copyIdAndNameFields(source: Row, from: string, target: Row, to: string): boolean {
   const id = source.get(from);
-  if (id === undefined || id === null) return false;
+  const type = typeOf(target);
+  // The server sets the others, such as the record's own key, or the deal into which a lead is converted.
+  const canBeSet = to !== type.primaryKey && type.getAttribute(to)?.updatable === true;
+  if (id === undefined || id === null || !canBeSet) return false;
   target.put(to, id);
   // If `from` is the record's own key, there is no such attribute, so the record's own name is used.
   const sourceName = getAssociatedNameField(typeOf(source), from);
-  const targetName = getAssociatedNameField(typeOf(target), to);
+  const targetName = getAssociatedNameField(type, to);
   const name = sourceName ? source.get(sourceName) : source.getPrimaryDisplayAttributeName();
   if (!targetName || !name) return false;
   target.put(targetName, name);
@@ -95,7 +98,10 @@ export async function applyRecord(
   const context = await withNames(knownRecord);
   const rowType = (await MetadataProvider.getInstance()).findType(resource);
   const relation = rowType?.getReferences().get(type) ?? rowType?.getRelationships().get(type);
-  if (relation) copyIdAndNameFields(context, relation.targetKey, row, relation.sourceKey);
+  // After "who is Gerard Hanley", he isn't the main contact of a new account, because he works elsewhere.
+  const ownerKey = typeOf(context).getReferences().get(resource)?.sourceKey;
+  const isOwned = rowType?.getRelationships().get(type)?.type === '12m' && ownerKey && context.get(ownerKey);
+  if (relation && !isOwned) copyIdAndNameFields(context, relation.targetKey, row, relation.sourceKey);
   if (type === resource) copyCommonM21RelationshipValuesForSameType(row, context);
   else applyCommonM21Relationships(row, context);
 }
