@@ -210,8 +210,14 @@ test('a changed status clears its reason, and asks for another one, also offline
     await list.press('Save');
     await form(page).getByText('This field is required').waitFor();
     await choose('Reason', 'Long-standing relationship');
+    // A day name means the last such day, since nobody has already won a deal next week.
+    const [nextDay, lastDay] = [1, -6].map((days) => new Date(Date.now() + days * 86_400_000));
+    await field(page, 'Expected close').fill(new Intl.DateTimeFormat('en', { weekday: 'long' }).format(nextDay));
     await save(list, page);
     await context.setOffline(false);
     await expect.poll(readOutcome).toEqual(['WON', 'TRUST']);
+    expect((await readRecord(server, 'opportunities', `Name='${deal}'`)).EffectiveDate).toBe(
+      lastDay?.toLocaleDateString('sv'),
+    );
   }),
 );

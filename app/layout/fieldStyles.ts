@@ -20,8 +20,8 @@ export interface FieldStyle extends FieldReplacements {
   readonly currencyField?: string;
   /** True if users can also enter values that the picker doesn't offer. */
   readonly freeFormPicker?: boolean;
-  /** True if the date is hardly ever in the future. */
-  readonly isInPast?: true;
+  /** True if the date is hardly ever in the future, or an expression that is true for such records. */
+  readonly pastWhen?: true | string;
   /** True if lists group their records by this field. */
   readonly bucketize?: boolean;
   readonly styles?: readonly ConditionalStyle[];
@@ -36,11 +36,14 @@ const fieldStyles: Readonly<Record<string, Readonly<Record<string, FieldStyle>>>
     SumOfOpenOpportunitiesRevenue: { currencyField: '' },
   },
   appointments: { ActivityStartDate: { bucketize: true } },
-  assets: { InstalledDate: { isInPast: true } },
+  assets: { InstalledDate: { pastWhen: true } },
   callReports: { ActivityStartDate: { bucketize: true } },
+  conversationMessages: { SentDate: { pastWhen: true } },
+  interactions: { StartTime: { pastWhen: true } },
   leads: { CustomerPartyName: { freeFormPicker: true }, PrimaryContactPartyName: { freeFormPicker: true } },
   opportunities: {
     EffectiveDate: {
+      pastWhen: "@StatusCode != 'OPEN'",
       styles: [
         {
           expression: "@EffectiveDate < [$sysdate] && @StatusCode == 'OPEN'",

@@ -101,7 +101,7 @@ function getStyleProperties(style: FieldStyle | undefined): Partial<LayoutField>
     ...(overriderFieldDisplayType && { overriderFieldDisplayType }),
     ...(style.useAlternateStringValue && { useAlternateStringValue: true }),
     ...(style.bucketize && { bucketize: true }),
-    ...(style.isInPast && { isInPast: true }),
+    ...(style.pastWhen && { pastWhen: style.pastWhen }),
   };
 }
 

@@ -133,8 +133,10 @@ export interface FieldPlan extends ListPlan, FieldReplacements, PickerPlan {
   readonly icon?: string;
   /** True if lists group their records by this field. */
   readonly bucketize?: boolean;
-  /** True if the date is hardly ever in the future. */
-  readonly isInPast?: true;
+  /** True if the date is hardly ever in the future, or an expression that is true for such records. */
+  readonly pastWhen?: true | string;
+  /** The result of `pastWhen` for the record in a form. */
+  isInPast?: boolean;
   /** True if the value comes from related records, which arrive later. */
   readonly isM2MRelatedObjectField?: true;
 }

@@ -139,13 +139,13 @@ it('reads dates without a year as the next such day, except recent ones', async 
     '2026-07-15',
   ]);
   for (const text of ['Jan 5 2pm', 'Jan 5 at 2', '1/5 1400']) expect(() => read(text)).toThrow();
-  const readPast = (text: string) => getDateConverter(true).parse(text);
+  const readPast = (text: string) => getDateConverter(undefined, () => true).parse(text);
   expect(['Jan 5', 'Dec 31', 'Jan 5 2027'].map(readPast)).toEqual(['2026-01-05', '2026-12-31', '2027-01-05']);
 });
 
 it('reads dates without a year as the next such day if the field is about the future', () => {
   vi.useFakeTimers({ now: new Date('2026-12-30T12:00:00Z'), toFake: ['Date'] });
-  const read = (value: unknown, text: string) => getDateConverter(false, () => value).parse(text);
+  const read = (value: unknown, text: string) => getDateConverter(() => value).parse(text);
   expect([null, '2027-01-29', '2026-12-30'].map((value) => read(value, 'Dec 15'))).toEqual([
     '2027-12-15',
     '2027-12-15',
@@ -167,9 +167,14 @@ it('reads names of days', async () => {
   const read = (...texts: readonly string[]) => texts.map((text) => getDateConverter().parse(text));
   expect(read('Today', 'tomorrow', 'Yesterday')).toEqual(['2026-12-30', '2026-12-31', '2026-12-29']);
   expect(read('Wed', 'Tuesday')).toEqual(['2027-01-06', '2027-01-05']);
-  expect(getDateConverter(true).parse('Tuesday')).toBe('2026-12-29');
+  expect(getDateConverter(undefined, () => true).parse('Tuesday')).toBe('2026-12-29');
   const readTime = (...texts: readonly string[]) => texts.map((text) => getDateTimeConverter().parse(text));
   expect(readTime('tomorrow at 2 pm', 'Mon 9:30')).toEqual(['2026-12-31T14:00:00', '2027-01-04T09:30:00']);
+  const called = getDateTimeConverter(undefined, () => true);
+  expect(['Tuesday 9:30', 'Jan 5, 9:30'].map((text) => called.parse(text))).toEqual([
+    '2026-12-29T09:30:00',
+    '2026-01-05T09:30:00',
+  ]);
   await useLocale('de');
   expect(read('morgen', 'Montag')).toEqual(['2026-12-31', '2027-01-04']);
 });

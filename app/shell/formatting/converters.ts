@@ -128,8 +128,8 @@ function readWithWeekday(text: string, parse: (rest: string) => string | null): 
 class DateFieldConverter extends IntlDateTimeConverter {
   constructor(
     options: ConstructorParameters<typeof IntlDateTimeConverter>[0],
-    private readonly isInPast: boolean,
     private readonly getCurrentValue: () => unknown,
+    private readonly isInPast: () => boolean,
   ) {
     super(options);
   }
@@ -141,8 +141,8 @@ class DateFieldConverter extends IntlDateTimeConverter {
     // Most fields without a value are for dates to plan, such as the next service.
     const isPlanned = value === null || value === '' || isAhead(value);
     if (date)
-      return this.isInPast ? chooseLastYear(date) : chooseYear(date, isPlanned ? dayLength : longestReportDelay);
-    const namedDay = readDayName(typed, this.isInPast);
+      return this.isInPast() ? chooseLastYear(date) : chooseYear(date, isPlanned ? dayLength : longestReportDelay);
+    const namedDay = readDayName(typed, this.isInPast());
     if (namedDay) return namedDay;
     const dateAfterWeekday = readWithWeekday(typed, (others) => this.parse(others));
     if (dateAfterWeekday) return dateAfterWeekday;
@@ -154,12 +154,17 @@ class DateFieldConverter extends IntlDateTimeConverter {
   }
 }
 
-/** With `isInPast`, dates without a year are never in the future. `getCurrentValue` returns the value of the field. */
+const never = () => false;
+
+/**
+ * While `isInPast` returns true, dates without a year aren't in the future. `getCurrentValue` returns the value of the
+ * field.
+ */
 export const getDateConverter = (
-  isInPast = false,
   getCurrentValue: () => unknown = () => undefined,
+  isInPast: () => boolean = never,
 ): IntlDateTimeConverter =>
-  new DateFieldConverter(areTextsInUserLanguage() ? { dateStyle: 'long' } : numericDate, isInPast, getCurrentValue);
+  new DateFieldConverter(areTextsInUserLanguage() ? { dateStyle: 'long' } : numericDate, getCurrentValue, isInPast);
 
 /** A time such as "14:00", "1400", "14h30", "at 2 PM" or "um 14 Uhr". */
 const timeOnly = /^(?:@|\p{L}{1,2}(?!\p{L}))?\s*\p{Nd}{1,2}(?:[:.\s\p{L}]?\p{Nd}{2})?\s*(?:\p{L}\.?){0,3}$/u;
@@ -177,6 +182,7 @@ class DateTimeFieldConverter extends IntlDateTimeConverter {
   constructor(
     options: ConstructorParameters<typeof IntlDateTimeConverter>[0],
     private readonly getCurrentValue: () => unknown,
+    private readonly isInPast: () => boolean,
   ) {
     super(options);
   }
@@ -186,7 +192,7 @@ class DateTimeFieldConverter extends IntlDateTimeConverter {
     const timeAfterWeekday = readWithWeekday(typed, (others) => this.parse(others));
     if (timeAfterWeekday) return timeAfterWeekday;
     const [, dayName = '', time = ''] = /^(\p{L}+\.?),?\s+(.+)$/u.exec(typed) ?? [];
-    const namedDay = timeOnly.test(time) && !readYearlessDate(time) ? readDayName(dayName) : undefined;
+    const namedDay = timeOnly.test(time) && !readYearlessDate(time) ? readDayName(dayName, this.isInPast()) : undefined;
     if (namedDay) return namedDay + readTime(time);
     const { date, rest = '' } = splitYearlessDate(typed) ?? {};
     const [currentDay] = /^\d{4}-\d\d-\d\d(?=T)/.exec(String(this.getCurrentValue())) ?? [];
@@ -196,12 +202,15 @@ class DateTimeFieldConverter extends IntlDateTimeConverter {
     // "4 Jan 2030" can mean a year or half past eight.
     if (/\p{Nd}{4}/u.test(rest) && hasUsualYear(super.parse(text))) return super.parse(unreadable);
     const reportDelay = isAhead(this.getCurrentValue()) ? appointmentReportDelay : longestReportDelay;
-    return chooseYear(date, reportDelay) + readTime(rest);
+    return (this.isInPast() ? chooseLastYear(date) : chooseYear(date, reportDelay)) + readTime(rest);
   }
 }
 
-/** Its values are local times without a time zone. `getCurrentValue` returns the value of the field. */
-export function getDateTimeConverter(getCurrentValue: () => unknown = () => undefined): IntlDateTimeConverter {
+/** Its values are local times without a time zone. The parameters are the same as those of `getDateConverter`. */
+export function getDateTimeConverter(
+  getCurrentValue: () => unknown = () => undefined,
+  isInPast: () => boolean = never,
+): IntlDateTimeConverter {
   const hourCycle = readHourCycle();
   const format = {
     // Both formats have to fit on a narrow phone.
@@ -211,7 +220,7 @@ export function getDateTimeConverter(getCurrentValue: () => unknown = () => unde
     isoStrFormat: 'local',
     ...(hourCycle && { hourCycle }),
   } as const;
-  return new DateTimeFieldConverter(format, getCurrentValue);
+  return new DateTimeFieldConverter(format, getCurrentValue, isInPast);
 }
 
 /** Uses the company's currency. */

@@ -1,4 +1,5 @@
 import { batch, Observable, observable, observableArray, unwrap } from 'kxs/kxobservable';
+import { evaluateExpression } from '../../layout/expressions.ts';
 import type { Changeable, FormField, FormFieldProps, LayoutField } from '../../layout/layoutField.ts';
 import type { FieldSetTemplate, InlineChildSection } from '../../layout/layoutTemplate.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
@@ -103,6 +104,8 @@ export function fillFormField(field: LayoutField, source: FieldSource): FormFiel
     const currency = source.values[field.currencyField] ?? source.row?.get(field.currencyField);
     field.currency = typeof currency === 'string' ? currency : undefined;
   }
+  const { pastWhen } = field;
+  if (pastWhen) field.isInPast = pastWhen === true || Boolean(source.row && evaluateExpression(pastWhen, source.row));
   if (isFormField(field) && field.props.touched.peek()) return field;
   if (field.rawDisplayType === 'selector') field.selectorReadOnly = toObservable(field.selectorReadOnly ?? false);
   return Object.assign(field, {

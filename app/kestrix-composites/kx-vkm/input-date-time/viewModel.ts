@@ -9,8 +9,11 @@ export interface InputDateTimeProperties extends FieldProperties {
 
 /** The field contains a local time without a time zone. The form receives the corresponding instant. */
 export class InputDateTimeViewModel extends ParsedInput<InputDateTimeProperties> {
-  readonly #defaultDateConverter = getDateConverter(false, () => this.item.value.peek() ?? null);
-  readonly #defaultDateTimeConverter = getDateTimeConverter(() => this.item.value.peek());
+  readonly #defaultDateConverter = getDateConverter(() => this.item.value.peek() ?? null);
+  readonly #defaultDateTimeConverter = getDateTimeConverter(
+    () => this.item.value.peek(),
+    () => this.item.isInPast === true,
+  );
 
   readonly #removed = new AbortController();
 

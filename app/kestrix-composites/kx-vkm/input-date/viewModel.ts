@@ -8,8 +8,8 @@ export interface InputDateProperties extends FieldProperties {
 
 export class InputDateViewModel extends ParsedInput<InputDateProperties> {
   readonly #defaultConverter = getDateConverter(
-    'isInPast' in this.item && this.item.isInPast,
     () => this.item.value.peek() ?? null,
+    () => this.item.isInPast === true,
   );
 
   get converter(): ConverterLike {
