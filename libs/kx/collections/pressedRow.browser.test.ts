@@ -106,6 +106,39 @@ it.each([
   },
 );
 
+it.each(['kx-table', 'kx-list-view', 'kx-tree-view'])(
+  'in a %s, a tap on a row selects or deselects it, but not a tap on a field in the row',
+  async (tag) => {
+    const isTable = tag === 'kx-table';
+    const renderer = ({ data }: { data: unknown }) => {
+      const content = document.createElement('div');
+      content.append(isTable ? String(data) : Object(data).id, document.createElement('input'));
+      return { insert: content };
+    };
+    const properties = isTable
+      ? { columns: [{ field: 'id', renderer }], selectionMode: { row: 'multiple' } }
+      : { item: { renderer }, selectionMode: 'multiple' };
+    const rows: readonly (Town & { readonly children?: readonly Town[] })[] = towns;
+    const data = new ArrayTreeDataProvider(rows, { keyAttributes: 'id' });
+    const element = Object.assign(document.createElement(tag), { data, ...properties });
+    page.host.append(element);
+    await page.settle();
+    const rowOf = (town: string) =>
+      [...element.querySelectorAll('td div, li div')].findLast(({ textContent }) => textContent === town) ?? element;
+    const tap = (target: Element) => {
+      for (const type of ['pointerdown', 'pointerup', 'click'])
+        target.dispatchEvent(new PointerEvent(type, { bubbles: true, cancelable: true, pointerType: 'touch' }));
+      const { getKeys } = collections[isTable ? 'kx-table' : 'kx-list-view'];
+      return Reflect.apply(getKeys, undefined, [Reflect.get(element, 'selected')]);
+    };
+    const fieldOf = (town: string) => rowOf(town).querySelector('input') ?? element;
+    expect(tap(rowOf('Cork'))).toEqual(['Cork']);
+    expect(tap(fieldOf('Cork'))).toEqual(['Cork']);
+    expect(tap(fieldOf('Galway'))).toEqual(['Cork']);
+    expect(tap(rowOf('Cork'))).toEqual([]);
+  },
+);
+
 it.each([
   ['kx-table', 'while it is pressed'],
   ['kx-list-view', 'while it is pressed'],

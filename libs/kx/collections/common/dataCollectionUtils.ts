@@ -1,4 +1,5 @@
 import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
+import { findControl } from '../../kernel/dom/press.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 
 export {
@@ -47,6 +48,16 @@ export function isRequestIdleCallbackSupported(): boolean {
 /** Whether an event comes from the checkbox that selects a row. */
 export function isFromDefaultSelector({ target }: Event): boolean {
   return target instanceof Element && target.closest('kx-selector') !== null;
+}
+
+/**
+ * Whether the user has tapped a field, a button or another control in a row. Such taps must not toggle the row's
+ * selection.
+ */
+export function isTapOnControl(event: Event, row: Element): boolean {
+  const isTap = event instanceof PointerEvent && event.pointerType === 'touch' && event.target instanceof Element;
+  const control = isTap ? findControl(event.target) : undefined;
+  return control !== undefined && control !== row && row.contains(control);
 }
 
 /** Whether the event comes from content that the collection's click handling must ignore. */

@@ -12,6 +12,7 @@ import {
   isFromDefaultSelector,
   isSpaceBarKeyEvent,
   isTabKeyEvent,
+  isTapOnControl,
 } from '../common/dataCollectionUtils.ts';
 import { countColumns, moveByKey } from '../movement.ts';
 import type { CurrentItem } from './currentItem.ts';
@@ -75,6 +76,7 @@ export class ListInput {
     const { selection } = this.parts;
     const isTouch = event instanceof PointerEvent && event.pointerType === 'touch';
     const isMultiple = this.host.read('selectionMode') === 'multiple';
+    if (isMultiple && isTapOnControl(event, item.focusElement)) return;
     if (isMultiple && event.shiftKey) selection.extendTo(item, event);
     else if (isMultiple && (isTouch || isMetaKeyPressed(event))) selection.toggle(item, true, event);
     else selection.selectOnly(item, event);

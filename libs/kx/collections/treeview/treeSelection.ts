@@ -1,6 +1,7 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import { AllKeySetImpl, type KeySet, KeySetImpl, KeySetUtils } from '../../providers/keys/keySet.ts';
+import { isTapOnControl } from '../common/dataCollectionUtils.ts';
 import { isArrowDownKeyEvent, isArrowUpKeyEvent, isSpaceBarKeyEvent } from '../common/keyPredicates.ts';
 import type { ListHost } from '../listview/listHost.ts';
 import type { ListItem } from '../listview/listItems.ts';
@@ -55,8 +56,9 @@ export class TreeSelection {
 
   /** Changes the selection after a click, a tap or a key on a row. */
   select(item: ListItem, event: MouseEvent | KeyboardEvent): void {
-    if (!this.isEnabled || !item.isSelectable) return;
     const { keys } = this;
+    const isOnControl = isTapOnControl(event, item.focusElement) && (this.isMultiple || keys.has(item.key));
+    if (!this.isEnabled || !item.isSelectable || isOnControl) return;
     const key = event instanceof KeyboardEvent ? event.key : '';
     const isTouch = event instanceof PointerEvent && event.pointerType === 'touch';
     const isArrow = isArrowUpKeyEvent(key) || isArrowDownKeyEvent(key);

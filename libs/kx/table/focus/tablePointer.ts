@@ -1,4 +1,8 @@
-import { isEventClickthroughDisabled, isFromDefaultSelector } from '../../collections/common/dataCollectionUtils.ts';
+import {
+  isEventClickthroughDisabled,
+  isFromDefaultSelector,
+  isTapOnControl,
+} from '../../collections/common/dataCollectionUtils.ts';
 import { followOrder } from '../../collections/pressedOrder.ts';
 import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
@@ -196,9 +200,11 @@ export class TablePointer {
       this.keyboard.continueRange(row.key);
       return;
     }
+    const isOnControl = isTapOnControl(event, row.element);
+    if (isOnControl && isMultiple) return;
     const startsRange = this.#isTouch && this.host.theme.layout === 'legacy' && !parts.selection.isNonContiguous;
     // Touch users can't hold a key to select several rows.
-    const isToggle = !event.shiftKey && (isMetaKeyPressed(event) || (this.#isTouch && !startsRange));
+    const isToggle = !event.shiftKey && !isOnControl && (isMetaKeyPressed(event) || (this.#isTouch && !startsRange));
     parts.selection.select({ row: index }, { isToggle });
     if (startsRange && isMultiple) parts.selection.offerRange(index);
   }
