@@ -5,10 +5,9 @@ import type { InputTextOptions } from '../../inputs/text/inputText.ts';
 import { disableAutocorrection, keyboards, setKeyboard } from '../../inputs/text/inputType.ts';
 import type { InputOptions } from '../../inputs/text/textOptions.ts';
 import { Config } from '../../kernel/l10n/config.ts';
-import { LatestRequest } from '../../kernel/latestRequest.ts';
-import { Logger } from '../../kernel/logger.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
+import { LaterChoice } from '../listbox/laterChoice.ts';
 import { FilterField } from './filterField.ts';
 import { AbstractLovBase } from './queryController.ts';
 import type { ValueItem } from './valueItem.ts';
@@ -39,7 +38,10 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
   /** Search field inside a list that fills the screen. */
   #filter: FilterField | undefined;
   #clearIcon: HTMLElement | undefined;
-  readonly #laterChoice = new LatestRequest();
+  readonly #laterChoice = new LaterChoice({
+    addBusyState: (description) => this._AddBusyState(description),
+    isEditable: () => this._IsEditable(),
+  });
 
   protected abstract _GetItemText(item: ValueItem): string;
 
@@ -167,7 +169,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       getItemText: (item) => this._GetItemText(item),
       translate: (key, parameters) => this.getTranslatedString(key, parameters),
       choose: (item, event) => {
-        this.#laterChoice.invalidate();
+        this.#laterChoice.cancel();
         this._HandleSelection(item, event);
       },
       dismiss: (trigger) => {
@@ -234,7 +236,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
   }
 
   #handleTyping(): void {
-    this.#laterChoice.invalidate();
+    this.#laterChoice.cancel();
     this.#hasTyped = true;
     void this.#getLov().updateResults(this.input.value);
   }
@@ -265,7 +267,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       else if (!isOpen && !this.#hasTyped) return;
       else this.#chooseByKey(event);
     } else if (key === 'Escape' && isOpen) {
-      this.#laterChoice.invalidate();
+      this.#laterChoice.cancel();
       this._RestoreText();
       this._CloseDropdown();
     } else if (key === 'Tab') {
@@ -282,23 +284,11 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     const comingMatch = this.#lov?.findComingMatch();
     const item = this.#lov?.getValueItemForSelection();
     if (this.#isCleared) this._HandleSelection(null, event);
-    else if (comingMatch) void this.#chooseLater(comingMatch, event);
-    else if (item) this._HandleSelection(item, event);
-  }
-
-  /** Chooses a row as soon as it arrives. The user may have moved on to the next field by then. */
-  async #chooseLater(match: Promise<ValueItem | null>, event: KeyboardEvent): Promise<void> {
-    const isLatest = this.#laterChoice.start();
-    const release = this._AddBusyState('the row that matches the text');
-    try {
-      const item = await match;
-      if (item && isLatest() && this._IsEditable())
-        this._HandleSelection(item, this._HasFocus() ? event : new FocusEvent('blur'));
-    } catch (reason) {
-      Logger.warn('Select: Failed to find the row that matches the text: %o', reason);
-    } finally {
-      release();
-    }
+    else if (comingMatch) {
+      const choose = (match: ValueItem) =>
+        this._HandleSelection(match, this._HasFocus() ? event : new FocusEvent('blur'));
+      void this.#laterChoice.make(comingMatch, choose);
+    } else if (item) this._HandleSelection(item, event);
   }
 
   #handleKeyInList(event: KeyboardEvent): void {

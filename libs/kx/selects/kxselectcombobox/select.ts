@@ -4,6 +4,7 @@ import { LatestRequest } from '../../kernel/latestRequest.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { SubIdLocator } from '../../widget/baseComponent.ts';
 import { FilterField } from '../kxselectbase/filterField.ts';
+import { LaterChoice } from '../listbox/laterChoice.ts';
 import { ChoiceBase } from './choiceBase.ts';
 import type { ChoiceDropdown } from './choiceDropdown.ts';
 import type { ChosenItem } from './chosenValue.ts';
@@ -24,7 +25,10 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
   #nativeList: NativeList | undefined;
   readonly #nativeListRequest = new LatestRequest();
   #searchText = '';
-  readonly #laterChoice = new LatestRequest();
+  readonly #laterChoice = new LaterChoice({
+    addBusyState: (description) => this._AddBusyState(description),
+    isEditable: () => this._IsEditable(),
+  });
 
   override _GetDefaultStyleClass(): string {
     return 'kx-select';
@@ -155,6 +159,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
   }
 
   protected override async _OnSelect(item: OptionItem, event: Event): Promise<boolean> {
+    this.#laterChoice.cancel();
     const isDone = await (item.value === null
       ? this._Choose([], event, 'option_selected')
       : super._OnSelect(item, event));
@@ -170,31 +175,21 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
 
   protected override _HandleEnter(event: KeyboardEvent): boolean {
     const text = this._searchedText;
-    if (text) void this.#chooseLater(text, event);
+    if (text) void this.#laterChoice.make(this.#findMatch(text), (match) => this._OnSelect(match, event));
     else if (!this.isDropdownOpen) void this._UpdateResults('');
     return true;
   }
 
-  /** Chooses the first match of a text as soon as it arrives. The user may have moved on to the next field by then. */
-  async #chooseLater(text: string, event: KeyboardEvent): Promise<void> {
-    const isLatest = this.#laterChoice.start();
-    const release = this._AddBusyState('the option that matches the text');
-    try {
-      const { items } = await this._FindOptions(text);
-      const match = [...leavesOf(items)].find(({ disabled }) => !disabled);
-      if (match && isLatest() && this._IsEditable()) await this._OnSelect(match, event);
-    } catch (reason) {
-      Logger.warn('Select: Failed to find the option that matches the text: %o', reason);
-    } finally {
-      release();
-    }
+  async #findMatch(text: string): Promise<OptionItem | undefined> {
+    const { items } = await this._FindOptions(text);
+    return [...leavesOf(items)].find(({ disabled }) => !disabled);
   }
 
   protected override _HandleLeaving(): void {}
 
   protected override _HandleKey(event: KeyboardEvent): void {
     const isInField = event.target === this.input;
-    if (event.key === 'Escape') this.#laterChoice.invalidate();
+    if (event.key === 'Escape') this.#laterChoice.cancel();
     // After the first letters, a space belongs to the search text.
     if (isInField && (isLetter(event) || (event.key === ' ' && this.#searchText))) {
       event.preventDefault();
@@ -218,7 +213,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
   }
 
   #search(text: string): void {
-    this.#laterChoice.invalidate();
+    this.#laterChoice.cancel();
     this.#searchText = text;
     void this._UpdateResults(text);
   }
