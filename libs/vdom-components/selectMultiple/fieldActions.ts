@@ -6,6 +6,8 @@ interface Parts {
   readonly dropdown: { readonly current: HTMLElement | null };
   readonly rows: { readonly current: ListViewHandle | null };
   readonly list: { readonly isOpen: boolean; open(): void; close(): void };
+  /** Chooses the row that matches the search text. Returns false if there is none, or several. */
+  readonly chooseMatch: () => boolean;
   /** Type of the on-screen keyboard. */
   readonly inputMode: string | undefined;
 }
@@ -14,7 +16,7 @@ interface Parts {
  * Returns the actions for clicks and keys in a field with a list: where the focus moves, and when the list opens and
  * closes.
  */
-export function getFieldActions({ input, dropdown, rows, list, inputMode }: Parts) {
+export function getFieldActions({ input, dropdown, rows, list, chooseMatch, inputMode }: Parts) {
   /**
    * Moves the focus to the field without opening the on-screen keyboard, which would take up the room for the list. The
    * keyboard opens when the user taps the text.
@@ -60,8 +62,8 @@ export function getFieldActions({ input, dropdown, rows, list, inputMode }: Part
       if (isComposing) return;
       if (key === 'ArrowDown' || key === 'ArrowUp' || key === 'Enter') {
         event.preventDefault();
-        if (list.isOpen) rows.current?.focus();
-        else list.open();
+        if (!list.isOpen) list.open();
+        else if (key !== 'Enter' || !chooseMatch()) rows.current?.focus();
       } else if (list.isOpen && (key === 'Escape' || key === 'Tab')) {
         dismiss(event);
       }

@@ -20,6 +20,7 @@ import { onFieldsetDisabled } from '../utils/onFieldsetDisabled.ts';
 import { Label } from '../visuals/label.tsx';
 import { LabelValueLayout } from '../visuals/labelValueLayout.tsx';
 import { getFieldActions } from './fieldActions.ts';
+import { findMatch } from './findMatch.ts';
 import { type ItemContext, type ItemText, isFetched, joinTexts, textOf } from './itemContext.ts';
 import { SelectMultipleArrowIcon } from './selectMultipleArrowIcon.tsx';
 import { SelectMultipleCountChip } from './selectMultipleCountChip.tsx';
@@ -102,6 +103,8 @@ export interface SelectMultipleProps extends FieldNotesProps {
   readonly isLoading?: boolean | undefined;
   readonly isReadonly?: boolean | undefined;
   readonly isRequired?: boolean | undefined;
+  /** True while `data` contains the rows of an earlier search. */
+  readonly isSearching?: boolean | undefined;
   readonly itemText?: ItemText | null | undefined;
   readonly label?: string | undefined;
   readonly labelEdge?: FormSettings['labelEdge'] | undefined;
@@ -149,7 +152,24 @@ export function SelectMultiple(props: SelectMultipleProps) {
   }, [isOpen, latestClose]);
 
   const inputMode = inputModes[props.virtualKeyboard ?? 'auto'];
-  const actions = getFieldActions({ input, dropdown, rows, list: { ...list, isOpen }, inputMode });
+  const chooseNext = (value: ReadonlySet<unknown>) => {
+    choose(value);
+    // The next letters begin a new search.
+    input.current?.setSelectionRange(0, list.searchText.length);
+  };
+  /** Search text for which the user has pressed Enter before its rows arrived. */
+  const confirmedText = useRef('');
+  const chooseMatch = () => {
+    confirmedText.current = props.isSearching ? list.searchText : '';
+    if (props.isSearching) return list.searchText !== '';
+    const match = findMatch(data, list.searchText, itemText);
+    if (match) chooseNext(new Set([...keys, match.key]));
+    return match !== undefined;
+  };
+  useEffect(() => {
+    if (!props.isSearching && list.searchText && confirmedText.current === list.searchText) chooseMatch();
+  }, [props.isSearching]);
+  const actions = getFieldActions({ input, dropdown, rows, list: { ...list, isOpen }, chooseMatch, inputMode });
   const isListEmpty = data?.totalSize === 0;
   /** Read before the list is hidden, because browsers then remove the focus from it. */
   const isFocusInList = dropdown.current?.contains(document.activeElement) ?? false;
@@ -170,7 +190,7 @@ export function SelectMultiple(props: SelectMultipleProps) {
   const ignoreIfDisabled = (event: MouseEvent) => {
     if (input.current?.matches(':disabled')) event.stopPropagation();
   };
-  const latestChoose = useLatest(choose);
+  const latestChoose = useLatest(chooseNext);
   // Has to stay the same function, or each keystroke would render all rows again.
   const select = useCallback(
     ({ value }: ChangeNotice<SelectedKeys>) => {

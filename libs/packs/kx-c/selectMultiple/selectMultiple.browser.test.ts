@@ -124,6 +124,38 @@ it('can be used with the keyboard alone, starting at the first visible row', asy
   await vi.waitFor(() => expect(textsOf(rows())).toEqual(['Abba']));
 });
 
+it('chooses the only match on Enter, even if it arrives later, and the next letters begin a new search', async () => {
+  const data = provide(['Halal', 'Organic', 'Organic plus', 'Vegan']);
+  const { fetchFirst } = data;
+  let answer: (() => void) | undefined;
+  const field = await show({ data });
+  const chosen = () => [...(field.value ?? [])];
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(rows()).toHaveLength(4));
+  await userEvent.keyboard('hal');
+  await vi.waitFor(() => expect(rows()).toHaveLength(1));
+  await userEvent.keyboard('{Enter}organic');
+  await vi.waitFor(() => expect(rows()).toHaveLength(2));
+  expect(chosen()).toEqual(['Halal']);
+  // Also chooses the row whose whole text was typed. Another Enter doesn't remove it.
+  await userEvent.keyboard('{Enter}{Enter}');
+  await vi.waitFor(() => expect(chosen()).toEqual(['Halal', 'Organic']));
+  data.fetchFirst = (parameters) => {
+    const rows = fetchFirst.call(data, parameters)[Symbol.asyncIterator]();
+    const next = async () => {
+      await new Promise<void>((resolve) => (answer = resolve));
+      return rows.next();
+    };
+    return { [Symbol.asyncIterator]: () => ({ next }) };
+  };
+  await userEvent.keyboard('veg{Enter}');
+  await vi.waitFor(() => expect(answer).toBeDefined());
+  expect(chosen()).toHaveLength(2);
+  answer?.();
+  await vi.waitFor(() => expect(chosen()).toEqual(['Halal', 'Organic', 'Vegan']));
+  expect(document.activeElement).toBe(input());
+});
+
 it('stays open in an edited row of a table while the user is in its list', async () => {
   const table = Object.assign(document.createElement('kx-table'), {
     data: provide(['Cork']),

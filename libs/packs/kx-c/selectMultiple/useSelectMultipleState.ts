@@ -105,6 +105,7 @@ function useFilteredList(provider: DataProvider | null) {
   return {
     data: lastData.current,
     hasFailed: state.status === 'error',
+    isSearching: state.status === 'loading',
     onFilter,
     onLoadRange,
     retry: () => void loadRange(lastRange.current),
