@@ -299,7 +299,11 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
     };
   }
   if (action instanceof bot.ConfirmCommitCreateNoResponseUserAction) {
-    const before = [...unclearReply(action), ...(action.refusal ? [action.refusal] : [])];
+    const before = [
+      ...unclearReply(action),
+      ...(action.refusal ? [action.refusal] : []),
+      ...describeRecord(message.rows?.rows[0]),
+    ];
     return { ...question.getSaveAfterAllPrompt(message, action, createdLabels), before };
   }
   if (action instanceof bot.CreateFieldInputUserAction) {

@@ -31,7 +31,9 @@ const customerNames = ['AccountName', 'TargetPartyName', 'CustomerPartyName'];
 export function describeRecord(row: model.Row | undefined): readonly string[] {
   if (!row) return [];
   const customer = customerNames.map((name) => row.get(name)).find(Boolean);
-  const NAME = [row.getPrimaryDisplayAttributeName(), customer].filter(Boolean).join(', ');
+  // The server puts together the whole name of a new contact.
+  const ownName = [row.get('PersonFirstName'), row.get('PersonLastName')].filter(Boolean).join(' ');
+  const NAME = [row.getPrimaryDisplayAttributeName() || ownName, customer].filter(Boolean).join(', ');
   const OBJ_TYPE = row.getDefinition().getTypeDefinition().labelSingular;
   return NAME ? [getTranslatedText('VK_RECORD_NAMED', { OBJ_TYPE, NAME })] : [];
 }

@@ -749,12 +749,22 @@ test('a correction that a script refuses is reported, and not saved', async () =
   expect(writes()).not.toMatchObject([{ body: { PriorityCode: '3' } }]);
 });
 
+/** Closes the form that the assistant has opened. Returns what the assistant asks. */
+async function leaveForm(): Promise<unknown> {
+  const { rows, resourceName = '' } = messagesInChat().findLast(({ rows }) => rows) ?? {};
+  await state.store.dispatch(bot.issueBotMessage('create_back', resourceName, rows));
+  return messagesInChat().at(-1)?.userAction;
+}
+
+test('a form that the user has left is offered again after another record was saved', async () => {
+  await receive('Schedule a visit at Ballymore Creamery on 4 January 2030 at 14:30');
+  const offer = await leaveForm();
+  for (const utterance of ['Create a task to order ice', 'yes']) await receive(utterance);
+  expect(writes()).toHaveLength(1);
+  expect(messagesInChat().at(-1)).toMatchObject({ isReminder: true, userAction: offer });
+});
+
 test('values from the conversation survive leaving the form of a new record', async () => {
-  const leaveForm = async () => {
-    const { rows, resourceName = '' } = messagesInChat().findLast(({ rows }) => rows) ?? {};
-    await state.store.dispatch(bot.issueBotMessage('create_back', resourceName, rows));
-    return messagesInChat().at(-1)?.userAction;
-  };
   const offer = { type: 'confirm_commit_create_no_response', isFormLeft: true };
   await receive('Schedule a visit at Ballymore Creamery on 4 January 2030 at 14:30');
   expect(await leaveForm()).toMatchObject(offer);
@@ -843,6 +853,7 @@ test.each([
   [deal, "it's lost now", { StatusCode: 'LOST' }],
   [task, 'make it high priority and due 4 January 2030', { DueDate: '2030-01-04' }],
   ['create a task to buy milk > yes', 'call it Buy butter', { Subject: 'Buy butter' }],
+  ['create a task to buy milk > yes', 'oops, 4 January 2030', { DueDate: '2030-01-04' }],
   ['create a task to buy milk > yes', 'no wait, 4 January 2030', { DueDate: '2030-01-04' }],
   ['create a task to buy milk > yes', '4 January 2030', { DueDate: '2030-01-04' }],
   ['create a task to buy milk > yes', 'by 4 January 2030.', { DueDate: '2030-01-04' }],
@@ -1826,6 +1837,7 @@ const conversations: Readonly<Record<string, string>> = {
   'is there a task for Dunmore Bakery > done': 'edit tasks Thank Seamus for the tour',
   'add a note to Ballymore Creamery saying they want a quote': 'create accounts Note Ballymore Creamery',
   'Show Ballymore Creamery > create a note': 'confirm_context accounts Note',
+  'Show Freezer retrofit, Mallow plant > who is the contact > add a note to it': 'confirm_context opportunities Note',
   'Show Freezer retrofit, Mallow plant > show leads > change its stage to negotiation':
     'edit opportunities Freezer retrofit, Mallow plant',
   'I need a visit with Eoin Gleeson next Tuesday at 3': 'create appointments Visit with Eoin Gleeson',

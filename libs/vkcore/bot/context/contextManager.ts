@@ -14,6 +14,15 @@ export interface BotContext {
   readonly response: BotQueryResult;
 }
 
+/** Whether one of the records refers to the other, as a deal to its contact, or a contact to their account. */
+function refersTo(one: Row, other: Row): boolean {
+  const hasReference = (from: Row, to: Row) => {
+    const key = from.getDefinition().getTypeDefinition().getReferences().get(to._getResourceName())?.sourceKey;
+    return key !== undefined && from.get(key) === to.getPrimaryKeyValue();
+  };
+  return hasReference(one, other) || hasReference(other, one);
+}
+
 interface BotContextRecord {
   /** Undefined when the last answer for the type was a list. */
   readonly context: BotContext | undefined;
@@ -88,6 +97,16 @@ export class BotContextManager {
     const types = [...this.contextMap].sort(([, one], [, other]) => other.createdDate - one.createdDate);
     const rows = [this.getContextRow(), ...types.map(([type]) => this.getContextRow(type))];
     return [...new Set(rows)].filter((row) => row !== undefined);
+  }
+
+  /**
+   * Returns the record that "it" means in "add a note to it". After "who's the contact for the tunnel freezer", that's the
+   * deal, because nobody calls a person "it".
+   */
+  getThing(): Row | undefined {
+    const current = this.getContextRow();
+    if (current?._getResourceName() !== 'contacts') return current;
+    return this.getContextRows().find((row) => row !== current && refersTo(row, current)) ?? current;
   }
 
   isContextExpired(resource?: string): boolean {

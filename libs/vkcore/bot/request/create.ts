@@ -32,7 +32,7 @@ import { fillPlace, fillTown } from '../conversation/create/newAddress.ts';
 import { addParticipants } from '../conversation/create/participants.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
 import { findOmissions, findOtherRequest } from '../conversation/create/remarks.ts';
-import { replaceCustomer } from '../conversation/create/replacedCustomer.ts';
+import { addsPerson, replaceCustomer } from '../conversation/create/replacedCustomer.ts';
 import { applyRequestedChange, findNewValue } from '../conversation/create/requestedChanges.ts';
 import {
   changesLengthTo,
@@ -269,7 +269,8 @@ const hasValueFor = async (row: Row, answer: IBotResponse): Promise<boolean> =>
 /** Matches "it's for Aoife Brennan" , which can complete a saved record. */
 const customerPattern = /^(?:(?:oh|ah|and)[\s,]+)*(?:it|that|this)(?:['’]s| is| was) (?:for|with) /i;
 
-const correctionPattern = /^(?:(?:oh|ah|and)[\s,]+)*(?:no|nah|nope|sorry|actually|wait|hang on|hold on|i meant?)\b/i;
+const correctionPattern =
+  /^(?:(?:oh|ah|and)[\s,]+)*(?:no|not|nah|nope|sorry|actually|wait|hang on|hold on|i meant?|(?:it|that) (?:should|must) be)\b/i;
 
 /**
  * Whether a request such as "move it to Friday" contains a new value. Without one, a date only says which record to edit.
@@ -333,6 +334,10 @@ export async function readBareCorrection(
     answer.query,
     values.map(({ originalString }) => originalString),
   );
+  const [person] = addsPerson(answer) ? matchesOf(entities, BotEntity.VK_RECORD_NAME) : [];
+  if (row?._getResourceName() === 'appointments' && person && !isQuestion(answer.query)) {
+    return withoutWords(withoutWords(answer, person.endOffset, answer.query.length), 0, person.beginOffset);
+  }
   if (row && values.length === 0 && (await replaceCustomer(row.copy(), answer, hasFieldOf(row)))) return answer;
   // "High priority", "hot"
   const isShort = values.length === 0 && /^(?:\p{L}+ ?){1,3}[.!]*$/u.test(answer.query.trim());
@@ -538,7 +543,9 @@ export async function handleCreateChild(
   const contexts = BotContextManager.getInstance();
   await findTextOfNote(answer, request);
   await findOwnerOfNote(answer, request);
-  request.resource ??= contexts.getContextRow() && contexts.getContext()?.response.resource;
+  const target = answer.query.slice(0, request.noteText ? answer.query.lastIndexOf(request.noteText) : undefined);
+  const thing = /\b(?:to|on|for|about) it\b/i.test(target) ? contexts.getThing() : contexts.getContextRow();
+  request.resource ??= thing?._getResourceName();
   if (!request.resource && request.noteText)
     return askForRecord(answer, Object.assign(request, { resource: 'accounts' }), result);
   const { resource } = request;

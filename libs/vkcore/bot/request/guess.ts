@@ -184,7 +184,8 @@ export async function guessResourceByName(answer: IBotResponse, request: BotQuer
   return guessTypeOfName(answer, request);
 }
 
-async function guessTypeOfName(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
+/** `isKnownName` says that a record is called that. Then, no other name is tried, and the search ends. */
+async function guessTypeOfName(answer: IBotResponse, request: BotQueryRequest, isKnownName = false): Promise<void> {
   const { recordName, canGuessBotResource, requestedFields, deviceAction } = request;
   if (!recordName || !canGuessBotResource) return;
   const map = await loadEntityMap();
@@ -238,10 +239,10 @@ async function guessTypeOfName(answer: IBotResponse, request: BotQueryRequest): 
   // The user can also ask for a field that the named record doesn't have.
   const resource = namedType ?? (requestedFields.length > 0 ? (await findTypesOf(recordName, possible))[0] : undefined);
   const isQuestion = request.method === 'GET' && !deviceAction;
-  const knownName = resource || !isQuestion ? undefined : await findKnownName(answer, recordName);
+  const knownName = resource || !isQuestion || isKnownName ? undefined : await findKnownName(answer, recordName);
   if (knownName) {
     request.recordName = knownName;
-    return guessTypeOfName(answer, request);
+    return guessTypeOfName(answer, request, true);
   }
   if (!resource || resource === request.resource) return;
   request.resource = resource;

@@ -521,6 +521,15 @@ function createStatusChange(status: 'canceled' | 'completed'): IBotResponse {
   };
 }
 
+/** Replaces "oops" or "my mistake" by "no", which also begins a correction. */
+function readSlip(answer: IBotResponse): IBotResponse {
+  const [slip] =
+    /^(?:(?:ah|oh|eh|er|em|hmm)[\s,]+)*(?:(?:oops|whoops|my mistake|my bad|damn|argh)[\s,.!–-]+)+(?=[\p{L}\d])/iu.exec(
+      answer.query,
+    ) ?? [];
+  return slip ? replaceWords(answer, 0, slip.length, 'no ') : answer;
+}
+
 /** Returns a function that makes the conversation about what it's about now, in case the next answer isn't shown. */
 function rememberContext(): () => void {
   const restore = [BotMultiRowContextHandler.getInstance().remember(), BotContextManager.getInstance().remember()];
@@ -539,7 +548,7 @@ const askForRequest = (answer: IBotResponse, result: BotQueryResult): BotQueryRe
  */
 export async function process(spokenAnswer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
-  const named = await restoreWholeName(await restoreApostrophe(spokenAnswer));
+  const named = await restoreWholeName(await restoreApostrophe(readSlip(spokenAnswer)));
   const answer = (await resolveWorkplace(named)) ?? resolveNextVisit(named) ?? (await resolveTimeReference(named));
   const repeated = isQuestionNew ? undefined : (repeatQuestion(answer) ?? repeatCreation(answer));
   const question = repeated ?? answer;

@@ -222,6 +222,9 @@ export function getContextResource(namedResource: string | undefined, request: B
   const isPerson =
     isNewRecord && context?.resource === 'accounts' && /\b(?:him|his|her|he|she)\b/i.test(request.utterance);
   if (isPerson && contexts.getContextRow('contacts')) return 'contacts';
+  if (isNewRecord && context?.resource === 'contacts' && /\b(?:to|on|for|about) it\b/i.test(request.utterance)) {
+    return contexts.getThing()?._getResourceName();
+  }
   // A new record of the same type has the same parent as the one in context, or the same customer.
   const isSibling = context?.resource === request.resource && isNewRecord;
   const refersToCustomer = /\b(?:him|his|her|them|their|there|another)\b/i.test(request.utterance);

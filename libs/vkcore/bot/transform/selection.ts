@@ -165,7 +165,7 @@ export const isDiscarding = (utterance: string, yesOrNo: 'YES' | 'NO' | undefine
 /** Whether a refusal such as "no, leave it" or "don't bother" is so clear that asking again would annoy the user. */
 export const isClearRefusal = (utterance: string): boolean =>
   readYesOrNo(utterance) === 'NO' &&
-  /\b(?:discard|drop|delete|scrap|leave|bother|don['’]?t save|no,? (?:thanks,? )?(?:please )?don['’]?t)\b/i.test(
+  /\b(?:discard|drop|delete|scrap|leave|bother|don['’]?t save|no,? (?:thanks,? )?(?:please )?don['’]?t|no,? (?:thanks|thank you|ta|cheers))\b/i.test(
     utterance,
   );
 

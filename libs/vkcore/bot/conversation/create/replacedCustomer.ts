@@ -3,15 +3,28 @@ import type { Row } from '../../../model/row.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, textsOf } from '../../language/entities.ts';
-import { capitalize, escapePattern, hasWholeWords } from '../../language/phrases.ts';
+import { capitalize, escapePattern, hasWholeWords, hasWordStart } from '../../language/phrases.ts';
 import { applyRecord, clearReferences } from '../../request/applyContext.ts';
 import { findCustomer, findNamedEmployee, newActivityTypes } from '../../request/guess.ts';
+import { textOf } from '../../request/rows.ts';
 import { hasCustomer } from './ignoredValues.ts';
 import { createFieldFinder } from './saidValues.ts';
 
 /** Matches replies such as "no, Ana Popescu", "it's for Ana Popescu" or "Ana Popescu instead". */
 const correctionPattern =
   /^(?:(?:oh|ah|and)[\s,]+)*(?:no|nah|nope|not|sorry|wait|actually|i meant?|it['’]?s|that['’]?s|make (?:it|that)|change (?:it|that|\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+)?) to|with|for|(?:it|that) (?:should|must) be)\b|\b(?:instead|i meant?|not (?!needed|done|started|urgent|required|finished)\S+(?: \S+)?)[\s.!]*$/iu;
+
+/** Matches replies that add somebody, such as "with Seamus as well" or "and bring Seamus". */
+const additionPattern = /\b(?:as well|too|also|along)\b|^(?:and |also )*(?:bring|invite|include|add)\b/i;
+
+/** Whether a reply adds somebody to a new meeting, instead of replacing its contact. */
+export const addsPerson = (answer: IBotResponse): boolean =>
+  additionPattern.test(answer.query.trim()) &&
+  textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME).length > 0;
+
+/** Finds Ana in "not Gerard, Ana" and "it's not Gerard but Ana". */
+const contrastPattern =
+  /\bnot (?:for |with )?(\p{L}[\p{L}’'-]+(?: \p{Lu}[\p{L}’'-]+)?)(?:[\s,]+(?:it['’]?s|but|for|with))*[\s,]+(\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+)?)[\s.!]*$/iu;
 
 const correctedTypes = [...newActivityTypes, 'opportunities', 'leads', 'contacts'];
 
@@ -46,10 +59,13 @@ export async function replaceCustomer(
     /^(?:(?:no|sorry|actually|and|oh)[\s,]+)*(?:(?:make|change|switch|set) (?:it|that)(?: to)?|(?:change|switch) \p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+)? to) (?:with |for )?(\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+){0,3})(?: instead)?[\s.!]*$/iu.exec(
       answer.query.trim(),
     ) ?? [];
-  const names = newName ? [newName] : foundNames;
+  const [, rejected = '', contrast = ''] = contrastPattern.exec(answer.query.trim()) ?? [];
+  const isContrast = rejected !== '' && hasWordStart(textOf(row), rejected) && !hasWordStart(textOf(row), contrast);
+  const names = newName ? [newName] : isContrast ? [contrast] : foundNames;
   const [name] = names.filter((each) => !new RegExp(`\\bnot ${escapePattern(each)}`, 'i').test(answer.query));
   const resource = row._getResourceName();
-  const isCorrection = correctedTypes.includes(resource) && correctionPattern.test(answer.query.trim());
+  const isCorrection =
+    correctedTypes.includes(resource) && correctionPattern.test(answer.query.trim()) && !addsPerson(answer);
   const type = row.getDefinition().getTypeDefinition();
   const account = row.get(type.getReferences().get('accounts')?.sourceKey ?? '');
   // "No, Eoin" means the Eoin who works at the same company, even if there are others.
@@ -95,20 +111,30 @@ export async function replaceText(row: Row, query: string, hasField: (name: stri
     row.put(changedField, earlier.replace(/^\S+/, capitalize(verb)));
     return true;
   }
+  // "Samples, not brochures", "make it an email instead of a call"
+  const [, text = '', rejected = ''] =
+    /^(.+?)[\s,]+(?:not|instead of|rather than) (?:(?:the|an?) )?([^,.!]+)[\s.!]*$/i.exec(query.trim()) ?? [];
+  const newText = text
+    .replace(/\b(?:no|sorry|actually|oh|and|i meant?|it['’]s|make (?:it|that)(?: an?)?)\b|[,.!]/gi, '')
+    .trim();
+  const subjectField = (await createFieldFinder(row, hasField))('Subject');
+  const subject = subjectField && row.get(subjectField);
+  if (
+    newText &&
+    subjectField &&
+    typeof subject === 'string' &&
+    hasWholeWords(subject.toLowerCase(), rejected.toLowerCase())
+  ) {
+    row.put(subjectField, capitalize(replaceName(subject, rejected, newText)));
+    return true;
+  }
   const newSubject = newSubjectPattern.exec(query.trim())?.[1];
   const field = newSubject && (await createFieldFinder(row, hasField))('Subject');
   if (newSubject && field) {
     row.put(field, capitalize(newSubject));
     return true;
   }
-  const [, text = '', rejected = ''] = /^(.+?)[\s,]+not (?:the )?([^,.!]+)[\s.!]*$/i.exec(query.trim()) ?? [];
-  const newText = text.replace(/\b(?:no|sorry|actually|oh|and|i meant?|it['’]s)\b|[,.!]/gi, '').trim();
-  const subjectField = (await createFieldFinder(row, hasField))('Subject');
-  const subject = subjectField && row.get(subjectField);
-  if (!newText || !subjectField || typeof subject !== 'string') return false;
-  if (!hasWholeWords(subject.toLowerCase(), rejected.toLowerCase())) return false;
-  row.put(subjectField, replaceName(subject, rejected, newText));
-  return true;
+  return false;
 }
 
 /**

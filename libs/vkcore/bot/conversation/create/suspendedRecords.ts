@@ -1,4 +1,5 @@
 import type { CollectionOfRows } from '../../../model/collectionOfRows.ts';
+import type { Row } from '../../../model/row.ts';
 import { Runtime } from '../../../runtime/runtime.ts';
 import type { BotConversation } from '../../contract/botConversation.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
@@ -23,10 +24,24 @@ const isAboutNote = ({ request, response }: BotConversation) =>
 const isAboutCustomer = ({ contextRequest }: BotConversation) =>
   contextRequest?.method === 'CREATE' && BotConversationHandler.getInstance().userAction instanceof PickOneUserAction;
 
+/**
+ * Whether a new record of a form that the user has left is the same as one that they have saved since then, for example
+ * because they preferred to say it in other words.
+ */
+function isReplacedBy(pending: BotConversation, [saved]: readonly Row[] = []): boolean {
+  const [unsaved] = isFormLeft(pending) ? (pending.response.getRows()?.rows ?? []) : [];
+  const type = unsaved?.getDefinition().getTypeDefinition();
+  if (!unsaved || !saved || saved === unsaved || type?.resourceName !== saved._getResourceName()) return false;
+  const customers = ['accounts', 'contacts'].flatMap((name) => type.getReferences().get(name)?.sourceKey ?? []);
+  const isSameCustomer = customers.some((key) => unsaved.get(key) && unsaved.get(key) === saved.get(key));
+  const name = unsaved.getPrimaryDisplayAttributeName();
+  return isSameCustomer || (name !== '' && name === saved.getPrimaryDisplayAttributeName());
+}
+
 /** Unsaved records that the user has left to ask for something else. */
 class SuspendedRecords {
   /** Functions that repeat the open question about a record. The latest record is the last one. */
-  readonly resumeFunctions: (() => Promise<BotQueryResult>)[] = [];
+  readonly resumeFunctions: ((rowsAbove?: CollectionOfRows) => Promise<BotQueryResult | undefined>)[] = [];
   /** The latest question about a form that the user has left, or about a note. Set when the question is no longer repeated. */
   leftQuestion: BotConversation | undefined;
 }
@@ -35,8 +50,8 @@ const suspendedRecords = () => Runtime.current.getOfUser(SuspendedRecords).resum
 
 /**
  * Call this before a new request is answered. If the open question is about a record, keeps the question to repeat it
- * later, unless the user has already said "no" to it. A question about a form that the user has left, or about a note's record, is repeated only once, and not if the
- * user creates another record.
+ * later, unless the user has already said "no" to it. A question about a form that the user has left, or about a note's
+ * record, is repeated only once.
  */
 export function suspendRecord(request: BotQueryRequest): void {
   const conversation = BotConversationHandler.getInstance();
@@ -53,13 +68,15 @@ export function suspendRecord(request: BotQueryRequest): void {
     });
   } else if (isAboutCustomer(pending)) {
     suspendedRecords().push(async () => handlePickOneRowAction(pending, true));
-  } else if (isDeclined(pending) || (isFormLeft(pending) && (pending.repeatCount > 0 || request.isCreateOrEdit()))) {
+  } else if (isDeclined(pending) || (isFormLeft(pending) && pending.repeatCount > 0)) {
     Runtime.current.getOfUser(SuspendedRecords).leftQuestion = pending;
   } else if (isAboutNote(pending) && (pending.repeatCount > 0 || request.method === 'CREATE')) {
     if (request.method !== 'CREATE') Runtime.current.getOfUser(SuspendedRecords).leftQuestion = pending;
   } else if (isAboutSave(conversation.userAction) || isAboutNote(pending)) {
     pending.increaseRepeatCount();
-    suspendedRecords().push(async () => conversation.ask(pending));
+    suspendedRecords().push(async (rowsAbove) =>
+      isReplacedBy(pending, rowsAbove?.rows) ? undefined : conversation.ask(pending),
+    );
   }
 }
 
@@ -86,7 +103,9 @@ export function reopenLeftQuestion({ utterance, userSelection }: BotQueryRequest
  */
 export async function resumeRecord(rowsAbove?: CollectionOfRows): Promise<BotQueryResult | undefined> {
   const conversation = BotConversationHandler.getInstance();
-  const question = conversation.isInConversation() ? undefined : await suspendedRecords().pop()?.();
+  if (conversation.isInConversation()) return undefined;
+  let question: BotQueryResult | undefined;
+  while (!question && suspendedRecords().length > 0) question = await suspendedRecords().pop()?.(rowsAbove);
   if (question && rowsAbove?.rows.length === 1) conversation.recordAbove = rowsAbove.rows[0];
   return question;
 }
