@@ -18,6 +18,11 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^who(?:['’]?s| is| do i have| have i| am i (?:seeing|meeting|visiting))(?: up| on| my)? first(?: one)?(?= (?:today|tomorrow|on|thing)\b|[\s?.!]*$)/iu,
     'What is my next appointment',
   ],
+  // "Which of my deals close this month"
+  [
+    /^(?:which|what)(?: ones?)? of (my|our|the) ((?:(?:open|hot|warm|overdue|new) )?(?:deals|opportunities|leads|tasks|customers|accounts|prospects|contacts|meetings|appointments|visits))(?: that| which)? (?=\S)/iu,
+    '$1 $2 that ',
+  ],
   // "Who have I to ring today" asks for planned calls. The answer also mentions the day's tasks.
   [
     /^(?:do i (?:have|need) to (?:ring|call|phone) (?:any|some)(?:one|body)(?: back)?|(?:who|any(?:one|body))(?: else)? (?:do|have|must|should) (?:i|we)(?: (?:have|need|got|still))*(?: to)? (?:ring|call|phone)(?: back)?|(?:what|which|any) calls(?: (?:do|have) (?:i|we)(?: (?:have|need|got|still))*)? to make)(?=[\s?.!]*$| (?:today|tomorrow|this|next|on|before|by)\b)/iu,
@@ -401,7 +406,12 @@ export function toPlainQuestion(written: string): string {
       '$1',
     )
     .replace(/\bmd\b|\bboss(?= (?:at|in|of|there)\b)/i, 'managing director')
-    .replace(/\b(have|had) (i|we) not (?=seen|met|visited|been|called|contacted)/i, "$2 $1n't ");
+    .replace(/\b(have|had) (i|we) not (?=seen|met|visited|been|called|contacted)/i, "$1n't $2 ")
+    // "Who haven't I seen in ages". The answer says which period that is.
+    .replace(
+      /(?<=n['’]?t .*\b(?:seen|met|visited|called|contacted|spoken to|talked to|been to|heard from)\b.*)(?:in|for) (?:ages|ever|a (?:good |long )?(?:while|time))(?=[\s?.!]*$)/i,
+      'in 3 months',
+    );
   const [pattern, replacement] = rewrites.find(([each]) => each.test(text)) ?? [];
   const plain = pattern && replacement ? text.replace(pattern, replacement) : text;
   // "Only the buyers" means those with the job title "Buyer".
@@ -437,8 +447,17 @@ const twoQuestions = new RegExp(
   'iu',
 );
 
-/** Separates questions such as "where's the sales meeting and when does it end". Each gets an answer of its own. */
+/** Matches "who works with Gerard Hanley" and "Gerard Hanley's colleagues". */
+const colleaguesOf =
+  /^(?:who(?: else)? works (?:with|alongside) (?!(?:me|us|him|her|them|it)\b)([^?,]{3,40}?)|(?:(?:who are|show(?: me)?|list|find) )?(?!(?:my|our|his|her|their)\b)([^?,]{3,40}?)['’]?s (?:colleagues|co-?workers))[\s?.!]*$/iu;
+
+/**
+ * Separates questions such as "where's the sales meeting and when does it end". Each gets an answer of its own. Somebody's colleagues are
+ * the other contacts of their company, so the conversation has to find that person first.
+ */
 export function splitQuestions(text: string): readonly string[] {
+  const person = colleaguesOf.exec(text.trim())?.slice(1).find(Boolean);
+  if (person) return [`who is ${person}`, 'who works there'];
   const [, first, second] = twoQuestions.exec(text.trim()) ?? [];
   return first && second ? [first, `and ${second}`] : [text];
 }

@@ -116,6 +116,9 @@ const withArticle = (text: string): string =>
     (command) => `${command}a `,
   );
 
+/** Types of the records that users add notes to. */
+const notedType = `(?:deal|opportunity|lead|account|customer|company|contact|task|call|review|${meeting.slice(3, -1)})`;
+
 /** A name that isn't followed by the text of a message, as in "text Ronan I'm there on Monday". */
 const recipient =
   "(?! with\\b)(?: (?!(?:i|we|he|she|they|you|it|that|the|my|our|your|is|are|will|can|saying|to|about|re|regarding|on|happy|thanks|ok|yes|no|not|see|running|be|have)(?!\\p{L}))\\p{L}[\\p{L}’'-]*){1,3}?";
@@ -124,7 +127,7 @@ const missedMeeting = `i (?:won['’]?t|can['’]?t|cannot|can not)(?: be able t
 const rewrites = [
   // "Task for tomorrow ring Lucia about the doors", "new task for Eoin Gleeson send the brochure"
   [
-    `^(?:(?:create|add|make|new|put (?:down|in)|an?) )*(task|reminder|to-?do) ((?:for|on|by|due) (?:${dayWords})),? (?:to )?(?=${taskVerb}\\b|(?!(?:with|for|at|about|from|to|and|in|on|by|called|that|saying|please|high|low|medium|urgent|morning|afternoon|evening)\\b)\\p{L}+ (?:the|my|our|an?|some|his|her|their) )`,
+    `^(?:(?:create|add|make|new|put (?:down|in)|an?) )*(task|reminder|to-?do) ((?:for|on|by|due) (?:${dayWords}|(?:next|this) (?:week|month))),? (?:to )?(?=${taskVerb}\\b|(?!(?:with|for|at|about|from|to|and|in|on|by|called|that|saying|please|high|low|medium|urgent|morning|afternoon|evening)\\b)\\p{L}+ (?:the|my|our|an?|some|his|her|their) )`,
     'Create a $1 $2 to ',
   ],
   [`^(?:(?:create|add|make|new|an?) )*(task|reminder|to-?do) for(${person}) (?=${taskVerb}\\b)`, 'Create a $1 for$2: '],
@@ -150,11 +153,6 @@ const rewrites = [
   // "Set up something with him next week"
   ['^(?:set up|book|schedule|arrange|organi[sz]e|plan) something (?=(?:with|at) )', 'Create a meeting '],
   ['^(?:schedule|arrange|plan) one (?=(?:for|on|at) )', 'Create a visit there '],
-  // "Add a note for my next meeting bring the contract"
-  [
-    `^((?:add|put|make|write) an? note (?:for|to|on|in) (?:my|the) (?:next|last) ${meeting}) (?!(?:with|at|in|on|to|for|about|from|that|saying|tomorrow|today)\\b)(?=\\p{L}+ \\p{L})`,
-    '$1: ',
-  ],
   // "Ronan Kerrigan moved his meeting to four"
   [
     `^(\\p{L}[\\p{L}’'-]+(?: \\p{L}[\\p{L}’'-]+)?) (?:has |wants )?(?:moved|pushed|postponed|brought|changed) (?:his|her|their|our|the) (${meeting}) to (?=[^?]+$)`,
@@ -226,9 +224,10 @@ const rewrites = [
     '^log (?:it|that|this|(?:the|that|this) call)(?: please)?(?:\\s*[,.:;–-]\\s*|$| (?=(?:he|she|they|all|no|the|\\p{L}+ (?:is|are|was))\\b))',
     'Log a call with them, ',
   ],
-  // "Put a note on her she's away"
+  // "Put a note on it Ronan wants a discount", "add a note to the compressor deal Ronan wants a discount". All that follows the
+  // record is the text.
   [
-    '^(?:make|take|add|put|write|leave) an? note (?:on|for|to|about) (him|her|them|it) (?=(?:s?he|they|it)(?!\\p{L}))',
+    `^(?:make|take|add|put|write|leave|create|drop|stick|pop) (?:an?|another) (?:quick |short )?note (?:on|for|to|about|in|against) ((?:him|her|them|it|there)(?: ${notedType})?|(?:this|that)(?: one| ${notedType})?|(?:the|my|our) [^:,?]{2,60}? ${notedType})(?: (?:that|saying))?[\\s,:;–-]+(?!(?:that|saying|in|at|with|for|of|from|to|on|about|please|thanks|tomorrow|today|yesterday|next|last|and|${notedType})(?!\\p{L}))(?=\\S)`,
     'Add a note for $1: ',
   ],
   // "Make a note on Gerard, he's away"
@@ -299,10 +298,23 @@ const rewrites = [
   ],
   // "Squeeze one in for Thursday": the type is missing.
   [`^(?:${addingVerbs}) (?:me )?one (?:in )?(?=(?:for|on|at|next|this)\\b)`, 'Create one '],
+  // "I was at Ballymore with Tomasz log that he showed me the compressor"
+  [
+    `^(?=${pastVisit})([^?]{6,}?)[\\s,.;–-]+(?:and )?log that (?=\\p{L}+ \\p{L})([^?]+?)[\\s.!]*$`,
+    '$1, $2, log a visit report',
+  ],
+  [`^(?=${pastCall})([^?]{6,}?)[\\s,.;–-]+(?:and )?log that (?=\\p{L}+ \\p{L})([^?]+?)[\\s.!]*$`, '$1, $2, log a call'],
   // "Log that I rang Gerard, he's away"
   [`^(?:log|record|note|write) (?:down )?that (?=${pastCall})([^?]+?)[\\s.!]*$`, '$1, log a call'],
   [`^(?:log|record|note|write) (?:down )?that (?=${pastVisit})([^?]+?)[\\s.!]*$`, '$1, log a visit report'],
   ['^(?:log|record|note) (?:down )?that ((?:i|we) (?:e-?mailed|sent) [^?]+?)[\\s.!]*$', '$1, log an email report'],
+  // "Log that Tomasz showed me the old compressor", "log that Ronan wants a discount"
+  [
+    `^(?:log|record) (?:down )?that (?=[^?]*? (?:showed|gave|brought|met) (?:me|us)\\b)([^?]+?)[\\s.!]*$`,
+    '$1, log a visit report',
+  ],
+  [`^(?:log|record) (?:down )?that (?=[^?]*? (?:rang|called|phoned|texted)\\b)([^?]+?)[\\s.!]*$`, '$1, log a call'],
+  ['^(?:log|record) (?:down )?that (?=(?!(?:visit|meeting|call)\\b)\\p{L}+ \\p{L})', 'Note that '],
   // "Open a lead for Dingle Meats"
   [
     `^(?:(?:open|start)(?= (?:an?|another)\\b)|(?:i|we) need(?= an? (?:new|(?:\\p{L}+ )?(?:${meeting}|call) with)\\b)) (?=(?:an?|another) (?:new )?(?:${customerType}|(?:\\p{L}+ )?(?:${meeting}|call))\\b)`,
@@ -540,8 +552,12 @@ const rewrites = [
     `^(?:i|we)(?:['’]?ve| have)?(?: got)? (?=(?:an?|another) (?:\\p{L}+ )?${meeting}\\b)(?=.*(?:${dayWords}))(?!.*(?:\\?|\\b(?:remind|call|text|email|move|cancel|change|${question})\\b))`,
     'Create ',
   ],
-  // "Tell Marta I'm outside"
-  [`^tell(?! (?:me|us)\\b)(?=${person} (?:that )?(?:i|we)(?:['’]?(?:m|ll|ve|d|re))?\\s)`, 'Text'],
+  // "Tell Marta I'm outside", "tell Aoife Brennan the quote is on its way"
+  [
+    `^tell(?! (?:me|us|every(?:one|body)|them all)\\b)(${recipient}) (?:that )?(?=(?:i|we|he|she|they|it|there|the|our|my|his|her|their|your|an?|no|yes|thanks)(?:['’]|(?!\\p{L})))`,
+    'Text$1 that ',
+  ],
+  [`^tell(?! (?:me|us|every(?:one|body))\\b)(${recipient}) to (?=\\p{L}+ )`, 'Text$1 saying '],
   // "A meeting with Nuala Hayes, 12 January"
   [`^(?=an? (?:\\p{L}+ )?${meeting} with\\b.*(?:${dayWords}))(?!.*\\?)`, 'Create '],
   // "Call w/ Declan Flynn on Friday at 9"
@@ -636,8 +652,18 @@ const rewrites = [
   ['^(?:connect me (?:with|to)|put me (?:through |on )?to|telephone|get hold of) ', 'Call '],
   [`^(?:shoot|drop|ping)(${person}) an? (?:quick |short )?(text|message|sms|e-?mail|mail)\\b`, 'Send$1 a $2'],
   ['^(?:message|msg|whatsapp) (?=\\p{L})', 'Text '],
-  // "The Brennan meeting, make it an hour longer"
-  ['^((?:the|my|our) [^,:?]{3,40}), (?:can you |please )*(make|move|push) (?:it|that) ', '$2 $1 '],
+  // "Send Aoife the site drawings by email"
+  [
+    `^send(${recipient}) ((?:the|an?|our|my|his|her|their) [^?,]+?) (?:by|via|in an) e-?mail[\\s.!]*$`,
+    'Email$1 about $2',
+  ],
+  // "The Brennan meeting, make it an hour longer", "and the revised quote push that to Monday"
+  ['^(?:and |so |then )*((?:the|my|our) [^,:?]{3,40}?),? (?:can you |please )*(make|move|push) (?:it|that) ', '$2 $1 '],
+  // "And it's at their office in Fermoy", "the location is the canteen"
+  [
+    `^(?:and |oh |also |so )*(?:(?:it|that)(?:['’]s| is|['’]ll be| will be) (?:at|in) (?=(?:the|their|our|my|his|her) (?!morning|afternoon|evening|weekend|end|start|beginning|middle|same|diary|calendar|list|moment|bag|post|${meeting.slice(3, -1)}))|we['’]re meeting (?:at|in) (?=(?:the|their|our|my|his|her) )|(?:the |its )?(?:location|place|venue)(?:['’]s| is| will be) )(?=[^?]+$)`,
+    'Change the location to ',
+  ],
   // "I won't make it to the meeting with Sinead today, move it to Monday"
   [`^${missedMeeting}(move|push|reschedule|postpone) (?:it|that)(?= )`, '$2 $1'],
   [`^${missedMeeting}(?:cancel|call off) (?:it|that)[\\s.!]*$`, 'Mark $1 as canceled'],
@@ -801,18 +827,29 @@ const withClause = (text: string): string =>
     '$1, ',
   );
 
-/** Adds the comma to "log a call with Una Power left a voicemail". */
-const withRemark = (text: string): string =>
-  text
-    // "Log a visit to Dunmore yesterday Helen showed me the hall"
-    .replace(
-      /^([Ll]og an? [^,.:;]*? (?:yesterday|today|this (?:morning|afternoon)|(?:on |last )?\p{L}+day)) (?!(?:at|with|and|from|about|to|for|on|in|by|around|re|morning|afternoon|evening)(?!\p{L}))(?=\p{L}+ \p{L})/u,
-      '$1, ',
-    )
-    .replace(
-      /^([Ll]og an? (?:\p{Ll}+ )?(?:call|visit|visit report|call report) (?:with|from|to|for|at) (?:\p{Lu}[\p{L}’'-]+ ?){2,4})(?<! ) (?=\p{Ll})(?!(?:on|at|in|from|today|yesterday|this|last|about|and|re|regarding|for|to|by|with|of|(?:mon|tues|wednes|thurs|fri|satur|sun)day)(?!\p{L}))/u,
-      '$1, ',
-    );
+const reportBeginning = new RegExp(
+  `^(?:log an? (?:\\p{L}+ )?(?:call|visit|(?:visit|call) report) (?:with|from|to|for|at) |${pastVisit}|${pastCall}(?:(?:to|with) )?)`,
+  'iu',
+);
+const capitalizedWords = "\\p{Lu}[\\p{L}’'&-]*(?: (?:(?:and|of) )?\\p{Lu}[\\p{L}’'&-]*)*(?! \\p{Lu})";
+/** Matches the customer of a report and the time, as in "Cahir Dairies yesterday" or "Helen Power this morning at ten". */
+const reportDetails = new RegExp(
+  `^(?:the )?${capitalizedWords}(?:,? (?:(?:at|in|from|of|with|and) ${capitalizedWords}|(?:(?:at|in|from|on) )?(?:${dayWords}|${timeWords}|just now|earlier)(?![\\p{L}\\p{N}])))*(?= \\p{L})`,
+  'u',
+);
+const furtherDetail =
+  /^ (?:on|at|in|from|today|yesterday|this|last|about|and|re|regarding|for|to|by|with|of|around|who|that|which|again|there|back|earlier|just|is|are|was|were|has|have)(?!\p{L})/u;
+
+/**
+ * Adds the comma to "log a call with Una Power left a voicemail" and "visited Cahir Dairies yesterday Caoimhe wants two doors". All
+ * that follows the customer and the time is what the user reports.
+ */
+function withRemark(text: string): string {
+  const [beginning = ''] = reportBeginning.exec(text) ?? [];
+  const [details = ''] = (beginning && reportDetails.exec(text.slice(beginning.length))) || [];
+  const remark = text.slice(beginning.length + details.length);
+  return !details || furtherDetail.test(remark) ? text : `${beginning}${details},${remark}`;
+}
 
 /** In reports, "Monday" is the last one. Remarks after the first clause can contain other days. */
 const withPastDay = (request: string): string =>
@@ -916,6 +953,7 @@ const withoutHesitation = (text: string): string =>
       /^(high|medium|low|top) priority (task|to-?do|reminder) (?=\p{L}+ \p{L})([^?]+?)[\s.!]*$/iu,
       '$2 $3 $1 priority',
     )
+    .replace(/(?<=\b(?:an?|another|new) )to do(?= )/giu, 'to-do')
     .replace(/(?<=\b(?:at|around|for|on|by) )like /gi, '')
     .replace(/(?<=\S .*)[\s,]+(?:please|pls|plz)[\s.!]*$/i, '')
     .replace(/\bwrite (it|that|this) up(?=[\s.!]*$)/i, 'log $1')
@@ -1048,8 +1086,8 @@ export const toPlainRequest = (written: string): string =>
     withColons,
     withTotalPrice,
     withoutRetractions,
-    withClause,
     withRemark,
+    withClause,
     withTask,
     withoutCourtesy,
     withLabels,
@@ -1057,7 +1095,7 @@ export const toPlainRequest = (written: string): string =>
     withArticle,
     withTarget,
     withCommand,
-    withClause,
     withRemark,
+    withClause,
     withPastDay,
   ].reduce((text, apply) => apply(text), written);

@@ -16,7 +16,7 @@ const corrections: Readonly<Record<string, string>> = {
   thanks: 'thx|tnx|thanx',
   monday: 'mon(?= (?:at )?\\d)',
   wednesday: 'weds?(?= (?:at )?\\d)',
-  for: '4(?= (?:2day|today|2moro|2morrow|tmrw|tomorrow|me)\\b)',
+  for: '(?<!\\b(?:and|to|at|until|till|by|after|before|from|past|around) )4(?= (?:2day|today|2moro|2morrow|tmrw|tomorrow|me)\\b)',
   morning: 'mornin',
   anything: 'anythin|anyting',
   what: 'wat|wot',
@@ -67,7 +67,7 @@ const knownWords =
   );
 /** Words that resemble the known ones, but mean something else. */
 const otherWords = new Set(
-  'account client company contract contracts contacted crate crease created creates mondays remand reminds rewind saturdays scheduled schedules thursdays tuesdays wednesdays dealt deal masks meals meetings report reported reporter priorities seals task talks visit visited visitor vests'.split(
+  'account client company contract contracts contacted crate crease created creates mondays remand reminds rewind saturdays scheduled schedules thursdays tuesdays wednesdays dealt deal casks decals dials ideals masks meals melting meetings peoples report reported reporter resorts priorities scheduler seals tacks tanks task talks visit visited visitor vests'.split(
     ' ',
   ),
 );

@@ -7,6 +7,7 @@ const obligation =
   "(?:i|we)(?:['’]?(?:ve|m|ll)| have| am| will)?(?: got| going| supposed| due)? ?(?:need to|have to|must|gotta|got to|to) ";
 const kind = '(?:meeting|appointment|visit|call|demo)';
 const day = `(?:on |next |this )?(?:${dayWords})`;
+const wholeDay = '(?:(?:this|next) )?(?:today|tomorrow|(?:mon|tues|wednes|thurs|fri|satur|sun)day(?: week)?)';
 const pastDay =
   '(?:this (?:morning|afternoon)|yesterday|today|last (?:night|week|\\p{L}+day)|(?:mon|tues|wednes|thurs|fri)day)';
 const hour = `(?:at )?(?:${timeWords}|\\d{1,2}(?:[:.]\\d\\d)?(?: ?[ap]m)?)`;
@@ -26,7 +27,15 @@ const factVerb =
  * sentence counts: "I need to talk to Ana, put a call in for Friday" is a call, and no task. The first match counts.
  */
 const rewrites = [
-  // "Put the dentist in for Thursday at 5", "block Friday afternoon"
+  // "Block off Thursday afternoon for paperwork", "block Friday morning"
+  ...Object.entries({ morning: '9:00 to 12:00', afternoon: '13:00 to 17:00' }).flatMap(([part, hours]) => {
+    const start = `^(?:block|keep|hold)(?: out| off)? (?:on )?(${wholeDay}) ${part}(?: (?:free|out|off))*`;
+    return [
+      [`${start} for (?!an?\\b|\\d)(\\p{L}[\\p{L} ]{2,40}?)${end}`, `Create an appointment called $2 $1 from ${hours}`],
+      [`${start}${end}`, `Create an appointment called Blocked $1 from ${hours}`],
+    ];
+  }),
+  // "Put the dentist in for Thursday at 5", "block Friday"
   [
     `^(?:put|stick|pop|pencil) (?=(?:the|my) )(?![^?]*\\b(?:${kind}|deal|task|lead)\\b)([^,?]{3,40}?) in (?:for|on) (?=${moment})`,
     'Create an appointment called $1 on ',
@@ -249,6 +258,11 @@ const rewrites = [
   [
     `^i(?:['’]?ve)? (?:promised|owe) (\\p{L}[\\p{L}’'-]*(?: \\p{Lu}[\\p{L}’'-]*| \\p{Ll}+(?= (?:an?|the|some)\\b)){0,2}) ((?:an?|the|some) [^,?]+?),? (?:by|due|for|on|before) (?=(?:${dayWords}))`,
     'Remind me to send $1 $2 by ',
+  ],
+  // "I promised Sinéad I'd send her the service plan by Wednesday"
+  [
+    `^i(?:['’]?ve)? (?:promised|told) (\\p{L}[\\p{L}’'-]*(?: \\p{Lu}[\\p{L}’'-]*)?) (?:that )?(?:i['’]?(?:d|ll)|i (?:would|will)|to) (\\p{L}+) (?:him|her|them) (?=\\p{L})`,
+    'Remind me to $2 $1 ',
   ],
   [`^(?:i['’]?ve )?(?:task|to-?do|reminder)(?= (?:for|on|due) (?:${dayWords}) to )`, 'Create a task'],
   // "Task for Liam O'Brien, bring the keys back, Thursday"

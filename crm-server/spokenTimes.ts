@@ -138,8 +138,8 @@ export const timeWords = [
   `(?:about|around) ${clockTime}${clauseEnd}`,
   // "Make it 4"
   `(?<=${movedTo}|\\bmake (?:it|this|that) )${clockTime}(?=[\\s.!?]*$|,\\s|,? (?:instead|please|on|and)\\b|\\s{3}|\\s(?:to|until|till) )`,
-  // "No, 4", "no ten", but not "no one"
-  `(?<=^(?:no|nah|sorry|actually),? )(?:${numericTime}|(?!one(?!\\p{L}))(?:${numberNames.join('|')}))(?=[\\s.!]*$)`,
+  // "No, 4", "no wait ten", but not "no one"
+  `(?<=^(?:(?:no|nah|sorry|actually|wait|oh|ah|hang on|hold on),? )+)(?:${numericTime}|(?!one(?!\\p{L}))(?:${numberNames.join('|')}))(?=[\\s.!]*$)`,
   relativeTime,
   `(?:${numberNames.join('|')}) ?(?:[ap]\\.?m\\b\\.?|o['’]?clock)`,
   `\\d{1,2}:\\d\\d${afterTime}|\\d{1,2}(?:[.]\\d\\d)? ?[ap]\\.?m\\b\\.?|\\d{1,2}(?: o['’]?clock|ish)|noon|midday`,

@@ -48,7 +48,7 @@ const objects: Words = {
     '(?:call|e-?mail) reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|(?<!\\bteam )calls(?! (?:to make|(?:i|we) (?:have|need))\\b)|call(?=.*\\blog (?:it|that|this)\\b)|(?<=^(?:who |what )?(?:did|have) (?:i|we) (?:ever |already |just )?)(?:call|ring|phone)(?:ed)?',
   appointments:
     // "What time is the team call on Friday?"
-    '(?<=\\bteam )calls?|(?<=^(?:when|what time|where|how long)\\b.* (?:the|my|our) (?:[\\p{L}-]+ ){0,2})call|' +
+    '(?<=\\bteam )calls?|(?<=\\b(?:my|the)\\s{5,})call(?=\\s{4}|[\\s?.!]*$)|(?<=^(?:when|what time|where|how long)\\b.* (?:the|my|our) (?:[\\p{L}-]+ ){0,2})call|' +
     "calls(?= to make\\b)|(?<=^(?:and )?(?:do i have|have i(?: got)?|is there) (?:an?|any) )calls?|appointments?|meetings?(?! rooms?\\b)|(?<!\\b(?:not|(?:have|did|do)n['’]?t|(?:i|we) (?:could|can|should|might)) |\\b(?:which|how many)\\s{5,}(?:did|have|do|should) i )visits?|" +
     '(?<=\\b(?:create|add|schedule|set|book|plan|arrange|set up|put in) (?:an?|the|another) (?:[\\p{L}-]+ ){0,2})calls?|(?<=\\bcreate an? )(?:lunch|coffee|breakfast|dinner|demo)|(?<=next )(?:customer|client)|(?<=^\\W*(?:create|book|schedule|plan|arrange|add|set up|put in) (?:an?|the|another) (?:[\\p{L}-]+ ){0,2})(?:talk|review|survey|training|presentation|workshop|catch-?up|inspection)',
   pipeline: 'pipeline',
@@ -218,7 +218,7 @@ const order =
   '(?<=\\b(?:what|when|who|where) was (?:my|the|our) )last(?= (?:meeting|appointment|visit)(?: with)?[\\s?.!]*$)|' +
   '(?<=\\b(?:closes|closing|due) )(?:first|next|soonest)|worth the most|(?:sort(?:ed)?|ordered) (?:(?:it|them|these|those) )?by (?:amount|value|size|revenue|budget|(?:(?:clos(?:e|ing)|due) )?date)|' +
   `(?:(?:top|first|last) )?(?:${count} )?(?:${superlative})(?: ${count}${beforePlural})?(?: (?:amount|value|revenue|budget))?(?: first)?|` +
-  `(?:top|first|last|next) (?:${count}|few|couple of)${beforePlural}|(?<=\\b(?:the|just|only) )top ${count}(?=[\\s?.!]*$)|top${beforePlural}|(?<=^\\W*|\\b(?:my|the) )(?:first(?= (?:meeting|appointment|visit)\\b)|last(?= (?:(?:meeting|appointment|visit)(?: on)?\\s{3}|(?:deal|opportunity|lead)\\b)))|(?<=^.*\\bwhat(?:['’]?s| is) )(?:first|last)(?! name)`;
+  `(?:top|first|last|next) (?:${count}|few|couple of)${beforePlural}|(?<=\\b(?:the|just|only) )top ${count}(?=[\\s?.!]*$)|top${beforePlural}|(?<=^\\W*|\\b(?:my|the) )(?:first(?= (?:meeting|appointment|visit|call)\\b)|last(?= (?:(?:meeting|appointment|visit|call)(?: on)?\\s{3}|(?:deal|opportunity|lead)\\b)))|(?<=^.*\\bwhat(?:['’]?s| is) )(?:first|last)(?! name)`;
 
 const readOrder = (words: string): string => {
   if (/^(?:first|soonest|next\b.*|.* date)$/.test(words)) return 'earliest';
@@ -630,8 +630,17 @@ export function understand(
   if (answer) reader.take('Q_YesNo', '.+', () => answer);
   if (intent === 'Create Sales Records') reader.take('VK_RecordName', companyNames, (_, written) => written);
   if (intent === 'Send SMS' || intent === 'Send Email') reader.take('STOPWORDS', messageText, (words) => words);
+  // In "move the check credit limit task to Friday", the name contains a field.
+  if (intent === 'Update Sales Records')
+    reader.take(
+      'VK_RecordName',
+      '(?<=\\b(?:of|for|move|push|postpone|delay|bring|shift|reschedule|make|mark|change|set) the )(?!(?:first|second|third|last|next|other|overdue|open)\\b)(?:(?!(?:in|at|with|for|of|to|on|and)\\b)[\\p{L}’-]+ )*(?!(?:in|at|with|for|of|to|on|and)\\b)[\\p{L}’-]+(?= (?:task|deal|opportunity|lead)\\b)',
+      (_, name) => name,
+    );
   // The new value of a field doesn't help to find the record.
-  const hasField = new RegExp(`\\b(?:${[...Object.values(fields), children.Address].join('|')})\\b`, 'iu').test(query);
+  const hasField = new RegExp(`\\b(?:${[...Object.values(fields), children.Address].join('|')})\\b`, 'iu').test(
+    reader.remainingText,
+  );
   const isChange = intent === 'Update Sales Records' && (hasField || !/\b(?:edit|change|update)\b/.test(utterance));
   // "Change the subject to Call Mary on Friday" changes no date.
   const changesText = isChange && hasField && !/\b(?:date|start|end|due|when|make (?:it|this|that))\b/.test(utterance);
@@ -647,18 +656,12 @@ export function understand(
   if (isChange) {
     reader.take('VK_Completed', completion, (words) => words);
     // These words don't name a record.
-    reader.matches.push(...reader.matches.map((match) => ({ ...match, entity: 'STOPWORDS' })));
+    const completions = reader.matches.filter(({ entity }) => entity === 'VK_Completed');
+    reader.matches.push(...completions.map((match) => ({ ...match, entity: 'STOPWORDS' })));
     if (/\b(?:amount|revenue|worth|value|budget|price)\b/.test(utterance)) {
       reader.take('NUMBER', `(?<=\\bto )(?:${amountWords}|\\d[\\d.,]*)`, (words) => readAmount(words));
     }
   }
-  // "Set the priority of the check credit limit task to high"
-  if (isChange)
-    reader.take(
-      'VK_RecordName',
-      '(?<=\\b(?:of|for) the )(?!(?:first|second|third|last|next|other|overdue|open)\\b)(?:(?!(?:in|at|with|for|of|to|on|and)\\b)[\\p{L}’-]+ )*(?!(?:in|at|with|for|of|to|on|and)\\b)[\\p{L}’-]+(?= (?:task|deal|opportunity|lead)\\b)',
-      (_, name) => name,
-    );
   if (changesText) takeNewValue();
   else if (isChange) reader.take('STOPWORDS', shiftWords, (words) => words);
   if (intent === 'Create Sales Records') reader.take('STOPWORDS', lengthWords, (words) => words);
@@ -798,7 +801,9 @@ export function understand(
     isQuestion &&
     open &&
     !reader.has('VK_StandardObjects') &&
-    /^\W*(?:and )?(?:what|anything|something|how much)\b/i.test(query)
+    /^\W*(?:(?:and|is there|are there|have (?:i|we)|do (?:i|we) have)(?: got)? )*(?:what|anything|something|how much)\b/i.test(
+      query,
+    )
   )
     reader.matches.push({ ...open, entity: 'VK_StandardObjects', value: 'opportunities' });
   if (intent === 'Attach File') reader.take('VK_EmailFields', 'attach|upload', () => 'Attachment');
@@ -878,6 +883,8 @@ export function understand(
       isFreeText(from) || /^\d{1,2}$/.test(written) ? undefined : written,
     );
   }
+  // A number without a meaning may have been a limit. Without a type, it can be one of a list's items.
+  if (isSearch && reader.has('VK_StandardObjects')) reader.take('VK_Unsupported', '\\d{1,2}', (words) => words);
   if (isSearch) setUnusedWordsAside(reader);
   const hasFields = reader.has('VK_StandardFields');
   const isUnclear = isSearch ? isReversed(reader) : isCommandReversed(utterance, pattern);
