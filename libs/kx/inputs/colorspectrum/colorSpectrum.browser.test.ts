@@ -78,6 +78,11 @@ it('updates its color from the pointer, the sliders and the value', async () => 
   element.querySelector<HTMLElement>('.kx-colorspectrum-opacity .kx-slider-thumb')?.focus();
   await userEvent.keyboard('{Home}');
   expect(element.value?.getAlpha()).toBe(0);
+  // The color that the user is choosing stays when the value changes.
+  await userEvent.keyboard('{End>}');
+  element.value = new Color('rgba(9, 9, 9, 0.5)');
+  await userEvent.keyboard('{/End}');
+  expect(String(element.value)).toMatch(/^rgba\(25\d, \d, \d, 1\)$/);
 
   events.length = 0;
   element.value = blue;

@@ -160,6 +160,10 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
     this.#show();
   }
 
+  protected override _IsEditing(): boolean {
+    return this.#isChoosing;
+  }
+
   override _SetRawValue(_displayValue: unknown, event?: Event | null): void {
     this.writeOption(this.host ? 'transientValue' : 'rawValue', this.#displayedColor ?? Color.BLACK, {
       _context: { originalEvent: event ?? undefined, internalSet: true, writeback: true, readOnly: true },
@@ -191,15 +195,19 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
       const { value, originalEvent } = event instanceof CustomEvent ? event.detail : {};
       // Without an original event, the slider has only followed the color.
       if (!(originalEvent instanceof Event) || typeof value !== 'number') return;
-      if (event.type === 'transientValueChanged') this.#change(toChange(value), originalEvent);
-      else this._HandleChangeEvent(originalEvent);
+      if (event.type === 'valueChanged') {
+        this.#finish(originalEvent);
+        return;
+      }
+      this.#isChoosing = true;
+      this.#change(toChange(value), originalEvent);
     };
     for (const type of ['transientValueChanged', 'valueChanged']) {
       slider.addEventListener(type, handleChange, { signal: this.ended });
     }
     // Restores the color when a press has turned into scrolling. The slider has already returned to its previous
     // position.
-    slider.addEventListener('pointercancel', () => this.#restoreValue(), { signal: this.ended });
+    slider.addEventListener('pointercancel', () => this.#finish(), { signal: this.ended });
   }
 
   #updateState(): void {

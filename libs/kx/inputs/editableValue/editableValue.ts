@@ -206,8 +206,8 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     return this._SetValue(this._GetDisplayValue(), event, request);
   }
 
-  /** Whether the user has typed a text that isn't committed yet. */
-  protected _IsTyping(): boolean {
+  /** Whether the user is changing the displayed value, and hasn't committed it yet. */
+  protected _IsEditing(): boolean {
     return false;
   }
 
@@ -600,9 +600,10 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
       this.#value.startOver({ request: { validationContext, doNotClearMessages } });
     }
     const value = this.readOption(name);
-    // If the text changed while the user is typing, the next keys would be added to the new text.
+    // If the text changed while the user is typing, the next keys would be added to the new text. A dragged thumb would
+    // jump away.
     const isByApplication = !_context?.internalSet;
-    if (isByApplication && this._IsTyping() && this.#value.keepText(value)) return;
+    if (isByApplication && this._IsEditing() && this.#value.keepText(value)) return;
     this._Refresh(name, value, true);
   }
 

@@ -42,6 +42,24 @@ it('updates transientValue while a key is held, and value when it is released', 
   expect(violations.map(({ id }) => id)).toEqual([]);
 });
 
+it.each(['{ArrowRight}{ArrowRight>}', '{ArrowRight}{ArrowRight>}{ArrowLeft>}'])(
+  'leaves the thumb that the user is moving with %s in place when the value changes',
+  async (keys) => {
+    const element = await page.show('<kx-slider label-hint="Win probability" value="50"></kx-slider>');
+    page.find('.kx-slider-thumb').focus();
+    await userEvent.keyboard(keys);
+    const { transientValue } = element;
+    element.value = 20;
+    expect([element.transientValue, page.find('.kx-slider-thumb').ariaValueNow]).toEqual([
+      transientValue,
+      String(transientValue),
+    ]);
+    await userEvent.keyboard('{/ArrowRight}{/ArrowLeft}');
+    // Without a movement, the new value applies.
+    expect(element.value).toBe(transientValue === 51 ? 20 : transientValue);
+  },
+);
+
 it('announces a value within its limits, even after the limits have changed', async () => {
   const element = await page.show('<kx-slider label-hint="Visits" max="20" value="17"></kx-slider>');
   element.max = 10;

@@ -163,6 +163,10 @@ export class Slider extends EditableValue<SliderOptions> {
     this.#draw();
   }
 
+  protected override _IsEditing(): boolean {
+    return this.#movingThumb !== undefined;
+  }
+
   override _SetRawValue(_displayValue: unknown, event?: Event | null): void {
     const name = this.host ? 'transientValue' : 'rawValue';
     this.writeOption(name, this.#toValue(this.#values), {

@@ -150,7 +150,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     if (isSelected && input === document.activeElement) input.select();
   }
 
-  protected override _IsTyping(): boolean {
+  protected override _IsEditing(): boolean {
     return this.#lastEdit !== undefined && this.input === document.activeElement;
   }
 
