@@ -179,11 +179,9 @@ test(
   () =>
     withList(
       async (list, { page, server, context }) => {
-        const edit = (key: unknown) =>
-          page.evaluate(
-            (link) => globalThis.handleOpenURL?.(link),
-            `vkm://?entity=interactions&key=${key}&action=edit`,
-          );
+        const show = (call: string) =>
+          page.evaluate((link) => globalThis.handleOpenURL?.(link), `vkm://?entity=interactions&key=${call}`);
+        const edit = (key: unknown) => show(`${key}&action=edit`);
         const expectNotes = (notes: string) => expect.poll(() => field(page, 'Notes').inputValue()).toBe(notes);
         await list.open('Accounts');
         const [account = ''] = await list.waitForTitles();
@@ -194,6 +192,9 @@ test(
         const [{ InteractionId } = {}] = await readNew(server, 'interactions');
         await edit(InteractionId);
         await expectNotes('Wants two more freezers');
+        await list.press('Back');
+        await show(String(InteractionId));
+        await page.locator('#summary-page').getByText('Wants two more freezers').waitFor();
         await list.press('Back');
         await openPendingChanges(page);
         await page.getByText('No pending changes').waitFor();

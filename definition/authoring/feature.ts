@@ -339,18 +339,23 @@ function searchViewsOf({ id, resource, display: [title], searchResult }: ObjectT
   return [view('Mobile.Search', `${id}Found`, [{ id: 'found', props: { template: card.style }, fields }], [])];
 }
 
+/** Whether users can create records of this type by themselves. */
+const isCreatable = ({ resource, isSecondView, parentInForm }: ObjectType) =>
+  resource.isWritable && !isSecondView && !parentInForm;
+
 /**
  * Returns the layout of record pickers, where cards have three lines. Leaves out the amount of open deals, because the
  * text that explains it would be missing.
  */
-function pickerViewOf({ id, resource, card, isSecondView }: ObjectType) {
+function pickerViewOf(type: ObjectType) {
+  const { id, resource, card } = type;
   const isUnclear = (place: string) => place === 'tertiaryItem' && card.shownAs?.tertiarySubItem === 'openDeals';
   const isLine = ([place]: readonly [string, string]) =>
     /^(primary|secondary|tertiary)Item$/.test(place) && !isUnclear(place);
   const places = Object.fromEntries(Object.entries(card.places).filter(isLine));
   const fields = cardFields({ ...card, places }, resource.key, resource.attributes);
   const rowFieldSet = { id: 'row', props: { template: card.style }, fields };
-  return view('Mobile.Picker', `${id}Picker`, [rowFieldSet], resource.isWritable && !isSecondView ? ['create'] : []);
+  return view('Mobile.Picker', `${id}Picker`, [rowFieldSet], isCreatable(type) ? ['create'] : []);
 }
 
 /** Returns the feature of an object type: its settings, and the layouts of its screens. */
@@ -386,7 +391,7 @@ export function featureJson(type: ObjectType, types: readonly ObjectType[]) {
         'Mobile.List',
         `${id}List`,
         [cardFieldSet],
-        resource.isWritable && !type.isSecondView ? ['create', ...actions] : actions,
+        isCreatable(type) ? ['create', ...actions] : actions,
         type.actionConditions,
       ),
       pickerViewOf(type),

@@ -1,6 +1,6 @@
 import { choice, key, longText, readOnly, scripted, text, time } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
-import { belongsTo, objectType } from '../authoring/objectType.ts';
+import { belongsTo, hasMany, objectType } from '../authoring/objectType.ts';
 import { resource } from '../authoring/resource.ts';
 import { attachments } from './children.ts';
 
@@ -37,6 +37,7 @@ export const interactions = objectType(
       ofAccount,
       belongsTo('opportunities', 'OpportunityId', 'OptyId', ['OpportunityName', 'Name']),
       belongsTo('leads', 'LeadId', 'LeadId', ['LeadName', 'Name']),
+      hasMany('wrapUps', 'InteractionId', 'InteractionId'),
     ],
     orders: ['-StartTime', 'Subject'],
     card: {
@@ -75,8 +76,8 @@ export const wrapUps = objectType(
     card: {
       style: cardStyles.plain,
       places: {
-        primaryItem: 'CallNotes',
-        secondaryItem: 'AccountPartyUniqueName',
+        primaryItem: 'ResolutionCd',
+        secondaryItem: 'CallNotes',
         tertiaryItem: 'ContactPartyUniqueName',
         quaternaryItem: 'CreationDate',
       },

@@ -130,9 +130,9 @@ function makeChildPart(section: ChildSection, { mayChange, itemLoadState }: Page
   });
 }
 
-export function makeRelatedStrip({ section, cards, cardType, loadState }: RelatedRecords): StripPart {
+export function makeRelatedStrip({ section, cards, cardType, isCreatable, loadState }: RelatedRecords): StripPart {
   const { related } = section;
-  const canCreate = computed(() => related.showCreate?.value ?? related.createAccess);
+  const canCreate = computed(() => isCreatable && (related.showCreate?.value ?? related.createAccess));
   return makeStrip(related, cards.items, cardType, canCreate, loadState);
 }
 

@@ -20,6 +20,8 @@ export class RelatedRecords {
   readonly cards: RecordCards;
   readonly name: string;
   readonly cardType: string | undefined;
+  /** False for records that are only created together with others, such as the notes of a call. */
+  readonly isCreatable: boolean;
   readonly #key: string;
   #parentKey: unknown;
 
@@ -33,6 +35,7 @@ export class RelatedRecords {
     this.#key = `${visit.stateId}-${this.name}`;
     this.cardType = 'templateType' in template ? template.templateType : undefined;
     const allActions = 'contextualActions' in template ? (template.contextualActions ?? []) : [];
+    this.isCreatable = allActions.some(({ name }) => name === 'create');
     this.cards = new RecordCards({
       stateId: visit.stateId,
       objectName: this.name,
