@@ -13,7 +13,7 @@ async function findOnServer(
   server: CrmServer,
   type: string,
   condition: string,
-): Promise<readonly { readonly LeadId?: number }[]> {
+): Promise<readonly { readonly LeadId?: number; readonly OptyId?: number }[]> {
   const answer = await fetch(`${server.url}${restPath}/${type}?q=${encodeURIComponent(condition)}`, {
     headers: signInHeaders,
   });
@@ -147,5 +147,53 @@ test(
       await list.act(customer, 'New appointment');
       await page.getByLabel('Subject').waitFor();
       await page.getByText(customer).last().waitFor();
+    }),
+);
+
+test(
+  'a confirmed deletion is for the record whose menu was opened, whatever syncs in the meantime',
+  journeyTimeout,
+  () =>
+    withList(async (list, { page, server, context }) => {
+      const [{ OptyId } = {}] = await findOnServer(server, 'opportunities', "Name='Freezer retrofit, Mallow plant'");
+      const notes = `${server.url}${restPath}/opportunities/${OptyId}/child/Note`;
+      const addNote = (NoteTxt: string) =>
+        fetch(notes, {
+          method: 'POST',
+          headers: { ...signInHeaders, 'Content-Type': 'application/json' },
+          body: JSON.stringify({ NoteTxt }),
+        });
+      const readNotes = async () => {
+        const answer = await fetch(notes, { headers: signInHeaders });
+        return (await answer.json()).items.map(({ NoteTxt }: { readonly NoteTxt: string }) => NoteTxt);
+      };
+      const confirmDeletion = () => page.locator('.vkm-modal').getByText('Delete', { exact: true }).last().click();
+
+      await list.open('Tasks');
+      await list.waitForTitles();
+      await list.press('Create Task');
+      await page.getByLabel('Subject').fill('Count the pallets');
+      await context.setOffline(true);
+      await list.press('Save');
+      await list.act('Count the pallets', 'Delete');
+      const findTask = () => findOnServer(server, 'activities', "Subject='Count the pallets'");
+      await context.setOffline(false);
+      await expect.poll(findTask).toHaveLength(1);
+      await list.card('Count the pallets').locator('.card-sync').waitFor({ state: 'detached' });
+      await confirmDeletion();
+      await expect.poll(findTask).toEqual([]);
+
+      await addNote('Wrong');
+      await list.open('Opportunities');
+      await list.card('Freezer retrofit, Mallow plant').locator('.card-primary-item').click();
+      const note = page.locator('kx-vkm-card').filter({ hasText: 'Wrong' });
+      await note.locator('.card-contextual-actions').click();
+      await page.locator('.vkm-modal').getByText('Delete', { exact: true }).click();
+      await addNote("A colleague's");
+      await context.setOffline(true);
+      await context.setOffline(false);
+      await page.locator('kx-vkm-card').filter({ hasText: "A colleague's" }).waitFor();
+      await confirmDeletion();
+      await expect.poll(readNotes).toEqual(["A colleague's"]);
     }),
 );

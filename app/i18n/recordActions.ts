@@ -7,6 +7,8 @@ export const say = extendTopics([errorInfoTexts], {
     deleting: 'Deleting…',
     callReportSubmitted: 'Call report submitted',
     alreadyPending: 'This action is already pending.',
+    /** Shown if the record was deleted or changed on the server while its menu was open. */
+    recordLeft: 'This is no longer in the list, so nothing was changed.',
     submitDetails: 'Submitted by {0} on {1}.',
   },
   labels: {

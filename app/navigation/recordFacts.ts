@@ -1,5 +1,6 @@
 import type { model } from 'vkcore';
 import type { ChildObject, FieldPair, RelatedObject } from '../shell/navigationParameters.ts';
+import { findItemKeyAfterSync } from '../shell/syncedKeys.ts';
 
 type Values = Readonly<Record<string, unknown>>;
 
@@ -28,7 +29,11 @@ export function findChildItems(row: model.Row | undefined, { name, props, itemKe
   const collection = props?.childName ?? name;
   const count = row?.getChildRowCount(collection) ?? 0;
   const items = Array.from({ length: count }, (_, index) => row?.getChildRow(collection, index) ?? {});
-  return { collection, items, index: items.findIndex((item) => itemKey && item[itemKey.name] === itemKey.value) };
+  const findIndex = (value: unknown) =>
+    itemKey && value !== undefined ? items.findIndex((item) => item[itemKey.name] === value) : -1;
+  const index = findIndex(itemKey?.value);
+  const isMissing = row && itemKey && index < 0;
+  return { collection, items, index: isMissing ? findIndex(findItemKeyAfterSync(row, itemKey)) : index };
 }
 
 /** Returns the child item that a layout's entry refers to. */

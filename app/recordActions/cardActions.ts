@@ -9,6 +9,7 @@ import { Constants, type UserActionId } from '../vocabulary/index.ts';
 import { CallDismissal } from './callDismissal.ts';
 import { type ChosenAction, handleAction, toggleFavorite, toggleTask } from './handleAction.ts';
 import { followLeadConversion } from './leadConversion.ts';
+import { reportMissingRecord } from './missingRecord.ts';
 
 const { CARD_CONTEXT_ITEM_ACTION, LIST_ITEM_ACTION, LIST_TOGGLE_FAVORITE } = model.UserActionType;
 
@@ -53,8 +54,8 @@ export class CardActions {
   readonly contextualActionHandler = ({ detail }: CustomEvent<CardContextualActionDetail>): void => {
     const action: ChosenAction = detail.action;
     const row = this.list.records.findRow(detail.itemKey);
-    if (!row) return;
-    if (action.value === Constants.ACTION_DISMISS_CTL) this.#dismissal.dismiss(row);
+    if (!row) reportMissingRecord();
+    else if (action.value === Constants.ACTION_DISMISS_CTL) this.#dismissal.dismiss(row);
     else if (action.name === 'convertLeadToOpty')
       void followLeadConversion(this.list.stateId, row).then(() => this.#act(action, row));
     else this.#act(action, row);

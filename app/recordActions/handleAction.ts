@@ -1,11 +1,13 @@
 import type { model } from 'vkcore';
 import { handleNavigation } from '../navigation/actionHandler.ts';
+import { findChildItems } from '../navigation/recordFacts.ts';
 import { reportWriteFailures } from '../records/saving/writeFailures.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
 import type { ActionParameters, ActionRequest, ActionResult, ChosenAction } from './actionRequest.ts';
 import { qualifyLead, runServerMethod, submitCallReport, unqualifyLead } from './changeRecord.ts';
 import { markOwner, markPrimary } from './markItem.ts';
+import { reportMissingRecord } from './missingRecord.ts';
 import * as open from './openEditor.ts';
 import { call, callOrText, email, emailInvitees } from './reachContact.ts';
 import { remove } from './remove.ts';
@@ -69,5 +71,10 @@ export function handleAction(
 ): ActionResult {
   if (userActionId) logGesture(userActionId, objectName, { ACTION: parameters.childActionName ?? action.name });
   reportWriteFailures(parameters.stateId, objectName);
+  const { childObject } = parameters;
+  if (childObject?.itemKey && findChildItems(row, childObject).index < 0) {
+    reportMissingRecord();
+    return undefined;
+  }
   return handlers[action.value ?? '']?.({ ...parameters, action, objectName, row });
 }

@@ -42,7 +42,6 @@ function findContactFields(row: model.Row, item: Values): readonly string[] {
 }
 
 function removeItem({ objectName, row, stateId }: ActionRequest, child: ChildObject): ActionResult {
-  if (findChildItems(row, child).index < 0) return undefined;
   const change = () => {
     const { collection, items, index } = findChildItems(row, child);
     const clearedFields = collection === 'WqjProdAssoc1' ? productFields : findContactFields(row, items[index] ?? {});

@@ -2,6 +2,7 @@ import { unwrap } from 'kxs/kxobservable';
 import type { model } from 'vkcore';
 import type { LayoutField } from '../layout/layoutField.ts';
 import { type FieldSetTemplate, type SlotName, slotNames } from '../layout/layoutTemplate.ts';
+import { findKeyAfterSync } from '../shell/syncedKeys.ts';
 import type { Values } from './record.ts';
 import { fieldsOf, type ItemTemplate } from './templateItem.ts';
 
@@ -13,8 +14,13 @@ export interface ItemKey {
 
 const isSame = (value: unknown, key: ItemKey) => value !== undefined && value === unwrap(key.value);
 
-export const findRowUsingKey = (rows: readonly model.Row[], key: ItemKey): model.Row | undefined =>
-  rows.find((row) => isSame(row.get(key.name), key));
+/** Also finds a record by the local key that it had before it was synced. */
+export function findRowUsingKey(rows: readonly model.Row[], key: ItemKey): model.Row | undefined {
+  const find = (sought: ItemKey) => rows.find((row) => isSame(row.get(key.name), sought));
+  const { name } = key;
+  const objectName = rows[0]?._getResourceName() ?? '';
+  return find(key) ?? find({ name, value: findKeyAfterSync(objectName, { name, value: unwrap(key.value) }) });
+}
 
 export const findItemUsingKey = <Item extends Values>(items: readonly Item[], key: ItemKey): Item | undefined =>
   items.find((item) => isSame(item[key.name], key));

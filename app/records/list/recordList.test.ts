@@ -342,7 +342,7 @@ it('requests one picture for each card, and shows it on that card', async () => 
   list.scrolledTo(600);
   const withPicture = () => list.cards.items.value.filter((card) => card.avatarItem?.imgValue?.value).map(keyOf);
   await expect.poll(withPicture).toEqual(['17']);
-  expect(requestedPictures).toHaveLength(19);
+  await expect.poll(() => requestedPictures).toHaveLength(19);
 });
 
 it("marks cards with pending writes, and shows the server's version after the write", async () => {

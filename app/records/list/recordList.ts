@@ -2,8 +2,9 @@ import { observable, unwrap } from 'kxs/kxobservable';
 import { model, state, util } from 'vkcore';
 import { followReconnection } from '../../shell/followNetwork.ts';
 import { followSent } from '../../shell/followSent.ts';
+import { findKeyAfterSync } from '../../shell/syncedKeys.ts';
 import type { ItemKey } from '../../templates/findItems.ts';
-import { rowOf, type ShownRecord } from '../../templates/record.ts';
+import { isValues, rowOf, type ShownRecord } from '../../templates/record.ts';
 import { CardDrawing } from './cardDrawing.ts';
 import { PageRequests } from './pageRequests.ts';
 import { type CardOptions, RecordCards } from './recordCards.ts';
@@ -45,6 +46,8 @@ export class RecordList {
   readonly #drawing: CardDrawing;
   #processedWrites: state.State['ptq']['processed'] = state.store.getState().ptq.processed;
   readonly #saves = new Set<{ readonly row: model.Row }>();
+  /** The latest version of each record that the list has had. */
+  readonly #shownRows = new Map<string, model.Row>();
   readonly #unsubscribers: readonly (() => void)[];
 
   constructor(private readonly options: ListOptions) {
@@ -82,6 +85,10 @@ export class RecordList {
         ({ ptq }) => ptq.processed?.[options.objectName],
         () => this.#replaceWrittenRecords(state.store.getState().ptq.processed),
       ),
+      state.follow(
+        ({ ptq }) => ptq.transactions?.data,
+        () => this.#showPendingChanges(),
+      ),
     ];
   }
 
@@ -109,11 +116,15 @@ export class RecordList {
     return record && rowOf(record);
   }
 
+  /** Also finds records that have left the list, since the menu of their card may still be open. */
   findRecord(key: ItemKey | undefined): ShownRecord | undefined {
-    const value = unwrap(key?.value);
-    if (!key || value === undefined) return undefined;
-    const getValue = (record: ShownRecord) => rowOf(record)?.get(key.name) ?? record.currentValues[key.name];
-    return this.#drawing.records.find((record) => getValue(record) === value);
+    if (!key) return undefined;
+    const { name } = key;
+    const keyValue = unwrap(key.value);
+    const value = findKeyAfterSync(this.options.objectName, { name, value: keyValue }) ?? keyValue;
+    if (value === undefined) return undefined;
+    const isFound = (record: ShownRecord) => (rowOf(record)?.get(name) ?? record.currentValues[name]) === value;
+    return this.#drawing.records.find(isFound) ?? [...this.#shownRows.values()].find(isFound);
   }
 
   /**
@@ -146,6 +157,7 @@ export class RecordList {
     }
     this.#begin(source, topIndex);
     this.#usePage(rowsToShow);
+    this.#showPendingChanges();
     this.refresh();
   }
 
@@ -217,6 +229,8 @@ export class RecordList {
     const rowsBeingSaved = new Map([...this.#saves].map(({ row }) => [row.getUniqueKey(), row]));
     const records = page.rows.map((record) => rowsBeingSaved.get(rowOf(record)?.getUniqueKey() ?? '') ?? record);
     this.#drawing.records = this.options.arrange?.(records) ?? records;
+    for (const row of this.#drawing.records.flatMap((record) => rowOf(record) ?? []))
+      this.#shownRows.set(row.getUniqueKey(), row);
     this.options.onAnswer?.(page);
     this.#drawing.request();
   }
@@ -246,12 +260,35 @@ export class RecordList {
       (synced) => synced?.[this.options.objectName],
     );
     this.#processedWrites = processed;
-    const { page } = this.#requests;
-    if (!(page instanceof model.CollectionOfRows)) return;
-    const rows = page.rows.map((row) => {
+    this.#replaceRows((row) => {
       const key = String(row.getPrimaryKeyValue());
       return (newWrites?.[key] !== oldWrites?.[key] && newWrites?.[key]?.row) || row;
     });
+  }
+
+  /**
+   * Adds changes that the user has made since the rows were read. Otherwise, the results of a search would show the old
+   * values until the server answers.
+   */
+  #showPendingChanges(): void {
+    const { data = [] } = state.store.getState().ptq.transactions ?? {};
+    const writes = data.filter(({ objectType }) => objectType === this.options.objectName);
+    if (writes.length === 0) return;
+    const names = new Set(writes.flatMap(({ modifiedPayload }) => Object.keys(modifiedPayload ?? {})));
+    const changedRows = new Map(writes.map(({ primaryKey, row }) => [String(primaryKey), row]));
+    this.#replaceRows((row) => {
+      const changedRow = changedRows.get(String(row.getPrimaryKeyValue()));
+      const isChanged = (name: string) =>
+        name in row.currentValues && !isValues(row.get(name)) && row.get(name) !== changedRow?.get(name);
+      return changedRow && [...names].some(isChanged) ? changedRow : row;
+    });
+  }
+
+  /** Replaces rows both here and in the store. */
+  #replaceRows(findNewRow: (row: model.Row) => model.Row): void {
+    const { page } = this.#requests;
+    if (!(page instanceof model.CollectionOfRows)) return;
+    const rows = page.rows.map(findNewRow);
     if (rows.every((row, at) => row === page.rows[at])) return;
     page.setRows(rows);
     this.#usePage(page);

@@ -1,9 +1,11 @@
+import { unwrap } from 'kxs/kxobservable';
 import { model, state } from 'vkcore';
 import type { CardContextualActionDetail, CardDetail } from '../../kestrix-composites/kx-vkm/card/index.ts';
 import { openMap } from '../../kestrix-composites/kx-vkm/shared/externalLinks.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { type ChosenAction, handleAction, toggleFavorite } from '../../recordActions/handleAction.ts';
 import { followLeadConversion } from '../../recordActions/leadConversion.ts';
+import { reportMissingRecord } from '../../recordActions/missingRecord.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import type { ItemKey } from '../../templates/findItems.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -43,7 +45,10 @@ export class PinActions {
     event.preventDefault();
     const action: ChosenAction = event.detail.action;
     const record = this.#find(event.detail.itemKey);
-    if (!record) return;
+    if (!record) {
+      reportMissingRecord();
+      return;
+    }
     if (action.value === directionsAction) {
       logGesture(Constants.AROUND_ME_GET_DIRECTIONS, record.objectName);
       openMap(pinIdOf(record.geoCoords));
@@ -56,7 +61,9 @@ export class PinActions {
   };
 
   #find(key: ItemKey | undefined): LocatedRecord | undefined {
-    return this.pin.pinCards.carouselDataObs.peek().find(({ item }) => item.itemKey === key)?.record;
+    const isFound = ({ item: { itemKey } }: PinCard) =>
+      itemKey?.name === key?.name && unwrap(itemKey?.value) === unwrap(key?.value);
+    return this.pin.pinCards.carouselDataObs.peek().find(isFound)?.record;
   }
 
   #runAction(action: ChosenAction, { objectName, row }: LocatedRecord): void {

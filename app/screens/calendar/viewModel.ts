@@ -23,6 +23,7 @@ import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { toMoment } from '../../shell/formatting/moments.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { verdictOf } from '../../shell/verdictOf.ts';
+import { findRowUsingKey } from '../../templates/findItems.ts';
 import { listAppointments } from '../../templates/occurrences.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { AppointmentActions } from './appointmentActions.ts';
@@ -176,7 +177,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     logGesture(Constants.CARD_OPEN_CONTEXTUAL_ACTIONS, this.routerState.objectName);
     document.querySelector('kx-vkm-contextual-action-sheet')?.open({
       items: actions.getActions(card.item.contextualActions.peek(), row),
-      callback: (action) => actions.contextualActionHandler(action, row),
+      callback: (action) => actions.contextualActionHandler(action, this.#findCurrent(row)),
       parentId: card.id,
       title: titleOf(card),
     });
@@ -335,6 +336,12 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
   #findRow({ item }: AppointmentCard): model.Row | undefined {
     const key = item.itemKey?.value?.peek();
     return this.rawCollectionOfRows.find((row) => util.isSameKey(row.getPrimaryKeyValue(), key));
+  }
+
+  /** Returns the appointment as the calendar has it now, which may have synced it while its menu was open. */
+  #findCurrent(row: model.Row): model.Row {
+    const key = { name: row.getDefinition().typeDefinition.primaryKey, value: row.getPrimaryKeyValue() };
+    return findRowUsingKey(this.rawCollectionOfRows, key) ?? row;
   }
 
   #show(rows: readonly model.Row[]): void {

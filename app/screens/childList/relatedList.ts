@@ -12,6 +12,7 @@ import {
   toggleTask,
 } from '../../recordActions/handleAction.ts';
 import { followLeadConversion } from '../../recordActions/leadConversion.ts';
+import { reportMissingRecord } from '../../recordActions/missingRecord.ts';
 import { RecordList } from '../../records/list/recordList.ts';
 import { relatedSource } from '../../records/list/rowSource.ts';
 import { toPlainKey } from '../../records/relation.ts';
@@ -138,8 +139,8 @@ function createCardActions(
       const action: ChosenAction = detail.action;
       const { itemKey } = detail;
       const row = records.findRow(itemKey);
-      if (!row || !itemKey) return;
-      if (action.name === 'convertLeadToOpty')
+      if (!row || !itemKey) reportMissingRecord();
+      else if (action.name === 'convertLeadToOpty')
         void followLeadConversion(stateId, row).then(() => runAction(action, row, itemKey));
       else runAction(action, row, itemKey);
     },

@@ -31,6 +31,7 @@ import {
   toggleTask,
 } from '../../recordActions/handleAction.ts';
 import { followLeadConversion } from '../../recordActions/leadConversion.ts';
+import { reportMissingRecord } from '../../recordActions/missingRecord.ts';
 import { followRecommendation } from '../../recordActions/recommendations.ts';
 import { relationOf, type StripSubject, toPlainKey } from '../../records/relation.ts';
 import { onCardCreate } from '../../records/relationUtils.ts';
@@ -321,7 +322,10 @@ export class SummaryActions {
       return;
     }
     const rowObject = detail.itemKey && findRowUsingKey(subject.relatedRowsOf(relation.name), detail.itemKey);
-    if (!rowObject) return;
+    if (!rowObject) {
+      reportMissingRecord();
+      return;
+    }
     const isConversion = action.name === 'convertLeadToOpty' && action.value === Constants.ACTION_CUSTOM;
     handleAction(action, objectName, row, undefined, {
       relatedObject: { ...relation, rowObject },

@@ -33,7 +33,10 @@ export interface CardDetail<Item extends CardItem = TemplateItem> {
   readonly itemKey: Item['itemKey'];
 }
 
-/** `action` is a copy of the chosen menu item, or a tapped phone number or email address. */
+/**
+ * `action` is a copy of the chosen menu item, or a tapped phone number or email address. `itemKey` belongs to the record
+ * for which the menu was opened.
+ */
 export interface CardContextualActionDetail<Item extends CardItem = TemplateItem> extends CardDetail<Item> {
   readonly action: PickedAction<ContextualAction> | ButtonAction;
 }

@@ -1,5 +1,5 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
-import { observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
+import { isObservable, observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
 import { say } from '../../../i18n/recordCard.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { CARD_OPEN_CONTEXTUAL_ACTIONS } from '../../../vocabulary/userActions.ts';
@@ -13,7 +13,11 @@ import { getInitials } from '../shared/initials.ts';
 import { openTappedLink, richText, titleOf } from '../shared/richText.ts';
 import { type CardContact, CardFace } from './cardFace.ts';
 import type { CardLine } from './cardLine.ts';
-import type { CardContextualActionDetail, CardProperties } from './cardTypes.ts';
+import type { CardContextualActionDetail, CardItem, CardProperties } from './cardTypes.ts';
+
+/** Returns a copy that keeps its value when the page reuses the item for another record. */
+const copyKey = (itemKey: CardItem['itemKey'] | undefined) =>
+  itemKey && !isObservable(itemKey) ? { ...itemKey, value: observable(itemKey.value?.peek()) } : itemKey;
 
 const nameOfButton = ({ currentTarget }: Event) =>
   currentTarget instanceof HTMLButtonElement ? currentTarget.value : '';
@@ -64,17 +68,18 @@ export class cardViewModel implements ViewModel<CardProperties> {
   showContextualActions(event: Event): void {
     consumeTap(event);
     const item = this.#item;
+    const itemKey = copyKey(item?.itemKey);
     logGesture(CARD_OPEN_CONTEXTUAL_ACTIONS, unwrap<{ readonly name: string } | undefined>(item?.itemKey)?.name);
     document.querySelector('kx-vkm-contextual-action-sheet')?.open({
       items: item?.contextualActions.peek() ?? [],
-      callback: (action) => this.cardContextualActionHandler(action),
+      callback: (action) => this.cardContextualActionHandler(action, itemKey),
       parentId: this.cardId,
       title: item ? titleOf(item) : '',
     });
   }
 
-  cardContextualActionHandler(action: CardContextualActionDetail['action']): void {
-    this.#raise('cardContextualAction', { action });
+  cardContextualActionHandler(action: CardContextualActionDetail['action'], itemKey = this.#item?.itemKey): void {
+    this.#raise('cardContextualAction', { action, itemKey });
   }
 
   anchorClickHandler(event: Event, { data: { contactWay, field } }: { readonly data: CardContact }): void {
@@ -123,6 +128,6 @@ export class cardViewModel implements ViewModel<CardProperties> {
   }
 
   #raise(type: string, detail?: object): void {
-    emitEvent(this.context.element, type, { ...detail, itemKey: this.#item?.itemKey });
+    emitEvent(this.context.element, type, { itemKey: this.#item?.itemKey, ...detail });
   }
 }
