@@ -18,14 +18,17 @@ const trunkZero = new RegExp(`^(\\s*(?:\\+|00)\\s*(?!${codesBeforeZero})(?:${cou
  */
 export const withoutTrunkZero = (number: string): string => number.replace(trunkZero, '$1');
 
+/** An extension such as "x12" or "DW 7", or any other text after a complete number, such as "#12" or "or 555 0143". */
+const extension = /(?:e?x|dw).*|(?<=(?:\d\D*){7})[\p{L}#].*/iu;
+
 /**
- * Returns the number without its extension, which follows "x", "ext" or "DW", and without dashes and other signs that
- * phones can't dial. Keeps commas, which pause or separate several numbers.
+ * Returns the number without its extension, and without dashes and other signs that phones can't dial. Keeps commas,
+ * which pause or separate several numbers.
  */
 const toDialed = (numbers: string) =>
   numbers
     .split(',')
-    .map((number) => withoutTrunkZero(number.replace(/(?:e?x|dw).*/i, '')).replace(/[^\p{L}\p{N}+*#]/gu, ''))
+    .map((number) => withoutTrunkZero(number.replace(extension, '')).replace(/[^\p{L}\p{N}+*#]/gu, ''))
     .join(',')
     .replace(/,+$/, '')
     .replaceAll('#', '%23');

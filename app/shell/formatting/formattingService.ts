@@ -3,7 +3,7 @@ import { Runtime, services } from 'vkcore';
 import { say } from '../../i18n/formatting.ts';
 import { getTextLocale } from '../../i18n/textLocale.ts';
 import { toMidSentence } from '../../i18n/toMidSentence.ts';
-import { getUserInfo, getUserProfileOption } from '../../userAccess/userSettings.ts';
+import { getUserProfileOption } from '../../userAccess/userSettings.ts';
 import { decodeBase64, encodeBase64 } from './base64.ts';
 import { daysBetween, distanceOf, readZoneOffsets, toLocalIso, toMoment } from './moments.ts';
 
@@ -186,7 +186,8 @@ export class FormattingService {
   }
 
   #findCurrency(): string | null {
-    const options = getUserInfo('ProfileOptions');
+    const options = services.UserSettingsProvider.getInstance().getLocalUserSettings()?.ProfileOptions;
+    if (options === undefined) return null;
     if (!this.#corporateCurrency || this.#corporateCurrency.options !== options) {
       this.#corporateCurrency = { code: getUserProfileOption('QHT_COMMON_CORPORATE_CURRENCY'), options };
     }

@@ -7,7 +7,7 @@ import './index.ts';
 
 const { show } = useElementPage();
 
-it("accepts only characters that numbers can contain, and doesn't block arrow keys", async () => {
+it('ignores letters in front of a number, and accepts arrow keys', async () => {
   const item = makeField('Revenue', 118000);
   const events = collectEvents(await show('kx-vkm-input-number', { item, type: 'currency' }), 'valueChange');
   const change = (value: unknown, userActionUpdate = true) => [
@@ -16,7 +16,7 @@ it("accepts only characters that numbers can contain, and doesn't block arrow ke
   ];
   const input = page.getByRole('textbox', { name: 'Revenue' });
   await input.click();
-  await userEvent.keyboard('{Control>}a{/Control}-1x2*.{ArrowLeft}5');
+  await userEvent.keyboard('{Control>}a{/Control}x*-12.{ArrowLeft}5');
   await expect.element(input).toHaveValue('-125.');
   await userEvent.keyboard('{Control>}a{/Control}{Backspace}');
   // An emptied field keeps its value until the user leaves it.
@@ -56,9 +56,9 @@ it('accepts a phone number as people write it, including international ones', as
   const item = makeField('Mobile', '');
   const events = collectEvents(await show('kx-vkm-input-number', { item, type: 'phone' }), 'valueChange');
   await page.getByRole('textbox', { name: 'Mobile' }).click();
-  await userEvent.keyboard('+353 (0)86o 123-4567');
+  await userEvent.keyboard('o+353 (0)86 123-4567 #7');
   await userEvent.tab();
-  const value = '+353 (0)86 123-4567';
+  const value = '+353 (0)86 123-4567 #7';
   expect(events.at(-1)).toEqual(['valueChange', { name: 'Mobile', value, userActionUpdate: true }]);
 });
 
@@ -68,6 +68,7 @@ it.each<['currency' | 'phone', string, string, string, string]>([
   ['currency', 'en', '34.500,50', '34500.50', '34,500.50'],
   ['currency', 'en', '12.500', '12500', '12,500'],
   ['currency', 'en', '1.2.3', '1.2.3', '1.2.3'],
+  ['currency', 'en', '3x12000', '3x12000', '3x12000'],
   ['currency', 'en', '١٢٬٥٠٠٫٥', '12500.5', '12,500.50'],
   ['phone', 'en', '+٩٦٦ ٥٠ ١٢٣', '+966 50 123', '+966 50 123'],
 ])('a %s field in the language "%s" reads %s as %s, and shows %s', async (type, locale, typed, value, shown) => {

@@ -67,6 +67,9 @@ test.each([
   ['0.500', '0.500'],
   ['45k', '45000'],
   ['1.5 K', '1500'],
+  ['1.2m', '1200000'],
+  ['2,5 Mio.', '2500000'],
+  ['95 t', '95 t'],
 ])('reads the amount %j as %s in English', (typed, amount) => {
   expect(readNumber(typed, 'en', [], 'amount')).toBe(amount);
 });

@@ -72,12 +72,13 @@ export function readNumber(
   const text = currencyNames
     .reduce((remaining, name) => remaining.replace(name, ''), toLatinDigits(visibleText))
     .trim();
-  const [, minus, amount = '', thousands] = /^([-−]?)\s*(.*?)(\s*k)?$/is.exec(text) ?? [];
+  const [, minus, amount = '', unit] = /^([-−]?)\s*(.*?)\s*(k|m|mio\.?)?$/is.exec(text) ?? [];
   const digits = /[٫٬]/.test(amount)
     ? readDigits(amount.replaceAll('٬', ',').replaceAll('٫', '.'), { fraction: '.', group: ',' }, kind)
     : readDigits(amount, separatorsOf(locale), kind);
-  if (digits && thousands && kind === 'amount') return (minus && '-') + String(Math.round(Number(digits) * 1000));
-  if (digits && !thousands) return (minus && '-') + digits;
+  const factor = /^k/i.test(unit ?? '') ? 1000 : 1_000_000;
+  if (digits && unit && kind === 'amount') return (minus && '-') + String(Math.round(Number(digits) * factor));
+  if (digits && !unit) return (minus && '-') + digits;
   return Number.isNaN(Number(visibleText)) ? visibleText : `${visibleText}\u200b`;
 }
 
@@ -125,20 +126,3 @@ export const phoneConverter = {
   format: (value: unknown): string => String(value ?? ''),
   parse: toLatinDigits,
 } satisfies ConverterLike;
-
-const otherDigits = '٠١٢٣٤٥٦٧٨٩۰۱۲۳۴۵۶۷۸۹';
-
-/**
- * Characters that people use in phone numbers, besides Latin digits and the point. Extensions begin with "x", "ext" or
- * "DW". Phones pause at a comma.
- */
-export const phoneSigns = `${otherDigits}+ ()-–/,extEXTdwDW`;
-
-/**
- * Characters that people use in numbers of any region. Ignoring one of these keys would result in another number than
- * the user means.
- */
-export const numberSigns = `${otherDigits}٫٬،,-−'’ \u00a0\u202f`;
-
-/** Characters in amounts, such as "45k". */
-export const amountSigns = `${numberSigns}kK`;

@@ -8,7 +8,7 @@ import {
   isByUser,
   TypedInput,
 } from '../shared/field/index.ts';
-import { amountSigns, makeNumberConverter, numberSigns, phoneConverter, phoneSigns } from './typedNumbers.ts';
+import { makeNumberConverter, phoneConverter } from './typedNumbers.ts';
 
 export interface InputNumberProperties extends FieldProperties {
   readonly type?: 'currency' | 'number' | 'phone' | 'stepNumber';
@@ -40,8 +40,7 @@ export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
   }
 
   onKeyDown(event: KeyboardEvent): void {
-    const { type } = this.context.properties;
-    allowOnlyNumbers(event, this.#isPhone ? phoneSigns : type === 'currency' ? amountSigns : numberSigns);
+    allowOnlyNumbers(event);
   }
 
   /** An emptied field keeps its value until the user leaves it. */

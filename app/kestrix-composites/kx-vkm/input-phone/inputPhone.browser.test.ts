@@ -40,7 +40,7 @@ it('shows the area code as part of the number, but stores it there only when the
   await new Promise((resolve) => setTimeout(resolve, 500));
   expect(events).toEqual([]);
   await number().click();
-  await userEvent.keyboard('{End}*6');
+  await userEvent.keyboard('{End}6');
   expect(events).toEqual([
     change('PhoneNumber', '205556'),
     change('PhoneAreaCode', null),

@@ -2,7 +2,7 @@ import type { ViewModelContext } from 'kxs/kxcomposite';
 import { computed, observable } from 'kxs/kxobservable';
 import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import type { FormField } from '../../../layout/layoutField.ts';
-import { phoneConverter, phoneSigns } from '../input-number/typedNumbers.ts';
+import { phoneConverter } from '../input-number/typedNumbers.ts';
 import { allowOnlyNumbers, type FormFieldGroup, FormInput, type InputState } from '../shared/field/index.ts';
 import {
   type Country,
@@ -108,7 +108,7 @@ export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
   }
 
   onKeyDown(event: KeyboardEvent): void {
-    allowOnlyNumbers(event, phoneSigns);
+    allowOnlyNumbers(event);
   }
 
   #keepWhileTyping(part: 'number' | 'extension', text: string): string {

@@ -1,11 +1,19 @@
-const digitsAndPoint = /^[\d.]$/;
+const startOfNumber = /^[\p{Nd}+(.,٫−\- ]$/u;
+
+/** Whether the input contains a digit that typing wouldn't replace. */
+function hasDigits({ target }: Event): boolean {
+  if (!(target instanceof HTMLInputElement)) return false;
+  const { value, selectionStart, selectionEnd } = target;
+  return /\p{Nd}/u.test(value.slice(0, selectionStart ?? 0) + value.slice(selectionEnd ?? value.length));
+}
 
 /**
- * Accepts only keys that type digits, the point, or a character in `others`. Shortcuts and keys that type nothing
- * always work, so that users can leave the field.
+ * Ignores letters and signs in front of a number. Later ones must appear, since the number would otherwise change without
+ * a notice: "3x12000" to 312000, or "555 0142 #7" to 55501427. Shortcuts and keys that type nothing always work, so that
+ * users can leave the field.
  */
-export function allowOnlyNumbers(event: KeyboardEvent, others = ''): void {
+export function allowOnlyNumbers(event: KeyboardEvent): void {
   const { key, ctrlKey, metaKey, altKey } = event;
   if (key.length !== 1 || ctrlKey || metaKey || altKey) return;
-  if (!digitsAndPoint.test(key) && !others.includes(key)) event.preventDefault();
+  if (!startOfNumber.test(key) && !hasDigits(event)) event.preventDefault();
 }
