@@ -259,6 +259,23 @@ describe('with one value', () => {
   });
 });
 
+it.each([
+  ['kx-combobox-one', 'Dub', 'Dublin', 'Dublin'],
+  ['kx-combobox-many', ['Dub'], ['Dub', 'lin'], 'lin'],
+] as const)('in a %s, users can continue typing while the text is being validated', async (tag, first, both, rest) => {
+  let pass: (() => void) | undefined;
+  const validate = () => new Promise<void>((resolve) => (pass = resolve));
+  const combobox: HTMLElement = await page.show(`<${tag} label-hint="Town"></${tag}>`);
+  Object.assign(combobox, { asyncValidators: [{ validate }] });
+  await userEvent.click(input());
+  await userEvent.keyboard('Dub{Enter}lin');
+  pass?.();
+  await vi.waitFor(() => expect([Reflect.get(combobox, 'value'), text()]).toEqual([first, rest]));
+  Object.assign(combobox, { asyncValidators: [] });
+  await userEvent.tab();
+  await vi.waitFor(() => expect(Reflect.get(combobox, 'value')).toEqual(both));
+});
+
 it('a search field reports each search, even if the text is the same', async () => {
   const field = await page.show('<input aria-label="Find">');
   const searches: unknown[] = [];

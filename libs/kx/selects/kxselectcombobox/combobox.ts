@@ -16,6 +16,8 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
   #hasTyped = false;
   /** The option that a single value had when the user began to type. */
   #editedItem: OptionItem | undefined;
+  /** The text that is being validated. */
+  #committedText: string | undefined;
   /** Event of the user's last edit, until the text is committed. */
   #lastEdit: Event | undefined;
   /** Whether the list was closed because there were no options. It reopens when options arrive. */
@@ -97,7 +99,8 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
   }
 
   protected override _ShowItems(items: readonly OptionItem[], isByUser: boolean): void {
-    if (isByUser && !this.isMultiple) this.#hasTyped = false;
+    // During an asynchronous validation, the user may have continued typing.
+    if (isByUser && !this.isMultiple) this.#hasTyped = this.input.value !== (this.#committedText ?? this.input.value);
     if (!this.isMultiple && !this.#hasTyped) this.input.value = items[0]?.label ?? '';
     super._ShowItems(items, isByUser);
   }
@@ -173,7 +176,9 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     }
     const isChange = !this.isMultiple || items.length > previousCount || !this.isValid();
     const request = event ? {} : { ..._VALIDATE_METHOD_OPTIONS, validationMode: VALIDATION_MODE.VALIDATORS_ONLY };
+    this.#committedText = typedText;
     const isDone = !isChange || (await this._Choose(items, event, trigger, request));
+    this.#committedText = undefined;
     if (isDone) this.#keepUnfinishedText(typedText, unfinishedText, event);
     return isDone;
   }
@@ -186,12 +191,13 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     return isRestored && !compareValues(item?.value, edited?.value);
   }
 
-  /** Leaves only the unfinished text in the field, unless the user has continued typing. */
+  /** Leaves only the unfinished text in the field, and what the user has typed since. */
   #keepUnfinishedText(typedText: string, unfinishedText: string, event: Event | null): void {
     const { input } = this;
-    if (input.value !== typedText) return;
-    this.#hasTyped = unfinishedText !== '';
-    input.value = this.isMultiple ? unfinishedText : (this.items[0]?.label ?? '');
+    if (this.isMultiple ? !input.value.startsWith(typedText) : input.value !== typedText) return;
+    const text = unfinishedText + input.value.slice(typedText.length);
+    this.#hasTyped = text !== '';
+    input.value = this.isMultiple ? text : (this.items[0]?.label ?? '');
     this._SetRawValue(input.value, event);
     this._UpdateEmptyClass();
   }
