@@ -69,7 +69,7 @@ export async function startServer(options: ServerOptions = {}): Promise<CrmServe
   const { port = 0, host = '127.0.0.1', seed = sampleSeed, faults = [], log = () => {} } = options;
   const dialects = options.dialects ?? parseDialects(process.env.CRM_DIALECTS ?? '');
   const closing = new AbortController();
-  const state = new State(seed);
+  const state = new State(seed, typeof options.site === 'string' ? options.site : undefined);
   const services = new CrmServices(state, closing.signal, dialects);
   for (const fault of faults) services.faults.add(fault);
   const site = typeof options.site === 'string' ? new Site(options.site) : undefined;

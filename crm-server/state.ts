@@ -78,9 +78,15 @@ export class State {
   readonly assistant: Assistant;
   /** By user name. Each favorite is stored as "type/key". */
   readonly favorites = new Map<string, Set<string>>();
+  /** Towns of the app's map, once the geocoder has read them. */
+  mapTowns: Promise<readonly JsonObject[]> | undefined;
   app: AppContent;
 
-  constructor({ users, resources, app = {}, searchEntities = [], reports = [], assistant = [] }: Seed) {
+  /** `site` is the folder of the built app. */
+  constructor(
+    { users, resources, app = {}, searchEntities = [], reports = [], assistant = [] }: Seed,
+    readonly site?: string,
+  ) {
     this.users = new Map(users.map((user) => [user.name, user]));
     const find = (name: string) => this.resources.get(name);
     this.resources = new Map(Object.entries(resources).map(([name, seed]) => [name, new Records(seed, find)]));

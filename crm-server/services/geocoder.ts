@@ -1,5 +1,6 @@
 import type { Json, JsonObject, Route } from '../route.ts';
 import type { State } from '../state.ts';
+import { readMapTowns } from './mapTowns.ts';
 
 const defaultLimit = 10;
 
@@ -9,21 +10,31 @@ const wordsOf = (text: string) =>
     .split(/[\s,]+/)
     .filter(Boolean);
 
+async function readAddresses(state: State): Promise<readonly JsonObject[]> {
+  const known = state.resources.get('mapAddresses')?.all ?? [];
+  state.mapTowns ??= state.site === undefined ? Promise.resolve([]) : readMapTowns(state.site, known);
+  return [...known, ...(await state.mapTowns)];
+}
+
 /**
  * Returns the addresses that contain all words of the text. Words may be incomplete. Addresses that begin with the text
  * come first.
  */
-function findAddresses(text: string, { resources }: State) {
+async function findAddresses(text: string, state: State) {
   const searchedWords = wordsOf(text);
-  const addresses = searchedWords.length > 0 ? (resources.get('mapAddresses')?.all ?? []) : [];
+  const addresses = searchedWords.length > 0 ? await readAddresses(state) : [];
   const found = addresses.filter(({ fullAddress }) => {
     const words = wordsOf(String(fullAddress));
     return searchedWords.every((start) => words.some((word) => word.startsWith(start)));
   });
   // For "Limerick", the town comes before other places in County Limerick.
-  const beginsWithText = ({ fullAddress }: JsonObject) =>
-    String(fullAddress).toLowerCase().startsWith(text.trim().toLowerCase());
-  return [...found.filter(beginsWithText), ...found.filter((address) => !beginsWithText(address))];
+  const sought = text.trim().toLowerCase();
+  const rankOf = ({ fullAddress }: JsonObject) => {
+    const address = String(fullAddress).toLowerCase();
+    if (address === sought) return 0;
+    return address.startsWith(sought) ? 1 : 2;
+  };
+  return found.toSorted((one, other) => rankOf(one) - rankOf(other));
 }
 
 /** Converts "latitude,longitude" to the coordinates of a map, in which x is the longitude. */
@@ -41,8 +52,8 @@ export const geocoder: readonly Route[] = [
     method: 'GET',
     path: '/:access/geocoder/resources/gcsearch',
     isPublic: true,
-    answer({ query }, state) {
-      const found = findAddresses(query.get('q') ?? '', state);
+    async answer({ query }, state) {
+      const found = await findAddresses(query.get('q') ?? '', state);
       const addresses = found.slice(0, Number(query.get('limit') ?? defaultLimit));
       return { status: 200, body: { addresses: addresses.map(({ fullAddress = '' }) => ({ fullAddress })) } };
     },
@@ -51,9 +62,9 @@ export const geocoder: readonly Route[] = [
     method: 'GET',
     path: '/:access/geocoder/resources/geocode',
     isPublic: true,
-    answer({ query }, state) {
-      const found = findAddresses(query.get('q') ?? '', state).slice(0, 1);
-      return { status: 200, body: found.map(({ position }) => toCandidate(position)) };
+    async answer({ query }, state) {
+      const found = await findAddresses(query.get('q') ?? '', state);
+      return { status: 200, body: found.slice(0, 1).map(({ position }) => toCandidate(position)) };
     },
   },
 ];
