@@ -94,7 +94,7 @@ test('on a slow connection, search results keep their place while the server add
   }),
 );
 
-test("a user who doesn't want to wait for a hanging server gets the records on the phone", journeyTimeout, () =>
+test('a user gets the records on the phone while the server hangs or fails', journeyTimeout, () =>
   withList(async (list, { page }) => {
     await list.open('Accounts');
     const [storedTitle = ''] = await list.waitForTitles();
@@ -104,6 +104,13 @@ test("a user who doesn't want to wait for a hanging server gets the records on t
     await page.getByText('This is taking longer than usual').waitFor();
     await list.press('Show what’s on this phone');
     await expect.poll(() => list.titles()).toEqual([storedTitle]);
+
+    await page.route('**/gateway/**', (route) => route.abort());
+    await list.search(`${storedTitle} `);
+    await page.getByText('Couldn’t load the list').waitFor();
+    await list.press('Show what’s on this phone');
+    await expect.poll(() => list.titles()).toEqual([storedTitle]);
+    await page.unroute('**/gateway/**');
 
     await list.press('Search everything');
     await page.locator('#global-search-input input').fill(storedTitle);

@@ -41,5 +41,7 @@ it('announces the number of found records when the user has stopped typing and t
   vi.advanceTimersByTime(1000);
   // Screen readers repeat a text only if it has changed.
   expect(message.value.text).toBe('Nothing found\u00A0');
+  items.status.value = 'failed';
+  expect(message.value.text).toBe('Couldn’t load the list');
   announcement.end();
 });

@@ -23,12 +23,11 @@ export class FoundAnnouncement {
       let lastText = '';
       this.#stop = watch(() => {
         if (lists.some(({ status }) => status.value === 'waiting')) return;
+        const hasFailed = lists.some(({ status }) => status.value === 'failed');
         const counts = lists.map(({ foundCount }) => foundCount.value);
         const total = counts.reduce((sum, { count }) => sum + count, 0);
-        const text = describe(
-          total,
-          counts.some(({ hasMore }) => hasMore),
-        );
+        const hasMore = counts.some((each) => each.hasMore);
+        const text = hasFailed && total === 0 ? say('list.FAILED_TITLE') : describe(total, hasMore);
         if (text !== lastText) announceAgain(text);
         lastText = text;
       });

@@ -273,6 +273,22 @@ it('keeps its length if the user leaves the list again during a refresh', async 
   expect(getStatusAndCount()).toEqual(['shown', 95]);
 });
 
+it('shows pending changes before the server answers, for example in the results of a search', async () => {
+  deviceAnswers(await pageOf(2));
+  list.resume(sourceFor(), { topIndex: 0 });
+  const row = await account(2, 'Changed');
+  const record = { objectType: objectName, primaryKey: 2, row };
+  const write = {
+    seqNo: 1,
+    type: '',
+    transactionStatus: '',
+    modifiedPayload: { OrganizationName: 'Changed' },
+  } as const;
+  store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data: [{ ...record, ...write }] });
+  vi.advanceTimersByTime(300);
+  expect(getNames()).toEqual(['Account 1', 'Changed']);
+});
+
 it.for([7, 'local-7'])('keeps the card of a new record with the key %s until the server lists it', async (shownKey) => {
   const [first, second, created] = [await account(1), await account(2), await account(7, 'New')];
   deviceAnswers(await pageOf(0, { rows: [first, await account(shownKey, 'New'), second] }));

@@ -67,6 +67,8 @@ export default class ListViewModel extends RecordScreen<'list', RestorableState>
 
   readonly showsStored = computed(() => this.list.value?.showsStored.value ?? false);
   readonly isSlow = computed(() => this.list.value?.records.isSlow.value ?? false);
+  /** True if the server hasn't answered, although the phone may have the records. */
+  readonly hasFailed = computed(() => this.display.status.value === 'failed' && !this.showsStored.value);
   readonly showRecents = computed(() => this.list.value?.showRecents.value ?? false);
   readonly searchText = computed(() => this.list.value?.searchText.value ?? '');
   readonly headerSearch = new HeaderSearch(
