@@ -33,7 +33,7 @@ test('a note is saved as it was written, also offline', journeyTimeout, () =>
       await write('Zürich €');
       await page.getByRole('button', { name: 'General' }).click();
       await list.press('Special');
-      await list.press('Private');
+      await list.press('Shared');
       await takeScreenshot('1-new');
       await list.press('Create');
       await card('Zürich €').click();

@@ -132,7 +132,7 @@ test("all features of a company's own layouts work on a record's page and in its
       expect(await addTo('Products').count()).toBe(0);
       await addTo('Notes').click();
       await page.getByRole('button', { name: 'General', exact: true }).waitFor();
-      expect(await page.getByRole('button', { name: 'Private', exact: true }).count()).toBe(0);
+      expect(await page.getByRole('button', { name: 'Shared', exact: true }).count()).toBe(0);
       await list.press('Back');
 
       await page.getByRole('button', { name: 'Account', exact: true }).click();

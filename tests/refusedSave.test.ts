@@ -73,10 +73,10 @@ test('notes, files and reasons for ending a lead can also be reopened if the ser
     await add('Notes');
     const editor = page.getByRole('textbox', { name: 'Note text' });
     await editor.fill('Behind the second gate');
-    await list.press('Private');
+    await list.press('Shared');
     await (await leaveBeforeRefusal(page, list, 'Create')).click();
     await expect.poll(() => editor.innerText()).toBe('Behind the second gate');
-    expect(await page.getByRole('button', { name: 'Private' }).getAttribute('aria-pressed')).toBe('true');
+    await page.getByRole('button', { name: 'Private' }).waitFor();
     await list.press('Create');
     await strip('Notes').getByText('Behind the second gate').waitFor();
 

@@ -51,6 +51,12 @@ test("a product's page and form continue with the saved values, online and offli
     await waitForQuantity('7');
     await change('Price', '100');
     await expect.poll(readProduct).toEqual([7, 100, 700]);
+    await edit(page);
+    await field(page, 'Price').fill('');
+    await list.press('Save');
+    await page.getByText('Enter a price. It can be 0.').waitFor();
+    await list.press('Back');
+    await list.press('Discard');
 
     await list.goOffline();
     await change('Quantity', '8');

@@ -18,6 +18,7 @@ export const say = extendTopics([recordSummaryTexts, savingTexts], {
     PLACEHOLDER: 'Write a note…',
     PRIVATE: 'Private',
     REFERENCE: 'Reference',
+    SHARED: 'Shared',
     SPECIAL: 'Special',
     TEXT: 'Note text',
     TYPE: 'Type',

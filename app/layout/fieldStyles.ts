@@ -37,7 +37,7 @@ const fieldStyles: Readonly<Record<string, Readonly<Record<string, FieldStyle>>>
   },
   appointments: { ActivityStartDate: { bucketize: true } },
   assets: { InstalledDate: { pastWhen: true } },
-  callReports: { ActivityStartDate: { bucketize: true } },
+  callReports: { ActivityStartDate: { bucketize: true, pastWhen: true }, ActivityEndDate: { pastWhen: true } },
   conversationMessages: { SentDate: { pastWhen: true } },
   interactions: { StartTime: { pastWhen: true } },
   leads: { CustomerPartyName: { freeFormPicker: true }, PrimaryContactPartyName: { freeFormPicker: true } },

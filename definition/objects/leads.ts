@@ -29,7 +29,7 @@ const products = collection({
     ProductItemDescription: text('Product', { mandatory: true }),
     ProductGroupId: key('Product group'),
     ProductGroupName: text('Product group'),
-    Quantity: integer('Quantity', { defaultValue: 1 }),
+    Quantity: integer('Quantity', { defaultValue: 1, mandatory: true }),
   },
   card: {
     style: cardStyles.avatar,

@@ -30,7 +30,7 @@ const revenueLines = collection({
     ProdGroupName: text('Product group', scripted),
     /** Products of converted leads may have only this name. */
     Description: text('Product', { mandatory: true }),
-    Quantity: integer('Quantity', { defaultValue: 1, ...scripted }),
+    Quantity: integer('Quantity', { defaultValue: 1, mandatory: true, ...scripted }),
     UnitPrice: amount('Price', scripted),
     /**
      * Quantity times price. Only the server writes it, because one user may change the quantity while another changes

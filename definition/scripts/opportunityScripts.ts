@@ -147,6 +147,16 @@ export const opportunityScripts: readonly StandardScript[] = [
       }`,
   },
   {
+    scriptId: 'productPrice',
+    type: opportunities,
+    child: 'ChildRevenue',
+    on: ['beforeSave'],
+    // Without a price, the product would silently drop out of the deal's revenue. A required field wouldn't accept 0.
+    content: `
+      const isEmpty = ['', null, undefined].includes(childRow.getColumn('UnitPrice'));
+      if (isEmpty && childRow.getColumn('InventoryItemId')) outcome.setErrorMessage('Enter a price. It can be 0.');`,
+  },
+  {
     scriptId: 'productRevenue',
     type: opportunities,
     child: 'ChildRevenue',

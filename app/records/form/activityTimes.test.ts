@@ -97,11 +97,12 @@ test.each([
 });
 
 test.each([
-  [-60_000, undefined],
-  [3_600_000, 'errorMessages.IN_FUTURE'],
-])('validates a logged call %i ms from now', (distance, expectedError) => {
-  const values = { StartTime: new Date(Date.now() + distance).toISOString() };
-  expect(validateTimes('interactions', { name: 'StartTime', readonly: false }, values)).toBe(expectedError);
+  ['interactions', 'StartTime', -60_000, undefined],
+  ['interactions', 'StartTime', 3_600_000, 'errorMessages.IN_FUTURE'],
+  ['conversationMessages', 'SentDate', 3_600_000, 'errorMessages.IN_FUTURE'],
+])('validates %s whose %s is %i ms from now', (type, name, distance, expectedError) => {
+  const values = { [name]: new Date(Date.now() + distance).toISOString() };
+  expect(validateTimes(type, { name, readonly: false }, values)).toBe(expectedError);
 });
 
 test.each([

@@ -19,20 +19,24 @@ export function handleAllDayFlag(objectType: string, fields: readonly FormField[
   }
 }
 
-/** Types whose records log contacts that have already taken place. */
-const pastTypes: readonly string[] = ['interactions', 'wrapUps'];
+/** Times of calls and emails that users log afterwards, by type. */
+const pastTimes: Readonly<Record<string, string | undefined>> = {
+  interactions: 'StartTime',
+  wrapUps: 'StartTime',
+  conversationMessages: 'SentDate',
+};
 
 /**
- * Returns an error message if the end is before the start, or if a logged call is in the future. Undefined if the value is
+ * Returns an error message if the end is before the start, or if a logged call or email is in the future. Undefined if the value is
  * valid.
  */
 export function validateTimes(
   objectType: string,
   { name, readonly }: { readonly name: string; readonly readonly: Changeable<boolean> },
-  { [start]: from, [end]: to, StartTime }: Values,
+  values: Values,
 ): KeyOf<typeof say> | undefined {
-  if (pastTypes.includes(objectType) && name === 'StartTime' && Date.parse(String(StartTime)) > Date.now())
-    return 'errorMessages.IN_FUTURE';
+  if (pastTimes[objectType] === name && Date.parse(String(values[name])) > Date.now()) return 'errorMessages.IN_FUTURE';
+  const { [start]: from, [end]: to } = values;
   if (!typesWithTimes.includes(objectType) || name !== end || unwrap(readonly)) return undefined;
   const endsBeforeStart = typeof from === 'string' && typeof to === 'string' && Date.parse(to) < Date.parse(from);
   return endsBeforeStart ? 'errorMessages.ENDS_BEFORE_START' : undefined;

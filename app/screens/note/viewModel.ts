@@ -78,6 +78,8 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
     const chosen = this.noteType.lovData.find(({ MappedLookupCode }) => MappedLookupCode === this.noteType.value.value);
     return this.showNoteTypeStrip.value || !chosen ? say('note.TYPE') : chosen.Meaning;
   });
+  /** Says who can read the note now, not what a tap would change. */
+  readonly visibility = computed(() => say(this.isPrivate.value ? 'note.PRIVATE' : 'note.SHARED'));
   readonly slimHeaderProps = {
     primaryAction: { icon: 'chevron_left' },
     title: say(this.#isNew || this.#isByAssistant ? 'labels.newNote' : 'labels.editNote'),
@@ -173,6 +175,7 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
 
   readonly toggleNotePrivacy = (): void => {
     this.isPrivate.value = !this.isPrivate.peek();
+    announce(this.visibility.peek());
     logGesture(Constants.NOTE_TOGGLE_PRIVACY, this.routerState.objectName);
   };
 
