@@ -1,8 +1,13 @@
 import { expect, test } from 'vitest';
+import { actions, state } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { toChartItems } from './chartItems.ts';
+import { loadGroupOrder, sortGroups } from './groupOrder.ts';
 import { findRecordFilter, toFilterExpression } from './recordFilter.ts';
 import { readColumns } from './reportColumns.ts';
 import { type DrillActionDetail, findDrilledPage, findDrilledRecords } from './reportDrill.ts';
+
+useOfflineApp();
 
 const columns = readColumns({
   Column0: {
@@ -40,6 +45,19 @@ test.each([
 test('throws if a column for the chart is missing', () => {
   const config = { group: { columnId: 'c7', paramValue: 'Region' } };
   expect(() => toChartItems(rows, columns, config)).toThrow('Column mismatch error for group with value: Region');
+});
+
+test('sorts the groups of a saved search like their list of values, and unknown ones last', async () => {
+  const config = { entity: { resourceName: 'opportunities' }, group: { columnId: 'SalesStage' } };
+  const deals = { ChartConfigData: JSON.stringify(config) };
+  const groups = ['WON', 'PROPOSAL', 'LEAD', null].map((id) => ({ id }));
+  expect(sortGroups(groups, deals)).toEqual(groups);
+  await loadGroupOrder(deals);
+  const list = ['LEAD', 'PROPOSAL', 'WON'].map((LookupCode) => ({ LookupCode, Meaning: LookupCode }));
+  state.store.dispatch(
+    actions.fetchLovSuccess('opportunities', 'SalesStage', list, '', '', { objectName: 'opportunities' }),
+  );
+  expect(sortGroups([...groups].reverse(), deals).map(({ id }) => id)).toEqual(['LEAD', 'PROPOSAL', 'WON', null]);
 });
 
 const report = { id: 7, reportFilters: [{ biAttribute: 'Deal.Account', restAttribute: 'Name' }] };

@@ -1,6 +1,7 @@
 import { actions, log, type model, state } from 'vkcore';
 import { parseChartConfig } from '../../reports/chartConfig.ts';
 import { readCountedItems, toChartItems } from '../../reports/chartItems.ts';
+import { loadGroupOrder, sortGroups } from '../../reports/groupOrder.ts';
 import { type ReportColumn, readColumns } from '../../reports/reportColumns.ts';
 import { getFailurePanelType } from '../../shell/verdictOf.ts';
 import { isValues, type Values } from '../../templates/record.ts';
@@ -18,7 +19,8 @@ export interface ReportFigures {
 export const isForSavedSearch = (report: model.Row): boolean => report.get('DatasourceType') === 'CRV_SAVED_SEARCH';
 
 function readAnswer(report: model.Row, answer: unknown): ReportFigures {
-  if (isForSavedSearch(report)) return { items: readCountedItems(answer), columns: [] };
+  if (isForSavedSearch(report))
+    return { items: sortGroups(readCountedItems(answer), report.currentValues), columns: [] };
   const { Rows, metadata } = isValues(answer) ? answer : {};
   const columns = readColumns(metadata);
   const config = parseChartConfig(report.get('ChartConfigData')) ?? {};
@@ -56,6 +58,7 @@ export function fetchReport(
   const request = isForSavedSearch(report)
     ? actions.fetchSSReport(key, { biQuery: { path, chartConfig, chartType } })
     : actions.fetchBIReport(key, { biQuery: { path, filterExpressions } });
+  if (isForSavedSearch(report)) void loadGroupOrder(report.currentValues);
   void state.store.dispatch(request);
   return unsubscribe;
 }

@@ -2,6 +2,7 @@ import { observable } from 'kxs/kxobservable';
 import { actions, log, type model, state, util } from 'vkcore';
 import { parseChartConfig, resourceOf } from '../../reports/chartConfig.ts';
 import { readCountedItems } from '../../reports/chartItems.ts';
+import { loadGroupOrder, sortGroups } from '../../reports/groupOrder.ts';
 import type { Values } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { CardEntry } from './cardEntry.ts';
@@ -98,7 +99,7 @@ export class ReportCharts {
       chartConfig: String(report.ChartConfigData),
       chartType: String(report.ChartType),
     };
-    await state.store.dispatch(actions.fetchSSReport(key, { biQuery }));
+    await Promise.all([state.store.dispatch(actions.fetchSSReport(key, { biQuery })), loadGroupOrder(report)]);
     const chart = this.#entries.get(entry);
     const { stage, data } = state.store.getState().bi[key] ?? {};
     if (!chart) return;
@@ -108,7 +109,7 @@ export class ReportCharts {
       else if (!chart.shownContent) entry.show(toItem(entry, report));
       return;
     }
-    const items = readCountedItems(data);
+    const items = sortGroups(readCountedItems(data), report);
     const content = JSON.stringify([report, items]);
     // Avoids redrawing an unchanged chart, which would animate it.
     if (content === chart.shownContent) return;

@@ -1,0 +1,38 @@
+import { actions, log, state } from 'vkcore';
+import type { Values } from '../templates/record.ts';
+import { getTypeDefinition } from '../userAccess/entityDetails.ts';
+import { columnOf, parameterOf, parseChartConfig, resourceOf } from './chartConfig.ts';
+
+/** Returns the attribute whose values divide the records of a saved search into the report's groups. */
+function findGrouping({ ChartConfigData }: Values) {
+  const config = parseChartConfig(ChartConfigData);
+  const objectName = resourceOf(config);
+  const parameter = config && (parameterOf(config, 'group') ?? parameterOf(config, 'series'));
+  const name = parameter && columnOf(parameter);
+  return objectName && name ? { objectName, name } : undefined;
+}
+
+/** Requests the list of values that `sortGroups` needs. Resolves when the device has answered, and never rejects. */
+export async function loadGroupOrder(report: Values): Promise<void> {
+  const { objectName, name = '' } = findGrouping(report) ?? {};
+  if (!objectName) return;
+  try {
+    const { attributes } = await getTypeDefinition(objectName);
+    if (attributes.get(name)?.lov) await state.store.dispatch(actions.fetchLov({ objectName }, name));
+  } catch (error) {
+    log.VKCoreLogger.getLogger().warn("Failed to load the order of a report's groups: ", error);
+  }
+}
+
+/**
+ * Sorts the groups like their list of values, such as the stages of a sale. The search service sends the largest group
+ * first, so groups would change their places with the records.
+ */
+export function sortGroups(items: readonly Values[], report: Values): readonly Values[] {
+  const { objectName = '', name = '' } = findGrouping(report) ?? {};
+  const list = state.store.getState().lov[objectName]?.[name]?.data;
+  if (!list) return items;
+  const places = new Map(list.map(({ LookupCode }, place) => [String(LookupCode), place]));
+  const placeOf = ({ id }: Values) => places.get(String(id)) ?? list.length;
+  return items.toSorted((one, other) => placeOf(one) - placeOf(other));
+}
