@@ -208,7 +208,13 @@ export class InputDate extends PickerField<InputDateOptions> {
 
   protected override _AfterSetOptionValue(name: string, flags: OptionFlags): void {
     super._AfterSetOptionValue(name, flags);
-    this.#updateCalendar(() => this._calendar.showDay(this._GetSelectedDay() ?? this.#today));
+    this.#updateCalendar(() => {
+      const isByApplication = !flags._context?.internalSet;
+      // The user may be about to press a day of the displayed month.
+      const isInUse = this.isPickerOpen || this._calendar.element.contains(document.activeElement);
+      if (isByApplication && isInUse) this._calendar.draw();
+      else this._calendar.showDay(this._GetSelectedDay() ?? this.#today);
+    });
   }
 
   /** Waits while the user is pressing a day, because a redrawn day wouldn't get the click. */

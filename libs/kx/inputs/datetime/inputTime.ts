@@ -55,6 +55,8 @@ export class InputTime extends PickerField<InputTimeOptions> {
   protected override readonly _iconClass = 'kx-inputdatetime-time-icon';
   protected override readonly _fieldSubId = 'kx-inputdatetime-time-input';
   #panel: TimePanel | undefined;
+  /** Minutes since midnight that the user has chosen on the wheels, until they are confirmed. */
+  #chosenMinutes: number | undefined;
 
   override _GetDefaultStyleClass(): string {
     return 'kx-inputtime';
@@ -77,7 +79,7 @@ export class InputTime extends PickerField<InputTimeOptions> {
       {
         getText: (key) => this.getTranslatedString(key),
         getRequest: () => ({
-          wallTime: this._GetWallTime() ?? this._GetNow(),
+          wallTime: this.#displayedWallTime,
           min: this._GetWallTime('min'),
           max: this._GetWallTime('max'),
           timeIncrement: this.option('timePicker')?.timeIncrement,
@@ -85,7 +87,9 @@ export class InputTime extends PickerField<InputTimeOptions> {
         }),
         getNow: () => this._GetNow(),
         hasNowLink: () => this.option('timePicker')?.footerLayout?.includes('now') === true,
-        timeChanged: () => {},
+        timeChanged: (minutes) => {
+          this.#chosenMinutes = minutes;
+        },
       },
       'kx-timepicker-mobile-content',
     );
@@ -104,7 +108,7 @@ export class InputTime extends PickerField<InputTimeOptions> {
       button('cancel', () => {
         this.hide();
         // Inline wheels stay visible, so they have to return to the value.
-        if (this._isInline) panel.open();
+        if (this._isInline) this._PreparePicker();
       }),
       button('ok', (event) => this.#confirm(panel, event)),
     );
@@ -112,6 +116,7 @@ export class InputTime extends PickerField<InputTimeOptions> {
   }
 
   protected override _PreparePicker(): void {
+    this.#chosenMinutes = undefined;
     this.#panel?.open();
   }
 
@@ -153,8 +158,14 @@ export class InputTime extends PickerField<InputTimeOptions> {
 
   #confirm(panel: TimePanel, event: Event): void {
     panel.stopAndSelect(event);
+    this.#chosenMinutes = undefined;
     this.hide();
     this.#applyMinutes(panel.time, event);
+  }
+
+  get #displayedWallTime(): string {
+    const wallTime = this._GetWallTime() ?? this._GetNow();
+    return this.#chosenMinutes === undefined ? wallTime : withMinutes(wallTime, this.#chosenMinutes);
   }
 
   #applyMinutes(minutes: number, event: Event | null): void {

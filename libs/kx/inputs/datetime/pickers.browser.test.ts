@@ -93,6 +93,16 @@ describe.each(['phone', 'others'] as const)('with the device render mode "%s"', 
 });
 
 describe('a date field', () => {
+  it('leaves the open month in place when the application changes the value', async () => {
+    const element = await show('<kx-input-date value="2027-01-15" date-picker.show-on="image"></kx-input-date>');
+    await press('.kx-inputdatetime-calendar-icon');
+    await press('.kx-datepicker-next-icon');
+    element.value = '2027-01-20';
+    expect(title()).toBe('February 2027');
+    await press(dayCell(17));
+    expect(element.value).toBe('2027-02-17');
+  });
+
   it('does not change a value that is more precise than the displayed text', async () => {
     const element = await show('<kx-input-date value="2026-03-10T23:30:00Z"></kx-input-date>', {
       converter: new IntlDateTimeConverter({ dateStyle: 'short', timeZone: 'Asia/Tokyo' }),
@@ -287,6 +297,8 @@ it('picks a time with wheels', async () => {
   expect([isOpen(), element.value]).toEqual([false, 'T09:30:00']);
   await open();
   await pressKeys('{ArrowDown}{ArrowRight}{ArrowRight}{ArrowDown}');
+  // The wheels keep the user's choice when the application changes the value.
+  element.value = 'T08:15:00';
   await press('.kx-timepicker-ok-button');
   expect([isOpen(), element.value, element.rawValue]).toEqual([false, 'T22:30:00', '10:30 PM']);
   await open();
