@@ -1,4 +1,5 @@
-import { begin, createPattern, polite, record, verbs } from './changeWords.ts';
+import { begin, polite, record, verbs } from './changeWords.ts';
+import { createPattern } from './longPatterns.ts';
 import { amountWords, readAmount } from './spokenAmounts.ts';
 
 const percentage = '\\d+(?:[.,]\\d+)?%';

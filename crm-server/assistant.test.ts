@@ -448,6 +448,10 @@ test.each([
     'visited Adare Dairies yesterday mary showed me the bay',
     'visited Adare Dairies yesterday, mary showed me the bay, log a visit report',
   ],
+  ["she's not answering text her to ring me back", 'Text her saying ring me back'],
+  ['lead for adare dairies they need two tanks', 'Create a new lead for Adare Dairies, two tanks'],
+  ['which of my deals close this month', 'my deals that close this month'],
+  ['the site visit is moved to the fifteenth', 'Push the site visit to the 15th'],
   ['tell mary the quote is ready', 'Text mary that the quote is ready'],
   ["rang Mary she'll sign on Monday log that", "rang Mary, she'll sign on Monday, log a call"],
   ['Mary Byrne has a new mobile, 086 222 3344', 'Change the mobile of Mary Byrne to 086 222 3344'],
@@ -532,9 +536,10 @@ test.each([
   ['ashling mc carthys number', 'Aisling McCarthy’s number'],
   ['who is at bally more creamery', 'who is at Ballymore Creamery'],
   ['task for owen to bring the trailer back', 'task for owen to bring the trailer back'],
+  ['give siobhan a ring', 'give Siobhán a ring'],
   ['the email is aisling@ballymorecreamery.ie', 'the email is aisling@ballymorecreamery.ie'],
   ['new contact kieran o brien at ballymore creamery', 'new contact kieran o brien at Ballymore Creamery'],
 ])('reads the names in "%s" as a speech recognizer means them', (text, corrected) => {
-  const people = ['Ciarán O’Brien', 'Aisling McCarthy', 'Eoin Gleeson'];
+  const people = ['Ciarán O’Brien', 'Aisling McCarthy', 'Eoin Gleeson', 'Siobhán Hayes'];
   expect(correctNames(text, { people, companies: ['Ballymore Creamery'] })).toBe(corrected);
 });

@@ -1,5 +1,5 @@
 import { amountWords } from './spokenAmounts.ts';
-import { dayWords, durationWords, lengthWords, shiftWords, timeWords } from './spokenTimes.ts';
+import { dayWords, durationWords, timeWords } from './spokenTimes.ts';
 
 /** New values, by the field that contains them. */
 export const fieldValues = {
@@ -38,23 +38,4 @@ export const pastVerbs =
 
 export const begin = '^(?:(?:and|so|ok|well) )*';
 /** Matches polite words at the end of a request. */
-export const polite = '(?: (?:for me|please|thanks|so|then|now|again))*[\\s.!]*$';
-
-const longParts = [record, moment, amount, amountWords, lengthWords, shiftWords, dayWords];
-
-/**
- * Returns a function that finds out if a text matches a pattern, and returns the pattern then. The patterns with all days and
- * amounts take long to compile, so a text first has to match a simple version of them.
- */
-export function createPattern(pattern: string, flags: string): (text: string) => RegExp | undefined {
-  const simple = new RegExp(
-    longParts.reduce((rest, part) => rest.replaceAll(part, '.+?'), pattern),
-    flags,
-  );
-  let whole: RegExp | undefined;
-  return (text) => {
-    if (!simple.test(text)) return undefined;
-    whole ??= new RegExp(pattern, flags);
-    return whole.test(text) ? whole : undefined;
-  };
-}
+export const polite = '(?: (?:for me|please|thanks|so|then|now|again|finally|already))*[\\s.!]*$';

@@ -48,7 +48,11 @@ export const landlineStart = /^\(?(?:\+353[\s(]*|0)[1-79]/;
 /** Returns a plain request for a new contact whose details are in any order. Undefined if they can't be told apart. */
 function toNewContact(spoken: string): string | undefined {
   const isSaved = savedPerson.test(spoken);
-  const text = spoken.replace(savedPerson, '').replace(/(?<!\p{L})(?:dr|prof)\.? (?=\p{L})/giu, '');
+  const text = spoken
+    .replace(savedPerson, '')
+    .replace(/(?<!\p{L})(?:dr|prof)\.? (?=\p{L})/giu, '')
+    // "Paudie Foley Foley's Transport"
+    .replace(/(?<=\bcontact,? (?:called |named )?\p{L}+ (\p{L}+)) (?=\1(?:['’]?s)? \p{L})/iu, ' from ');
   // "Make Pat Buckley the main contact of Mallow Grain" is about an existing person.
   if (/^make .* (?:main|primary) contact (?:of|for|at|in)\b/i.test(text)) return undefined;
   // "New customer Moran Meats, contact is Paul Moran"

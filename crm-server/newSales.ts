@@ -27,6 +27,10 @@ const ownerAndFirm = new RegExp(
   'iu',
 );
 const particles = 'o|mc|mac|de|ni|ní|nic|van|von|der|la|fitz|ó';
+/** Irish towns without customers. Names of new companies often end with their town. */
+const otherTowns =
+  /^(?:arklow|athenry|athlone|ballina|ballinasloe|bantry|birr|buncrana|cahersiveen|carlow|carrick|carrigaline|cashel|castlebar|cavan|charleville|clifden|cobh|donegal|drogheda|dundalk|ennistymon|gorey|gort|kanturk|kenmare|kildare|killorglin|letterkenny|longford|loughrea|macroom|maynooth|millstreet|mitchelstown|monaghan|mullingar|naas|navan|newbridge|newry|portlaoise|roscommon|roscrea|sligo|swords|templemore|tullamore|wexford|wicklow)$/i;
+const isTownName = (name: string): boolean => otherTowns.test(name) || findTownPosition(writeName(name)) !== undefined;
 /** Frequent first names, which distinguish people from companies. */
 const beginsWithFirstName =
   /^(?:a(?:dam|idan|ine|isling|lan|lex|na|ndrew|ngela|nn?a?|nne|nthony|oife)|b(?:arry|en|ernie|rendan|rian|ridget)|c(?:aoimhe|aroline|atherine|hris|iara|iar[aá]n|laire|olm|onor)|d(?:amien|an|avid|eclan|enis|ermot|onal)|e(?:amon|d|imear|ileen|lena|mma|oin|ric)|f(?:ergal|intan|iona|rank)|g(?:abriel|ary|eorge|er|erard|erry|r[aá]inne|race)|h(?:annah|elen|ugh)|ian|j(?:ack|ames|ane|ason|ean|enny|erry|im|immy|oan|oe|ohn|ose|ulie)|k(?:aren|ate|athleen|atie|en|evin)|l(?:aura|iam|inda|isa|ouise|ucy|uke)|m(?:aeve|argaret|maria|ark|artin|ary|ary|att|aura|ichael|ick|ike|ona)|n(?:eil|iall|iamh|ick|oel|ora|uala)|o(?:isin|is[ií]n|rla|wen)|p(?:addy|[aá]draig|at|atricia|atrick|aul|eter|hil)|r(?:achel|ichard|ita|ob|obert|[oó]is[ií]n|onan|ory|uth)|s(?:am|arah|ean|e[aá]n|eamus|heila|haron|imon|in[eé]ad|iobh[aá]n|tephen|teve|usan)|t(?:adhg|eresa|heresa|im|om|ommy|ony)|una|v(?:era|incent)|will(?:iam)?|wendy)(?: |$)/iu;
@@ -95,7 +99,7 @@ function splitDescription(text: string): readonly Part[] {
     // "For the Hibernian Hotel Mallow"
     const [, hotel = ''] = (kind === 'product' && /^the (.+)$/iu.exec(words)) || [];
     const [, hotelName = '', hotelTown = ''] = /^(.+) (\p{L}+)$/u.exec(hotel) ?? [];
-    const isHotelInTown = endsWithFirm.test(hotelName) && findTownPosition(writeName(hotelTown)) !== undefined;
+    const isHotelInTown = endsWithFirm.test(hotelName) && isTownName(hotelTown);
     if ((isHotelInTown || (endsWithFirm.test(hotel) && hotel.includes(' '))) && !hasFirm()) {
       parts.push({ kind: 'company', words: isHotelInTown ? hotelName : hotel, cue });
       if (isHotelInTown) parts.push({ kind: 'town', words: hotelTown, cue: '' });
@@ -110,7 +114,7 @@ function splitDescription(text: string): readonly Part[] {
     }
     // "Moran Meats Clonmel"
     const [, beforeTown = '', town = ''] = /^(.+) (\p{L}+)$/u.exec(words) ?? [];
-    if ((kind === '' || kind === 'company') && endsWithFirm.test(beforeTown) && findTownPosition(writeName(town))) {
+    if ((kind === '' || kind === 'company') && endsWithFirm.test(beforeTown) && isTownName(town)) {
       parts.push({ kind: 'company', words: beforeTown, cue }, { kind: 'town', words: town, cue: '' });
       return;
     }
@@ -136,7 +140,7 @@ function splitDescription(text: string): readonly Part[] {
     const isInProduct =
       newKind === 'town' &&
       (['wish', 'product', 'title'].includes(kind) || /\b(?:walk|drive|reach)$/i.test(text.slice(0, index))) &&
-      !findTownPosition(writeName(place));
+      !isTownName(place);
     // In "a cold room for botanicals" after the customer, and in "worth about 40k", the part continues.
     const continues =
       isInProduct ||
@@ -265,6 +269,8 @@ export function toNewSale(spoken: string): string | undefined {
     )
     // "They want to replace its compressor"
     .replace(/(?<=\bto \p{L}+ )(?:its|their|his|her) (?=\p{L})/iu, 'the ')
+    // "About 15 grand maybe hot"
+    .replace(/[\s,]+(?:maybe|probably|possibly|quite|pretty|very|fairly) (hot|warm|cool)(?=[\s.!,]|$)/iu, ', $1')
     .replace(
       /^(?:put|add|enter) (?!it |that |this )([^?]+?) (?:in |down )?as (an? (?:\p{L}+ )?(?:lead|deal|opportunity))\b/iu,
       'add $2 for $1',

@@ -18,6 +18,24 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^who(?:['’]?s| is| do i have| have i| am i (?:seeing|meeting|visiting))(?: up| on| my)? first(?: one)?(?= (?:today|tomorrow|on|thing)\b|[\s?.!]*$)/iu,
     'What is my next appointment',
   ],
+  // "What should I do first today", "did I finish everything yesterday"
+  [
+    /^what (?:should|do|must|can) (?:i|we) (?:do|start with|tackle) first(?=[\s?.!]*$| (?:today|tomorrow)\b)/iu,
+    'tasks due',
+  ],
+  [/^(?:did|have) (?:i|we) (?:finish|complete|do|done)(?:e?d)? (?:everything|all my tasks)\b/iu, 'open tasks due'],
+  [/^(?:brief|fill|update) me (?:in )?(?:on|about) /iu, 'show me '],
+  // "How are my sales this quarter"
+  [
+    /^(?:how (?:are|were|did|is) |what (?:are|were) |show(?: me)? )?(?:my|our|the) sales(?: (?:do|doing|going|looking|like|look))*(?=[\s?.!]*$| (?:this|last|in|for|so far|since)\b)/iu,
+    'deals we won',
+  ],
+  [/^what (?:have|did) (?:i|we) promised? (?=\p{L})/iu, 'open tasks for '],
+  // "When did we last win a deal in Galway"
+  [
+    /^when did (?:i|we) last (win|lose|close|sell) (?:an? |any )?(?:deals?|opportunity|anything) /iu,
+    'the last deal we $1 ',
+  ],
   // "Which of my deals close this month"
   [
     /^(?:which|what)(?: ones?)? of (my|our|the) ((?:(?:open|hot|warm|overdue|new) )?(?:deals|opportunities|leads|tasks|customers|accounts|prospects|contacts|meetings|appointments|visits))(?: that| which)? (?=\S)/iu,
@@ -171,6 +189,12 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   ],
   // "Give me his details"
   [/^(?:give|show|tell|get)(?: me)? (?:his|her|their|its) (?:details|info(?:rmation)?)(?=[\s?.!]*$)/iu, 'show it'],
+  // "Who did I meet", after a question about a visit
+  [
+    /^(?:and )?who did (?:i|we) (?:meet|see|talk to|speak to|speak with)(?: there| then)?(?=[\s?.!]*$)/iu,
+    'who was it with',
+  ],
+  [/^who(?:['’]?s| is) (?:on|behind) (?:it|that|this)(?: one| deal)?(?=[\s?.!]*$)/iu, 'who is the contact'],
   // "Who did I last meet"
   [
     /^who did (?:i|we) (?:last (?:meet|see|visit|talk to|speak to|speak with)|(?:meet|see|visit|talk to|speak to|speak with) last)(?=[\s?.!]*$)/iu,
@@ -384,9 +408,19 @@ export function toPlainQuestion(written: string): string {
   const text = written
     .trimStart()
     .replace(greeting, '')
-    .replace(/^(?:please |(?:can|could|would|will) you (?:please )?)(?=(?:find|show|get|give|tell|look|list)\b)/i, '')
+    .replace(
+      /^(?:(?:hi|hey|hello|ok|so|and)[\s,]+)*(?:please |(?:can|could|would|will) you (?:please )?)(?=(?:find|show|get|give|tell|look|list|remind me (?:what|when|where|who|which|how))\b)/i,
+      '',
+    )
+    .replace(/^(?:tell|remind) me (?=(?:when|where|who|what time|which|how)\b)/i, '')
     // "Contacts in county Waterford"
     .replace(/(?<=\b(?:in|around|near|from) )(?:the )?(?:county|co\.?) (?=\p{L}{3})/giu, '')
+    // "Can you tell me when I'm seeing Gerard"
+    .replace(
+      /^(when|where|what time|who|what) (?:(i)(?:['’]?m| am)|(we)(?:['’]?re| are)) (?=\p{L}+ing\b)/iu,
+      (_, word, i?: string) => (i ? `${word} am I ` : `${word} are we `),
+    )
+    .replace(/^((?:and |show(?: me)? )*)the hottest(?: (?:ones?|leads?))?(?=[\s?.!]*$)/iu, '$1the hot ones')
     // "Next week's tasks"
     .replace(/^((?:next|this|last) (?:week|month|quarter|year))['’]?s (?=\p{L}+s\b)/iu, '$1 ')
     .replace(sourceWords, 'from the ')
@@ -447,6 +481,10 @@ const twoQuestions = new RegExp(
   'iu',
 );
 
+/** Matches "I have Gerard on the phone what's his credit limit", where the first part says whom the question is about. */
+const personAndQuestion =
+  /^(?:i(?:['’]?m| am) (?:here |now )?with|i(?:['’]?ve| have)(?: got)?|i(?:['’]?m| am) (?:on the phone|talking|speaking) (?:with|to)) (?!(?:an?|the|my|no|any|\d)\b)(\p{L}[\p{L}’'-]*(?: \p{L}[\p{L}’'-]*)??)(?: (?:on the (?:phone|line)|here|now|beside me))*[\s,.;–-]+((?:what|when|who|where|which|how|any|do we|have we|is there)(?:['’]?s)?\b(?=.*\b(?:his|her|their|he|she|they|him|them|we)\b).+)$/iu;
+
 /** Matches "who works with Gerard Hanley" and "Gerard Hanley's colleagues". */
 const colleaguesOf =
   /^(?:who(?: else)? works (?:with|alongside) (?!(?:me|us|him|her|them|it)\b)([^?,]{3,40}?)|(?:(?:who are|show(?: me)?|list|find) )?(?!(?:my|our|his|her|their)\b)([^?,]{3,40}?)['’]?s (?:colleagues|co-?workers))[\s?.!]*$/iu;
@@ -458,6 +496,12 @@ const colleaguesOf =
 export function splitQuestions(text: string): readonly string[] {
   const person = colleaguesOf.exec(text.trim())?.slice(1).find(Boolean);
   if (person) return [`who is ${person}`, 'who works there'];
+  const [, name, question = ''] = personAndQuestion.exec(text.trim()) ?? [];
+  if (name)
+    return [
+      `who is ${name}`,
+      /\b(?:his|her|their|he|she|they|him|them)\b/i.test(question) ? question : `${question} with them`,
+    ];
   const [, first, second] = twoQuestions.exec(text.trim()) ?? [];
   return first && second ? [first, `and ${second}`] : [text];
 }

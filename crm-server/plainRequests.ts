@@ -1,9 +1,10 @@
+import { createPattern } from './longPatterns.ts';
 import { landlineStart, toNewRecord } from './newRecords.ts';
 import { withoutRetractions } from './retractions.ts';
 import { correctSpelling } from './spelling.ts';
 import { amountWords, withTotalPrice } from './spokenAmounts.ts';
 import { withDigitalTimes } from './spokenClock.ts';
-import { toDescribedRequest, withEmailAddresses, withPhoneNumbers } from './spokenRequests.ts';
+import { pastDay, toDescribedRequest, withEmailAddresses, withPhoneNumbers } from './spokenRequests.ts';
 import { dayWords, durationWords, lengthWords, timeWords } from './spokenTimes.ts';
 import { toChange } from './statedChanges.ts';
 
@@ -66,15 +67,16 @@ const courtesyPattern = new RegExp(
 /** In "I need to book the forklift on Friday", "book" is a part of the task. */
 const bookThing = `book(?= the\\b(?!.*(?:\\b${meeting}|${isolate(timeWords)})))`;
 
+const findContactTask = createPattern(
+  `^(?:i|we)(?:['’]?ve| have| will|['’]ll)?(?: got)? (?:need to|have to|must|should|got to|gotta|to) (?=(?:call|ring|phone|text|e-?mail) [^?]*(?:${laterMoment})(?:,? (?:at )?(?:${timeWords}|\\d{1,2}))?[\\s.!]*$)`,
+  'iu',
+);
+
 /** Turns "I need to phone Eoin about the visit tomorrow" into a task. Without "need to", the day could be that of the visit. */
-const withTask = (text: string): string =>
-  text.replace(
-    new RegExp(
-      `^(?:i|we)(?:['’]?ve| have| will|['’]ll)?(?: got)? (?:need to|have to|must|should|got to|gotta|to) (?=(?:call|ring|phone|text|e-?mail) [^?]*(?:${laterMoment})(?:,? (?:at )?(?:${timeWords}|\\d{1,2}))?[\\s.!]*$)`,
-      'iu',
-    ),
-    'Remind me to ',
-  );
+function withTask(text: string): string {
+  const pattern = findContactTask(text);
+  return pattern ? text.replace(pattern, 'Remind me to ') : text;
+}
 
 /** Removes the words before "book a visit" in "I was wondering if you could book a visit". */
 function withoutCourtesy(text: string): string {
@@ -100,8 +102,8 @@ const hasTime = `(?=.*(?:${isolate(timeWords)}|(?:${isolate(dayWords)}) \\d{1,2}
 const toDiary =
   '(?:so |and |(?:can|could|will|would) you |please )*(?:mark|put|write|enter|note|stick|pop|add)(?: it| that)?(?: down)? (?:(?:in|into|on|to) (?:my |the )?(?:book|diary|calendar)|(?<= (?:it|that) )in)(?: please| thanks)*[\\s.!?]*$';
 
-const reporter = "(?:(?:i|we)(?:['’]?ve| have| was| were)? )?(?:just )?";
-const pastVisit = `(?:${reporter}(?:visited|met|saw|left(?! (?:an?|the|him|her|them|it|[^,]{3,30} (?:an?|the) (?:message|voicemail))\\b)|had (?:an? )?(?:quick |short |long |good )?${meeting} with|i['’]d an? (?:\\p{L}+ )?${meeting} with|dropped (?:\\p{L}+ ){0,2}?(?:in(?:to)?|off at|out to)|popped in(?:to)?|called (?:in|out|over|down|up|round)(?: to| into|to)?)|(?:(?:i|we) )?(?:was|were) (?:just )?(?:in |out |over )?(?:with|at|in)) `;
+const reporter = "(?:(?:i|we)(?:['’]?(?:ve|m|re)| have| was| were| am| are)? )?(?:just )?";
+const pastVisit = `(?:${reporter}(?:visited|met|saw|left(?! (?:an?|the|him|her|them|it|[^,]{3,30} (?:an?|the) (?:message|voicemail))\\b)|finished(?: up)? (?:with|at)(?! (?:the|that|this|it|my|our)\\b)|had (?:an? )?(?:quick |short |long |good )?${meeting} with|i['’]d an? (?:\\p{L}+ )?${meeting} with|dropped (?:\\p{L}+ ){0,2}?(?:in(?:to)?|off at|out to)|popped in(?:to)?|(?:got )?back from(?! (?:the|lunch|holidays?|leave)\\b)|called (?:in|out|over|down|up|round)(?: to| into|to)?)|(?:(?:i|we) )?(?:was|were) (?:just )?(?:in |out |over )?(?:with|at|in)) `;
 const pastCall = `${reporter}(?:(?:got |came )?off the phone|spoke|talked|chatted|rang|phoned|called(?! (?:in|out|over|down|up|round)\\b)|had an? (?:\\p{L}+ )?(?:chat|call|word|conversation|natter)(?= with\\b)|got a call(?= from\\b)|was on(?= to\\b)) `;
 /** Matches a person or company and what the user has learned there, without a question or another request. */
 const remark = `(?=\\p{L})[^?,]{3,60}[,.;–-]\\s+(?!(?:so |and |then |please |can you )*(?:${question}|${creation}|${plainVerbs}|show|list|find|open|any|move|push|change)\\b)(?!.*\\b(?:log|remind|note|report|diary|calendar)\\b)[^?]*?(?=[\\s.!]*$)`;
@@ -169,6 +171,26 @@ const rewrites = [
   [
     `^(?:(?:no|sorry|oh|actually|wait)[\\s,]+)*i (?:mean|meant)[\\s,]+(?=(?:${contactVerbs}|open|show|move|cancel|book|create) )`,
     '',
+  ],
+  // "That's done, tick it off"
+  [
+    "^(?:(?:ok(?:ay)?|and|right|grand)[\\s,]+)*(?:it|that)(?:['’]?s| is) (?:done|sorted|finished)[\\s,.;–-]+(?:so |and |(?:can|could) you |please )*(?:tick|cross|check|strike|mark|take|close) (?:it|that)(?: one)?(?: off| done| as done| out)*[\\s.!]*$",
+    'Mark it as completed',
+  ],
+  // "It's a hot one"
+  [
+    "^(?:and |oh )*(?:it|that)(?:['’]?s| is) an? (?:really |very |pretty )?(hot|warm|cool|cold)(?: one| lead)[\\s.!]*$",
+    'Make it $1',
+  ],
+  // "Give Caoimhe a shout"
+  [
+    `^give(${recipient}) an? (?:quick )?(?:ring|call|bell|shout|buzz|tinkle|phone call)(?: now| back| for me)*[\\s.!]*$`,
+    'Call$1',
+  ],
+  // "Ask him to call me back", "text him to ring me back"
+  [
+    `^(?:ask|text|message)((?: him| her| them)|${recipient}) to (?=(?:call|ring|phone|text|e-?mail|send|bring|confirm|come|meet|wait|check|get back|let|give|have|leave|drop|open|sign)\\b)`,
+    'Text$1 saying ',
   ],
   // "OK I called him, it's done"
   [
@@ -262,6 +284,16 @@ const rewrites = [
     `^(?:(?:i|we)(?:['’]?(?:ve|ll)| have| will)?(?: got)? )?(?:need to|needs? 2|have to|must|gotta|got to|(?<=ve )to) (?!(?:see|know|find|look|check (?:if|what)|list|move|push|change|cancel|delete|edit|update|mark|reschedule|postpone|meet|visit|(?!${bookThing})(?:${creation}))\\b)(?=[^?]*\\b(?:${dayWords}|next (?:week|month))\\b)`,
     'Remind me to ',
   ],
+  // "Send a quote to Tralee Cider". "Order them by amount" sorts a list.
+  [
+    `^(?=(?:order|buy|pay|collect|chase up|prepare) (?!it\\b|this\\b|that\\b|them\\b|these\\b|those\\b|me\\b|one\\b|by\\b|the list\\b)\\p{L}*\\d* ?\\p{L}|send (?:an?|the|another) (?:\\p{L}+ )?(?:quote|offer|proposal|contract|invoice|brochure|catalogue?|samples?|price list|drawings?) to )(?![^?]*\\b(?:e-?mail|text|sms|message)\\b)`,
+    'Remind me to ',
+  ],
+  // "Send revised quote is done"
+  [
+    `^(?!(?:it|this|that|everything|all|he|she|they|the|my|our|${question})(?!\\p{L}))((?:\\p{L}+ ){2,6}?)(?:is|are) (?:now |all )?(?:done|finished|completed?)(?: now| already)?[\\s.!]*$`,
+    'Mark the $1task as completed',
+  ],
   // "Order toner by Friday"
   [
     `^(?!send\\b.*\\b(?:e-?mail|text|sms|message)\\b|fix (?:up )?an? )(?=(?:order|buy|ask|send|pay|pick up|bring|fix|collect|prepare|chase|follow up with) (?!it\\b|this\\b|that\\b|me\\b|one\\b)[^?]* (?:${dayWords}|next (?:week|month))\\b)(?!.*\\b(?:forward|back|earlier|later)\\b)`,
@@ -344,6 +376,16 @@ const rewrites = [
   [
     '^(?:and |the |win )*(?:probability|chance)(?: is| of| to)* (\\d{1,3}) ?(?:%|percent|per cent)[\\s.!]*$',
     'Change the win probability to $1%',
+  ],
+  // "Add one ice machine for 12k"
+  [
+    `^(?:and )?(?:add|create|make|put in) (?:one|another)(?: one)?,? (?!(?:called|named|for|with|on|at|there|to|in|of|like|more|about)\\b)(\\p{L}[^?,]{2,40}?),? (?:for |at |worth )?(${amountWords})[\\s.!]*$`,
+    'Add one called $1 for $2',
+  ],
+  // "And call the office"
+  [
+    '^(?:and )?(call|ring|phone) (?:the|their|his|her) (?:office|landline|main number|reception|switchboard)[\\s.!]*$',
+    '$1 them on the office number',
   ],
   // "Another one, heat pump 15k"
   [
@@ -652,6 +694,10 @@ const rewrites = [
   ['^(?:connect me (?:with|to)|put me (?:through |on )?to|telephone|get hold of) ', 'Call '],
   [`^(?:shoot|drop|ping)(${person}) an? (?:quick |short )?(text|message|sms|e-?mail|mail)\\b`, 'Send$1 a $2'],
   ['^(?:message|msg|whatsapp) (?=\\p{L})', 'Text '],
+  [
+    `^send ((?:the|an?|our|my|his|her|their) [^?,]+?) to(${recipient}) (?:by|via|in an) e-?mail[\\s.!]*$`,
+    'Email$2 about $1',
+  ],
   // "Send Aoife the site drawings by email"
   [
     `^send(${recipient}) ((?:the|an?|our|my|his|her|their) [^?,]+?) (?:by|via|in an) e-?mail[\\s.!]*$`,
@@ -684,9 +730,9 @@ const rewrites = [
     'Make $1 ',
   ],
   ['^(?:bump|knock|nudge|slide|switch) (it|this|that)\\b', 'Move $1'],
-  // "Can we do Friday instead?"
+  // "Can we do Friday instead?", "actually can we do four"
   [
-    `^do (?=(?:on )?(?:${dayWords}|the \\d{1,2}(?:st|nd|rd|th)|${timeWords}|(?:at )?\\d{1,2}(?![\\p{L}\\p{N}]))(?:,? (?:${timeWords}))?(?: instead)?[\\s.!?]*$)`,
+    `^(?:(?:actually|no|sorry|hmm)[\\s,]+)*(?:(?:can|could) (?:we|you) |let['’]?s )?do (?=(?:on )?(?:${dayWords}|the \\d{1,2}(?:st|nd|rd|th)|${timeWords}|(?:at )?(?:\\d{1,2}|one|eleven|twelve|${countWords})(?![\\p{L}\\p{N}]))(?:,? (?:${timeWords}))?(?: instead)?[\\s.!?]*$)`,
     'Make it ',
   ],
   // "The 12th please". "The 2nd" can be an item of a list.
@@ -717,7 +763,7 @@ const rewrites = [
     "^(?:the|its) (amount|value|revenue|stage|status|priority|close date|closing date|budget)(?:['’]s| is| has)?(?: now| gone| changed| moved| been| went)+(?: up| down)? to ",
     'Change the $1 to ',
   ],
-].map(([pattern = '', replacement = '', flags = 'isu']) => [new RegExp(pattern, flags), replacement] as const);
+].map(([pattern = '', replacement = '', flags = 'isu']) => [createPattern(pattern, flags), replacement] as const);
 
 const otherBeginnings = `called|rang|phoned|met|saw|visited|spoke|talked|left|had|got|am|will|would|can|could|should|must|may|i|we|you|he|she|they|${question}|${creation}|${plainVerbs}|order|buy|pay|pick|bring|fix|collect|prepare|chase|follow|ask|any|anything|my|the|it|that|this|these|those|no|nope|nah|not|yes|yeah|yep|ok|only|just|actually|sorry|wait|show|find|list|tell|open|move|push|change|make|cancel|delete|edit|update|mark|reschedule|postpone|free|busy|today|tomorrow|next|on|at|in|from|by|until|before|after|(?:\\p{L}+ )?(?:appointments|meetings|visits|tasks|calls|deals|leads|opportunities)`;
 const spokenDay = `(?:on |next |this )?(?:${dayWords})`;
@@ -798,10 +844,11 @@ function toCommand(written: string): string {
   if (firstChange) return `${firstChange} and ${nextRequest}`;
   const request = toNewRecord(written) ?? toDescribedRequest(written) ?? toDescribedRequest(text) ?? toChange(text);
   if (request) return request;
-  for (const [pattern, replacement] of rewrites) {
-    const source = [written, text].find((each) => pattern.test(each));
+  for (const [findPattern, replacement] of rewrites) {
+    const source = [written, text].find((each) => findPattern(each));
+    const pattern = source && findPattern(source);
     // In "Remind me to Follow up with her", the capital would make the verb a name.
-    if (source !== undefined)
+    if (pattern)
       return source
         .replace(pattern, replacement)
         .replace(/(?<=^Remind me to )\p{Lu}(?=\p{Ll}+ )/u, (letter) => letter.toLowerCase());
@@ -954,6 +1001,17 @@ const withoutHesitation = (text: string): string =>
       '$2 $3 $1 priority',
     )
     .replace(/(?<=\b(?:an?|another|new) )to do(?= )/giu, 'to-do')
+    .replace(/(?<=\S .*) finally(?=[\s.!]*$)/i, '')
+    // "He's not answering, text him"
+    .replace(
+      /^(?:(?:he|she|they)(?:['’]?(?:s|re)| is| are| was| were| did| has| have| ca| wo)(?:n['’]?t| not)?|no (?:answer|reply|luck))(?!\p{L})[^,?.;]{0,40}?[\s,.;–-]+(?:so |and |please |just )*(?=(?:text|e-?mail|message|call|ring|phone) (?:him|her|them)\b)/iu,
+      '',
+    )
+    // "Text him instead I'm outside"
+    .replace(
+      /(?<=^(?:and |no |ok |actually )*(?:text|e-?mail|message|call|ring|phone) (?:him|her|them)) instead(?= \p{L})/iu,
+      '',
+    )
     .replace(/(?<=\b(?:at|around|for|on|by) )like /gi, '')
     .replace(/(?<=\S .*)[\s,]+(?:please|pls|plz)[\s.!]*$/i, '')
     .replace(/\bwrite (it|that|this) up(?=[\s.!]*$)/i, 'log $1')
@@ -963,9 +1021,12 @@ const withoutHesitation = (text: string): string =>
     )
     // "New deal for Nenagh Meats name fish counter value 18 thousand"
     .replace(/(?<=\bnew (?:lead|deal|opportunity)\b.*) name(?:['’]s| is|:)? (?!(?:of|and)\b)(?=\p{L})/iu, ' called ')
-    // "Move it to the eleventh"
+    // "Move it to the eleventh", "the site visit is moved to the fifteenth"
     .replace(
-      /(?<=^(?:\p{L}+ ){0,3}(?:move|push|bring|shift|change|put)\b.* to the )(first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth|eleventh|twelfth|thirteenth|fourteenth|fifteenth|sixteenth|seventeenth|eighteenth|nineteenth)(?=[\s.!]*$| (?:of|at)\b)/iu,
+      new RegExp(
+        `(?<=(?<!\\p{L})(?:mov|push|bring|shift|chang|put|slip|postpon|delay|reschedul)\\p{Ll}*(?!\\p{L}).* to the )(${ordinals.join('|')})(?=[\\s.!]*$| (?:of|at)\\b)`,
+        'iu',
+      ),
       toOrdinalNumber,
     )
     // "New task for the seventh ask Nuala about the pallets"
@@ -1000,6 +1061,10 @@ const withoutHesitation = (text: string): string =>
     .replace(/(?<![\p{L}'’])['’]?til(?= )/giu, 'till')
     .replace(/(?<=^(?:move|push|postpone|delay|put|shift|reschedule)\b.* )till(?= )/iu, 'until')
     .replace(/(?<=^(?:\p{L}+ ){0,3}new )client(?= )/iu, 'customer')
+    // "Log a meeting with Ana from this morning"
+    .replace(new RegExp(`^(log [^,.?]*?) from (?=${pastDay}\\b)`, 'iu'), '$1 ')
+    // "The win chance of the cold room"
+    .replace(/\b(?:win(?:ning)?|success) (?:chances?|rate|odds|likelihood)\b/gi, 'win probability')
     // "Record a call with Helen Power from this morning"
     .replace(/^(?:record|register|write up|file) (?:an?|the|my) (?=(?:phone )?call\b|visit\b)/i, 'log a ')
     .replace(/(?<=\b(?:task|to-?do|reminder|remind me)\b.* )priority (high|medium|low)(?!\p{L})/iu, '$1 priority')
@@ -1046,14 +1111,18 @@ const withoutHesitation = (text: string): string =>
 
 const purpose =
   '(?:discuss|look|see|measure|check|talk|go|review|show|plan|demo|install|inspect|present|collect|deliver|pick|drop|fix|sign|finish|meet|do|get|give|bring|test|train|agree|introduce|quote|survey|the|a|an)';
-const lateTarget = new RegExp(
+const findLateTarget = createPattern(
   `^((?:\\p{L}+ ){0,4}visit) ((?:(?:${spokenDay}|${spokenTime}),? )+)to (?!(?:${purpose}|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)\\b)(\\p{L}[\\p{L}’'& -]*?)(?=[\\s.!]*$|,| (?:about|to|next (?:week|month)|${spokenDay}|${spokenTime})(?!\\p{L}))`,
   'iu',
 );
 
 /** Puts the customer before the time in "a visit on the 14th to Dunmore Bakery", where it could be the purpose of the visit. */
-const withTarget = (text: string): string =>
-  text.replace(lateTarget, (_, visit: string, moment: string, name: string) => `${visit} to ${name} ${moment.trim()}`);
+function withTarget(text: string): string {
+  const pattern = findLateTarget(text);
+  return pattern
+    ? text.replace(pattern, (_, visit: string, moment: string, name: string) => `${visit} to ${name} ${moment.trim()}`)
+    : text;
+}
 
 /** Four digits that can only be a year are no time. */
 const notYear = '(?!19|20)';

@@ -2,7 +2,6 @@ import {
   actor,
   amount,
   begin,
-  createPattern,
   directions,
   fieldValues,
   meeting,
@@ -11,6 +10,7 @@ import {
   record,
   verbs,
 } from './changeWords.ts';
+import { createPattern } from './longPatterns.ts';
 import { dayWords, lengthWords, shiftWords } from './spokenTimes.ts';
 
 const listedValue = [fieldValues.rank, fieldValues.priority, fieldValues.status].join('|');
@@ -61,6 +61,12 @@ const corrections = [
     `(?:${verbs}) (${record})(?: ${directions})* (?:to|at|as|in) (?:the )?(${stages})s?(?: stage)?,? and (?:to |at |for )?(${amount})`,
     'Change the stage of $1 to $2 and the amount to $3',
   ],
+  // "The freezer retrofit in Adare is won at 82 thousand", "we won the freezer retrofit for 82k"
+  [
+    `(${record}) (?:is|was) (?:won|signed) (?:at|for) (${amount})`,
+    'Change the status of $1 to won and the amount to $2',
+  ],
+  [`${actor}?won (${record}) (?:at|for) (${amount})`, 'Change the status of $1 to won and the amount to $2'],
   // "Bump the heat recovery to 90%", "the chances of the tunnel freezer are down to 30%"
   [
     `(?:${verbs}) (${anyRecord})(?: ${directions})* (?:to|at) (\\d+)%${chance}`,

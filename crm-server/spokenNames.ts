@@ -88,7 +88,8 @@ export function correctNames(text: string, known: KnownNames): string {
     for (let count = Math.min(longestName, words.length - index); count > 0; count--) {
       const last = words[index + count - 1];
       const written = text.slice(start, last && last.index + last[0].length);
-      const name = findName(written);
+      // In "give Caoimhe a ring", the sound of "a" could belong to her name.
+      const name = /\s(?:an?|i|at|is|to)$/i.test(written) ? undefined : findName(written);
       if (!name) continue;
       corrected += text.slice(end, start) + name;
       end = start + written.length;

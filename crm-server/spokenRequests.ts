@@ -1,3 +1,4 @@
+import { createPattern } from './longPatterns.ts';
 import { amountWords } from './spokenAmounts.ts';
 import { dayWords, lengthWords, timeWords } from './spokenTimes.ts';
 
@@ -8,7 +9,8 @@ const obligation =
 const kind = '(?:meeting|appointment|visit|call|demo)';
 const day = `(?:on |next |this )?(?:${dayWords})`;
 const wholeDay = '(?:(?:this|next) )?(?:today|tomorrow|(?:mon|tues|wednes|thurs|fri|satur|sun)day(?: week)?)';
-const pastDay =
+/** Words for days of visits and calls that are over. */
+export const pastDay =
   '(?:this (?:morning|afternoon)|yesterday|today|last (?:night|week|\\p{L}+day)|(?:mon|tues|wednes|thurs|fri)day)';
 const hour = `(?:at )?(?:${timeWords}|\\d{1,2}(?:[:.]\\d\\d)?(?: ?[ap]m)?)`;
 const moment = `(?:${day}(?:,? ${hour})?|${hour}(?:,? ${day})?)`;
@@ -118,7 +120,6 @@ const rewrites = [
     'Log a visit report for $2 $1',
   ],
   ['^log an? (?:phone|quick|short|long) (?=call\\b)', 'Log a '],
-  [`^(log [^,.?]*?) from (?=${pastDay}\\b)`, '$1 '],
   ['^((?:schedule|book|plan|create|add|arrange|set up|put in) an? )phone (?=call\\b)', '$1'],
   // "Put down a call with Helen Power, no answer"
   [
@@ -165,9 +166,9 @@ const rewrites = [
     "^add to (?!(?:the|my|our|this|that|his|her|their)\\b)((?:\\p{L}+ )*?\\p{L}+?)['’]?s notes?[,:]? (?:that )?(?=\\p{L}+ )",
     'Add a note for $1: ',
   ],
-  // "Eoin Gleeson is now the master distiller"
+  // "Eoin Gleeson is now the master distiller", "Ana Popescu is the head buyer now"
   [
-    `^(\\p{L}[\\p{L}’'-]+ \\p{L}[\\p{L}’'-]+) is now (?:the|their) (?:new )?((?!.*\\b(?:deal|lead|customer|one)\\b)\\p{L}+(?: \\p{L}+){0,3})${end}`,
+    `^(\\p{L}[\\p{L}’'-]+ \\p{L}[\\p{L}’'-]+) is (?=now |[^?]* now[\\s.!]*$)(?:now )?(?:the|their) (?:new )?((?!.*\\b(?:deal|lead|customer|one)\\b)\\p{L}+(?: (?!now\\b)\\p{L}+){0,3})(?: now)?${end}`,
     'Change the job title of $1 to $2',
   ],
   // "Add that they want the new catalogue"
@@ -358,7 +359,7 @@ const rewrites = [
     `^(?:new|(?:create|add|set up|open) an?(?: new)?) (?:account|company) (?:called |named )?([^,?]+?),? (?:it['’]?s|they['’]?re|they are|it is) an? (customer|prospect)(?=(?: (?:in|from) [^?]+)?[\\s.!]*$)`,
     'Create a new $2 $1',
   ],
-].map(([pattern = '', replacement = '', flags = 'isu']) => [new RegExp(pattern, flags), replacement] as const);
+].map(([pattern = '', replacement = '', flags = 'isu']) => [createPattern(pattern, flags), replacement] as const);
 
 const digitNames: Readonly<Record<string, string>> = {
   oh: '0',
@@ -405,12 +406,13 @@ export const withEmailAddresses = (text: string): string =>
 
 /** Returns a plain request for what a sentence asks for. Undefined for other utterances. */
 export function toDescribedRequest(text: string): string | undefined {
-  const [pattern, replacement = ''] = rewrites.find(([each]) => each.test(text)) ?? [];
-  return (
-    pattern &&
-    text
-      .replace(pattern, replacement)
-      .replace(/ {2,}/g, ' ')
-      .replace(/ for an (?=for |\d|two|three|half)/, ' for ')
-  );
+  for (const [findPattern, replacement] of rewrites) {
+    const pattern = findPattern(text);
+    if (pattern)
+      return text
+        .replace(pattern, replacement)
+        .replace(/ {2,}/g, ' ')
+        .replace(/ for an (?=for |\d|two|three|half)/, ' for ');
+  }
+  return undefined;
 }

@@ -12,12 +12,13 @@ import {
   record,
   verbs,
 } from './changeWords.ts';
+import { createPattern } from './longPatterns.ts';
 import { toShortChange } from './shortChanges.ts';
 import { dayWords, timeWords } from './spokenTimes.ts';
 
 /** Matches a new value at the end of an utterance, and what the user adds to it. */
 const endsWith = (value: string) =>
-  new RegExp(
+  createPattern(
     `(?<![\\p{L}\\p{N}€$£.,:])(?<value>${value})(?![\\p{L}\\p{N}])(?: (?:now|instead|please|thanks|already|pls|(?:at )?(?:the )?same time))*(?<remark>[,.;] .*)?[\\s.!]*$`,
     'isu',
   );
@@ -49,7 +50,7 @@ const outcomes = Object.entries({
   qualified: `qualify (?<record>${record}|it|that)`,
   rejected: `reject (?<record>(?=.*\\blead\\b)${record}|it|that)`,
   retired: `(?:retire|close|kill) (?<record>(?=.*\\blead\\b)${record})|retire (?<listed>it|that)`,
-}).map(([value, pattern]) => [value, new RegExp(`${begin}(?:${pattern})${ending}`, 'isu')] as const);
+}).map(([value, pattern]) => [value, createPattern(`${begin}(?:${pattern})${ending}`, 'isu')] as const);
 
 /** Matches "Tralee Cider aren't interested anymore, close the lead". */
 const lostInterest =
@@ -66,7 +67,7 @@ const reasonAtEnd =
   / (?=(?:(?:because|since|as|cause) )?(?!(?:that|which|who|to|is|are|was|has|the|my|our|now|and|it|deal|lead|task|visit|meeting|appointment|call|opportunity)(?!\p{L}))\p{L}[\p{L}’'-]*?(?:['’](?:s|re|ve|d|ll)| (?:is|are|was|were|has|have|had|can['’]?t|cannot|won['’]?t|wants?|asked|went|said|needs?|didn['’]?t|got)) \p{L})/giu;
 
 /** Matches the old day in "move the visit from Tuesday to Wednesday". It says which visit. */
-const oldDay = new RegExp(`(?<=^(?:${verbs}) .*) from (${dayWords}) to (?=(?:${dayWords})(?!\\p{L}))`, 'iu');
+const findOldDay = createPattern(`(?<=^(?:${verbs}) .*) from (${dayWords}) to (?=(?:${dayWords})(?!\\p{L}))`, 'iu');
 
 const secondRequest =
   /^((?!.*\b(?:subject|name)\b).{8,}?)((?:,| and| then)+ (?:remind me|(?:text|message|e-?mail|ring|call|tell|let) (?!it\b|me\b)\p{L}+|(?:add|create|put in|book|schedule|set up) (?:an?|another|one))\b.*)$/isu;
@@ -106,6 +107,10 @@ function describeChange(named: string, value: string, link = ''): string {
  */
 export function toChange(request: string): string | undefined {
   if (request.trim().endsWith('?')) return undefined;
+  // "Eoin is sick so the reference visit is off"
+  const [, excuse, consequence = ''] = /^([^?]{6,60}?),? so (?=(?:the|my|our) )([^?]+)$/iu.exec(request) ?? [];
+  const resulting = excuse && toChange(consequence);
+  if (resulting) return `${resulting}, ${excuse}`;
   for (const { index } of /[,.;:]/.test(request) ? [] : request.matchAll(reasonAtEnd)) {
     const change = toChange(request.slice(0, index));
     if (change) return `${change}, ${request.slice(index + 1)}`;
@@ -116,10 +121,11 @@ export function toChange(request: string): string | undefined {
     const change = toChange(first);
     return change && change + next;
   }
-  const text = withPercentages(request)
+  const stated = withPercentages(request)
     .replace(/\bclosed[ -](?=(?:won|lost)\b)/i, '')
-    .replace(reason, '$<verb> the $<type> with $<name>')
-    .replace(oldDay, ' on $1 to ');
+    .replace(reason, '$<verb> the $<type> with $<name>');
+  const oldDay = findOldDay(stated);
+  const text = oldDay ? stated.replace(oldDay, ' on $1 to ') : stated;
   const change = toDifference(text) ?? toShortChange(text);
   if (change) return change;
   const { customer = '', record: lead = '' } = lostInterest.exec(text)?.groups ?? {};
@@ -128,13 +134,13 @@ export function toChange(request: string): string | undefined {
     return describeChange(isNamed ? lead : `the ${customer} lead`, 'retired');
   }
   const withRemark = (change: string, remark = '') => (repetition.test(remark) ? change : change + remark);
-  for (const [value, pattern] of outcomes) {
-    const found = pattern.exec(text)?.groups;
+  for (const [value, findPattern] of outcomes) {
+    const found = findPattern(text)?.exec(text)?.groups;
     const named = found?.record ?? found?.canceled ?? found?.listed;
     if (named) return withRemark(describeChange(named, value), found?.remark);
   }
-  for (const pattern of values) {
-    const match = pattern.exec(text);
+  for (const findPattern of values) {
+    const match = findPattern(text)?.exec(text);
     const before = text.slice(0, match?.index).trimEnd();
     const found = match && (command.exec(before) ?? statement.exec(before))?.groups;
     const { value, remark } = match?.groups ?? {};

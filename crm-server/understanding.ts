@@ -147,7 +147,7 @@ const functionWords =
   "(?<=\\b(?:i|we)(?:['’]?(?:m|re)| am| are) )\\p{L}+ing|" +
   // The "next" in "when am I next seeing Una" has been replaced with spaces.
   '(?<=\\b(?:am i|are we)\\s+)(?:seeing|meeting|visiting)|' +
-  "(?<=^)may(?= i\\b)|(?<=\\bmay i )ask|(?:that|there)s|im|ive|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|" +
+  "(?<=^\\W*)(?:read(?= (?:me|out)\\b)|go(?= to\\b))|(?<=^)may(?= i\\b)|(?<=\\bmay i )ask|(?:that|there)s|im|ive|(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|" +
   "past(?=\\s{5,}(?:to|with|at|in|for)\\b)|very(?= much)|(?<=\\bthanks a )lot|first thing|(?<=\\b(?:how|who|what|where|when)['’])d|" +
   'instead(?= (?:show|list|find|open|tell|give)\\b)|(?<=\\b(?:any|what|which|the) )other(?=\\s+)|happening|news|update(?= (?:on|about)\\b)|count|number|looking|based|co(?=\\.)|ah|oh|howya|well|love|mind|showing|sector|crowd|what time|around|near|area|region|county|' +
   've|yeah|yet|exactly|time(?= of (?:my|our|the)\\b)|city|whose|listen|exists?|wonder|know|check(?= (?:if|whether|for|what|when|that|my|the|our|his|her|is|are)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
@@ -216,9 +216,9 @@ const superlative =
 const beforePlural = '(?= (?:\\p{L}+ ){0,2}\\p{L}+s\\b)';
 const order =
   '(?<=\\b(?:what|when|who|where) was (?:my|the|our) )last(?= (?:meeting|appointment|visit)(?: with)?[\\s?.!]*$)|' +
-  '(?<=\\b(?:closes|closing|due) )(?:first|next|soonest)|worth the most|(?:sort(?:ed)?|ordered) (?:(?:it|them|these|those) )?by (?:amount|value|size|revenue|budget|(?:(?:clos(?:e|ing)|due) )?date)|' +
+  '(?<=\\b(?:closes|closing|due) )(?:first|next|soonest)|(?:next|first)(?= (?:task|to-?do|reminder)\\b)|worth the most|(?:sort(?:ed)?|order(?:ed)?) (?:(?:it|them|these|those) )?by (?:amount|value|size|revenue|budget|(?:(?:clos(?:e|ing)|due) )?date)|' +
   `(?:(?:top|first|last) )?(?:${count} )?(?:${superlative})(?: ${count}${beforePlural})?(?: (?:amount|value|revenue|budget))?(?: first)?|` +
-  `(?:top|first|last|next) (?:${count}|few|couple of)${beforePlural}|(?<=\\b(?:the|just|only) )top ${count}(?=[\\s?.!]*$)|top${beforePlural}|(?<=^\\W*|\\b(?:my|the) )(?:first(?= (?:meeting|appointment|visit|call)\\b)|last(?= (?:(?:meeting|appointment|visit|call)(?: on)?\\s{3}|(?:deal|opportunity|lead)\\b)))|(?<=^.*\\bwhat(?:['’]?s| is) )(?:first|last)(?! name)`;
+  `(?:top|first|last|next) (?:${count}|few|couple of)${beforePlural}|(?<=\\b(?:the|just|only) )top ${count}(?=[\\s?.!]*$)|top${beforePlural}|(?<=^\\W*|\\b(?:my|the) )(?:first(?= (?:meeting|appointment|visit|call)\\b)|last(?= (?:(?:meeting|appointment|visit|call)(?: on)?\\s{3}|(?:deal|opportunity|lead|(?:call |visit )?report)\\b)))|(?<=^.*\\bwhat(?:['’]?s| is) )(?:first|last)(?! name)`;
 
 const readOrder = (words: string): string => {
   if (/^(?:first|soonest|next\b.*|.* date)$/.test(words)) return 'earliest';
