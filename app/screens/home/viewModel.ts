@@ -1,3 +1,4 @@
+import { Config } from 'kxs/kxconfig';
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { log, type model, Runtime, security, state, util } from 'vkcore';
 import { say } from '../../i18n/home.ts';
@@ -212,11 +213,16 @@ export default class HomeViewModel implements ScreenViewModel {
    */
   async #applyCompanyChanges(): Promise<void> {
     if (!(await security.AuthenticationManager.getInstance().upToDate)) return;
+    const previousLocale = Config.getLocale();
     await updateTranslations();
     callPageElement('askCorvane', 'populateNavigationItems');
     if (!this.#isShown) return;
     const previousCards = this.#availableCards.value;
-    const isSame = previousCards.length > 0 && describeCards(await readOfferedCards()) === describeCards(previousCards);
+    const isSame =
+      previousCards.length > 0 &&
+      // The page has written its dates and numbers in the locale of the last session.
+      Config.getLocale() === previousLocale &&
+      describeCards(await readOfferedCards()) === describeCards(previousCards);
     if (!isSame) await this._populateHomePage();
   }
 
