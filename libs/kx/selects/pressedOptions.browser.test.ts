@@ -1,4 +1,5 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import 'kxs/kxinputsearch';
 import 'kxs/kxselectcombobox';
 import 'kxs/kxselectsingle';
 import { useTestPage } from 'kxs/kxtestpage';
@@ -44,5 +45,28 @@ it.each(['kx-combobox-one', 'kx-combobox-many', 'kx-select-one', 'kx-select-many
     data.answer();
     await page.settle();
     expect([Reflect.get(field, 'value')].flat()).toEqual(['Cork']);
+  },
+);
+
+it.each(['kx-combobox-one', 'kx-select-one', 'kx-select-single', 'kx-input-search'])(
+  '%s chooses the option to which the user has moved, even if it gets a new provider in the meantime',
+  async (tag) => {
+    const provide = (rows: readonly object[]) => {
+      const data = new ArrayDataProvider(rows, { keyAttributes: 'value', textFilterAttributes: ['label'] });
+      return { data, options: data, suggestions: data };
+    };
+    const field = Object.assign(document.createElement(tag), provide(towns), { ariaLabel: 'Town' });
+    page.host.append(field);
+    await page.settle();
+    await userEvent.click(page.find('input'));
+    await userEvent.keyboard('mal');
+    await page.settle();
+    await userEvent.keyboard('{ArrowDown}');
+    await page.settle();
+    Object.assign(field, provide([{ label: 'Malahide', value: 'Malahide' }, ...towns]));
+    await page.settle();
+    await userEvent.keyboard('{Enter}');
+    await page.settle();
+    expect(Reflect.get(field, 'value')).toBe('Mallow');
   },
 );

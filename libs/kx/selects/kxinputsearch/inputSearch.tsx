@@ -73,11 +73,10 @@ export class InputSearch extends Component<InputSearchProps, State> {
   }
 
   override componentDidUpdate({ suggestions }: InputSearchProps, { dropdownOpen, filterText }: State): void {
-    const hasNewProvider = suggestions !== this.props.suggestions;
-    if (hasNewProvider) this.#suggestions.clear();
-    if (!this.state.dropdownOpen || !this.#provider) this.#close();
-    else if (hasNewProvider || !dropdownOpen || filterText !== this.state.filterText) void this.#fetch(this.#provider);
     this.#follow(this.state.dropdownOpen ? this.#provider : undefined);
+    if (!this.state.dropdownOpen || !this.#provider) this.#close();
+    else if (!dropdownOpen || filterText !== this.state.filterText) void this.#fetch(this.#provider);
+    else if (suggestions !== this.props.suggestions) void this.#fetchAgain(this.#provider);
     this.#markCompletion();
     if (this.#popup?.isOpen) this.#popup.updatePlace();
   }
@@ -326,7 +325,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
     this.#areRowsOutdated = false;
     if (!(await this.#suggestions.fetch(root, provider, this.state.filterText))) return;
     this.setState((state) => receiveSuggestions(state, this.#isFullScreen ? [] : this.#texts));
-    if (this.#areRowsOutdated) void this.#handleRowsChange();
+    if (this.#areRowsOutdated) this.#handleRowsChange();
   }
 
   #follow(provider: DataProvider | undefined): void {
@@ -338,22 +337,27 @@ export class InputSearch extends Component<InputSearchProps, State> {
     this.#followedProvider = provider;
   }
 
-  /** Fetches the suggestions again. The focus stays on the row that the user has chosen with the arrow keys. */
-  readonly #handleRowsChange = async (): Promise<void> => {
-    const [root, provider] = [this.#root.current, this.#followedProvider];
-    const { items, isBusy } = this.#suggestions;
-    if (!root || !provider) return;
+  readonly #handleRowsChange = (): void => {
+    const { isBusy } = this.#suggestions;
     // Rows that change faster than they arrive would never appear, so a fetch ends before the next one begins.
     this.#areRowsOutdated = isBusy;
-    if (isBusy) return;
+    if (!isBusy && this.#followedProvider) void this.#fetchAgain(this.#followedProvider);
+  };
+
+  /** Updates the suggestions. The focus stays on the row that the user has chosen with the arrow keys. */
+  async #fetchAgain(provider: DataProvider): Promise<void> {
+    const root = this.#root.current;
+    const { items } = this.#suggestions;
+    if (!root) return;
+    this.#areRowsOutdated = false;
     if (!(await this.#suggestions.fetch(root, provider, this.state.filterText, true))) return;
     this.setState(({ focusedSuggestionIndex }) => {
       const focused = items[focusedSuggestionIndex];
       const isFocused = ({ metadata }: Item) => equals(metadata.key, focused?.metadata.key);
       return { focusedSuggestionIndex: focused ? this.#suggestions.items.findIndex(isFocused) : -1 };
     });
-    if (this.#areRowsOutdated) void this.#handleRowsChange();
-  };
+    if (this.#areRowsOutdated) this.#handleRowsChange();
+  }
 
   #open(): void {
     const [component, field] = [this.#root.current, this.#field.current];

@@ -60,7 +60,6 @@ export class ListResults implements Results {
 
   prepare(searchText: string, selected: KeySet): void {
     this.#searchText = searchText;
-    this.element.currentItem = null;
     this.element.selected = selected;
   }
 

@@ -65,21 +65,30 @@ export class LovDropdown {
     this.#results.focus();
   }
 
-  /** Shows the matching rows, and returns how many there are. Undefined if a newer search has replaced this one. */
-  async renderResults(searchText: string, value: unknown, isInitial = false): Promise<FetchedCount | undefined> {
+  /**
+   * Shows the matching rows, and returns how many there are. Undefined if a newer search has replaced this one. With
+   * `keepsRow`, the current row stays if it's still there.
+   */
+  async renderResults(
+    searchText: string,
+    value: unknown,
+    { isInitial = false, keepsRow = false } = {},
+  ): Promise<FetchedCount | undefined> {
     const provider = this.#provider;
     const results = this.#results;
     const isLatest = this.#latest.start();
     if (!provider) return undefined;
     if (results.ready) await results.ready;
     if (!isLatest()) return undefined;
+    if (!keepsRow) results.currentKey = null;
     results.prepare(searchText, new KeySetImpl(isPlaceholder(value) ? [] : [value]));
     provider.setFilterCriterion(searchText ? FilterFactory.getFilter({ filterDef: { text: searchText } }) : null);
     await Context.getContext(this.element).getBusyContext().whenReady();
     if (!isLatest()) return undefined;
     const { fetchedCount } = provider;
     this.element.classList.toggle(noResultsClass, fetchedCount.count === 0);
-    if (searchText) results.currentKey = provider.findFirstLeaf()?.metadata.key ?? null;
+    const hasRow = keepsRow && this.#findItem(results.currentKey) !== null;
+    if (searchText && !hasRow) results.currentKey = provider.findFirstLeaf()?.metadata.key ?? null;
     else if (isInitial && !isPlaceholder(value)) results.scrollTo(value);
     if (this.isOpen) this.#popup.updatePlace();
     return fetchedCount;

@@ -65,7 +65,7 @@ export class AbstractLovBase {
     if (this.#provider) this.dropdown.setProvider(this.#provider);
     if (!this.#isOpen) return;
     if (!this.#provider) this.closeDropdown();
-    else void this.#runQuery(this.#lastSearchText ?? '', false);
+    else void this.#runQuery(this.#lastSearchText ?? '', { keepsRow: true });
   }
 
   /** Returns false if the list is already open or can't open. */
@@ -90,7 +90,7 @@ export class AbstractLovBase {
     const searchText = text.trim();
     if (!isInitial && searchText && searchText === this.#lastSearchText) return;
     this.#lastSearchText = searchText;
-    await this.#runQuery(searchText, isInitial);
+    await this.#runQuery(searchText, { isInitial });
   }
 
   /** Returns the row that Enter chooses. */
@@ -107,14 +107,14 @@ export class AbstractLovBase {
     return text && this.#query && this.#rows ? findMatch(this.#rows, text) : undefined;
   }
 
-  async #runQuery(searchText: string, isInitial: boolean): Promise<void> {
+  async #runQuery(searchText: string, options: { isInitial?: boolean; keepsRow?: boolean }): Promise<void> {
     const { component, getValue } = this.options;
     const { element } = this.dropdown;
     this.#isOpen = true;
     component.classList.add(openClass);
     if (!this.#provider) return;
     this.#expand();
-    element.classList.toggle(initialClass, isInitial);
+    element.classList.toggle(initialClass, options.isInitial === true);
     if (searchText && !this.#provider.getCapability('filter')?.textFilter) {
       Logger.error(
         'Select: DataProvider does not support text filter.  Filtering results in dropdown may not work correctly.',
@@ -124,7 +124,7 @@ export class AbstractLovBase {
     const query = {};
     this.#query = query;
     try {
-      const found = await this.dropdown.renderResults(searchText, getValue(), isInitial);
+      const found = await this.dropdown.renderResults(searchText, getValue(), options);
       if (!found || !this.#isOpen) return;
       element.classList.remove(initialClass);
       this.#liveRegion.textContent = this.#describe(found);

@@ -58,7 +58,6 @@ export class TemplateResults implements Results {
   }
 
   prepare(searchText: string, selected: KeySet): void {
-    this.currentKey = null;
     Object.assign(this.#context, { searchText, selected });
   }
 
