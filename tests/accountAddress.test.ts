@@ -5,6 +5,7 @@ test("a contact can use their account's address, until the account is removed", 
   withList(async (list, { page, server }) => {
     const checkbox = page.getByRole('checkbox', { name: 'Use the account’s main address' });
     const addresses = page.locator('#edit-view .vkm-strip').filter({ hasText: 'Addresses' }).locator('.card');
+    const mainAddresses = () => addresses.filter({ hasText: 'Main address' }).allInnerTexts();
     const edit = () => page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
     const sentAddresses = () =>
       server.requests.all.filter(({ method, body }) => method !== 'GET' && JSON.stringify(body)?.includes('Address1'));
@@ -18,6 +19,7 @@ test("a contact can use their account's address, until the account is removed", 
     for (const addedCount of [1, 0, 1]) {
       await checkbox.click();
       await expect.poll(() => addresses.count()).toBe(before + addedCount);
+      await expect.poll(mainAddresses).toHaveLength(before + addedCount && 1);
     }
     await list.press('Save');
     await edit();
@@ -34,7 +36,6 @@ test("a contact can use their account's address, until the account is removed", 
         .click();
       await page.locator('#picker-view').getByText(name, { exact: true }).click();
     };
-    const mainAddresses = () => addresses.filter({ hasText: 'Main address' }).allInnerTexts();
     await chooseAccount('Bandon Distillery');
     await checkbox.click();
     await expect.poll(mainAddresses).toEqual([expect.stringContaining('Bandon')]);

@@ -28,10 +28,7 @@ export const addressScripts: readonly StandardScript[] = [
       if (main && copyAt < 0) {
         const copy = row.addNewChildRow('Address');
         for (const part of ['AddressType', ...parts, 'FormattedAddress', 'FormattedMultilineAddress']) if (main[part]) copy.setColumn(part, main[part]);
-        // People who have moved to another company are no longer at the previous one.
-        const previousKey = row.getOriginalValues()?.AccountPartyId;
-        const hasMoved = Boolean(previousKey) && previousKey !== key;
-        copy.setColumn('PrimaryFlag', hasMoved || !own.some((address) => address.PrimaryFlag));
+        copy.setColumn('PrimaryFlag', true);
       }`,
   },
   {

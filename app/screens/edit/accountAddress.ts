@@ -16,6 +16,16 @@ export const findMainAddress = (account: Values): Values | undefined =>
 export const isSameAddress = (one: Values, other: Values): boolean =>
   addressFields.every((field) => (one[field] ?? '') === (other[field] ?? ''));
 
+/** If the removed copy was the contact's main address, the previous one takes its place again. */
+function restoreMainAddress(row: model.Row): void {
+  const addresses = itemsOf(row.currentValues, 'Address');
+  if (addresses.some(({ PrimaryFlag }) => PrimaryFlag)) return;
+  const previous = itemsOf(row.getSnapshot(), 'Address').find(({ PrimaryFlag }) => PrimaryFlag);
+  const index = addresses.findIndex(({ AddressId }) => util.isSameKey(AddressId, previous?.AddressId));
+  const address = row.getChildRow('Address', Math.max(0, index));
+  if (address) address.PrimaryFlag = true;
+}
+
 /** Copy of an account's address among those of the contact. */
 export interface AddressCopy {
   readonly accountKey: unknown;
@@ -63,6 +73,7 @@ export class AccountAddress {
     const index = itemsOf(form.row.currentValues, 'Address').findIndex((each) => isSameAddress(each, copy.address));
     if (index < 0) return false;
     form.row.removeChildRow('Address', index);
+    restoreMainAddress(form.row);
     form.refresh();
     return true;
   }
@@ -75,9 +86,8 @@ export class AccountAddress {
     form.edits.begin(form.row);
     await form.runPageScripts(shouldCopy ? 'copyAccountAddress' : 'removeCopiedAccountAddress');
     this.#updateIsCopied();
-    const copy = shouldCopy ? this.#findCopy() : -1;
-    if (copy < 0) return;
-    unmarkOthers(form.row, 'Address', copy);
+    if (shouldCopy) unmarkOthers(form.row, 'Address', this.#findCopy());
+    else restoreMainAddress(form.row);
     form.refresh();
   }
 
