@@ -287,6 +287,8 @@ test.each([
   ['a visit from 10 to 2pm', '10:00 14:00'],
   ['a visit tomorrow from two to four', '2026-12-30 14:00 16:00'],
   ['a visit tomorrow from ten to eleven thirty', '2026-12-30 10:00 11:30'],
+  ['a visit tomorrow half nine till eleven', '2026-12-30 09:30 11:00'],
+  ['book Mary for eleven tomorrow', '2026-12-30 11:00'],
   ['a visit tomorrow at ten to eleven', '2026-12-30 10:50'],
   ['a visit on Monday from ten for the audit', '2027-01-04 10:00'],
   ['a visit tomorrow at sixteen thirty', '2026-12-30 16:30'],

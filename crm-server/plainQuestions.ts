@@ -173,6 +173,11 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   ],
   // "I'm running late for the compressor review"
   [/^(?:i['’]?m|we['’]?re|i am|we are) (?:running |going to be |gonna be )?late for (?=(?:the|my|our) )/iu, 'show me '],
+  [/^(?:i['’]?m|we['’]?re|i am|we are) not (?:going to(?: make)?|making|attending) (?=(?:the|my|our) )/iu, 'show me '],
+  [
+    /^((?:show(?: me)? |any |what |which |my |list )*)overdue (deals|opportunities)\b/iu,
+    '$1open $2 closing before today',
+  ],
   // "I'm free on Monday morning, right?"
   [
     /^(?:so )?i['’]?m (free|busy|off)(?= )([^,?]+?)[\s,]*(?:(?:am i|is that|that['’]s)? ?right|amn['’]?t i|aren['’]?t i|am i not)?[\s?.!]*$/iu,

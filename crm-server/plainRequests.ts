@@ -284,6 +284,11 @@ const rewrites = [
     `^(?:(?:i|we)(?:['’]?(?:ve|ll)| have| will)?(?: got)? )?(?:need to|needs? 2|have to|must|gotta|got to|(?<=ve )to) (?!(?:see|know|find|look|check (?:if|what)|list|move|push|change|cancel|delete|edit|update|mark|reschedule|postpone|meet|visit|(?!${bookThing})(?:${creation}))\\b)(?=[^?]*\\b(?:${dayWords}|next (?:week|month))\\b)`,
     'Remind me to ',
   ],
+  // "Book a room for ten people on Tuesday"
+  [
+    '^(?=book (?:an?|the) (?:\\p{L}+ )?(?:room|table|hotel|flight|taxi|car|van|train|ferry|course|truck|crane|forklift)s?\\b)(?![^?]* with )',
+    'Remind me to ',
+  ],
   // "Send a quote to Tralee Cider". "Order them by amount" sorts a list.
   [
     `^(?=(?:order|buy|pay|collect|chase up|prepare) (?!it\\b|this\\b|that\\b|them\\b|these\\b|those\\b|me\\b|one\\b|by\\b|the list\\b)\\p{L}*\\d* ?\\p{L}|send (?:an?|the|another) (?:\\p{L}+ )?(?:quote|offer|proposal|contract|invoice|brochure|catalogue?|samples?|price list|drawings?) to )(?![^?]*\\b(?:e-?mail|text|sms|message)\\b)`,
@@ -606,6 +611,13 @@ const rewrites = [
   [`^(?:an? )?call with/? (?=.*(?:${dayWords}))(?!.*\\?)`, 'Create a call with '],
   // "Stick me down for a coffee with Pat on Thursday at 4"
   [`^(?:stick|pop|slot|squeeze|fit|put|pencil) me (?:in|down) for (?=an? )`, 'Create '],
+  // "Put in Pat Buckley at ten"
+  [
+    `^(?:stick|pop|slot|squeeze|fit|put|pencil) in(?! (?:an?|the|my)\\b)(${person}) (?=(?:at|for|on) (?:\\d|one\\b|eleven|twelve|${countWords}|${dayWords}|${timeWords}))`,
+    'Create an appointment with$1 ',
+  ],
+  // "And let Eoin know"
+  [`^(?:(?:and|please|(?:can|could) you) )*let(?! (?:me|us)\\b)(${person}) know[\\s.!]*$`, 'Text$1'],
   // "Stick Gerard in for 3 on Thursday"
   [`^(?:stick|pop|slot|squeeze|fit|put)(${person}) (?:in|down) (?:for|at) (?=\\d)`, 'Create an appointment with$1 at '],
   // "Put prepare my numbers in for Friday at two"
@@ -1002,6 +1014,15 @@ const withoutHesitation = (text: string): string =>
     )
     .replace(/(?<=\b(?:an?|another|new) )to do(?= )/giu, 'to-do')
     .replace(/(?<=\S .*) finally(?=[\s.!]*$)/i, '')
+    // "Book Helen for ten on Tuesday"
+    .replace(
+      new RegExp(
+        `(?<=^(?:(?:so|ok|and|please|can you|could you) )*(?:book|put|schedule|pencil|stick|slot|squeeze)(?: in)? .*) for (?=(?:\\d{1,2}(?:[:.]\\d\\d)?|one|eleven|twelve|${countWords})(?:[\\s.!]*$| (?:today|tomorrow|(?:(?:on|next|this) )?\\p{L}+day|on the)(?!\\p{L})))`,
+        'iu',
+      ),
+      ' at ',
+    )
+    .replace(/(?<=\bto )the (?=(?:mon|tues|wednes|thurs|fri|satur|sun)day[\s.!]*$)/iu, '')
     // "He's not answering, text him"
     .replace(
       /^(?:(?:he|she|they)(?:['’]?(?:s|re)| is| are| was| were| did| has| have| ca| wo)(?:n['’]?t| not)?|no (?:answer|reply|luck))(?!\p{L})[^,?.;]{0,40}?[\s,.;–-]+(?:so |and |please |just )*(?=(?:text|e-?mail|message|call|ring|phone) (?:him|her|them)\b)/iu,

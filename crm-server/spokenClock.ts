@@ -32,7 +32,7 @@ const timeEnd =
   "(?=[\\s,.!?]*$|,? (?:on|with|at|in|for|to|about|re|regarding|tomorrow|today|tonight|next|this|and|please|thanks|sharp|till|until|if|o['’]?clock|i|he|she|they|we|log|put|remind)\\b|,)";
 /** After "from nine to twelve", only units and things in the plural show that the numbers aren't times. */
 const periodEnd = `(?:${timeEnd}|(?= (?!(?:percent|per cent|thousand|grand|k|million|hundred|euros?|and a|to|or|\\p{L}+s)(?!\\p{L}))\\p{L}))`;
-const before = '(?<![\\p{L}\\p{N}])';
+const before = '(?<![\\p{L}\\p{N}]|\\d[:.])';
 
 const readHour = (name: string): number =>
   hourNames.indexOf(name) + 1 || (lateHourNames.indexOf(name) + 13) % 12 || Number(name);

@@ -87,7 +87,8 @@ const plurals =
   'accounts|prospects|customers|clients|companies|contacts|people|opportunities|deals|leads|tasks|to-?dos|reports|appointments|meetings|visits';
 
 /** Words that refer to a record in the chat. */
-const record = '(?:it|this|that|they|(?:the|that) \\p{L}+ one|the (?:first|second|third|last)(?=[\\s?.!]*$))';
+const record =
+  '(?:it|this|that|they|(?:the|that)(?: [\\p{L}’-]+){1,3} one|the\\s{4,}one|the (?:first|second|third|last)(?=[\\s?.!]*$))';
 
 const fields: Words = {
   // Comes first, because "due" is still in "when is it due" then.
@@ -127,7 +128,7 @@ const fields: Words = {
   NextStep: 'next steps?',
   Employees:
     'how many (?:employees|staff|people (?:work|are working)\\b(?= (?:in|at|for|there)\\b))|(?:number of )?(?:employees|staff)(?= (?:of|at|in)\\b|[\\s?.!]*$)',
-  CreditLimit: 'credit limit(?! (?:over|above|under|below|of|more|less|\\s))',
+  CreditLimit: 'credit limit(?! (?:one\\b|over|above|under|below|of|more|less|\\s))',
   Name: '(?<=\\bchange the )name(?= of\\b)',
   Subject: 'subject',
   Location: `location|place|where(?= (?:am i|are we) (?:meeting|going)(?: (?:him|her|them))?[\\s?.!]*$)|where(?=(?: is|.s| was| are) (?:${record}\\b|(?:he|she) (?:based|located)\\b)|(?: (?:it|that) is)?[\\s?.!]*$)`,
