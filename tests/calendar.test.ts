@@ -62,10 +62,13 @@ test(
         await page.locator('#calendar-month td:not(.dots)').getByText('22', { exact: true }).click();
         await page.locator('.calendar-day:has(#calendar-2026-03-22) .calendar-note').waitFor();
         await expect.poll(() => distance('2026-03-22')).toBe(0);
-        await list.press('Create Appointment');
-        await expect.poll(() => page.getByLabel('Start', { exact: true }).inputValue()).toMatch(/22.*2026/);
-        await list.press('Back');
-        await expect.poll(() => topDay(page)).toContain('22');
+        // The second appointment of a planned day is on that day, too.
+        for (const _ of ['first', 'second']) {
+          await list.press('Create Appointment');
+          await expect.poll(() => page.getByLabel('Start', { exact: true }).inputValue()).toMatch(/22.*2026/);
+          await list.press('Back');
+          await expect.poll(() => topDay(page)).toContain('22');
+        }
 
         await page.locator('#display-date-container button').click();
         await page.locator('.kx-datepicker-next-icon').click();

@@ -73,6 +73,7 @@ interface RestorableState {
   openedOn: string;
   /** The search to which the user returns. Then `scrollPosition` is the place before the search. */
   searched: { readonly text: string; readonly position: ScrollPosition | undefined } | undefined;
+  dayForNew: string | undefined;
 }
 
 const writeDays = ({ startDate, endDate }: CalendarRange): string =>
@@ -108,7 +109,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
   /** Day that the user has picked in the month, until it gets the focus. */
   #pickedDay: string | undefined;
   /** Day that the user has picked last. New appointments are on this day while it's shown. */
-  #dayForNew: string | undefined;
+  #dayForNew = this.routerState.dayForNew;
 
   readonly slimHeaderProps = computed(() => {
     const { label: value, labelSingular, icon } = this.entity.value ?? {};
@@ -151,6 +152,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
   protected override close(): void {
     this.routerState.scrollPosition = this.#positionBeforeSearch ?? this.#scroller?.position;
     this.routerState.openedOn = this.#today;
+    this.routerState.dayForNew = this.#dayForNew;
     const text = this.searchText.peek();
     this.routerState.searched = text ? { text, position: this.#scroller?.position } : undefined;
   }
