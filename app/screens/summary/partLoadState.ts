@@ -29,9 +29,12 @@ export class PartLoadState implements LoadState {
     });
   }
 
+  get hasFailed(): boolean {
+    return this.missingReason.peek() === 'failed';
+  }
+
   /** True if loading the list again may help. */
   get shouldReload(): boolean {
-    const missingReason = this.missingReason.peek();
-    return missingReason === 'failed' || missingReason === 'unknown';
+    return this.hasFailed || this.missingReason.peek() === 'unknown';
   }
 }

@@ -43,6 +43,9 @@ const isCounters = (section: FieldSetTemplate): section is CountersSection => se
 const isChild = (section: FieldSetTemplate): section is ChildSection => section.kind === 'child';
 const isCard = (section: FieldSetTemplate): section is CardSection => section.kind === 'card';
 
+/** Milliseconds between attempts to load lists that couldn't be loaded. */
+const retryInterval = 15_000;
+
 /** The type of the record, and the layout of its page. */
 export interface PagePlan {
   readonly entity: EntityDetails;
@@ -122,6 +125,8 @@ export class RecordPage {
     this.#followWrites();
     this.#updateLoadState();
     reportWriteFailures(visit.stateId, objectName);
+    const timer = setInterval(() => this.#retryFailedLists(), retryInterval);
+    visit.onEnd(() => clearInterval(timer));
   }
 
   #updateLoadState(): void {
@@ -251,6 +256,14 @@ export class RecordPage {
     for (const records of this.plan.related) if (isOutdated || records.loadState.shouldReload) void records.load(row);
     if (reports?.loadState.shouldReload) reports.reload();
     if (isOutdated || this.itemLoadState.shouldReload) this.read(row);
+  }
+
+  /** Loads lists again that couldn't be loaded. The app isn't notified when a poor connection gets better. */
+  #retryFailedLists(): void {
+    const { currentRow: row, reports } = this;
+    if (!row || document.hidden || util.Utility.isOffline()) return;
+    for (const records of this.plan.related) if (records.loadState.hasFailed) void records.load(row);
+    if (reports?.loadState.hasFailed) reports.reload();
   }
 
   /**
