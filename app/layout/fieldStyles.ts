@@ -40,7 +40,11 @@ const fieldStyles: Readonly<Record<string, Readonly<Record<string, FieldStyle>>>
   callReports: { ActivityStartDate: { bucketize: true, pastWhen: true }, ActivityEndDate: { pastWhen: true } },
   conversationMessages: { SentDate: { pastWhen: true } },
   interactions: { StartTime: { pastWhen: true } },
-  leads: { CustomerPartyName: { freeFormPicker: true }, PrimaryContactPartyName: { freeFormPicker: true } },
+  leads: {
+    CustomerPartyName: { freeFormPicker: true },
+    PrimaryContactPartyName: { freeFormPicker: true },
+    QualifiedDate: { pastWhen: true },
+  },
   opportunities: {
     EffectiveDate: {
       pastWhen: "@StatusCode != 'OPEN'",

@@ -72,11 +72,11 @@ describe('a form for a record', () => {
     expect(form.errorCount.peek()).toBe(0);
     typeValue(form, 'EmailAddress', 'ann@');
     expect(await form.check()).toBe(false);
-    typeValue(form, 'EmailAddress', 'ann@example.com ');
+    typeValue(form, 'EmailAddress', 'ann.o’brien@example.com ');
     expect(await form.check()).toBe(true);
     expect(['OrganizationName', 'EmailAddress'].map((name) => form.row.get(name))).toEqual([
       'Harbour Ice',
-      'ann@example.com',
+      "ann.o'brien@example.com",
     ]);
   });
 

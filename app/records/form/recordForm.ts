@@ -516,8 +516,8 @@ export class RecordForm {
   }
 
   /**
-   * Removes spaces around typed texts. Only call this before saving, because users may need the spaces while they are
-   * typing.
+   * Removes what phones add to typed texts: spaces around them, and curly apostrophes in email addresses. Only call this
+   * before saving, because users may need the spaces while they are typing.
    */
   #trim(): void {
     for (const section of this.sections.peek()) {
@@ -526,7 +526,7 @@ export class RecordForm {
         const value = values[field.name];
         const isTrimmed = field.mandatory.peek() || trimmedKinds.includes(field.rawDisplayType);
         if (!this.#writtenValues.has(field) || typeof value !== 'string' || !isTrimmed) continue;
-        values[field.name] = value.trim();
+        values[field.name] = field.rawDisplayType === 'email' ? value.trim().replace(/[‘’]/g, "'") : value.trim();
         this.#writtenValues.set(field, values[field.name]);
       }
     }
