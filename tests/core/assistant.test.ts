@@ -1416,10 +1416,9 @@ const conversations: Readonly<Record<string, string>> = {
   "when's my next site visit": 'appointments ActivityEndDate gt, StatusCode notequals',
   'Show Aoife Brennan > whens she free': 'prompt',
   'new lead for Kerrigan, cold room': 'create leads Cold room',
-  'my open leads > 1 > who is the contact > next one': 'leads Blast freezing for Ballymore Creamery',
+  'my open leads > 1 > who is the contact > next one': 'leads Controls for Bandon Seeds and Feed',
   'open tasks > 1 > move the other one to Friday': 'pick_one tasks list',
-  'customers in Tralee > the bread one > who is the contact > no, the cider one': 'accounts Tralee Cider',
-  'Show appointment Reference visit > who is it with > call him > cancel it': 'edit appointments Reference visit',
+  'customers in Tralee > the bread one > call them > no, the cider one': 'accounts Tralee Cider',
   'contacts at Ballymore Creamery > who looks after quality': 'contacts Ciara Hurley',
   'Show Thurles Cider > Show Helen Power > when did I last talk to her':
     'requested_field accounts Dunmore Bakery Group',

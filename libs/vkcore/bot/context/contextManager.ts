@@ -38,6 +38,8 @@ export class BotContextManager {
   /** The record with which the assistant was opened. */
   parentContext: BotContext | undefined;
   lastContextResource: string | undefined;
+  /** The last record that the user has created or changed. */
+  lastSaved: BotContext | undefined;
   #current: BotContextRecord | undefined;
 
   static getInstance(): BotContextManager {
@@ -64,6 +66,12 @@ export class BotContextManager {
     return this.#current !== undefined && this.#current.createdDate + TOPIC_LIFETIME > Date.now();
   }
 
+  /** Whether the conversation is about the record that was saved last, also after "when is it?". */
+  get isAboutSaved(): boolean {
+    const saved = this.lastSaved?.response.getRows()?.rows[0]?.getUniqueKey();
+    return this.isCurrent && saved !== undefined && saved === this.getContextRow()?.getUniqueKey();
+  }
+
   /** Returns the context of an object type, or of the last answer. It can have expired. */
   getContext(resource?: string): BotContext | undefined {
     if (resource !== undefined) return this.contextMap.get(resource)?.context;
@@ -78,6 +86,7 @@ export class BotContextManager {
     const count = response.getRows()?.rows.length ?? 0;
     if (count === 0) return;
     const context = count === 1 ? { request, response } : undefined;
+    if (context && request.isCreateOrEdit()) this.lastSaved = context;
     this.setContext(context);
     if (response.resource !== undefined) this.setResourceContext(response.resource, context);
   }
@@ -134,5 +143,6 @@ export class BotContextManager {
   resetPreviousContext(): void {
     this.#current = undefined;
     this.lastContextResource = undefined;
+    this.lastSaved = undefined;
   }
 }

@@ -23,6 +23,8 @@ export class BotMultiRowContextHandler {
    * the list by number stays possible.
    */
   isLatest = false;
+  /** Key of the record that the user has chosen from the list last. "The next one" follows it, also after a call. */
+  chosenKey: string | undefined;
   /** The last search, even if it found one record or none. Follow-ups such as "and next week?" refine it. */
   #lastSearch: BotSearchContext | undefined;
   /** True if nothing else has been shown since the last search. */
@@ -46,6 +48,7 @@ export class BotMultiRowContextHandler {
     entityMatches?: Readonly<Record<string, readonly EntityValue[]>>,
   ): void {
     this.#context = { request, response, entityMatches };
+    this.chosenKey = undefined;
     this.setLastSearch(response, request);
   }
 
@@ -92,17 +95,18 @@ export class BotMultiRowContextHandler {
 
   resetContext(): void {
     this.#context = undefined;
+    this.chosenKey = undefined;
     this.#lastSearch = undefined;
   }
 
   /** Returns a function that restores the current list and search, in case the next answer isn't shown. */
   remember(): () => void {
     const [context, lastSearch] = [this.#context, this.#lastSearch];
-    const { isLatest, isSearchLatest } = this;
+    const { isLatest, isSearchLatest, chosenKey } = this;
     return () => {
       this.#context = context;
       this.#lastSearch = lastSearch;
-      Object.assign(this, { isLatest, isSearchLatest });
+      Object.assign(this, { isLatest, isSearchLatest, chosenKey });
     };
   }
 }

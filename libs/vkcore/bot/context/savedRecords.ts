@@ -26,6 +26,7 @@ function rowsInChat(): Row[] {
       ...recordContexts,
       contexts.getContext(),
       contexts.parentContext,
+      contexts.lastSaved,
       BotMultiRowContextHandler.getInstance().getContext(),
     ],
     ...BotConversationHandler.getInstance().turns,

@@ -6,6 +6,7 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { findBestMatch } from '../../util/fuzzyMatch.ts';
 import { BotContextManager } from '../context/contextManager.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -133,6 +134,7 @@ function selectRecord({ response }: BotConversation, row: Row): BotQueryResult {
   result.paginationKey = undefined;
   result.setAllRows(new Map([[result.resource ?? row._getResourceName(), onlyRow(row)]]));
   conversation().resetConversation();
+  BotMultiRowContextHandler.getInstance().chosenKey = row.getUniqueKey();
   return result;
 }
 

@@ -297,8 +297,7 @@ export const forgetTarget = (request: BotQueryRequest): BotQueryRequest =>
 /** Whether an utterance such as "no, Thursday" or "actually an hour later" corrects the record that the user has just saved. */
 export function correctsSavedRecord(answer: IBotResponse, request: BotQueryRequest): boolean {
   const contexts = BotContextManager.getInstance();
-  const isJustSaved =
-    contexts.isCurrent && contexts.isFresh && contexts.getContext()?.request.isCreateOrEdit() === true;
+  const isJustSaved = contexts.isAboutSaved && contexts.isFresh;
   const entities = constructBotEntities(answer, true);
   const values = matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY);
   const isMoving = movesDate(answer.query);
@@ -326,7 +325,7 @@ export async function readBareCorrection(
   request: BotQueryRequest,
 ): Promise<IBotResponse | undefined> {
   const contexts = BotContextManager.getInstance();
-  const isJustSaved = contexts.isCurrent && contexts.isFresh && contexts.getContext()?.request.isCreateOrEdit();
+  const isJustSaved = contexts.isAboutSaved && contexts.isFresh;
   const row = isJustSaved && request.method === 'GET' ? contexts.getContextRow() : undefined;
   const entities = constructBotEntities(answer, true);
   const values = matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY);
@@ -371,7 +370,10 @@ const completesRecord = (answer: IBotResponse): boolean =>
  */
 async function findRecordToChange(answer: IBotResponse): Promise<Row | undefined> {
   const isPerson = /\b(?:his|her|him)\b/i.test(answer.query);
-  for (const row of BotContextManager.getInstance().getContextRows()) {
+  const contexts = BotContextManager.getInstance();
+  // After "who's the visit with" and "call him", "cancel it" means the visit.
+  const thing = /\bit\b/i.test(answer.query) ? contexts.getThing() : undefined;
+  for (const row of new Set([...(thing ? [thing] : []), ...contexts.getContextRows()])) {
     if (isPerson && row._getResourceName() !== 'contacts') continue;
     // After a call report, "mark it done" means something else.
     if (completesRecord(answer) && row.get('StatusCode') === 'COMPLETE') continue;
@@ -616,9 +618,10 @@ export async function handleCreateOrEdit(
     const last = contexts.isCurrent ? contexts.getContext() : undefined;
     const lists = BotMultiRowContextHandler.getInstance();
     const isAnother = lists.lastCreation && /\b(?:another|one more)\b/i.test(answer.query);
-    // "Add one called spare parts" after a list of deals
-    const isOfList = lists.isLatest && /\b(?:add|create|make|put in|log) (?:one|another)\b/i.test(answer.query);
-    const resource = (isAnother && last?.response.resource) || (isOfList && lists.getContext()?.response.resource);
+    // "Add one called spare parts" after a deal or a list of them
+    const isOfList = /\b(?:add|create|make|put in|log) (?:one|another)\b/i.test(answer.query);
+    const listed = lists.isLatest ? lists.getContext() : last;
+    const resource = (isAnother && last?.response.resource) || (isOfList && listed?.response.resource);
     if (resource) {
       return handleCreateOrEdit(
         answer,

@@ -95,7 +95,10 @@ export async function processRequestedFields(
     const field = (await findOtherNumber(row, namedField, request.utterance)) ?? namedField;
     const isAboutMeeting = /^Last(?:Contact|Meeting)$/.test(field.id);
     const partner = isAboutMeeting ? await findPartner(row, request.utterance) : undefined;
-    if (partner && (await showLastMeeting(partner, result, request, field))) return result;
+    if (partner && (await showLastMeeting(partner, result, request, field))) {
+      const isUnknown = result.getRows()?.rows.length === 0 && partner._getResourceName() === 'contacts';
+      return (isUnknown && (await answerWithCompany(partner, request, result))) || result;
+    }
     const ofContact =
       field.targetKey || ownType === 'contacts'
         ? undefined
@@ -153,8 +156,8 @@ async function fetchReferred(resource: string, row: Row): Promise<CollectionOfRo
  */
 export async function followSavedContact({ query }: IBotResponse): Promise<void> {
   const contexts = BotContextManager.getInstance();
-  const isSaved = contexts.isCurrent && contexts.getContext()?.request.isCreateOrEdit() === true;
-  const row = isSaved && /\b(?:he|him|his|she|hers?)\b/i.test(query) ? contexts.getContextRow() : undefined;
+  const row =
+    contexts.isAboutSaved && /\b(?:he|him|his|she|hers?)\b/i.test(query) ? contexts.getContextRow() : undefined;
   const key = row?.getDefinition().getTypeDefinition().getReferences().get('contacts')?.sourceKey;
   const contact = key && row?._getResourceName() !== 'contacts' ? row?.get(key) : undefined;
   const known = contexts.getContextRow('contacts')?.getPrimaryKeyValue();
@@ -215,15 +218,31 @@ export async function showLastMeeting(
   }
   const { resource, rows } = latest;
   result.setAllRows(new Map([[resource, rows]]));
-  const parentRecordName = row?.getPrimaryDisplayAttributeName();
+  const [parentRecordName, parentResource] = [row?.getPrimaryDisplayAttributeName(), row?._getResourceName()];
   if (rows.rows.length === 0) {
     // There can still be an appointment to come.
     const response = new DynamicParamsResponseType(BotResponseTypes.DYNAMIC_PARAMS);
     response.dynamicParams = [new BotQueryParam(START_DATE, 'lte', new Date().toISOString())];
     result.responseType = response;
   }
-  Object.assign(result, { resource, parentRecordName, paginationKey: undefined });
+  Object.assign(result, { resource, parentRecordName, parentResource, paginationKey: undefined });
   return true;
+}
+
+/** Answers "when did I last talk to Helen" with the last contact with her company, if no meeting with her is known. */
+async function answerWithCompany(
+  contact: Row,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+): Promise<BotQueryResult | undefined> {
+  const resource = 'accounts';
+  const field = await processRequestedField({ id: 'LastContact' }, resource, await loadEntityMap());
+  const found = field.targetKey ? await fetchReferred(resource, contact) : undefined;
+  const value = found?.rows[0] && valueIn(found.rows[0], field);
+  if (!found || !value) return undefined;
+  result.setAllRows(new Map([[resource, found]]));
+  result.userAction = await handleRequestedFields(field, resource, request, value);
+  return Object.assign(result, { resource, responseType: undefined, parentRecordName: undefined });
 }
 
 /** Answers a question about a field that a meeting or deal doesn't have, but its contact does, such as the phone number. */

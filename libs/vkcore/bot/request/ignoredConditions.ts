@@ -91,7 +91,7 @@ async function findUnusedFields(
  */
 function createWordTest(query: string, entities: BotEntities, result: BotQueryResult) {
   const names = matchesOf(entities, BotEntity.VK_RECORD_NAME).map(spanOf);
-  const ordinal = findOrdinal(query, 1);
+  const ordinal = findOrdinal(query, 2, 1);
   const usedText = `${result.searchText ?? ''} ${result.parentRecordName ?? ''}`;
   // With "the one in Kinsale", the user has chosen from a list that was found by another name.
   const texts = (result.getRows()?.rows ?? []).map(({ currentValues }) => Object.values(currentValues).join(' '));
@@ -251,9 +251,14 @@ export async function addIgnoredConditions(
     rows.length > 0 || isAlternative || verbs.some(({ beginOffset }) => from <= beginOffset && beginOffset < to);
   // Without a record, there's no field to show either.
   const unusedFields = rows.length > 0 || isField ? await findUnusedFields(query, entities, result) : [];
+  // In "next one", the user has chosen the next record of the list.
+  const ordinal = findOrdinal(query, 2, 1);
   const unused = [...findOtherTypes(entities), ...unusedFields].map(spanOf);
   const parts = [
-    ...conditions.map((condition) => ({ ...condition, isUsed: condition.isUsed || !isImportant(condition) })),
+    ...conditions.map((condition) => {
+      const isOrdinal = ordinal !== undefined && rows.length === 1 && includes(ordinal, condition.from);
+      return { ...condition, isUsed: condition.isUsed || isOrdinal || !isImportant(condition) };
+    }),
     ...unused.map((span) => ({ ...span, isUsed: false })),
     ...totals.map((total) => ({ ...spanOf(total), isUsed: true })),
   ];

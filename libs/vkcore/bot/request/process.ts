@@ -2,6 +2,7 @@ import { isOffline } from '../../device/deviceInfoProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { toInstant } from '../../util/dates.ts';
 import { BotContextManager } from '../context/contextManager.ts';
@@ -27,6 +28,7 @@ import { BotConversationHandler, handleConversation } from '../conversation/conv
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { repeatCreation } from '../conversation/create/earlierMoments.ts';
 import { handleConfirmFollowUpType } from '../conversation/create/followUp.ts';
+import { isInRecord } from '../conversation/create/ignoredValues.ts';
 import { findFreeText } from '../conversation/create/saidValues.ts';
 import { addReminder, reopenLeftQuestion, suspendRecord } from '../conversation/create/suspendedRecords.ts';
 import { answerFromList, findListed } from '../conversation/listReplies.ts';
@@ -53,6 +55,7 @@ import {
   isShowing,
   isThanking,
   movingVerbs,
+  otherPattern,
 } from '../transform/selection.ts';
 import { readFurtherProcessing, transform } from '../transform/transform.ts';
 import { answerQuestion, isReply, restart } from './answerQuestion.ts';
@@ -100,6 +103,25 @@ function findLatestVisit(): number {
   return ends.indexOf(Math.max(...ends.filter((end) => end < Date.now()))) + 1;
 }
 
+/** Asks which of the remaining records "the other one" means, after the user has chosen one from a longer list. */
+async function askWhichOther(answer: IBotResponse, chosen: number, words: RegExpExecArray): Promise<BotQueryResult> {
+  const { request, response } = getNumberedAnswer() ?? {};
+  const rows = response?.getRows();
+  if (!request || !response?.resource || !rows) throw new Error('There is no list');
+  const others = Object.assign(response.clone(), {
+    userAction: undefined,
+    intent: undefined,
+    paginationKey: undefined,
+  });
+  const remaining = rows.rows.filter((_, index) => index !== chosen - 1);
+  const totalResults = rows.totalResults === undefined ? undefined : rows.totalResults - 1;
+  others.setRows(response.resource, Object.assign(rows.clone(), { rows: remaining, totalResults }));
+  const remainingAnswer = withoutWords(answer, words.index, words.index + words[0].length);
+  const turn = new BotConversation(request, others, remainingAnswer);
+  turn.contextRequest = await transform(remainingAnswer);
+  return handleConversation(turn, BotUserActionType.PICK_ONE_IN_CONTEXT);
+}
+
 /**
  * Handles requests such as "call the second one": chooses the record from the shown list, then applies the rest of the
  * request to it.
@@ -110,7 +132,10 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
   const onlyOrdinal = isOnlyRelatedRecord() ? findOrdinal(answer.query, 1) : undefined;
   const currentKey = BotContextManager.getInstance().getContextRow()?.getUniqueKey();
   const numberedRows = getNumberedAnswer()?.response.getRows()?.rows ?? [];
-  const lastChoice = numberedRows.findIndex((row) => row.getUniqueKey() === currentKey) + 1;
+  const positionOf = (key: string | undefined) => numberedRows.findIndex((row) => row.getUniqueKey() === key) + 1;
+  const lastChoice = positionOf(currentKey) || positionOf(BotMultiRowContextHandler.getInstance().chosenKey);
+  const other = count > 2 && lastChoice > 0 ? otherPattern.exec(answer.query) : null;
+  if (other) return askWhichOther(answer, lastChoice, other);
   const ordinal = onlyOrdinal?.index === 1 ? onlyOrdinal : findOrdinal(answer.query, count, lastChoice);
   if (!ordinal || (count === 1 && ordinal.index > 1)) return;
   // "On the second" and "make it the fourth" mean days.
@@ -149,7 +174,7 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
 const otherOnes = '\\p{L}+est|only|next|previous|other|same|right|wrong|new|one|that|this|for|of|with|at|in|to';
 /** Matches a record of the shown list that the user describes, as in "move the Bandon one to won". */
 const describedOnePattern = new RegExp(
-  `\\bthe (?:((?:(?!(?:${otherOnes}) )[\\p{L}\\p{N}’'&.-]+ ){1,4})one(?!\\p{L})|one (?:in|at|with|for|from) (?:the )?([\\p{L}’'&.-]+(?: [\\p{L}’'&.-]+){0,3}?)(?=[\\s?.!]*$| (?:to|until|on|by|as|about|that|and)\\b))`,
+  `\\bthe (?:((?:(?!(?:${otherOnes}) )[\\p{L}\\p{N}’'&.:-]+ ){1,4})one(?!\\p{L})|one (?:in|at|with|for|from) (?:the )?([\\p{L}’'&.-]+(?: [\\p{L}’'&.-]+){0,3}?)(?=[\\s?.!]*$| (?:to|until|on|by|as|about|that|and)\\b))`,
   'u',
 );
 
@@ -183,6 +208,21 @@ function findDescription({ query }: IBotResponse, request: BotQueryRequest): Des
   return { from: start - article.length, to: start + words.length, words, isCertain: false };
 }
 
+/** Returns the listed records with the time, day or amount in "who's the two o'clock one with". */
+function findByValues(answer: IBotResponse, { from, to }: Description): CollectionOfRows | undefined {
+  const entities = constructBotEntities(answer, true);
+  const values = [DATE_ENTITY, DURATION_ENTITY, BotEntity.TIME_ENTITY, NUMBER_ENTITY].flatMap((entity) =>
+    matchesOf(entities, entity).flatMap(({ beginOffset, endOffset, originalString: words }, index) =>
+      from <= beginOffset && endOffset <= to ? [{ entity, words, value: valuesOf(entities, entity)[index] }] : [],
+    ),
+  );
+  const rows = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows();
+  const found = rows?.rows.filter((row) => values.every((value) => isInRecord(row, value))) ?? [];
+  return rows && values.length > 0 && found.length > 0
+    ? Object.assign(rows.clone(), { rows: found, totalResults: found.length, hasMore: false })
+    : undefined;
+}
+
 /**
  * Handles requests for a record of the shown list that the user describes, such as "move the Bandon one to won". Asks which
  * one the user means if several match, or none.
@@ -201,9 +241,11 @@ async function answerDescribedOne(answer: IBotResponse, request: BotQueryRequest
   const withoutName = withoutWords(answer, from, to);
   const remainingAnswer = verb ? withoutWords(withoutName, verb.beginOffset, verb.endOffset) : withoutName;
   // "The Bandon one" alone answers the question about the list, and so does "no, the Bandon one".
-  if (!/\p{L}/u.test(remainingAnswer.query.replace(/\b(?:no|nah|sorry|actually|i meant?)\b/gi, ''))) return undefined;
-  const inList = await findListed(list.response, words);
-  if (!isCertain && !inList?.rows.length) return undefined;
+  const isAlone = !/\p{L}/u.test(remainingAnswer.query.replace(/\b(?:no|nah|sorry|actually|i meant?)\b/gi, ''));
+  if (isAlone && (BotMultiRowContextHandler.getInstance().isLatest || conversation().isInConversation()))
+    return undefined;
+  const inList = findByValues(answer, description) ?? (await findListed(list.response, words));
+  if ((!isCertain || isAlone) && !inList?.rows.length) return undefined;
   const anywhere = inList?.rows.length ? inList : await search({ resource, words });
   const found = anywhere.rows.length > 0 ? anywhere : undefined;
   const listed = Object.assign(list.response.clone(), { userAction: undefined, intent: undefined });
@@ -216,7 +258,12 @@ async function answerDescribedOne(answer: IBotResponse, request: BotQueryRequest
   conversation().resetConversation();
   Object.assign(listed, { responseType: undefined, paginationKey: undefined });
   const result = finish(listed, list.request);
-  return isShowing(remainingAnswer.query) ? result : answerUtterance(remainingAnswer);
+  if (isAlone || isShowing(remainingAnswer.query)) return result;
+  const next = await answerUtterance(remainingAnswer);
+  // If the rest wasn't understood, the record is still what the user asked about.
+  if (!(next.userAction instanceof PromptUserAction) || next.rows.size > 0) return next;
+  conversation().resetConversation();
+  return result;
 }
 
 /**
@@ -591,7 +638,7 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   }
   // After "show the reference visit", "cancel it" means the visit.
   if (!pending && cancelsRecord(request.utterance)) {
-    const type = BotContextManager.getInstance().getContextRow()?._getResourceName();
+    const type = BotContextManager.getInstance().getThing()?._getResourceName();
     if (activityTypes.includes(type)) return answerUtterance(createStatusChange('canceled'));
     request.intentType = 'DELETE_SALES_RECORDS';
   } else if (!pending && cancelsListed(request.utterance)) return answerUtterance(createStatusChange('canceled'));

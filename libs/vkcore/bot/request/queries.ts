@@ -7,6 +7,7 @@ import { HomePageCardsLoader } from '../../definition/screens/homePageCardsLoade
 import { getDetailQuery, getListQuery } from '../../definition/shapes.ts';
 import { ResourceError } from '../../errors/resourceError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { QueryParam } from '../../model/queryParam.ts';
@@ -14,6 +15,7 @@ import type { Row } from '../../model/row.ts';
 import type { SortEntry } from '../../search/query/criteria.ts';
 import { ElasticSavedSearchProvider } from '../../search/service/elasticSavedSearchProvider.ts';
 import { searchTypes } from '../../search/service/keywordSearch.ts';
+import { canAnswer } from '../../search/service/listPages.ts';
 import { fetchSavedSearchResults } from '../../search/service/savedSearchResults.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { getMappedQueryParams } from '../../util/queryParams.ts';
@@ -24,6 +26,7 @@ import { KeywordSearchResponseType, SavedSearchResponseType } from '../contract/
 import { BotLimits, BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
 import { addActivityParams, getTypeConditions } from '../language/params.ts';
 import { hasWholeWord, hasWordStart, isSameName, singularOf } from '../language/phrases.ts';
+import { searchWithPendingWrites } from './pendingRecords.ts';
 import { isInPlace, preferWholeWords, textOf } from './rows.ts';
 import { logBotUsage } from './usage.ts';
 
@@ -97,7 +100,14 @@ async function searchExactly(page: SearchPage): Promise<CollectionOfRows> {
       sort: isSort(sort) ? sort : undefined,
       userRelevantOnly: page.isRelevantOnly,
     };
-    return await searchTypes([resource], pageQuery, page.isElastic);
+    const usesService = page.isElastic !== false && (await canAnswer({ ...pageQuery, resource }));
+    const withPendingWrites =
+      usesService && !page.isRelevantOnly
+        ? await orElse('Failed to search with pending changes: ', undefined, () =>
+            searchWithPendingWrites({ ...pageQuery, resource }),
+          )
+        : undefined;
+    return withPendingWrites ?? (await searchTypes([resource], pageQuery, page.isElastic));
   } catch (error) {
     log().error(`Failed to search ${resource}: `, error);
     throw createReadError(resource, error);

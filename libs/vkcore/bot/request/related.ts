@@ -16,7 +16,6 @@ import type { RelationshipDefinition } from '../../model/relationshipDefinition.
 import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { hasUserRelevantItemField } from '../../search/service/keywordSearch.ts';
-import { fetchListPage } from '../../search/service/listPages.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import type { QueryValues } from '../../util/values.ts';
 import { BotContextManager } from '../context/contextManager.ts';
@@ -40,6 +39,7 @@ import { resolveAttribute } from '../transform/attributes.ts';
 import { isShowing } from '../transform/selection.ts';
 import { processRequestedFields } from './fields.ts';
 import { findCustomer, findOwnerByName, namesOwner } from './guess.ts';
+import { searchWithPendingWrites } from './pendingRecords.ts';
 import { handleRetryPrompt } from './prompts.ts';
 import {
   executeKeywordSearch,
@@ -352,7 +352,7 @@ export async function executeRelatedQuery(
   const fromServer = () =>
     fetchPage({ ...page, viewType: Constants.LIST_VIEW, source: Constants.DATA_FETCH_SOURCE_REMOTE });
   const isForServer = await useBCRestFetchSource(related.request, related.query);
-  const fromSearch = () => fetchListPage({ ...page, keywords: searchText });
+  const fromSearch = () => searchWithPendingWrites({ ...page, keywords: searchText });
   const found = await (isForServer ? fromServer() : fromSearch().catch(fromServer));
   const { queryName, params: values } = related;
   const pageQuery = { queryName, params: values, sort };

@@ -27,14 +27,22 @@ const ordinalPattern = new RegExp(
   'iu',
 );
 
+/** Matches "the other one", also in "move the other one to Friday". */
+export const otherPattern =
+  /\bthe other(?: (?:one|fella|fellow|guy|lad|man|woman|lady|person)(?=[\s.!?]*$| (?:as|to|until|on|for|at|by|due|done|that|about)\b)|(?=[\s.!?]*$))/i;
+
 /**
  * Finds words such as "the second one" in a longer sentence. Returns the number in a list with `count` entries, and the
  * position of the words. After a choice from two records, "the other one" is the one that wasn't `chosen`.
  */
 export function findOrdinal(utterance: string, count: number, chosen = 0) {
-  const other = /\bthe other(?: (?:one|fella|fellow|guy|lad|man|woman|lady|person))?(?=[.!?]*$)/i.exec(utterance);
+  const other = otherPattern.exec(utterance);
   if (other && count === 2 && chosen > 0) {
     return { index: 3 - chosen, from: other.index, to: other.index + other[0].length };
+  }
+  const next = /(?<=^|\s)(?:the )?next(?: one)?(?=[\s.!?]*$)/i.exec(utterance);
+  if (next && chosen > 0 && chosen < count) {
+    return { index: chosen + 1, from: next.index, to: next.index + next[0].length };
   }
   const match = ordinalPattern.exec(utterance);
   if (!match) return undefined;

@@ -57,7 +57,7 @@ const repetitionPattern =
 export function repeatCreation(answer: IBotResponse): IBotResponse | undefined {
   const { lastCreation } = BotMultiRowContextHandler.getInstance();
   const contexts = BotContextManager.getInstance();
-  const isJustSaved = contexts.isCurrent && contexts.isFresh && contexts.getContext()?.request.isCreateOrEdit();
+  const isJustSaved = contexts.isAboutSaved && contexts.isFresh;
   const entities = constructBotEntities(answer, true);
   const moments = matchesOf(entities, ...momentEntities);
   const otherWords = moments.reduce(
