@@ -450,6 +450,11 @@ test.each([
     'visited Adare Dairies yesterday mary showed me the bay',
     'visited Adare Dairies yesterday, mary showed me the bay, log a visit report',
   ],
+  ["Mary Byrne's email is now mary@adare.ie", "Change Mary Byrne's email to mary@adare.ie"],
+  [
+    'mary referred me to doyle ice in cobh they want a cold room add them as a lead',
+    'Create a new lead for Doyle Ice in Cobh, cold room',
+  ],
   ["she's not answering text her to ring me back", 'Text her saying ring me back'],
   ['lead for adare dairies they need two tanks', 'Create a new lead for Adare Dairies, two tanks'],
   ['which of my deals close this month', 'my deals that close this month'],

@@ -45,7 +45,8 @@ const number = '\\d+|two|three|four|five|six|seven|eight|nine|ten';
 const noName = `(?!(?:the|an?|some|new(?! ross)|another|second|him|her|them|it|that|this|his|their|our|my|about|around|next|january|february|march|april|may|june|july|august|september|october|november|december|spring|summer|autumn|winter|${number})(?!\\p{L}))(?=\\p{L})`;
 const pronoun = '(?:they|he|she|who|we|it|that)';
 const adverbs = '(?:is|are|was|were|have|has|been|just|now|also|really|might|may|could|would|will|probably|currently)';
-const event = '(?:\\p{L}+ )?(?:web ?site|web|internet|show|fair|mart|expo|conference|dinner|match|event)';
+const event =
+  '(?:\\p{L}+ )?(?:web ?site|web|internet|show|fair|mart|expo|conference|dinner|match|event|phone call|referral|recommendation|campaign)';
 const verb =
   'want(?:s|ed|ing)?|needs?|needed|could do with|looking (?:for|at|to buy)|interested in|after|talking about|ask(?:ed|ing) (?:for|about)|likes?|thinking (?:of|about)|go for|on for|keen on|in the market for';
 
@@ -94,6 +95,11 @@ function splitDescription(text: string): readonly Part[] {
     const [, place = '', person = ''] = (kind === 'town' && /^(\p{L}+) (.+)$/u.exec(words)) || [];
     if (fullName.test(person) && beginsWithFirstName.test(person)) {
       parts.push({ kind, words: place, cue }, { kind: 'contact', words: person, cue: '' });
+      return;
+    }
+    // "In Thurles beer cooling system"
+    if (place && isTownName(place) && endsWithProduct.test(person)) {
+      parts.push({ kind, words: place, cue }, { kind: 'product', words: person, cue: '' });
       return;
     }
     // "For the Hibernian Hotel Mallow"
@@ -150,7 +156,11 @@ function splitDescription(text: string): readonly Part[] {
     if (next < start || (!isDivided && (!newKind || continues))) continue;
     add(index);
     const end = pattern?.lastIndex ?? next;
-    if (newKind === 'source') parts.push({ kind: newKind, words: text.slice(next, end), cue: '' });
+    if (newKind === 'source') {
+      // "Off the website"
+      const words = text.slice(next, end).replace(/^(?:off|via|through|on|at) (?:the |our )?(?=web)/i, 'from the ');
+      parts.push({ kind: newKind, words, cue: '' });
+    }
     [kind, cue, start] = [{ source: '', someone: 'contact' }[newKind] ?? newKind, text.slice(next, end), end];
   }
   add(text.length);
@@ -246,7 +256,7 @@ const saleAtEnd = new RegExp(
 );
 /** Matches what precedes the customer in "the lads in Ennis Oysters want …" or "I just met a guy named …". */
 const introduction =
-  /^(?:(?:hey|so|ok(?:ay)?|and|well|right|i|we|just|was|have)[\s,]+)*(?:(?:met|saw|ran into|bumped into|(?:got )?talking to|spoke (?:to|with)|talked to) (?=an? )|(?:the )?(?:lads|guys|people|crowd|boys|girls|folks|team) (?:over |down |up |out )?(?:in|at|from) |got a tip|[^,]{3,40} (?:gave me a name|recommended|told me about|put me on to))?[\s,:]*/iu;
+  /^(?:(?:hey|so|ok(?:ay)?|and|well|right|i|we|just|was|have)[\s,]+)*(?:(?:met|saw|ran into|bumped into|(?:got )?talking to|spoke (?:to|with)|talked to) (?=an? )|(?:the )?(?:lads|guys|people|crowd|boys|girls|folks|team) (?:over |down |up |out )?(?:in|at|from) |got a tip|[^,]{3,40} (?:referred (?:me|us) to|gave me a name|recommended|told me about|put me on to))?[\s,:]*/iu;
 /** Matches the words before an amount or phone number that are no part of the value. */
 const beforeValue =
   /^(?:(?:with an?|call|ring|reach|text|him|them|on|the|their|his|her|budget|value|amount|worth|mobile|phone|number|is|of|about|around|roughly|maybe|say|at|for|like) )+(?=\S*\d|(?:an?|half|\p{L}+(?: \p{L}+)*) (?:hundred|thousand|grand|million))/iu;

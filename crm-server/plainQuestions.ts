@@ -234,7 +234,7 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   ],
   // "When was the last time I was in with Tralee Cider"
   [
-    /^(?:when was the last time (?:that )?|how long (?:is it |has it been )?since )(i|we) (?:was |were |called )?(spoke|talked|saw|met|visited|called|rang|contacted|in|at|with)(?: (?:to|with|in|at))* (?=\S)/iu,
+    /^(?:when(?: was| is|['’]?s) the last time (?:that )?|how long (?:is it |has it been )?since )(i|we) (?:was |were |called )?(spoke|talked|saw|met|visited|called|rang|contacted|in|at|with)(?: (?:to|with|in|at))* (?=\S)/iu,
     'when was $1 last $2 ',
   ],
   // "Which customers did I visit last week" asks for reports of visits, not for customers with a later call.
@@ -417,6 +417,10 @@ export function toPlainQuestion(written: string): string {
       /^(?:(?:hi|hey|hello|ok|so|and)[\s,]+)*(?:please |(?:can|could|would|will) you (?:please )?)(?=(?:find|show|get|give|tell|look|list|remind me (?:what|when|where|who|which|how))\b)/i,
       '',
     )
+    .replace(
+      /^(?:i (?:need|want) to know|i['’]?d like to know|do you know|any idea) (?=(?:when|where|who|what|which|how)\b)/i,
+      '',
+    )
     .replace(/^(?:tell|remind) me (?=(?:when|where|who|what time|which|how)\b)/i, '')
     // "Contacts in county Waterford"
     .replace(/(?<=\b(?:in|around|near|from) )(?:the )?(?:county|co\.?) (?=\p{L}{3})/giu, '')
@@ -425,6 +429,7 @@ export function toPlainQuestion(written: string): string {
       /^(when|where|what time|who|what) (?:(i)(?:['’]?m| am)|(we)(?:['’]?re| are)) (?=\p{L}+ing\b)/iu,
       (_, word, i?: string) => (i ? `${word} am I ` : `${word} are we `),
     )
+    .replace(/^(when|where) (?:i['’]?m|i am) (?=(?:next|in|at|with|back)\b)/iu, '$1 am I ')
     .replace(/^((?:and |show(?: me)? )*)the hottest(?: (?:ones?|leads?))?(?=[\s?.!]*$)/iu, '$1the hot ones')
     // "Next week's tasks"
     .replace(/^((?:next|this|last) (?:week|month|quarter|year))['’]?s (?=\p{L}+s\b)/iu, '$1 ')

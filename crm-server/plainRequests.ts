@@ -150,6 +150,18 @@ const rewrites = [
     'Create a $1 called $2 ',
     'su',
   ],
+  // "Lunch on the 8th with Una Power"
+  [
+    `^(lunch|breakfast|dinner|coffee) ((?:on |next )?(?:${dayWords})(?:,? at (?:${timeWords}|\\d{1,2}|one|two|twelve))?) with (?=\\p{L})`,
+    'Create a $1 $2 with ',
+  ],
+  // "Visit Mallow Grain on Tuesday morning"
+  [
+    `^(?:visit|see|meet) (?!(?:me|us|him|her|them|it|who|what|if|the (?:first|second|third|last))\\b)([^?,]{3,40}?) (?=(?:on |next )?(?:${dayWords}))(?!.*(?:\\?| and | at ))`,
+    'Create a visit with $1 ',
+  ],
+  // "I owe Helen a call"
+  [`^i (?:still )?owe(${person}) an? (call|ring|text|e-?mail|visit)(?: back)?(?= |[\\s.!]*$)`, 'Remind me to $2$1'],
   // "Lunch with Una Power on Friday"
   [`^((?:lunch|breakfast|dinner|coffee) with [^?,]{3,40}?) (?=(?:on )?(?:${dayWords})[\\s.!]*$)`, 'Create a $1 '],
   // "Set up something with him next week"
@@ -220,6 +232,10 @@ const rewrites = [
     'Create a $1 with $3 $2 at $4, another $1 with $5 at $6',
   ],
   ["^note (?=(?:they|he|she|we)(?:['’]\\p{L}+)? \\p{L})", 'Add a note: '],
+  [
+    "^note (?!(?:to|for|on|that|about|down|in|at|from|with)\\b)(?=(?:[\\p{L}’'-]+ ){1,4}(?:is|are|has|have|wants?|needs?|will|said|says|can|only|closes?|prefers?)\\b)",
+    'Note that ',
+  ],
   // "Text it to me"
   ['^(?:text|e-?mail|message|send|forward) (?:it|that|this|them)(?: on| over)? to me[\\s.!]*$', 'show it'],
   ['^(?:text|e-?mail|send|forward) me (?=(?:his|her|their|the|its) )', 'show me '],
@@ -301,7 +317,7 @@ const rewrites = [
   ],
   // "Order toner by Friday"
   [
-    `^(?!send\\b.*\\b(?:e-?mail|text|sms|message)\\b|fix (?:up )?an? )(?=(?:order|buy|ask|send|pay|pick up|bring|fix|collect|prepare|chase|follow up with) (?!it\\b|this\\b|that\\b|me\\b|one\\b)[^?]* (?:${dayWords}|next (?:week|month))\\b)(?!.*\\b(?:forward|back|earlier|later)\\b)`,
+    `^(?!send\\b.*\\b(?:e-?mail|text|sms|message)\\b|fix (?:up )?an? )(?=(?:order|buy|ask|send|pay|pick up|bring|fix|collect|prepare|chase|sort out|draft|review|renew|print|finish|write|scan|follow up with) (?!it\\b|this\\b|that\\b|me\\b|one\\b)[^?]* (?:${dayWords}|next (?:week|month))\\b)(?!.*\\b(?:forward|back|earlier|later)\\b)`,
     'Remind me to ',
   ],
   // "Kerrigan compressor deal: stage is now negotiation"
@@ -503,6 +519,16 @@ const rewrites = [
     `^(?:i(?:['’]?m| am)? go(?:ing)? to )?(\\p{L}[\\p{L}’'-]*(?: \\p{L}[\\p{L}’'-]*){0,3}?)(?: is coming(?: over| in| to see me)*)?( (?:on |this |next )?(?:${dayWords}).*?)[\\s,.;–-]+(?:so |and |(?:can|could|will|would) you |please )*(?:mark|put|write|enter|note)(?: it| that)?(?: down)? in (?:my |the )?(?:book|diary|calendar)[\\s.!?]*$`,
     'Create a visit with $1$2',
   ],
+  // "Put Tuesday at nine in the diary for the dentist"
+  [
+    `^(?:put|stick|pop|enter|write|add|block)(?: out)? ((?:${dayWords})(?:,? (?:at )?(?:${timeWords}|\\d{1,2}|one|eleven|twelve|${countWords}))?) (?:in|into|on|to) (?:my |the )?(?:diary|calendar) for (?:the |an? |my )?(\\p{L}[^?,]{2,40}?)[\\s.!]*$`,
+    'Create an appointment called $2 on $1',
+  ],
+  // "Add dentist on Tuesday at nine"
+  [
+    `^(?:add|put in|put) (?!(?:an?|the|my|it|that|this|one|another|in|down|to)\\b)(?=(?:(?!in\\b|down\\b)\\p{L}+ ){1,3}(?:on |for )?(?:${dayWords}),? (?:at )?(?:${timeWords}|\\d{1,2}|one|eleven|twelve|${countWords})[\\s.!]*$)`,
+    'Create an appointment, ',
+  ],
   // "Put lunch with Helen on Thursday at one in my calendar"
   [
     '^(?:put|stick|pop|enter|write|add) (?!(?:it|this|that)\\b)(.{4,}?) (?:in|into|on|to) (?:my |the )?(?:diary|calendar)\\b',
@@ -613,7 +639,7 @@ const rewrites = [
   [`^(?:stick|pop|slot|squeeze|fit|put|pencil) me (?:in|down) for (?=an? )`, 'Create '],
   // "Put in Pat Buckley at ten"
   [
-    `^(?:stick|pop|slot|squeeze|fit|put|pencil) in(?! (?:an?|the|my)\\b)(${person}) (?=(?:at|for|on) (?:\\d|one\\b|eleven|twelve|${countWords}|${dayWords}|${timeWords}))`,
+    `^(?:stick|pop|slot|squeeze|fit|put|pencil) in(?! (?:an?|the|my)\\b)(${person}) (?=(?:at|for|on) (?:\\d|one\\b|eleven|twelve|${countWords}|${dayWords}|${timeWords})|${dayWords})`,
     'Create an appointment with$1 ',
   ],
   // "And let Eoin know"
@@ -795,7 +821,7 @@ const changeAndRequest =
  * move the visit", the verb doesn't begin a request.
  */
 const reasonAndRequest =
-  /^(?<reason>(?<name>(?!(?:i|we|you|he|she|it|they|that|this|there|who|what|when|where|which|how|why|if|remind|add|create|log|note|task|new|the|my|our|an?)(?!\p{L}))\p{L}[\p{L}’'-]*?(?: \p{L}[\p{L}’'-]*?)?)(?:['’]s| (?:is|has|had|can['’]?t|cannot|won['’]?t|rang|called|phoned|got))(?= )[^?,.;]*?(?<! (?:to|me|we|i|you|he|she|they|and|or|not|a|an|the|my|his|her|their|for|next|new|team))),? (?:(?:so|and|please|can you|could you) )*(?<request>(?:cancel|call off|move|push|reschedule|postpone|call|ring|phone(?! number)|text|message|e-?mail|tell|remind me|book|add an?|create|put in|set up) \S.*)$/isu;
+  /^(?<reason>(?<name>(?!(?:i|we|you|he|she|it|they|that|this|there|who|what|when|where|which|how|why|if|remind|add|create|log|note|task|new|the|my|our|an?)(?!\p{L}))\p{L}[\p{L}’'-]*?(?: \p{L}[\p{L}’'-]*?)?)(?:['’]s| (?:is|has|had|can['’]?t|cannot|won['’]?t|rang|called|phoned|got))(?= )[^?,.;]*?(?<! (?:to|me|we|i|you|he|she|they|and|or|not|a|an|the|my|his|her|their|for|next|new|team))),? (?:(?:so|and|please|can you|could you) )*(?<request>(?:cancel|call off|move|push|reschedule|postpone|(?:call|ring|phone|text|message|e-?mail)(?! (?:number|address|is|has|was|changed|now)\b)|tell|remind me|book|add an?|create|put in|set up) \S.*)$/isu;
 
 /** Puts the request before its reason, and replaces "him" with the name. Messages and calls don't need the reason. */
 function withRequestFirst(text: string): string {
@@ -1023,6 +1049,24 @@ const withoutHesitation = (text: string): string =>
       ' at ',
     )
     .replace(/(?<=\bto )the (?=(?:mon|tues|wednes|thurs|fri|satur|sun)day[\s.!]*$)/iu, '')
+    .replace(/^to do (?=\p{L}+ (?:the|an?|my|our|some|up|out)\b)/iu, 'to-do ')
+    .replace(
+      /(?<=^(?:\p{L}+ ){0,2}(?:customer|account|prospect|company|lead|deal|contact),? )(?:it|they|s?he)['’]?(?:s| is|re| are) (?=called |named )/iu,
+      '',
+    )
+    .replace(/^(?:log|record) that (?=i (?:just )?left (?:an? )?(?:message|voicemail))/iu, '')
+    .replace(
+      /^(?:add|save|put|set up|enter) ([^?,]{3,50}?) in (\p{L}+) as an? (?:new )?(customer|prospect|account)[\s.!]*$/iu,
+      'new $3 $1 in $2',
+    )
+    // "Add a note that they want it in May to the tunnel freezer deal"
+    .replace(
+      new RegExp(
+        `^(?:add|put|make) an? note (?:that|saying) ([^?]{6,}?) (?:to|on|for|in) ((?:the|my|our) [^?,]{2,50}? ${notedType})[\\s.!]*$`,
+        'iu',
+      ),
+      'add a note for $2: $1',
+    )
     // "He's not answering, text him"
     .replace(
       /^(?:(?:he|she|they)(?:['’]?(?:s|re)| is| are| was| were| did| has| have| ca| wo)(?:n['’]?t| not)?|no (?:answer|reply|luck))(?!\p{L})[^,?.;]{0,40}?[\s,.;–-]+(?:so |and |please |just )*(?=(?:text|e-?mail|message|call|ring|phone) (?:him|her|them)\b)/iu,

@@ -109,7 +109,10 @@ export const withDigitalTimes = (text: string): string =>
       toDigits,
     )
     // "Move my nine thirty to eleven"
-    .replace(pattern(`(?<=${before}my )${hour} ${minutes}(?= (?:to|until|on|today|tomorrow|is)\\b)`), toDigits)
+    .replace(
+      pattern(`(?<=${before}my )${hour} ${minutes}(?= (?:to|until|on|today|tomorrow|is)\\b|[\\s?.!]*$)`),
+      toDigits,
+    )
     // "Set the visit to ten thirty"
     .replace(
       pattern(`(?<=^(?:set|move|push|change|bring|make)(?!\\p{L}).* to )${hour} ${minutes}${half}${timeEnd}`),

@@ -175,7 +175,7 @@ const rewrites = [
   ['^add that (?=(?:he|she|they|it|we|the|there|his|her|their)\\b)', 'Add a note that '],
   // "Two o'clock Friday with Marta Silva"
   [
-    `^((?:${hour},? ${day})|(?:${day},? ${hour})) with (?!(?:the|my|who)\\b)(\\p{L}[\\p{L}’'-]+(?: \\p{L}[\\p{L}’'-]+)?)((?:,[^?]*)?)$`,
+    `^((?:${hour},? ${day})|(?:${day},? ${hour})) with (?!(?:the|my|who)\\b)(\\p{L}[\\p{L}’'-]+(?: (?!about\\b|to\\b)\\p{L}[\\p{L}’'-]+)?)((?:(?:,| about| to) ?[^?]*)?)$`,
     'Create an appointment with $2 $1$3',
   ],
   // "New prospect in Westport, Clew Bay Mussels, 098 12345"

@@ -45,7 +45,7 @@ const objects: Words = {
   tasks:
     'tasks?|to[- ]?do list|to-?dos?|(?<=\\b(?:an?|another) )reminder(?= (?:for|about) the\\b)|(?<=\\bmake (?:an?|me an?) )note(?= to\\b)|(?<=^what\\b.*)to do|(?<=\\bwhat .*)to (?:finish|complete|get done)',
   callReports:
-    '(?:call|e-?mail) reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?|(?<!\\bteam )calls(?! (?:to make|(?:i|we) (?:have|need))\\b)|call(?=.*\\blog (?:it|that|this)\\b)|(?<=^(?:who |what )?(?:did|have) (?:i|we) (?:ever |already |just )?)(?:call|ring|phone)(?:ed)?',
+    '(?:call|e-?mail) reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another)\\s+)calls?|(?<!\\bteam )calls(?! (?:to make|(?:i|we) (?:have|need))\\b)|call(?=.*\\blog (?:it|that|this)\\b)|(?<=^(?:who |what )?(?:did|have) (?:i|we) (?:ever |already |just )?)(?:call|ring|phone)(?:ed)?',
   appointments:
     // "What time is the team call on Friday?"
     '(?<=\\bteam )calls?|(?<=\\b(?:my|the)\\s{5,})call(?=\\s{4}|[\\s?.!]*$)|(?<=^(?:when|what time|where|how long)\\b.* (?:the|my|our) (?:[\\p{L}-]+ ){0,2})call|' +
@@ -770,6 +770,10 @@ export function understand(
     objects,
     (from) => isReminder || isFreeText(from) || isCompanyName(from) || Boolean(isInWish(from)),
   );
+  // "Pencil in the boning hall people for Monday" asks for no new contact.
+  const people = reader.matches.findIndex(({ value, words }) => value === 'contacts' && !/^contacts?$/i.test(words));
+  const isOnlyPeople = isNew && people >= 0 && !/\b(?:new|contacts?)\b/i.test(query);
+  if (isOnlyPeople) reader.matches.splice(people, 1);
   // "Where's my 2 o'clock"
   if (isQuestion && reader.has('TIME') && !reader.has('VK_StandardObjects'))
     reader.take('VK_StandardObjects', '(?<=^\\W*(?:where|when|what|who).*)my(?=\\s{4})', () => 'appointments');
