@@ -1,11 +1,15 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import 'kxs/kxbuttonset';
 import 'kxs/kxcheckboxset';
 import 'kxs/kxconveyorbelt';
+import 'kxs/kxdatagrid';
 import 'kxs/kxfilmstrip';
 import 'kxs/kxformlayout';
 import 'kxs/kxinputtext';
+import 'kxs/kxlistview';
 import { observable } from 'kxs/kxobservable';
 import 'kxs/kxradioset';
+import 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
 import { randomFrom } from '../testing/random.testing.ts';
@@ -45,6 +49,25 @@ it.each([
     }
   },
 );
+
+it.each([
+  ['kx-table', 'columns', (renderer: object) => [{ field: 'id', renderer }]],
+  ['kx-list-view', 'item', (renderer: object) => ({ renderer })],
+  ['kx-data-grid', 'cell', (renderer: object) => ({ renderer })],
+] as const)('%s shows fields that a renderer creates without bindings', async (tag, option, toOption) => {
+  const create = () => Object.assign(document.createElement('kx-input-text'), { labelHint: 'Name' });
+  const renderers = [
+    () => ({ insert: create() }),
+    ({ parentElement, cellContext }: { parentElement: Element; cellContext?: { parentElement: Element } }) =>
+      void (cellContext?.parentElement ?? parentElement).append(create()),
+  ];
+  for (const renderer of renderers) {
+    const data = new ArrayDataProvider([{ id: 1 }], { keyAttributes: 'id' });
+    await page.bind(`<${tag} data="[[data]]" ${option}="[[value]]"></${tag}>`, { data, value: toOption(renderer) });
+    await expect.poll(() => page.find(tag).querySelectorAll('kx-input-text.kx-complete input').length).toBe(1);
+    page.host.replaceChildren();
+  }
+});
 
 it.each(['kx-radioset', 'kx-checkboxset', 'kx-buttonset-one', 'kx-buttonset-many'])(
   '%s keeps the focus when the focused row is removed',

@@ -41,3 +41,14 @@ export function findBindingProviderType(start: Element): string {
 export function storeBindingProviderType(element: Element & ProviderMarked, type: BindingProviderType): void {
   element[resolvedType] = type;
 }
+
+/**
+ * Call this for what a function of the application has drawn, before it is inserted into the page. Elements that aren't
+ * bound by then will never be, so they must not wait for a binding provider.
+ */
+export function endBinding(drawn: Iterable<unknown>): void {
+  for (const node of drawn) {
+    if (node instanceof DocumentFragment) endBinding(node.children);
+    else if (node instanceof Element) (node as ProviderMarked)[resolvedType] ??= 'none';
+  }
+}

@@ -1,3 +1,4 @@
+import { endBinding } from '../../elements/bindingProviderType.ts';
 import { getElementState } from '../../elements/registry.ts';
 import { Config } from '../../kernel/l10n/config.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
@@ -58,6 +59,7 @@ function textElement(value: unknown): HTMLElement {
 
 /** Appends the result of a renderer. A node that the application has already inserted elsewhere stays there. */
 function insert(content: HTMLElement, result: unknown): void {
+  endBinding([...content.children, result]);
   if (result instanceof Node) {
     if (!result.parentNode || result.parentNode instanceof DocumentFragment) content.append(result);
   } else if (result !== undefined && result !== null && result !== false) {

@@ -1,3 +1,4 @@
+import { endBinding } from '../../elements/bindingProviderType.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import type { RendererResult } from '../tableOptions.ts';
@@ -20,6 +21,7 @@ export function renderContent<Context>(
 ): void {
   try {
     const nodes = nodesIn(renderer(context));
+    endBinding([...container.children, ...nodes]);
     if (nodes.length > 0) container.replaceChildren(...nodes);
   } catch (reason) {
     Logger.error('Failed to render a part of a table:', reason);

@@ -1,3 +1,4 @@
+import { endBinding } from '../../../elements/bindingProviderType.ts';
 import { disableAllFocusableElements } from '../../../kernel/dom/keyboardFocus.ts';
 import { Logger } from '../../../kernel/logger.ts';
 import { isPlainRecord } from '../../../kernel/plainRecord.ts';
@@ -16,6 +17,7 @@ export function insertText(element: HTMLElement, data: unknown): void {
 /** Inserts the result of an application's renderer. A node that the renderer has already put somewhere stays there. */
 export function insertDrawn(element: HTMLElement, drawn: unknown): void {
   const content = isPlainRecord(drawn) ? drawn.insert : drawn;
+  endBinding([...element.children, content]);
   if (content instanceof Node) {
     if (!content.parentNode || content.parentNode instanceof DocumentFragment) element.append(content);
   } else if (content !== undefined && content !== null) {
