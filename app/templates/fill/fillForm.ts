@@ -8,6 +8,7 @@ import { replaceItems } from '../templateItem.ts';
 import { readWholeDays } from '../values/activityDates.ts';
 import { columnsOf, keepAllowed, ListsOfValues, type LovSlices } from '../values/listsOfValues.ts';
 import { write, writeRateLimited } from '../values/liveValue.ts';
+import { showNewName } from '../values/pendingNames.ts';
 import type { FieldSource } from './fieldSource.ts';
 import type { AllLovs } from './fillDetail.ts';
 import { fillChildSection, fillEach, prepareRelated } from './sections.ts';
@@ -87,6 +88,7 @@ function readValue(field: LayoutField, source: FieldSource): unknown {
     return readProduct(name, source);
   const item = rawDisplayType === 'avatar' ? itemsOf(values, props?.childName).at(-1) : undefined;
   const value = item ? item[name] : values[name];
+  if (rawDisplayType === 'selector') return showNewName(value, values);
   const isMoment = unwrap(field.type) === 'datetime' && typeof value === 'string' && value !== '';
   return isMoment ? FormattingService.getInstance().dateToLocalISO(value) : value;
 }
