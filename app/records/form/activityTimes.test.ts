@@ -24,6 +24,13 @@ test.each([
     { ActivityStartDate, ActivityEndDate: onMonday(14, 45) },
     [onMonday(14, 0), undefined],
   ],
+  [
+    'moves an end that is too early to the new day',
+    'ActivityStartDate',
+    later,
+    { ActivityStartDate, ActivityEndDate: '2026-02-27T08:00:00+00:00' },
+    [later, onMonday(new Date('2026-02-27T08:00:00Z').getHours(), 0)],
+  ],
   ['changes only the start if there is no end', 'ActivityStartDate', later, { ActivityStartDate }, [later, undefined]],
   [
     'keeps an all-day appointment all-day',

@@ -61,13 +61,18 @@ export function handleEditEvents(objectType: string, name: string, value: unknow
   const duration = Date.parse(to) - Date.parse(from);
   const newEnd = Date.parse(value) + duration;
   const dayOfEnd = toMoment(to);
+  const wasSameDay = daysBetween(toMoment(from), dayOfEnd) === 0;
+  if (name === start && duration < 0 && wasSameDay && daysBetween(toMoment(value), dayOfEnd) !== 0) {
+    // The user has entered an end that was too early, and now another day.
+    const endOnNewDay = toMoment(value);
+    endOnNewDay.setHours(dayOfEnd.getHours(), dayOfEnd.getMinutes());
+    return { [start]: value, [end]: endOnNewDay.toISOString() };
+  }
   // If the end is before the start, or on the new day and not on the old one, the user has entered the end first. That
   // end must not move.
   const isEndEnteredFirst =
     duration < 0 ||
-    (Date.parse(value) <= Date.parse(to) &&
-      daysBetween(toMoment(value), dayOfEnd) === 0 &&
-      daysBetween(toMoment(from), dayOfEnd) !== 0);
+    (Date.parse(value) <= Date.parse(to) && daysBetween(toMoment(value), dayOfEnd) === 0 && !wasSameDay);
   return name === start && !isEndEnteredFirst && Number.isFinite(newEnd)
     ? { [start]: value, [end]: new Date(newEnd).toISOString() }
     : { [name]: value };
