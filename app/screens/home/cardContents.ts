@@ -65,6 +65,11 @@ export class CardContents {
     this.#charts.update();
   }
 
+  /** Replaces an appointment that has ended. */
+  showNextAppointment(): void {
+    for (const [{ resourceName }, feed] of this.#feeds) if (resourceName === 'appointments') feed.redraw();
+  }
+
   redraw(entry: CardEntry): void {
     this.#feeds.get(entry)?.redraw();
   }

@@ -37,6 +37,9 @@ export class CardEntry {
   /** True if the company has no content for this card. */
   readonly isLeftOut = observable(false);
 
+  /** Time at which the content was last shown. */
+  shownAt = new Date();
+
   readonly #head;
   readonly #isOptional: boolean;
   #hasContent = false;
@@ -73,6 +76,7 @@ export class CardEntry {
   show(item: HomeCardItem): void {
     batch(() => {
       this.item.value = item;
+      this.shownAt = new Date();
       this.#settle(undefined);
     });
   }

@@ -15,8 +15,8 @@ const { LIST_ITEM_ACTION } = model.UserActionType;
 const openAsMenu = (name: string) =>
   handleNavigation(Constants.NAVIGATION_ACTION_MENU, name, undefined, LIST_ITEM_ACTION);
 
-function openNextAppointment(): void {
-  const row = findNextAppointment(state.store.getState().home.appointments?.data?.rows.rows ?? []);
+function openAppointment(shownAt?: Date): void {
+  const row = findNextAppointment(state.store.getState().home.appointments?.data?.rows.rows ?? [], shownAt);
   if (row) handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, 'appointments', row, LIST_ITEM_ACTION);
 }
 
@@ -26,18 +26,22 @@ export function openList({ link, resourceName }: CardEntry): void {
   else openAsMenu(resourceName);
 }
 
-/** Opens the screen that a card leads to. */
+/**
+ * Opens the screen that a card leads to. `shownAt` is the time at which the card was filled: its appointment may be over
+ * since.
+ */
 export function openCard(
   { type, header, card, renderList }: CardActionDetail,
   stateId: string,
   user?: model.Row,
+  shownAt?: Date,
 ): void {
   switch (type) {
     case 'salesSuggestions':
       return;
     case 'appointments':
       if (renderList) openAsMenu(type);
-      else openNextAppointment();
+      else openAppointment(shownAt);
       return;
     case 'aroundMe':
     case Constants.REPORT_CONFIG_RESOURCE_NAME:

@@ -7,6 +7,7 @@ import { Personalisation } from '../../kestrix-composites/kx-vkm/arranged-cards/
 import { readList, storeList } from '../../kestrix-composites/kx-vkm/arranged-cards/storedLists.ts';
 import type { CardActionDetail, CardSetting } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
+import { getCurrentRow } from '../../navigation/rowStack.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
 import type { Values } from '../../templates/record.ts';
@@ -180,6 +181,18 @@ it.each<[Omit<CardActionDetail, 'header'>, string, object]>([
   openCard({ ...detail, header: 'Head' }, 'home-1');
   expect(router.getCurrentStateName()).toBe(screen);
   expect(router.localStore.get(router.getCurrentStateId())).toMatchObject(parameters);
+});
+
+it('opens the appointment that the card shows, even if it has ended since', async () => {
+  const appointments = [10, 11].map((hour) => ({
+    ActivityId: hour,
+    ActivityStartDate: new Date(2026, 0, 12, hour).toISOString(),
+    ActivityEndDate: new Date(2026, 0, 12, hour, 30).toISOString(),
+  }));
+  const page = await createPage('appointments', appointments);
+  state.store.dispatch(actions.fetchHomePageCardDataSuccess('appointments', page));
+  openCard({ type: 'appointments', header: 'Head' }, 'home-1', undefined, new Date(2026, 0, 12, 10, 29));
+  expect(getCurrentRow()?.get('ActivityId')).toBe(10);
 });
 
 it('requests news about ten companies, and shows the first one with its account', async () => {

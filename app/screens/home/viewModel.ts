@@ -125,7 +125,9 @@ export default class HomeViewModel implements ScreenViewModel {
     const timer = setInterval(() => {
       const [last, now] = [this.#now.peek(), new Date()];
       const isDue = last.getDate() !== now.getDate() || now.getTime() - last.getTime() >= refreshInterval;
-      if (isDue && document.visibilityState === 'visible') this.#refresh();
+      if (document.visibilityState !== 'visible') return;
+      if (isDue) this.#refresh();
+      else this.contents.showNextAppointment();
     }, 60_000);
     this.#unsubscribers.push(
       () => clearInterval(timer),
@@ -177,7 +179,7 @@ export default class HomeViewModel implements ScreenViewModel {
 
   readonly selectCard = ({ detail }: HomeCardEvent<'cardAction'>, { data: card }: CardContext): void => {
     if (card.cardConfig.type === 'list') openList(card);
-    else openCard(detail, this.#currentStateId, this.currentRow);
+    else openCard(detail, this.#currentStateId, this.currentRow, card.shownAt);
   };
 
   readonly suggestionCardActionHandler = async (
