@@ -25,6 +25,16 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   ],
   [/^(?:did|have) (?:i|we) (?:finish|complete|do|done)(?:e?d)? (?:everything|all my tasks)\b/iu, 'open tasks due'],
   [/^(?:brief|fill|update) me (?:in )?(?:on|about) /iu, 'show me '],
+  // "Is the service plan for Ballymore still in survey"
+  [
+    /^is (the [^?,]{3,60}?) (?:still |already |now )*(?:in|at) (?:the )?(?:qualification|(?:site )?survey|proposal|negotiation)s?(?: stage)?(?: yet| now)?(?=[\s?.!]*$)/iu,
+    'what stage is $1 at',
+  ],
+  // "Show me what I wrote about Dunmore"
+  [
+    /^(?:(?:show|tell|find)(?: me)? )?what (?:i|we) (?:wrote|noted|put)(?: down)? (?:about|on|for) (?=\p{L})/iu,
+    'notes for ',
+  ],
   // "How are my sales this quarter"
   [
     /^(?:how (?:are|were|did|is) |what (?:are|were) |show(?: me)? )?(?:my|our|the) sales(?: (?:do|doing|going|looking|like|look))*(?=[\s?.!]*$| (?:this|last|in|for|so far|since)\b)/iu,

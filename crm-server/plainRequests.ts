@@ -104,7 +104,7 @@ const toDiary =
 
 const reporter = "(?:(?:i|we)(?:['’]?(?:ve|m|re)| have| was| were| am| are)? )?(?:just )?";
 const pastVisit = `(?:${reporter}(?:visited|met|saw|left(?! (?:an?|the|him|her|them|it|[^,]{3,30} (?:an?|the) (?:message|voicemail))\\b)|finished(?: up)? (?:with|at)(?! (?:the|that|this|it|my|our)\\b)|had (?:an? )?(?:quick |short |long |good )?${meeting} with|i['’]d an? (?:\\p{L}+ )?${meeting} with|dropped (?:\\p{L}+ ){0,2}?(?:in(?:to)?|off at|out to)|popped in(?:to)?|(?:got )?back from(?! (?:the|lunch|holidays?|leave)\\b)|called (?:in|out|over|down|up|round)(?: to| into|to)?)|(?:(?:i|we) )?(?:was|were) (?:just )?(?:in |out |over )?(?:with|at|in)) `;
-const pastCall = `${reporter}(?:(?:got |came )?off the phone|spoke|talked|chatted|rang|phoned|called(?! (?:in|out|over|down|up|round)\\b)|had an? (?:\\p{L}+ )?(?:chat|call|word|conversation|natter)(?= with\\b)|got a call(?= from\\b)|was on(?= to\\b)) `;
+const pastCall = `${reporter}(?:(?:got |came )?off the phone|spoke|talked|chatted|rang|phoned|called(?! (?:in|out|over|down|up|round)\\b)|had an? (?:\\p{L}+ )?(?:chat|call|word|conversation|natter)(?= with\\b)|(?:got|had|took) an? (?:\\p{L}+ )?call(?= from\\b)|was on(?= to\\b)) `;
 /** Matches a person or company and what the user has learned there, without a question or another request. */
 const remark = `(?=\\p{L})[^?,]{3,60}[,.;–-]\\s+(?!(?:so |and |then |please |can you )*(?:${question}|${creation}|${plainVerbs}|show|list|find|open|any|move|push|change)\\b)(?!.*\\b(?:log|remind|note|report|diary|calendar)\\b)[^?]*?(?=[\\s.!]*$)`;
 
@@ -784,6 +784,10 @@ const rewrites = [
     "^(?:and )?(?:(?:who|contacts|people)(?: else)?(?:['’]?s| is| are| works?)* (?:at|in|for) (?:his|her|their) (?:company|firm|place)|who else(?:['’]?s| is| works) there)(?=[\\s?.!]*$)",
     'Who works there',
   ],
+  [
+    '^(?:and )?(?:add|set|put|give it|with) (?:an? |the )?due date (?:of |to |for |on |as )?(?=\\p{L}|\\d)',
+    'Change the due date to ',
+  ],
   // "And close date end of March"
   [
     `^(?:and |also )*(?:the )?(close date|closing date|due date) (?=(?:on |in )?(?:${dayWords}|\\p{L}+ \\d{4})[\\s.!]*$)`,
@@ -913,7 +917,7 @@ const withClause = (text: string): string =>
   );
 
 const reportBeginning = new RegExp(
-  `^(?:log an? (?:\\p{L}+ )?(?:call|visit|(?:visit|call) report) (?:with|from|to|for|at) |${pastVisit}|${pastCall}(?:(?:to|with) )?)`,
+  `^(?:log an? (?:\\p{L}+ )?(?:call|visit|(?:visit|call) report) (?:with|from|to|for|at) |${pastVisit}|${pastCall}(?:(?:to|with|from) )?)`,
   'iu',
 );
 const capitalizedWords = "\\p{Lu}[\\p{L}’'&-]*(?: (?:(?:and|of) )?\\p{Lu}[\\p{L}’'&-]*)*(?! \\p{Lu})";
@@ -1067,6 +1071,25 @@ const withoutHesitation = (text: string): string =>
       ),
       'add a note for $2: $1',
     )
+    .replace(
+      /(?<=\b(?:visit|meeting|appointment|training|demo|survey)\b.*) (?:for )?(?:half a|a half) day(?=[\s.!]*$|,| )/iu,
+      ' for 4 hours',
+    )
+    // "Text Una at Tralee Cider happy new year"
+    .replace(
+      /^((?:text|message|e-?mail) (?:\p{L}[\p{L}’'-]* ){1,7}?)(?=(?:happy|merry|thanks|thank you|congratulations|congrats|well done|good luck|see you|talk soon)(?!\p{L}))(?<!saying |that |about )/iu,
+      '$1saying ',
+    )
+    // "Send an email to Gerard subject tunnel freezer drawings"
+    .replace(
+      /^(?:send |write )?(?:an? )?e-?mail to ([^?,]{3,40}?),? (?:with )?(?:the )?subject (?=\p{L})/iu,
+      'email $1 about ',
+    )
+    // "Make it June"
+    .replace(
+      /^((?:(?:no|actually|sorry|and|oh)[\s,]+)*)(?:make|change) (it|that)(?: to)? (?=(?:january|february|march|april|may|june|july|august|september|october|november|december)[\s.!]*$)/iu,
+      '$1move $2 to ',
+    )
     // "He's not answering, text him"
     .replace(
       /^(?:(?:he|she|they)(?:['’]?(?:s|re)| is| are| was| were| did| has| have| ca| wo)(?:n['’]?t| not)?|no (?:answer|reply|luck))(?!\p{L})[^,?.;]{0,40}?[\s,.;–-]+(?:so |and |please |just )*(?=(?:text|e-?mail|message|call|ring|phone) (?:him|her|them)\b)/iu,
@@ -1094,6 +1117,8 @@ const withoutHesitation = (text: string): string =>
       ),
       toOrdinalNumber,
     )
+    // "Cancel my visit to Westport on the eighth"
+    .replace(new RegExp(`(?<=^cancel .* on the )(${ordinals.join('|')})(?=[\\s.!]*$)`, 'iu'), toOrdinalNumber)
     // "New task for the seventh ask Nuala about the pallets"
     .replace(
       new RegExp(
@@ -1189,6 +1214,22 @@ function withTarget(text: string): string {
     : text;
 }
 
+/** Words after a recipient that don't begin the text of the message. */
+const recipientDetails =
+  '(?:about|re|regarding|that|saying|at|from|in|of|for|on|and|or|to|with|who|back|again|now|please|instead|today|tomorrow|later)(?!\\p{L})';
+const messageTo = new RegExp(
+  `^([Tt]ext|[Mm]essage|[Ee]-?mail|[Ss]ms) ((?:him|her|them)|${capitalizedWords}(?: and ${capitalizedWords})?) (?!${recipientDetails})(?=\\S+ \\S)`,
+  'u',
+);
+const messageToFirstName = new RegExp(
+  `^(text|message|e-?mail|sms)(${recipient}) (?=(?:the|your|our|my|there|all|no|yes|we|i|it|an?)(?:['’]\\p{L}+)? \\S)`,
+  'iu',
+);
+
+/** Adds "saying" to "text Eoin Gleeson the visit is confirmed". Otherwise, this could be a question about the visit. */
+const withMessage = (text: string): string =>
+  text.replace(messageTo, '$1 $2 saying ').replace(messageToFirstName, '$1$2 saying ');
+
 /** Four digits that can only be a year are no time. */
 const notYear = '(?!19|20)';
 const fourDigits = '([01]\\d|2[0-3])([0-5]\\d)(?!\\d)';
@@ -1229,6 +1270,7 @@ export const toPlainRequest = (written: string): string =>
     withArticle,
     withTarget,
     withCommand,
+    withMessage,
     withRemark,
     withClause,
     withPastDay,

@@ -98,6 +98,13 @@ export const withDigitalTimes = (text: string): string =>
       pattern(`(?<=(?:${dayWords}),? )(${simpleTime}) (to|until|till) (${anyTime})${periodEnd}`),
       (_, from, to, end) => `from ${toDigits(from)} ${to} ${toDigits(end)}`,
     )
+    // "At eleven to one", but "at ten to one" is 12:50.
+    .replace(
+      pattern(
+        `${before}at (half (?:${hour}|\\d{1,2})|one|two|three|four|six|seven|eight|nine|eleven|twelve|\\d{1,2}[:.]\\d\\d) to (${hour}(?: ${minutes})?|\\d{1,2}(?:[:.]\\d\\d)?)${half}${timeEnd}`,
+      ),
+      (_, from, end) => `from ${toDigits(from)} to ${toDigits(end)}`,
+    )
     .replace(
       pattern(`(?<!(?:from|between) )${before}(?:at )?(${anyTime}) (?:until|till) (${anyTime})${timeEnd}`),
       (_, from, end) => `from ${toDigits(from)} to ${toDigits(end)}`,

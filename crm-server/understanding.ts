@@ -69,7 +69,7 @@ const implied: Words = {
     // The "my" in "push my 2 o'clock to 3". The time has been replaced with spaces.
     '(?<=^\\s*(?:move|push|shift|bring|reschedule|postpone|change|cancel) )(?:my|the)(?=\\s{4})|' +
     // "Do I have anything with Una coming up"
-    '(?<=\\b(?:have i|i have|i got|i) )anything(?= (?:with|at)\\b)|' +
+    '(?<=\\b(?:have i|i have|i got|i) )anything(?= (?:with|at|in|near)\\b)|' +
     // "Am I in Cork tomorrow", "are we there next week"
     '(?<=\\b(?:am|are|will) )(?:i|we)(?= (?:be )?(?:back )?(?:there|in|at|with)\\b)|' +
     "agenda|calendar|plate|(?<=\\b(?:any|a) )(?:gaps?|slots?|free time)|(?<=\\bon the )cards|(?<=\\bi have )time|(?<=\\b(?:am i|are we|is it) )(?:free|busy|available|away)|(?<=^is\\b.* |^\\s*)free(?=(?: on| from| at| after| before| until| between)?[\\s?.!\\d]*$)|(?<=\\bmy )plans?|(?<=\\b(?:do|will|am) i )(?:see(?:ing)?|meeting|visit(?:ing)?)|(?<=\\bdid (?:i|we) )see|(?<=\\bhave (?:i|we) )(?:seen|met|visited)|meet|schedule|diary|demo|lunch|breakfast|dinner|coffee|(?:move|reschedule|postpone)(?! (?:it|this|that|them|the (?:first|second|third|fourth|fifth|last)(?= to\\b)|(?:\\p{L}+ ){1,5}one)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:when|where)(?= (?:do|will|am|are) (?:i|we)\\b.* (?:next|back)\\b)|(?:what|anything|something)(?! have (?:they|he|she)\\b)(?: (?:do|did|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
@@ -152,7 +152,7 @@ const functionWords =
   "past(?=\\s{5,}(?:to|with|at|in|for)\\b)|very(?= much)|(?<=\\bthanks a )lot|first thing|(?<=\\b(?:how|who|what|where|when)['’])d|" +
   'instead(?= (?:show|list|find|open|tell|give)\\b)|(?<=\\b(?:any|what|which|the) )other(?=\\s+)|happening|news|update(?= (?:on|about)\\b)|count|number|looking|based|co(?=\\.)|ah|oh|howya|well|love|mind|showing|sector|crowd|what time|around|near|area|region|county|' +
   've|yeah|yet|exactly|time(?= of (?:my|our|the)\\b)|city|whose|listen|exists?|wonder|know|check(?= (?:if|whether|for|what|when|that|my|the|our|his|her|is|are)\\b)|think(?= (?:there|that|i|we|it)\\b)|' +
-  'wondering|whether|idea|located|situated|possible|possibly|kindly|curious|mr|mrs|ms|miss|dr|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anywhere|somewhere|anyone|anybody|something|someone|somebody|everything|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
+  'wondering|whether|idea|located|situated|possible|possibly|kindly|curious|mr|mister|mrs|missus|ms|miss|dr|fella|fellow|lads?|lass|bloke|chap|girl|got|gimme|gotta|anything|anywhere|somewhere|anyone|anybody|something|someone|somebody|everything|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
   '(?:expect(?:ed)?|hope|hoping|plan|likely|going|supposed) to(?= close\\b|\\s{4})|info(?:rmation)?|details|page|profile|off(?= to\\b)|hang on|hold on|take|let|lets|us|our|been|were|will|should|must|here|please|show|find|get|give|see|put|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whom|whoever|when|where|how|much|many|and|or|up|named|called|saying|every|each|' +
   '(?:daily|weekly|monthly)(?= (?:tasks?|to-?dos?|reminders?)\\b)|her|his|their|its|him|them|she|he|s|need|want|would|like|can|could|there|be|now|next|current|one|ones|only|just|those|these|then|smart|' +

@@ -21,16 +21,15 @@ function foldSearched(text: string): string {
   return foldText(respelled === text ? text : `${text} ${respelled}`);
 }
 
-const separateDigits = (number: string) => number.replace(/\D+/g, ' ');
+const joinDigits = (number: string) => number.replace(/\D+/g, '');
 
 const splitWords = (keywords: string): readonly string[] =>
   foldText(keywords)
     // Records may contain a phone number with the country's code, and users may dial it with a zero instead, or vice versa.
     .replace(/(?<!\S)\(?(?:(?:\+|00)(?:[ ()/.-]*\d){3}|0)((?:[ ()/.-]*\d){6,})(?!\S)/g, (_, number: string) =>
-      separateDigits(number),
+      joinDigits(number),
     )
-    // Records may also contain other separators between the digits.
-    .replace(/(?<!\S)\(?\d(?:[ ()/.-]*\d){6,}(?!\S)/g, separateDigits)
+    .replace(/(?<!\S)\(?\d(?:[ ()/.-]*\d){6,}(?!\S)/g, joinDigits)
     // Omits commas after words, as in "Brennan, Aoife".
     .split(/[,;]*\s+|[,;]+$/)
     .filter(Boolean);
@@ -57,10 +56,11 @@ export function findHits(entity: Entity, { q, keywords, keywordsFields }: JsonOb
  * Matches at the beginning of a record's name score highest, those elsewhere in the name lower, and those in other
  * fields lowest. Long numbers also match phone numbers with separators.
  */
-function scoreOf(word: string, [name = '', ...others]: readonly string[]): number {
-  if (name.includes(word)) return name.startsWith(word) ? 3 : 2;
+function scoreOf(word: string, texts: readonly string[]): number {
   const toSearched = (text: string) => (/^\+?\d{5,}$/.test(word) ? text.replace(/\(0\)|[ ()/.-]/g, '') : text);
-  return others.some((text) => toSearched(text).includes(word)) ? 1 : 0;
+  const [name = '', ...others] = texts.map(toSearched);
+  if (name.includes(word)) return name.startsWith(word) ? 3 : 2;
+  return others.some((text) => text.includes(word)) ? 1 : 0;
 }
 
 const collator = new Intl.Collator('en', { sensitivity: 'accent' });

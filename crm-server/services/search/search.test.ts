@@ -49,6 +49,7 @@ test('finds, sorts and pages records, and rejects invalid requests', async ({ on
     [{ keywords: "o'shea" }, [4]],
     [{ keywords: 'oshea' }, [4]],
     [{ keywords: '(617) 555-0177' }, [2]],
+    [{ keywords: '+353 617 55 501 77' }, [2]],
     [{ keywords: 'weiss' }, [3]],
     [{ keywords: 'Müller' }, [4]],
     [where('Close', '$wi', { value1: '2026-01-31', value2: '2026-02-28' }), [1, 2]],
