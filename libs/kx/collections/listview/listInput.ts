@@ -76,7 +76,8 @@ export class ListInput {
     const { selection } = this.parts;
     const isTouch = event instanceof PointerEvent && event.pointerType === 'touch';
     const isMultiple = this.host.read('selectionMode') === 'multiple';
-    if (isMultiple && isTapOnControl(event, item.focusElement)) return;
+    // A row's check box selects the row by itself.
+    if (isFromDefaultSelector(event) || (isMultiple && isTapOnControl(event, item.focusElement))) return;
     if (isMultiple && event.shiftKey) selection.extendTo(item, event);
     else if (isMultiple && (isTouch || isMetaKeyPressed(event))) selection.toggle(item, true, event);
     else selection.selectOnly(item, event);

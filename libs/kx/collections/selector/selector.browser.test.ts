@@ -1,4 +1,7 @@
-import { AllKeySetImpl, KeySetImpl, KeySetUtils } from 'kxs/kxkeyset';
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { AllKeySetImpl, type KeySet, KeySetImpl, KeySetUtils } from 'kxs/kxkeyset';
+import 'kxs/kxlistview';
+import { observable } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -33,4 +36,25 @@ it.each([
   expect(states).toEqual([false, true, false]);
   expect(keys).toEqual([selected, deselected]);
   expect([box.ariaLabel, onEvent.mock.calls[0]?.[0].detail.updatedFrom]).toEqual(['Kerrigan', 'internal']);
+});
+
+it('selects the rows of the list around it', async () => {
+  const selection = observable<KeySet>(new KeySetImpl());
+  const data = new ArrayDataProvider([{ id: 1 }, { id: 2 }], { keyAttributes: 'id' });
+  const box =
+    '<kx-selector aria-label="Row" selection-mode="multiple" row-key="[[$current.key]]" selected-keys="{{selection}}"></kx-selector>';
+  const list = '<kx-list-view aria-label="Rows" data="[[data]]" selection-mode="multiple" selected="{{selection}}">';
+  await page.bind(`${list}<template slot="itemTemplate"><li>${box}</li></template></kx-list-view>`, {
+    data,
+    selection,
+  });
+  for (const [index, selected] of [
+    [0, [1]],
+    [1, [1, 2]],
+    [0, [2]],
+  ] as const) {
+    page.find('input', index).click();
+    await page.settle();
+    expect(KeySetUtils.toArray(selection.value)).toEqual(selected);
+  }
 });
