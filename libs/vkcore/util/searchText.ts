@@ -9,22 +9,28 @@ const dialedNumber = /(?<!\S)\(?(?:(?:\+|00)(?:[ ()/.-]*\d){3}|0)((?:[ ()/.-]*\d
 /** A phone number without such a prefix, as in the United States. */
 const plainNumber = /(?<!\S)\(?\d(?:[ ()/.-]*\d){6,}(?!\S)/g;
 
-/** Records may contain other separators between the digits. */
-const separateDigits = (number: string) => number.replace(/\D+/g, ' ');
-
 /**
  * Splits search text into words. Omits the zero or "+353" before phone numbers, since records may contain the other, and
- * commas after words, as in "Brennan, Aoife".
+ * commas after words, as in "Brennan, Aoife". Puts `separator` between the groups of digits in phone numbers.
  */
-export const splitSearchText = (text: string): readonly string[] =>
+const split = (text: string, separator: string): readonly string[] =>
   text
-    .replace(dialedNumber, (_, number: string) => separateDigits(number))
-    .replace(plainNumber, separateDigits)
+    .replace(dialedNumber, (_, number: string) => number.replace(/\D+/g, separator))
+    .replace(plainNumber, (number) => number.replace(/\D+/g, separator))
     .split(/[,;]*\s+|[,;]+$/)
     .filter(Boolean);
 
-/** Splits search text into words, normalized for comparing them with records. */
-export const toSearchWords = (text: string): readonly string[] => splitSearchText(foldText(text));
+/**
+ * Splits search text into words for the server. Its records may contain other separators between the digits of phone
+ * numbers, so each group of digits is a word.
+ */
+export const splitSearchText = (text: string): readonly string[] => split(text, ' ');
+
+/**
+ * Splits search text into words, normalized for comparing them with records. A phone number is a single word, which must
+ * also match texts with separators.
+ */
+export const toSearchWords = (text: string): readonly string[] => split(foldText(text), '');
 
 /** Whether a word may be a phone number. It must then also match texts with separators between the digits. */
 export const isPhoneNumber = (word: string): boolean => /^\+?\d{5,}$/.test(word);
@@ -43,8 +49,9 @@ export function matchText([name, ...others]: readonly unknown[], words: readonly
   const title = foldSearchedText(String(name ?? ''));
   const otherTexts = foldSearchedText(others.map((text) => text ?? '').join('\n'));
   const scores = words.map((word) => {
-    const index = title.indexOf(word);
-    if (index < 0) return Number((isPhoneNumber(word) ? withoutSeparators(otherTexts) : otherTexts).includes(word));
+    const toSearched = isPhoneNumber(word) ? withoutSeparators : (text: string) => text;
+    const index = toSearched(title).indexOf(word);
+    if (index < 0) return Number(toSearched(otherTexts).includes(word));
     return index > 0 ? 2 : 3;
   });
   return scores.includes(0) ? 0 : scores.reduce((sum, score) => sum + score, 0);
