@@ -54,6 +54,8 @@ export class InputAddressViewModel implements ViewModel<InputAddressProperties> 
   readonly #fixedFields: readonly FormField[];
   /** The fields that depend on the country. */
   readonly #countryFields: readonly FormField[];
+  /** Names of the fields that the user has filled in. */
+  readonly #typedNames = new Set<string>();
   readonly #format = new CountryFormat((parts) => this.#layOut(parts));
   readonly #search = new PlaceSearch(
     () => this.#format.country,
@@ -96,7 +98,9 @@ export class InputAddressViewModel implements ViewModel<InputAddressProperties> 
       if (isByUser) this.#reportChange(name, value);
     } else if (isByUser) {
       this.#reportDefaultCountry();
-      for (const change of findPlaceChanges(this.fields.peek(), detail)) this.#write(change.field, change.value);
+      for (const change of findPlaceChanges(this.fields.peek(), detail, this.#typedNames))
+        this.#write(change.field, change.value);
+      this.#typedNames.add(name);
       this.#reportChange(name, value);
     }
   }

@@ -36,6 +36,8 @@ export const isLeadAddress = (fields: readonly FormField[]): boolean =>
 export class LeadAddress {
   readonly fields;
   readonly #country: FormField | undefined;
+  /** Names of the fields that the user has filled in. */
+  readonly #typedNames = new Set<string>();
   readonly #format = new CountryFormat((parts) => this.#layOut(parts));
   readonly #search = new PlaceSearch(
     () => this.#format.country,
@@ -68,7 +70,9 @@ export class LeadAddress {
       if (isNewCountry) this.#format.follow(String(value));
     } else if (isByUser) {
       this.#reportDefaultCountry();
-      for (const { field, value: next } of findPlaceChanges(this.fields.peek(), detail)) this.#write(field, next);
+      for (const { field, value: next } of findPlaceChanges(this.fields.peek(), detail, this.#typedNames))
+        this.#write(field, next);
+      this.#typedNames.add(name);
     }
     if (isByUser) this.onChange(name, value);
   }

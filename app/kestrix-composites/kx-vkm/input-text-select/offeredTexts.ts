@@ -71,6 +71,12 @@ function findOption(options: readonly ChoiceOption[], text: string): ChoiceOptio
 export const findCountry = (countries: readonly ChoiceOption[], text: string): ChoiceOption | undefined =>
   findOption(countries, text) ?? countries.find((country) => foreignNamesOf(country).includes(fold(text)));
 
+/** Returns the place with this name. Undefined if there are several. */
+export function findPlace(places: readonly ChoiceOption[], name: string): ChoiceOption | undefined {
+  const [place, ...others] = places.filter(({ value }) => fold(textOf(value)) === fold(name));
+  return others.length === 0 ? place : undefined;
+}
+
 /**
  * Puts the option with exactly this name or code first, then the names that begin with the text. Returns the original
  * option objects, so that the list keeps their rows.

@@ -8,7 +8,15 @@ import { USER_INPUT_TIMEOUT_INTERVAL } from '../../../vocabulary/limits.ts';
 import { OTHER_VALUE_NO_RESULT } from '../../../vocabulary/serverNames.ts';
 import { emitEvent } from '../shared/elementEvents.ts';
 import { type FieldProperties, FormInput, type InputState } from '../shared/field/index.ts';
-import { type ChoiceOption, countriesOf, filterOptions, findCountry, otherOption, placesOf } from './offeredTexts.ts';
+import {
+  type ChoiceOption,
+  countriesOf,
+  filterOptions,
+  findCountry,
+  findPlace,
+  otherOption,
+  placesOf,
+} from './offeredTexts.ts';
 
 export interface TextSelectProperties extends FieldProperties {
   /** Results of a search. */
@@ -52,6 +60,8 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     const { value, label } = this.#chosenOption.value;
     return this.country?.label ?? label ?? String(value ?? '');
   });
+  /** Name of a place that the user has typed, and that the search hasn't found yet. */
+  #unknownPlace: string | undefined;
   /** The last value of the field that this input has set or seen. */
   #currentValue: unknown;
   readonly #unsubscribers: (() => void)[] = [];
@@ -108,6 +118,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     if (property === 'options') {
       this.#returnFocusToField();
       this.#foundPlaces.value = this.context.properties.options ?? [];
+      this.#findUnknownPlace();
     }
     if (property === 'changedValue') this.#showChangedValue();
   }
@@ -238,7 +249,25 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     const isUnchanged = text === this.#chosenText.peek().trim();
     if (isUnchanged || (this.isCountry && !text)) this.#showCurrentValue();
     else if (this.isCountry) this.#acceptCountry(text);
-    else this.#setValue(text);
+    else this.#acceptPlace(text);
+  }
+
+  /** A typed name counts as chosen if there's one such place, even if the search only finds it later. */
+  #acceptPlace(name: string): void {
+    const { item } = this;
+    const place = findPlace(this.#allOptions.peek(), name);
+    const canSearch = item.onSearch !== undefined && !place && name !== '';
+    if (canSearch && this.#searchText.peek() !== name)
+      emitEvent<SearchDetail>(this.context.element, 'search', { item, searchText: name });
+    this.#setValue(place?.value ?? name, place?.rowValue);
+    if (canSearch) this.#unknownPlace = name;
+  }
+
+  #findUnknownPlace(): void {
+    const name = this.#unknownPlace;
+    if (!name || name !== this.#currentValue || this.isOpen.peek()) return;
+    const place = findPlace(this.#allOptions.peek(), name);
+    if (place) this.#setValue(place.value, place.rowValue);
   }
 
   #acceptCountry(name: string): void {
@@ -257,6 +286,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
       return;
     }
     this.item.props.unreadable.value = '';
+    this.#unknownPlace = undefined;
     const previousValue = this.#currentValue;
     this.#currentValue = value;
     this.#chosenOption.value = { value };

@@ -63,4 +63,20 @@ describe('choosing a place', () => {
       ).toEqual(expected);
     },
   );
+
+  it.each([
+    [{ value: 'Skibbereen', previousValue: 'Killarney' }, [], ['PostalCode']],
+    [{ value: 'Skibbereen', previousValue: 'Killarney' }, ['PostalCode'], []],
+    [{ value: 'Skibbereen', previousValue: 'Skibereen' }, [], []],
+    [{ value: 'Skibbereen', previousValue: 'Killarney', rowValue: fresno }, ['State'], ['PostalCode', 'State']],
+    // Found after the user has gone on to the next fields.
+    [{ value: 'Fresno', previousValue: 'Fresno', rowValue: fresno }, ['State'], []],
+  ])(
+    '%o, after the user has typed %o, changes %o in a country without a list of postal codes',
+    (entry, typed, names) => {
+      const irishFields = [...fields.slice(0, 3), { name: 'PostalCode' }];
+      const changes = findPlaceChanges(irishFields, { name: 'City', rowValue: undefined, ...entry }, new Set(typed));
+      expect(changes.map(({ field }) => field.name)).toEqual(names);
+    },
+  );
 });

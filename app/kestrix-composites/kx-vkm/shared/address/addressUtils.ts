@@ -47,31 +47,52 @@ export const getFieldAtLevel = <Field extends FieldWithLevel>(
 export const getGeographyLevelOfField = (fields: readonly FieldWithLevel[], name: string): number | undefined =>
   fields.find((field) => field.name === name)?.GeographyLevel;
 
+type PlaceEntry = Pick<ValueChangeDetail, 'name' | 'rowValue' | 'previousValue'> & { readonly value?: unknown };
+
 export interface PlaceChange<Field> {
   readonly field: Field;
   readonly value: unknown;
 }
 
+/** Whether the user has only corrected or completed the name of a place. */
+function isSpellingOf(one: unknown, other: unknown): boolean {
+  const [a, b] = [one, other].map((name) => String(name ?? '').toLowerCase()) as [string, string];
+  if (!a || !b) return false;
+  if (a.startsWith(b) || b.startsWith(a)) return true;
+  const length = Math.max(a.length, b.length);
+  let [start, end] = [0, 0];
+  while (a[start] === b[start]) start++;
+  while (start + end < Math.min(a.length, b.length) && a.at(-1 - end) === b.at(-1 - end)) end++;
+  return length - start - end <= length / 5;
+}
+
 /**
- * Returns the changes to the other fields of an address when the user chooses a place in one field. They must be
- * reported in this order. If the field contained a place before, smaller places are cleared, since they belong to that
- * place. Larger places are replaced by those around the new place.
+ * Returns the changes to the other fields of an address when the user enters a place in one field. They must be reported
+ * in this order. If the field contained another place before, smaller places and the postal code are cleared, since they
+ * belong to that place. Larger places are replaced by those around the new place. `typedNames` contains the fields that
+ * the user has filled in: their postal code stays, and so do larger places if the new one is only found later.
  */
 export function findPlaceChanges<Field extends FieldWithLevel>(
   fields: readonly Field[],
-  { name, rowValue, previousValue }: Pick<ValueChangeDetail, 'name' | 'rowValue' | 'previousValue'>,
+  { name, value: newValue, rowValue, previousValue }: PlaceEntry,
+  typedNames: ReadonlySet<string> = new Set(),
 ): readonly PlaceChange<Field>[] {
   const level = getGeographyLevelOfField(fields, name);
   if (level === undefined) return [];
   const place = isValues(rowValue) ? rowValue : undefined;
+  const isSamePlace = isSpellingOf(newValue, previousValue);
+  const hasMoved = !isEmpty(previousValue) && !isSamePlace;
   const changes: PlaceChange<Field>[] = [];
-  for (let smaller = level + 1; !isEmpty(previousValue) && smaller <= smallestPlaceLevel; smaller++) {
+  for (let smaller = level + 1; hasMoved && smaller <= smallestPlaceLevel; smaller++) {
     const field = getFieldAtLevel(fields, smaller);
     if (field) changes.push({ field, value: null });
   }
+  const postalCode = fields.find((field) => field.name.endsWith('PostalCode'));
+  if (hasMoved && postalCode && postalCode.GeographyLevel === undefined && !typedNames.has(postalCode.name))
+    changes.push({ field: postalCode, value: null });
   for (let larger = level - 1; place && larger >= countryLevel; larger--) {
     const [field, value] = [getFieldAtLevel(fields, larger), nameAtLevel(place, larger)];
-    if (field && value) changes.push({ field, value });
+    if (field && value && !(isSamePlace && typedNames.has(field.name))) changes.push({ field, value });
   }
   return changes;
 }
