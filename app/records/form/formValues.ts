@@ -1,5 +1,5 @@
-import { Config } from 'kxs/kxconfig';
 import { util } from 'vkcore';
+import { getTextLocale } from '../../i18n/textLocale.ts';
 import type { FormField } from '../../layout/layoutField.ts';
 import { isEmpty, type Values } from '../../templates/record.ts';
 
@@ -25,7 +25,7 @@ export function toRecordValue(value: unknown, attributeType: string | undefined,
 /** Returns the name of a country with a two-letter code. Other texts stay unchanged. */
 const nameCountry = (code: unknown) =>
   typeof code === 'string' && /^[A-Z]{2}$/.test(code)
-    ? new Intl.DisplayNames(Config.getLocale(), { type: 'region' }).of(code)
+    ? new Intl.DisplayNames(getTextLocale(), { type: 'region' }).of(code)
     : code;
 
 /**
