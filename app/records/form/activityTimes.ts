@@ -9,6 +9,9 @@ import { readWholeDays } from '../../templates/values/activityDates.ts';
 const typesWithTimes: readonly string[] = ['appointments', 'callReports'];
 const [start, end] = ['ActivityStartDate', 'ActivityEndDate'] as const;
 
+/** In milliseconds. */
+const dayLength = 86_400_000;
+
 const isWholeDay = (objectType: string, values: Values) => readWholeDays(objectType, values).AllDayFlag === true;
 
 /** Hides the times of all-day activities. */
@@ -59,6 +62,12 @@ export function handleEditEvents(objectType: string, name: string, value: unknow
     return { ...(name === start && { [start]: write(chosen, '00:00:00') }), [end]: write(last, '23:59:59') };
   }
   const duration = Date.parse(to) - Date.parse(from);
+  if (name === end && duration < dayLength && Date.parse(value) - Date.parse(from) >= dayLength) {
+    // A typed time gets the day of the previous end, which was after midnight.
+    const previousDay = toMoment(value);
+    previousDay.setDate(previousDay.getDate() - 1);
+    return { [end]: daysBetween(toMoment(to), toMoment(value)) === 0 ? previousDay.toISOString() : value };
+  }
   const newEnd = Date.parse(value) + duration;
   const dayOfEnd = toMoment(to);
   const wasSameDay = daysBetween(toMoment(from), dayOfEnd) === 0;
