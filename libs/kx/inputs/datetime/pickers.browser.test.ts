@@ -302,9 +302,10 @@ it('picks a time with wheels', async () => {
   await press('.kx-timepicker-ok-button');
   expect([isOpen(), element.value, element.rawValue]).toEqual([false, 'T22:30:00', '10:30 PM']);
   await open();
-  // The wheel is still rolling when the user confirms the time.
+  // The wheel is still rolling when the value changes, and when the user confirms the time.
   page.find('.kx-timepicker-minute').scrollTop = 0;
   page.find('.kx-timepicker-minute').dispatchEvent(new Event('scroll'));
+  element.value = 'T08:15:00';
   await press('.kx-timepicker-ok-button');
   expect(element.value).toBe('T22:00:00');
 });

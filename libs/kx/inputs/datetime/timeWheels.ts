@@ -91,6 +91,10 @@ class Wheel {
     this.#restTimer = undefined;
   }
 
+  get isRolling(): boolean {
+    return this.#restTimer !== undefined;
+  }
+
   get #lineHeight(): number {
     return this.element.firstElementChild?.getBoundingClientRect().height ?? 0;
   }
@@ -173,7 +177,8 @@ export class TimeWheels {
     // If the user has turned the wheels to the new time, the initial time stays, so that its line can still be chosen.
     const isOwnChange = settings.initial === this.#time;
     this.#settings = isOwnChange ? { ...settings, initial: previousSettings.initial } : settings;
-    this.show(settings.initial);
+    // The user sees the line of a rolling wheel together with the other lines.
+    this.show(this.#wheels.some(({ isRolling }) => isRolling) ? this.#time : settings.initial);
   }
 
   show(time: number): void {
