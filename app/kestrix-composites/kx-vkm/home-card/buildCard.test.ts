@@ -185,9 +185,10 @@ test.each([
   ['today’s, not one that lasts all day tomorrow', [allDay('11'), meeting('17:00', '18:00')], { day: '' }],
   ['none that is over', [meeting('07:00', '08:00'), allDay('09'), allDay('11')], { subject: '11', day: 'Tomorrow' }],
   [
-    'none that is canceled or declined',
+    'none that is completed, canceled or declined',
     [
       { ...meeting('09:00', '10:00'), StatusCode: 'CANCELED' },
+      { ...meeting('09:00', '10:00'), StatusCode: 'COMPLETE' },
       { ...meeting('10:00', '11:00'), ResponseCode: 'REJECT' },
       meeting('11:00', '12:00'),
     ],
