@@ -457,6 +457,7 @@ test.each([
     'Create a new lead for Doyle Ice in Cobh, cold room',
   ],
   ['text Mary Byrne the visit is off', 'text Mary Byrne saying the visit is off'],
+  ["text Mary I'm late for the visit", "text Mary saying I'm late for the visit"],
   ['text Mary Byrne about the visit', 'text Mary Byrne about the visit'],
   ["she's not answering text her to ring me back", 'Text her saying ring me back'],
   ['lead for adare dairies they need two tanks', 'Create a new lead for Adare Dairies, two tanks'],

@@ -10,6 +10,10 @@ type FindRecords = (resource: string) => Records | undefined;
 const ensureConversation: UpdateOthers = ({ before, after }, find) => {
   const conversations = find('conversations');
   if (before || !after || after.ConversationId || !conversations) return;
+  // The user who files a customer's message isn't its sender.
+  const hasWrongSender =
+    after.MessageTypeCd === 'CRV_WQP_INBOUND' &&
+    find('resources')?.all.some(({ PartyName }) => PartyName === after.SenderPartyName);
   const conversation = conversations.create({ Subject: after.MessageTitle ?? null });
   const { ConversationId = null } = conversation;
   const ConversationNumber = String(ConversationId);
@@ -18,8 +22,7 @@ const ensureConversation: UpdateOthers = ({ before, after }, find) => {
     MessageNumber: String(after.MessageId),
     ConversationId,
     ConversationNumber,
-    // The user who files a customer's message isn't its sender.
-    ...(after.MessageTypeCd === 'CRV_WQP_INBOUND' && { SenderPartyName: null }),
+    ...(hasWrongSender && { SenderPartyName: null }),
   });
 };
 

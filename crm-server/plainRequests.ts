@@ -920,7 +920,8 @@ const reportBeginning = new RegExp(
   `^(?:log an? (?:\\p{L}+ )?(?:call|visit|(?:visit|call) report) (?:with|from|to|for|at) |${pastVisit}|${pastCall}(?:(?:to|with|from) )?)`,
   'iu',
 );
-const capitalizedWords = "\\p{Lu}[\\p{L}’'&-]*(?: (?:(?:and|of) )?\\p{Lu}[\\p{L}’'&-]*)*(?! \\p{Lu})";
+const capitalizedWord = "(?!I(?!\\p{L}))\\p{Lu}[\\p{L}’'&-]*";
+const capitalizedWords = `${capitalizedWord}(?: (?:(?:and|of) )?${capitalizedWord})*(?! ${capitalizedWord})`;
 /** Matches the customer of a report and the time, as in "Cahir Dairies yesterday" or "Helen Power this morning at ten". */
 const reportDetails = new RegExp(
   `^(?:the )?${capitalizedWords}(?:,? (?:(?:at|in|from|of|with|and) ${capitalizedWords}|(?:(?:at|in|from|on) )?(?:${dayWords}|${timeWords}|just now|earlier)(?![\\p{L}\\p{N}])))*(?= \\p{L})`,
@@ -1216,13 +1217,13 @@ function withTarget(text: string): string {
 
 /** Words after a recipient that don't begin the text of the message. */
 const recipientDetails =
-  '(?:about|re|regarding|that|saying|at|from|in|of|for|on|and|or|to|with|who|back|again|now|please|instead|today|tomorrow|later)(?!\\p{L})';
+  '(?:the (?:address|number|mobile|phone|e-?mail)(?: number| address)? of|about|re|regarding|that|saying|at|from|in|of|for|on|and|or|to|with|who|back|again|now|please|instead|today|tomorrow|later)(?!\\p{L})';
 const messageTo = new RegExp(
   `^([Tt]ext|[Mm]essage|[Ee]-?mail|[Ss]ms) ((?:him|her|them)|${capitalizedWords}(?: and ${capitalizedWords})?) (?!${recipientDetails})(?=\\S+ \\S)`,
   'u',
 );
 const messageToFirstName = new RegExp(
-  `^(text|message|e-?mail|sms)(${recipient}) (?=(?:the|your|our|my|there|all|no|yes|we|i|it|an?)(?:['’]\\p{L}+)? \\S)`,
+  `^(text|message|e-?mail|sms)(${recipient}) (?!${recipientDetails})(?=(?:the|your|our|my|there|all|no|yes|we|i|it|an?)(?:['’]\\p{L}+)? \\S)`,
   'iu',
 );
 

@@ -86,8 +86,12 @@ function isInSeries(day: Date, start: Date, series: JsonObject): boolean {
   }
 }
 
-/** Returns when the appointments of a series begin. Their local time stays the same in summer and winter. */
+/**
+ * Returns when the appointments of a series begin. Their local time stays the same in summer and winter. If the user no
+ * longer wants it to repeat, only the first appointment remains.
+ */
 export function startsOf(series: JsonObject): readonly Date[] {
+  if (!series.RecurTypeCode) return [new Date(String(series.ActivityStartDate))];
   const timeZone = findTimeZone(series);
   const start = toWall(new Date(String(series.ActivityStartDate)), timeZone);
   const count = Number(series.RecurNumberOfInstances) || maxAppointments;

@@ -70,4 +70,7 @@ test('changing a series leaves past appointments alone, and keeps what users hav
 
   await change(ActivityId, { RecurFrequency: 12, RecurNumberOfInstances: 2 });
   expect(await describe()).toEqual(['-7 09 COMPLETE Cork', '-1 09 COMPLETE Cork', '5 13 IN_PROGRESS Kerry']);
+
+  await change(ActivityId, { RecurTypeCode: null, ActivityStartDate: toTime(5, 9), ActivityEndDate: toTime(5, 10) });
+  expect((await describe()).at(-1)).toBe('5 09 IN_PROGRESS Kerry');
 });
