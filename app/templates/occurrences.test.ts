@@ -128,6 +128,7 @@ test("shows a series' pending changes in its appointments until the server has c
     '10 9-10 Limerick',
     '24 9-10 Limerick',
   ]);
+  expect(describe(showWith({ RecurTypeCode: null }))).toEqual(['10 9-10 Limerick']);
   expect(showWith({ Location: 'Cork' }, 'failed')).toEqual(appointments);
 
   // The first appointment is over, and the user has moved the second one.

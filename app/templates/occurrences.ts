@@ -144,9 +144,10 @@ export function findSeriesStarts(row: AppointmentRow, end: Date): readonly Date[
   }
 }
 
-/** Finds the appointment of a series on this day. */
+/** Finds the appointment of a series on this day. A series that no longer repeats keeps its first appointment. */
 function findOnDay(rule: SeriesRule, day: Date): Date | undefined {
-  const start = findNth(rule, countOccurrences(rule, day) ?? 0);
+  const isRepeated = !isEmpty(rule.values.RecurTypeCode);
+  const start = isRepeated ? findNth(rule, countOccurrences(rule, day) ?? 0) : rule.start;
   return start && daysBetween(start, day) === 0 ? start : undefined;
 }
 
