@@ -21,6 +21,7 @@ async function findMessage(server: CrmServer, subject: string) {
   const references = await readRecords(server, `conversations/${message.ConversationId}/child/conversationReferences`);
   return {
     key: message.MessageId,
+    sender: message.SenderPartyName,
     to: recipients.map(({ RecipientTypeCd, FreeFormAddress }) => `${RecipientTypeCd} ${FreeFormAddress}`),
     about: references.map(({ ObjectTypeCd }) => ObjectTypeCd),
   };
@@ -108,13 +109,28 @@ test("an email logged on a lead's page is addressed to the lead's contact", jour
     const lead = leads.find(({ PrimaryContactEmailAddress }) => PrimaryContactEmailAddress);
     const link = `vkm://?entity=leads&key=${lead?.LeadId}&action=view`;
     await page.evaluate((target) => globalThis.handleOpenURL?.(target), link);
-    await page.locator('.header-actions').click();
-    await page.locator('.vkm-modal').getByText('Log an email', { exact: true }).click();
+    const logEmail = async () => {
+      await page.locator('.header-actions').click();
+      await page.locator('.vkm-modal').getByText('Log an email', { exact: true }).click();
+    };
+    await logEmail();
     await field(page, 'Subject').fill('Our visit');
     await list.press('Save');
     await expect
       .poll(() => findMessage(server, 'Our visit'))
       .toMatchObject({ to: [`CRV_WQP_TO ${lead?.PrimaryContactEmailAddress}`] });
+
+    await page.locator('#summary-page').waitFor();
+    await logEmail();
+    await field(page, 'Type').click();
+    await page.getByText('Inbound', { exact: true }).click();
+    const sender = await field(page, 'From').inputValue();
+    expect(sender).not.toBe('');
+    await field(page, 'Subject').fill('Their answer');
+    await list.press('Save');
+    await expect
+      .poll(() => findMessage(server, 'Their answer'))
+      .toMatchObject({ sender, to: ['CRV_WQP_TO niamh.doyle@corvane.example'] });
   }),
 );
 

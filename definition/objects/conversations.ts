@@ -31,12 +31,12 @@ export const conversationMessages = objectType(
     attributes: {
       MessageId: key('Id', readOnly),
       MessageNumber: { ...text('Number', readOnly), display: 'none' },
-      MessageTypeCd: choice('Type', 'MESSAGE_TYPE', { mandatory: true, defaultValue: 'CRV_WQP_OUTBOUND' }),
+      MessageTypeCd: choice('Type', 'MESSAGE_TYPE', { mandatory: true, defaultValue: 'CRV_WQP_OUTBOUND', ...scripted }),
       MessageTitle: text('Subject', { mandatory: true }),
       /** Markup in Base64. */
       MessageContent: file('Message'),
       SentDate: time('Sent'),
-      SenderPartyName: text('From', readOnly),
+      SenderPartyName: text('From', { isShownByScript: true }),
       /** The server assigns each message to a conversation. */
       ConversationId: key('Conversation', readOnly),
       ConversationNumber: code('Number of the conversation', readOnly),
@@ -82,6 +82,7 @@ export const conversationMessages = objectType(
     /** The form has three fields for recipients, which are saved as items of the child collection. */
     form: [
       'MessageTypeCd',
+      'SenderPartyName',
       'To',
       'CC',
       'BCC',

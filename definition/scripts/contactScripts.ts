@@ -253,6 +253,14 @@ const markMainContact = (
     }`,
 });
 
+/** The user is the sender of all emails to customers. */
+const emailSender: StandardScript = {
+  scriptId: 'emailSender',
+  type: conversationMessages,
+  on: ['onLoad', 'onFieldValueChange'],
+  content: `row.setColumnVisible('SenderPartyName', row.getColumn('MessageTypeCd') === 'CRV_WQP_INBOUND');`,
+};
+
 const followContact = (reference: Reference): Dependent => ({
   type: contacts,
   account: ['AccountPartyId', 'AccountName'],
@@ -297,6 +305,7 @@ export const contactScripts: readonly StandardScript[] = [
     ),
     proposeSubject(type),
   ]),
+  emailSender,
   followEachOther(
     conversationMessages,
     ['AccountPartyId', 'AccountPartyUniqueName', 'AccountNumber'],

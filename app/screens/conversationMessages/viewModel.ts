@@ -65,6 +65,7 @@ async function findMainContactAddress(visit: ScreenVisit, type: string, key: unk
 }
 
 const { EMAIL_RECIPIENT_FIELDS } = Constants;
+const [directionField, senderField] = ['MessageTypeCd', 'SenderPartyName'] as const;
 
 /** Hidden when editing, since users can't change which records a logged email is about. */
 const fixedFields = ['AccountPartyUniqueName', 'LeadName', 'OpportunityName'];
@@ -121,6 +122,8 @@ export default class ConversationMessagesViewModel extends EditViewModel {
     visit.onEnd(likelyRecipients.recipients.subscribe(suggest), form.sections.subscribe(suggest));
     suggest();
     if (!this.#isNew) return;
+    const updateDirection = () => this.#updateDirection(form);
+    visit.onEnd(form.findField(directionField)?.value.subscribe(updateDirection) ?? (() => {}));
     const updateRecipient = () => void this.#updateRecipient(form, visit);
     for (const name of topicNames) visit.onEnd(form.findField(name)?.value.subscribe(updateRecipient) ?? (() => {}));
     updateRecipient();
@@ -157,10 +160,33 @@ export default class ConversationMessagesViewModel extends EditViewModel {
     this.#propose(form, address);
   }
 
+  /** Proposes the customer as the recipient of an email, or as the sender of an inbound one. */
   #propose(form: RecordForm, address: unknown): void {
-    const To = isEmpty(address) ? null : [address];
-    Object.assign(form.row.currentValues, { To, ProposedTo: To });
+    const { row } = form;
+    const people = this.#recipients?.recipients.peek() ?? [];
+    const isInbound = row.get(directionField) === 'CRV_WQP_INBOUND';
+    const recipient = isInbound
+      ? people.find(({ RecipientPartyTypeCd }) => RecipientPartyTypeCd === 'CRV_WQP_RESOURCE')?.EmailAddress
+      : address;
+    const To = isEmpty(recipient) ? null : [recipient];
+    const Sender = people.find(({ EmailAddress }) => EmailAddress === address)?.PartyName ?? address;
+    const hasTypedSender = String(row.get(senderField) ?? '') !== String(row.get('ProposedSender') ?? '');
+    Object.assign(row.currentValues, { To, ProposedTo: To, CustomerAddress: address });
+    if (isInbound && !hasTypedSender)
+      Object.assign(row.currentValues, { [senderField]: Sender, ProposedSender: Sender });
     form.refresh();
+  }
+
+  #updateDirection(form: RecordForm): void {
+    const { row } = form;
+    const isInbound = row.get(directionField) === 'CRV_WQP_INBOUND';
+    if (isInbound === (row.get('IsInbound') ?? false)) return;
+    row.currentValues.IsInbound = isInbound;
+    // The server fills in the user as the sender of all other emails.
+    if (!isInbound) for (const name of [senderField, 'ProposedSender']) delete row.currentValues[name];
+    const [proposedAddress] = [row.get('ProposedTo')].flat();
+    if (String(row.get('To') ?? '') === String(row.get('ProposedTo') ?? ''))
+      this.#propose(form, row.get('CustomerAddress') ?? proposedAddress);
   }
 
   /** Deals have a main contact, but no email address. It arrives with the contacts of their account. */
