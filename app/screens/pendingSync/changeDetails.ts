@@ -64,11 +64,14 @@ export const newValues = (changes: unknown): Values =>
     ),
   );
 
+/** Repeats `FormattedAddress`, with markup for its lines. */
+const repeatedField = 'FormattedMultilineAddress';
+
 /** Returns the new texts that the details cut off, such as notes, or only name by their field, such as descriptions. */
 export function findFreeTexts({ row, modifiedPayload }: QueuedWrite): readonly string[] {
   const find = (changes: unknown, type: ResourceType | undefined, minLength: number): readonly string[] =>
     Object.entries(isValues(changes) ? changes : {}).flatMap(([name, change]) => {
-      if (!isValues(change)) return [];
+      if (!isValues(change) || name === repeatedField) return [];
       if (Array.isArray(change.children)) {
         return change.children.flatMap((item) => find(Object(item).changes, type?.children.get(name), maxNameLength));
       }
