@@ -55,6 +55,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     const options = filterOptions(this.#allOptions.value, this.#searchText.value);
     return this.isCountry || options.length === 0 ? options : [...options, this.#otherOption];
   });
+  readonly #hasList = computed(() => this.options.value.length > 0);
   readonly #searchLater = debounce(() => this.#search(), USER_INPUT_TIMEOUT_INTERVAL);
   readonly #chosenText = computed(() => {
     const { value, label } = this.#chosenOption.value;
@@ -100,6 +101,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     this.#foundPlaces.value = this.context.properties.options ?? [];
     this.#unsubscribers.push(
       this.item.value.subscribe((value) => this.#acceptRecordValue(value)),
+      this.#hasList.subscribe((hasList) => hasList && requestAnimationFrame(() => this.#scrollToList())),
       // The names of the countries may arrive later.
       watch(() => this.#showText(this.#chosenText.value)),
     );
@@ -193,6 +195,11 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     // Enter would also submit the form, while Tab continues from the field.
     if (event.key === 'Enter') event.preventDefault();
     if (option) this.#choose(option);
+  }
+
+  /** Only when the list opens, since a tap on an option would otherwise miss it. */
+  #scrollToList(): void {
+    this.context.element.querySelector('ul')?.scrollIntoView({ block: 'nearest' });
   }
 
   /** Moves the focus from the options to the field, since the options are about to be removed. */
