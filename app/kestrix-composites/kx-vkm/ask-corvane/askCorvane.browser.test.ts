@@ -163,6 +163,15 @@ it('leaves out record types that the user may not read', async () => {
   await expect.poll(titles).toEqual(['Ada']);
 });
 
+it('finds nothing if the only result is a series whose appointments were all deleted', async () => {
+  allowReading('appointments');
+  const values = { ActivityId: 1, Subject: 'Round', RecurRecType: 'S', CreationDate: '2026-01-01T09:00:00Z' };
+  const series = await sampleRecord('appointments', values);
+  series.createSnapshot(true);
+  await search('round', Promise.resolve(series));
+  await expect.poll(getPanelType).toBe('nosearchresults');
+});
+
 it('distinguishes a failure from an empty result, and keeps the phone’s results when the server fails', async () => {
   await search('nothing');
   await expect.poll(getPanelType).toBe('nosearchresults');

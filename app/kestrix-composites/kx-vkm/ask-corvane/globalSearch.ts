@@ -148,11 +148,12 @@ export class GlobalSearch {
     this.#rawCollectionOfRows = rows;
     this.failure.value = '';
     try {
-      const found = await this.#cards.keepReadable(listAppointments(rows));
+      const listed = listAppointments(rows);
+      const found = await this.#cards.keepReadable(listed);
       if (rows !== this.#rawCollectionOfRows) return;
       const searchesAllTypes = this.#currentSearch?.searchesAllTypes === true;
       const readable = searchesAllTypes ? keepOneOfSeries(found) : found;
-      if (readable.length === 0 && rows.length > 0) throw new Error('None of the found records can be shown');
+      if (found.length === 0 && listed.length > 0) throw new Error('None of the found records can be shown');
       const missingCount = Math.max(totalResults - rows.length, 0);
       const isShortened = searchesAllTypes && missingCount + readable.length > ROW_LIMIT_COUNT;
       const cardsPerType = isShortened ? RECORDS_PER_OBJECT_COUNT : Number.POSITIVE_INFINITY;
