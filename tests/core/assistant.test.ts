@@ -1419,11 +1419,11 @@ const conversations: Readonly<Record<string, string>> = {
   'my open leads > 1 > who is the contact > next one': 'leads Controls for Bandon Seeds and Feed',
   'open tasks > 1 > move the other one to Friday': 'pick_one tasks list',
   'customers in Tralee > the bread one > call them > no, the cider one': 'accounts Tralee Cider',
-  'Show Mallow Creamery > Show Ronan Kerrigan > add a note to the deal they want to wait':
+  'Show Mallow Creamery > Show Gerard Hanley > add a note to the deal they want to wait':
     'confirm_context opportunities Note',
   'Show Helen Power > add a note > she is on holidays till Monday': 'create contacts Note Helen Power',
   'dairies in Tipperary': 'accounts IndustryCode equals DAIRY',
-  'call the bakery in Tipperary': 'pick_one accounts list',
+  'call the bakery in Tipperary': 'pick_one accounts IndustryCode equals BAKERY',
   'contacts at Ballymore Creamery > who looks after quality': 'contacts Ciara Hurley',
   'Show Thurles Cider > Show Helen Power > when did I last talk to her':
     'requested_field accounts Dunmore Bakery Group',

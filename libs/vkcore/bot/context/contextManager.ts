@@ -15,7 +15,7 @@ export interface BotContext {
 }
 
 /** Whether one of the records refers to the other, as a deal to its contact, or a contact to their account. */
-function refersTo(one: Row, other: Row): boolean {
+export function refersTo(one: Row, other: Row): boolean {
   const hasReference = (from: Row, to: Row) => {
     const key = from.getDefinition().getTypeDefinition().getReferences().get(to._getResourceName())?.sourceKey;
     return key !== undefined && from.get(key) === to.getPrimaryKeyValue();

@@ -2,13 +2,14 @@ import { ResourceError } from '../../errors/resourceError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { BotConversation } from '../contract/botConversation.ts';
 import { BotDeviceAction } from '../contract/botDeviceAction.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { PredefinedQueryResponseType } from '../contract/responseTypes.ts';
 import { BotEntity, BotQueryTypes, BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
-import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import { BotConversationHandler, handleConversation } from '../conversation/conversationHandler.ts';
 import { handleFollowUp } from '../conversation/create/followUp.ts';
 import { createAccessError } from '../conversation/replies.ts';
 import { constructBotEntities, matchesOf } from '../language/entities.ts';
@@ -90,6 +91,11 @@ async function handleDeviceAction(task: SearchTask): Promise<BotQueryResult> {
   const found = deviceAction.attributes ? await findAddressee(task, deviceAction.attributes) : result;
   if (!found) return handleRetryPrompt(request, result, answer);
   await switchToMainContact(request, found);
+  if (!conversation().isInConversation() && (found.getRows()?.rows.length ?? 0) > 1) {
+    // The first match must not be called by chance.
+    const turn = Object.assign(new BotConversation(request, found, answer), { contextRequest: request });
+    return handleConversation(turn, BotUserActionType.PICK_ONE);
+  }
   if (!conversation().isInConversation()) found.deviceAction = toDeviceAction(deviceAction);
   return found;
 }

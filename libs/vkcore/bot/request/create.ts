@@ -60,6 +60,7 @@ import {
 } from '../transform/selection.ts';
 import { readFurtherProcessing, transform } from '../transform/transform.ts';
 import { applyContext, clearReferences, copyIdAndNameFields } from './applyContext.ts';
+import { findRecordsOfCustomer } from './customerRecords.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import {
   findEmployeeByJob,
@@ -564,7 +565,10 @@ export async function handleCreateChild(
   if (getRequestQuery(answer, request) || request.params.length > 0) {
     return resolveParentRowForCreateOrEdit(answer, request, result);
   }
-  const row = contexts.getContextRow(resource);
+  const ofCustomer = await findRecordsOfCustomer(resource);
+  if (ofCustomer && ofCustomer.rows.length > 1)
+    return changeNamed(answer, request, result, { resource, rows: ofCustomer, isUncertain: true });
+  const row = ofCustomer?.rows[0] ?? contexts.getContextRow(resource);
   if (row) return handleConfirmContextForChild(row, request, result, answer);
   return askForRecord(answer, request, result);
 }
@@ -621,7 +625,22 @@ export async function handleCreateOrEdit(
     // "Add one called spare parts" after a deal or a list of them
     const isOfList = /\b(?:add|create|make|put in|log) (?:one|another)\b/i.test(answer.query);
     const listed = lists.isLatest ? lists.getContext() : last;
-    const resource = (isAnother && last?.response.resource) || (isOfList && listed?.response.resource);
+    // "Add one: she's away in May" after her notes
+    const owner = isOfList && last?.response.child ? last.response : undefined;
+    if (owner?.resource) {
+      const noteText = /\b(?:one|another)\b[\s,:.–-]*(.*)$/is.exec(answer.query)?.[1]?.trim();
+      const target = {
+        resource: owner.resource,
+        child: owner.child,
+        canGuessBotResource: false,
+        recordName: undefined,
+      };
+      return handleCreateChild(answer, Object.assign(request, target, { noteText, utterance: '' }), result);
+    }
+    const listedType = listed?.response.resource;
+    // After "who is Gerard Hanley", "add one for Monday" isn't a contact.
+    const isOneOfType = isOfList && (lists.isLatest || !['accounts', 'contacts'].includes(listedType ?? ''));
+    const resource = (isAnother && last?.response.resource) || (isOneOfType && listedType);
     if (resource) {
       return handleCreateOrEdit(
         answer,
@@ -642,6 +661,15 @@ export async function handleCreateOrEdit(
     const isAboutContext = newValueStart.exec(answer.query)?.index === 0;
     if (findNewTitle(answer.query) || isAboutContext) forgetTarget(request);
     const isNamed = getRequestQuery(answer, request) !== '' || request.params.length > 0;
+    // After "who is Gerard Hanley", "move the deal to April" is about his.
+    const [type] = matchesOf(constructBotEntities(answer, true), BotEntity.VK_STANDARD_OBJECT_ENTITY);
+    // "Make it a deal" has another meaning.
+    const isDefinite =
+      type && /\b(?:the|my|our|his|her|their|this|that) (?:\p{L}+ )?$/iu.test(answer.query.slice(0, type.beginOffset));
+    const isOfCustomer = !isNamed && request.resource !== undefined && isDefinite;
+    const ofCustomer = isOfCustomer ? await findRecordsOfCustomer(request.resource ?? '') : undefined;
+    if (request.resource && ofCustomer)
+      return changeNamed(answer, request, result, { resource: request.resource, rows: ofCustomer, isUncertain: false });
     const changedRow = isNamed || request.resource ? undefined : await findRecordToChange(answer);
     const row = changedRow ?? contexts.getContextRow(request.resource);
     const [listed] = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.rows ?? [];

@@ -283,13 +283,36 @@ async function findFurtherNameWords(name: string, resource: string, text: string
   return { words, end: end + (/^[\s,;.:–-]+/.exec(text.slice(end))?.[0].length ?? 0) };
 }
 
+/** Returns the text in "add a note to the deal they want to wait", where the record has no name. Undefined if there is none. */
+function findTextAfterType(answer: IBotResponse): string | undefined {
+  const entities = constructBotEntities(answer, true);
+  const [type] = matchesOf(entities, BotEntity.VK_STANDARD_OBJECT_ENTITY);
+  const isTarget =
+    type &&
+    /\bnotes? (?:to|on|for|about|with) (?:the|this|that|my|our|his|her|their) $/i.test(
+      answer.query.slice(0, type.beginOffset),
+    );
+  if (!isTarget) return undefined;
+  const text = answer.query.slice(type.endOffset).replace(/^[\s,;:.–-]+/, '');
+  const start = answer.query.length - text.length;
+  const isDate = matchesOf(entities, BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY).some(
+    ({ beginOffset }) => beginOffset === start,
+  );
+  // "The deal in Tralee" names the record.
+  const isNamed = /^(?:in|at|for|with|from|of|by|called|named|about)\b/i.test(text);
+  return describesSomething(text) && !isDate && !isNamed ? text : undefined;
+}
+
 /**
  * Separates the name from the text in a dictated note without punctuation, as in "note for mallow creamery ask for jimmy at
  * the gate".
  */
 export async function findTextOfNote(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
   const { child, method, noteText, recordName } = request;
-  if (child !== 'Note' || method !== 'CREATE' || noteText || !recordName) return;
+  if (child !== 'Note' || method !== 'CREATE' || noteText) return;
+  const textAfterType = findTextAfterType(answer);
+  if (textAfterType) Object.assign(request, { noteText: textAfterType, recordName: undefined, utterance: '' });
+  if (textAfterType || !recordName) return;
   const words = recordName.split(' ');
   const names = words.map((_, index) => words.slice(0, words.length - index).join(' '));
   for (const name of names.slice(0, 2 * MAX_NAMES)) {

@@ -1,4 +1,5 @@
 import type { Row } from '../../model/row.ts';
+import { BotContextManager } from '../context/contextManager.ts';
 import { type BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { BotEntities, FullMatch, IBotResponse } from '../contract/botResponse.ts';
@@ -92,7 +93,11 @@ async function findUnusedFields(
 function createWordTest(query: string, entities: BotEntities, result: BotQueryResult) {
   const names = matchesOf(entities, BotEntity.VK_RECORD_NAME).map(spanOf);
   const ordinal = findOrdinal(query, 2, 1);
-  const usedText = `${result.searchText ?? ''} ${result.parentRecordName ?? ''}`;
+  // "The Dungarvan one" has chosen the customer whose appointments are shown.
+  const customer = BotContextManager.getInstance()
+    .getContextRows()
+    .find((row) => result.parentRecordName && row.getPrimaryDisplayAttributeName() === result.parentRecordName);
+  const usedText = `${result.searchText ?? ''} ${result.parentRecordName ?? ''} ${customer ? textOf(customer) : ''}`;
   // With "the one in Kinsale", the user has chosen from a list that was found by another name.
   const texts = (result.getRows()?.rows ?? []).map(({ currentValues }) => Object.values(currentValues).join(' '));
   // "Neither" is an answer, and names nothing.

@@ -18,6 +18,7 @@ import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import {
+  ConfirmContextUserAction,
   MessageUserAction,
   PickOneUserAction,
   PromptUserAction,
@@ -52,10 +53,12 @@ import {
   isCommand,
   isFiltering,
   isOneOfList,
+  isQuestion,
   isShowing,
   isThanking,
   movingVerbs,
   otherPattern,
+  readYesOrNo,
 } from '../transform/selection.ts';
 import { readFurtherProcessing, transform } from '../transform/transform.ts';
 import { answerQuestion, isReply, restart } from './answerQuestion.ts';
@@ -553,7 +556,12 @@ function cancelsListed(utterance: string): boolean {
 function completesTask(utterance: string): boolean {
   const contexts = BotContextManager.getInstance();
   const isTask = contexts.isCurrent && contexts.isFresh && contexts.getContextRow()?._getResourceName() === 'tasks';
-  return isTask && /^(?:(?:ok|all|yes|that['’]?s)[\s,]+)*(?:done|finished|sorted)[\s.!]*$/i.test(utterance.trim());
+  return (
+    isTask &&
+    /^(?:(?:ok|all|yes|that['’]?s)[\s,]+)*(?:done|finished|sorted)(?: (?:already|now|too|with that))?[\s.!]*$/i.test(
+      utterance.trim(),
+    )
+  );
 }
 
 /** Returns the analysis of "mark it as canceled" or "mark it as completed". */
@@ -566,6 +574,30 @@ function createStatusChange(status: 'canceled' | 'completed'): IBotResponse {
     fullEntityMatches: { [STOPWORDS_ENTITY]: [{ ...match, type: STOPWORDS_ENTITY, value: query }] },
     intentMatches: { summary: [{ score: 1, intent: 'Update Sales Records' }] },
   };
+}
+
+/**
+ * Returns the text of a note that the user dictates while the assistant asks whose note it is. Undefined for other replies, such
+ * as "yes" or another record's name.
+ */
+async function findDictatedNote(answer: IBotResponse, request: BotQueryRequest): Promise<string | undefined> {
+  const pending = conversation().getLastConversation()?.request;
+  const isAsked = conversation().userAction instanceof ConfirmContextUserAction && pending?.child === 'Note';
+  const text = (answer.spokenQuery ?? answer.query).trim();
+  const isSentence =
+    text.split(/\s+/).length > 2 && !/^(?:no|nope|nah|for|to|with|it['’]?s for|the one)\b|\?$/i.test(text);
+  const isOther =
+    request.method !== 'GET' ||
+    request.child ||
+    request.deviceAction ||
+    request.userSelection?.yes_no ||
+    request.index >= 0;
+  if (!isAsked || pending.noteText || !isSentence || isOther) return undefined;
+  if (isCommand(text) || isQuestion(text) || isCancel(text) || readYesOrNo(text)) return undefined;
+  const found = await Promise.all(
+    ['accounts', 'contacts', 'opportunities'].map((resource) => search({ resource, words: text, limit: 1 })),
+  );
+  return found.some(({ rows }) => rows.length > 0) ? undefined : text;
 }
 
 /** Replaces "oops" or "my mistake" by "no", which also begins a correction. */
@@ -610,6 +642,13 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   followSavedRecords();
   await followSavedContact(answer);
   const request = await transform(answer);
+  const dictatedText = isQuestionNew ? undefined : await findDictatedNote(answer, request);
+  const asked = conversation().getLastConversation();
+  if (dictatedText && asked) {
+    asked.request.noteText = dictatedText;
+    const yes = Object.assign(new BotQueryRequest(), { utterance: 'yes', userSelection: { yes_no: 'YES' } });
+    return finish(await answerQuestion(asked, new BotConversation(yes, new BotQueryResult(), answer)), yes);
+  }
   const ordinalResult = isQuestionNew ? undefined : await answerOrdinal(answer, request);
   if (ordinalResult) return ordinalResult;
   const describedResult = isQuestionNew ? undefined : await answerDescribedOne(answer, request);

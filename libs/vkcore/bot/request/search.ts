@@ -6,6 +6,7 @@ import type { Row } from '../../model/row.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { hasUserRelevantItemField } from '../../search/service/keywordSearch.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
+import { toInstant } from '../../util/dates.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
@@ -124,7 +125,11 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
   logBotUsage(resource, UsageAction.BOT_DYNAMICQUERY);
   result.searchText = searchText;
   result.resource = resource;
-  result.setRows(resource, furtherProcessing ? processDynamicQueryResults(furtherProcessing, found) : found);
+  const processed = furtherProcessing ? processDynamicQueryResults(furtherProcessing, found) : found;
+  // During a meeting, "where's my next meeting" is about the one after it.
+  const later = processed.rows.filter((row) => toInstant(row.get('ActivityStartDate')) > Date.now());
+  const isRunning = isNext && isAboutOneRecord && later.length > 0;
+  result.setRows(resource, isRunning ? Object.assign(processed.clone(), { rows: later }) : processed);
   // There are no further pages, because the user only asked for the next appointment or the biggest deal.
   if (isNext || isOnlyFirst || isLimited) result.paginationKey = undefined;
   if (isOnlyFirst || isLimited) Object.assign(found, { totalResults: found.rows.length, hasMore: false });

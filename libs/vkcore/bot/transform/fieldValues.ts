@@ -116,6 +116,17 @@ async function findCode(
   return countWords(text) <= countWords(similarEntry.Meaning) ? code : undefined;
 }
 
+/** Whether an utterance describes companies without the word "accounts", as in "dairies in Tipperary". */
+export async function describesCompanies(answer: IBotResponse, map: BotEntityMap): Promise<boolean> {
+  const [business, place] = answer.fullEntityMatches[VK_RECORD_NAME] ?? [];
+  const between = business && place && answer.query.slice(business.endOffset, place.beginOffset);
+  if (!between || !/^\p{Ll}+$/u.test(business.originalString) || !/^ (?:in|near|around) (?:the )?$/i.test(between))
+    return false;
+  const industry = (await findChoices('accounts', map)).find(({ word }) => word === 'Industry');
+  if (!industry) return false;
+  return (await findCode('accounts', industry.attribute, business.originalString, false, false)) !== undefined;
+}
+
 /**
  * Finds field values that the service took for names, such as "lost" in "my lost deals" or "high" in "tasks with high
  * priority". Turns them into entities of their own. "Priority" is then no longer a field that the user asks about.

@@ -21,7 +21,7 @@ import { escapePattern, removePhrases, singularOf } from '../language/phrases.ts
 import { removeEntityWithFileExtension, removeUnintentedEntities } from '../language/pruning.ts';
 import { processRequestedField, resolveAttribute } from './attributes.ts';
 import { setExclusionsAside } from './exclusions.ts';
-import { recognizeFieldValues } from './fieldValues.ts';
+import { describesCompanies, recognizeFieldValues } from './fieldValues.ts';
 import { readParams } from './params.ts';
 import { continuesRequest, newValueStart, readSelection } from './selection.ts';
 
@@ -234,8 +234,10 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
   removeEntityWithFileExtension(answer);
   removeUnintentedEntities(answer);
   const map = await loadEntityMap();
-  const filteredType = findFilteredType(answer);
   const plannedMethod = methods[intentOf(answer) ?? ''];
+  const isNamed = findObjects(constructBotEntities(answer, true)).length > 0;
+  const isAboutCompanies = !plannedMethod && !isNamed && (await describesCompanies(answer, map));
+  const filteredType = isAboutCompanies ? 'accounts' : findFilteredType(answer);
   if (filteredType && !plannedMethod) await recognizeFieldValues(answer, filteredType, map);
   if (plannedMethod === 'CREATE') await recognizeNewValues(answer, map);
   if (!plannedMethod && !deviceActions[intentOf(answer) ?? '']) setExclusionsAside(answer);

@@ -3,7 +3,7 @@ import { BotContextManager } from '../../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../../context/multiRowContext.ts';
 import type { BotEntities, IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
-import { constructBotEntities, matchesOf, valuesOf, withoutWords } from '../../language/entities.ts';
+import { constructBotEntities, matchesOf, replaceWords, valuesOf, withoutWords } from '../../language/entities.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY } = BotEntity;
 const momentEntities = [DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY];
@@ -53,27 +53,57 @@ export function addDayOfQuestion(answer: IBotResponse): IBotResponse {
 const repetitionPattern =
   /^(?:(?:and|also|ok|then|now|add|create|make|book)[\s,]+)*(?:the same(?: again| thing)?|another(?: one)?|one(?: more)?)(?: again)?(?:[\s,]+(?:for|on|at|by|in|the|of|from))*[\s,.!]*$/i;
 
-/** Returns the last new record's request with another day, as in "and one for 15 February" after a saved reminder. */
+/** Returns the last new record's request with another customer, as in "same for Gerard Hanley" after a saved reminder. */
+function repeatForOther(answer: IBotResponse, lastCreation: IBotResponse): IBotResponse | undefined {
+  const namesIn = (each: IBotResponse) => matchesOf(constructBotEntities(each, true), BotEntity.VK_RECORD_NAME);
+  const [same] =
+    /^\s*(?:(?:and|also|ok|then|now|do)[\s,]+)*(?:the )?same (?:again |thing )?(?:for|with) /i.exec(answer.query) ?? [];
+  const [earlierName] = namesIn(lastCreation);
+  const name = same && namesIn(answer).find(({ beginOffset }) => beginOffset >= same.length);
+  if (!name || !earlierName) return undefined;
+  const { originalString: words } = name;
+  const { beginOffset } = earlierName;
+  const repeated = replaceWords(lastCreation, beginOffset, earlierName.endOffset, words);
+  const match = { ...name, beginOffset, endOffset: beginOffset + words.length };
+  const add = <Value>(values: readonly Value[] = [], value: Value) => [value, ...values];
+  return {
+    ...repeated,
+    entityMatches: {
+      ...repeated.entityMatches,
+      [BotEntity.VK_RECORD_NAME]: add(repeated.entityMatches[BotEntity.VK_RECORD_NAME], words),
+    },
+    fullEntityMatches: {
+      ...repeated.fullEntityMatches,
+      [BotEntity.VK_RECORD_NAME]: add(repeated.fullEntityMatches[BotEntity.VK_RECORD_NAME], match),
+    },
+  };
+}
+
+/**
+ * Returns the last new record's request with another day or customer, as in "and one for 15 February" after a saved reminder.
+ */
 export function repeatCreation(answer: IBotResponse): IBotResponse | undefined {
   const { lastCreation } = BotMultiRowContextHandler.getInstance();
   const contexts = BotContextManager.getInstance();
   const isJustSaved = contexts.isAboutSaved && contexts.isFresh;
+  const forOther = lastCreation && isJustSaved ? repeatForOther(answer, lastCreation) : undefined;
   const entities = constructBotEntities(answer, true);
   const moments = matchesOf(entities, ...momentEntities);
   const otherWords = moments.reduce(
     (rest, { beginOffset, endOffset }) => withoutWords(rest, beginOffset, endOffset),
     answer,
   );
-  if (!lastCreation || !isJustSaved || moments.length === 0 || !repetitionPattern.test(otherWords.query.trim()))
-    return undefined;
+  const isRepeated = forOther !== undefined || repetitionPattern.test(otherWords.query.trim());
+  if (!lastCreation || !isJustSaved || !isRepeated || moments.length === 0) return forOther;
+  const earlier = forOther ?? lastCreation;
   const hasTime = matchesOf(entities, TIME_ENTITY).length > 0;
   const replaced = matchesOf(
-    constructBotEntities(lastCreation, true),
+    constructBotEntities(earlier, true),
     ...(hasTime ? momentEntities : [DATE_ENTITY, DURATION_ENTITY]),
   );
   const withoutMoments = replaced.reduce(
     (rest, { beginOffset, endOffset }) => withoutWords(rest, beginOffset, endOffset),
-    lastCreation,
+    earlier,
   );
   return addMoments(withoutMoments, entities);
 }

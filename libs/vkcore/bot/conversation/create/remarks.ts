@@ -199,8 +199,11 @@ const earlierDayPattern =
 const relativeDayPattern =
   /(?<=\bremind me )then\b|\b(?:the (?:day|morning|evening|night|week)|(?:an?|one|two|three|\d+) (?:hours?|days?|weeks?)) (?:before(?:hand)?|after)\b|\b(?:that|the same) (?:day|morning|afternoon|evening)\b/i;
 
-/** Matches a text that begins with somebody whom only the conversation could identify, as in "remind me to ring him". */
-const unnamedPersonPattern = /(?:\bto|:)\s+\p{L}+ (him|her|them)(?=[\s.!]|$)/iu;
+/**
+ * Matches a customer whom only the conversation could identify, as in "remind me to ring him" or "a lead for them".
+ */
+const unnamedPersonPattern =
+  /(?:(?:\bto|:)\s+\p{L}+|\b(?:lead|deal|opportunity|meeting|visit|call|appointment|task) (?:for|with)) (him|her|them)(?=[\s.,!]|$)/iu;
 
 /** Finds everything in a request for a new record that the record doesn't contain, so that the answer can mention it. */
 export function findOmissions(row: Row, answer: IBotResponse, request: BotQueryRequest): readonly SpokenValue[] {

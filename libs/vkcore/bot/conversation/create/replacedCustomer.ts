@@ -64,8 +64,12 @@ export async function replaceCustomer(
   const names = newName ? [newName] : isContrast ? [contrast] : foundNames;
   const [name] = names.filter((each) => !new RegExp(`\\bnot ${escapePattern(each)}`, 'i').test(answer.query));
   const resource = row._getResourceName();
+  // After "remind me to call him", "Gerard Hanley" says who that is.
+  const isMissing = !hasCustomer(row) && answer.query.trim().replace(/[.!]+$/, '') === name;
   const isCorrection =
-    correctedTypes.includes(resource) && correctionPattern.test(answer.query.trim()) && !addsPerson(answer);
+    correctedTypes.includes(resource) &&
+    (isMissing || correctionPattern.test(answer.query.trim())) &&
+    !addsPerson(answer);
   const type = row.getDefinition().getTypeDefinition();
   const account = row.get(type.getReferences().get('accounts')?.sourceKey ?? '');
   // "No, Eoin" means the Eoin who works at the same company, even if there are others.
@@ -78,15 +82,17 @@ export async function replaceCustomer(
   await applyRecord(row, customer, customer._getResourceName());
   const subjectField = (await createFieldFinder(row, hasField))('Subject');
   const subject = subjectField && row.get(subjectField);
+  const customerName = String(customer.getPrimaryDisplayAttributeName());
+  if (subjectField && typeof subject === 'string' && isMissing)
+    row.put(subjectField, subject.replace(/\b(?:him|her|them)\b/i, customerName));
   if (subjectField && typeof subject === 'string' && previousName) {
-    const newName = String(customer.getPrimaryDisplayAttributeName());
     // "Call Michael at Youghal Mills" becomes "Call Liam Barry".
     const employee = new RegExp(
       `(?<=\\b(?:call|ring|phone|text|e-?mail|meet|see|visit|ask|tell|with|for) )\\S+ (?:at|in|from) (?=${escapePattern(previousName)}(?!\\p{L}))`,
       'iu',
     );
     const text = customer._getResourceName() === 'contacts' ? subject.replace(employee, '') : subject;
-    row.put(subjectField, replaceName(text, previousName, newName));
+    row.put(subjectField, replaceName(text, previousName, customerName));
   }
   return true;
 }

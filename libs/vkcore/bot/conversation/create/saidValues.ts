@@ -446,10 +446,10 @@ function fillDates(row: Row, wholeAnswer: IBotResponse, fieldFor: FindField): vo
   const endMoment = spokenEnd ?? new Date(moment.getTime() + duration);
   const now = new Date(Math.floor(Date.now() / MINUTE) * MINUTE);
   if (isReport && !spokenEnd && moment <= now && endMoment > now) {
-    // A reported meeting has already ended, and lasted for a while.
+    // A reported meeting has already ended, and lasted for a while. A time stays as the user has said it.
     endMoment.setTime(now.getTime());
-    if (length !== undefined || now.getTime() - moment.getTime() < MINUTES_OF_REPORT * MINUTE)
-      moment.setTime(Math.max(startOfDay(now), now.getTime() - duration));
+    const isShort = length !== undefined || now.getTime() - moment.getTime() < MINUTES_OF_REPORT * MINUTE;
+    if (isShort && !hasTime) moment.setTime(Math.max(startOfDay(now), now.getTime() - duration));
   }
   row.put(start, formatInstant(moment));
   row.put(end, formatInstant(endMoment));

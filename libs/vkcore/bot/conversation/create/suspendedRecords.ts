@@ -16,9 +16,9 @@ import { continueInForm, isDeclined, isFormLeft } from './confirmation.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { askNext } from './questions.ts';
 
-/** Whether the question is which record gets a note whose text the user has already said. */
+/** Whether the question is which record gets a note. */
 const isAboutNote = ({ request, response }: BotConversation) =>
-  request.noteText !== undefined && response.userAction instanceof ConfirmContextUserAction;
+  request.child === 'Note' && response.userAction instanceof ConfirmContextUserAction;
 
 /** Whether the question is whom a new record is about. */
 const isAboutCustomer = ({ contextRequest }: BotConversation) =>
