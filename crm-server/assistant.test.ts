@@ -339,6 +339,9 @@ test.each([
   ['task: prepare the visit to Cork', 'Create Sales Records tasks'],
   ['schedule a visit', 'Create Sales Records appointments'],
   ['I met Mary yesterday, log a call', 'Create Sales Records callReports'],
+  ['phone call with Mary on Monday at ten', 'Create Sales Records appointments'],
+  ['call Mary in an hour', 'Create Sales Records tasks'],
+  ['call the one we met on Tuesday', 'None undefined'],
   ['I need to see Gerard on Friday from 2 to 4', 'Create Sales Records appointments'],
   ["I'm meeting Mary on Friday at half two", 'Create Sales Records appointments'],
   ['I just got off the phone with Mary, log that', 'Create Sales Records callReports'],
@@ -451,6 +454,7 @@ test.each([
     'visited Adare Dairies yesterday mary showed me the bay',
     'visited Adare Dairies yesterday, mary showed me the bay, log a visit report',
   ],
+  ['new prospect in cobh called great island seafood', 'new prospect called great island seafood in cobh'],
   ["Mary Byrne's email is now mary@adare.ie", "Change Mary Byrne's email to mary@adare.ie"],
   [
     'mary referred me to doyle ice in cobh they want a cold room add them as a lead',

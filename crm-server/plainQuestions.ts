@@ -210,6 +210,7 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     'who was it with',
   ],
   [/^who(?:['’]?s| is) (?:on|behind) (?:it|that|this)(?: one| deal)?(?=[\s?.!]*$)/iu, 'who is the contact'],
+  [/^who (?:decides|makes the decisions?) (?:there|for them)(?=[\s?.!]*$)/iu, 'who decides'],
   // "Who did I last meet"
   [
     /^who did (?:i|we) (?:last (?:meet|see|visit|talk to|speak to|speak with)|(?:meet|see|visit|talk to|speak to|speak with) last)(?=[\s?.!]*$)/iu,

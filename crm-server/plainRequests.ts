@@ -11,7 +11,7 @@ import { toChange } from './statedChanges.ts';
 const meeting = '(?:meeting|appointment|visit|lunch|breakfast|dinner|coffee|demo)';
 const contactVerbs = 'call|ring|phone|text|message|e-?mail';
 /** Moments at which nobody calls right away. */
-const laterMoment = `(?!today|tonight|yesterday|last|the day before|this morning)(?:${dayWords}|later|next (?:week|month)|in the (?:morning|afternoon|evening)|first thing(?: in the morning| tomorrow)?)`;
+const laterMoment = `(?!today|tonight|yesterday|last|the day before|this morning)(?:${dayWords}|later|in (?:half an|an?|\\d+|two|three|five|ten|fifteen|twenty|thirty) (?:hours?|min(?:ute)?s?)|next (?:week|month)|in the (?:morning|afternoon|evening)|first thing(?: in the morning| tomorrow)?)`;
 const weekdayNames = '(?:monday|tuesday|wednesday|thursday|friday|saturday|sunday)';
 const isolate = (pattern: string) => `(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])`;
 
@@ -123,7 +123,7 @@ const notedType = `(?:deal|opportunity|lead|account|customer|company|contact|tas
 
 /** A name that isn't followed by the text of a message, as in "text Ronan I'm there on Monday". */
 const recipient =
-  "(?! with\\b)(?: (?!(?:i|we|he|she|they|you|it|that|the|my|our|your|is|are|will|can|saying|to|about|re|regarding|on|happy|thanks|ok|yes|no|not|see|running|be|have)(?!\\p{L}))\\p{L}[\\p{L}’'-]*){1,3}?";
+  "(?! with\\b)(?: (?!(?:i|we|he|she|they|you|it|that|the|my|our|your|is|are|will|can|saying|to|about|re|regarding|on|happy|thanks|ok|yes|no|not|see|running|be|have|call|with)(?!\\p{L}))\\p{L}[\\p{L}’'-]*){1,3}?";
 const missedMeeting = `i (?:won['’]?t|can['’]?t|cannot|can not)(?: be able to)? (?:make(?: it to)?|do|attend|get to) ((?:the|my|our|today['’]?s|tomorrow['’]?s|\\p{L}+day['’]?s) [^?,]*?${meeting}[^?,]*?)[\\s,;–-]+(?:so |and |can you |please )*`;
 /** Short or roundabout forms of requests, and plain ones for them. The first match counts. */
 const rewrites = [
@@ -634,7 +634,7 @@ const rewrites = [
   // "A meeting with Nuala Hayes, 12 January"
   [`^(?=an? (?:\\p{L}+ )?${meeting} with\\b.*(?:${dayWords}))(?!.*\\?)`, 'Create '],
   // "Call w/ Declan Flynn on Friday at 9"
-  [`^(?:an? )?call with/? (?=.*(?:${dayWords}))(?!.*\\?)`, 'Create a call with '],
+  ['^(?:an? )?(?:phone )?call with/? (?!.*\\?)', 'Create a call with '],
   // "Stick me down for a coffee with Pat on Thursday at 4"
   [`^(?:stick|pop|slot|squeeze|fit|put|pencil) me (?:in|down) for (?=an? )`, 'Create '],
   // "Put in Pat Buckley at ten"
@@ -1091,6 +1091,12 @@ const withoutHesitation = (text: string): string =>
       /^((?:(?:no|actually|sorry|and|oh)[\s,]+)*)(?:make|change) (it|that)(?: to)? (?=(?:january|february|march|april|may|june|july|august|september|october|november|december)[\s.!]*$)/iu,
       '$1move $2 to ',
     )
+    // "New prospect in Cobh called Great Island Seafood"
+    .replace(
+      /^((?:create|add|open|new|set up)(?: an?)?(?: new)? (?:prospect|customer|account|company)) in (\p{L}+(?: \p{L}+)?) (?:called|named) ([^?,\d]+?)(?=,| (?:phone|contact|mobile|number|they|its|it's|\d)|[\s.!]*$)/iu,
+      '$1 called $3 in $2',
+    )
+    .replace(/^(done|finished) already(?=[\s.!]*$)/i, '$1')
     // "He's not answering, text him"
     .replace(
       /^(?:(?:he|she|they)(?:['’]?(?:s|re)| is| are| was| were| did| has| have| ca| wo)(?:n['’]?t| not)?|no (?:answer|reply|luck))(?!\p{L})[^,?.;]{0,40}?[\s,.;–-]+(?:so |and |please |just )*(?=(?:text|e-?mail|message|call|ring|phone) (?:him|her|them)\b)/iu,
@@ -1119,7 +1125,13 @@ const withoutHesitation = (text: string): string =>
       toOrdinalNumber,
     )
     // "Cancel my visit to Westport on the eighth"
-    .replace(new RegExp(`(?<=^cancel .* on the )(${ordinals.join('|')})(?=[\\s.!]*$)`, 'iu'), toOrdinalNumber)
+    .replace(
+      new RegExp(
+        `(?<=^(?:cancel .* on|(?:(?:my|show|any|what|the|me) )*(?:tasks|to-?dos|meetings|appointments|visits)(?: due)? (?:on|for)) the )(${ordinals.join('|')})(?=[\\s.!]*$)`,
+        'iu',
+      ),
+      toOrdinalNumber,
+    )
     // "New task for the seventh ask Nuala about the pallets"
     .replace(
       new RegExp(

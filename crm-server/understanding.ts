@@ -311,7 +311,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   ],
   [
     new RegExp(
-      `${requestStart}(?:(?:call|phone|ring|dial)\\b(?! reports?| number)|(?:talk|speak) to\\b|(?:give|get) \\S.* (?:an? (?:ring|call|bell|shout|buzz|tinkle)|on the (?:phone|line))\\b)`,
+      `${requestStart}(?:(?:call|phone|ring|dial)\\b(?! reports?| number| with\\b| calls?\\b)|(?:talk|speak) to\\b|(?:give|get) \\S.* (?:an? (?:ring|call|bell|shout|buzz|tinkle)|on the (?:phone|line))\\b)`,
     ),
     'Call',
   ],
@@ -516,6 +516,10 @@ const isReversed = ({ matches, query }: Reader): boolean =>
   !/^\s*not\b.+,/i.test(query) &&
   matches.some(({ entity, words }) => entity === 'VK_Unsupported' && reversalPattern.test(words));
 
+/** Matches a condition or a moment at which to call. The assistant must not dial at once then. */
+const laterCall =
+  /\b(?:later|unless|if|when|once|after|before|not|never|tomorrow|tonight|(?:mon|tues|wednes|thurs|fri|satur|sun)day|in (?:half )?(?:an?|\d+|\w+) (?:hours?|min(?:ute)?s?)|at (?:\d|noon|half|quarter|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve))\b/;
+
 /** Whether the user doesn't want what the command says, as in "don't remind me to call Gerard" or "call her unless she's out". */
 function isCommandReversed(utterance: string, command: RegExp | undefined): boolean {
   const match = command?.exec(utterance);
@@ -523,7 +527,7 @@ function isCommandReversed(utterance: string, command: RegExp | undefined): bool
   const isNegated = /\b(?:\w+n['’]?t|do not|never|no need to|stop) $/.test(utterance.slice(0, match.index));
   const isDialing = /\b(?:call|phone|ring|dial)$/.test(match[0]);
   const [condition = ''] = utterance.slice(match.index + match[0].length).split(/\b(?:about|re|regarding|to|that)\b/);
-  return isNegated || (isDialing && /\b(?:later|unless|if|when|once|after|before|not|never)\b/.test(condition));
+  return isNegated || (isDialing && laterCall.test(condition));
 }
 
 /** Words that mean a value of the company's lists. */
