@@ -1,5 +1,6 @@
 import { observable, unwrap } from 'kxs/kxobservable';
 import { model, state, util } from 'vkcore';
+import { followDay } from '../../shell/followDay.ts';
 import { followReconnection } from '../../shell/followNetwork.ts';
 import { followSent } from '../../shell/followSent.ts';
 import { findKeyAfterSync } from '../../shell/syncedKeys.ts';
@@ -79,6 +80,7 @@ export class RecordList {
     });
     this.#unsubscribers = [
       followReconnection(() => this.#catchUp()),
+      followDay(() => this.rearrange()),
       // Refreshes after queued writes were sent, since earlier answers may not contain all of them.
       followSent(() => this.#requests.source && this.refresh()),
       state.follow(

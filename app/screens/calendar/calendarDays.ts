@@ -128,11 +128,11 @@ export class CalendarDays {
     }
     batch(() => {
       const days = [...cards].map(([day, cardsOfDay]) => {
-        const calendarDay = current.get(day) ?? {
-          day,
-          heading: nameDay(day),
-          cards: observableArray<AppointmentCard>(),
-        };
+        const heading = nameDay(day);
+        const previous = current.get(day);
+        // "Tomorrow" becomes "Today" at midnight.
+        const calendarDay =
+          previous?.heading === heading ? previous : { day, heading, cards: observableArray<AppointmentCard>() };
         replaceItems(calendarDay.cards, cardsOfDay);
         return calendarDay;
       });

@@ -17,6 +17,7 @@ import { createdPartner } from '../../records/saving/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { refreshAppointmentLocalNotifications } from '../../reminders/appointmentNotificationUtils.ts';
 import { announce } from '../../shell/accessibility.ts';
+import { followDay } from '../../shell/followDay.ts';
 import { followReconnection } from '../../shell/followNetwork.ts';
 import { followSent } from '../../shell/followSent.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
@@ -81,9 +82,9 @@ const writeDays = ({ startDate, endDate }: CalendarRange): string =>
 
 /** Shows the user's appointments by day. */
 export default class CalendarViewModel extends RecordScreen<'calendar', RestorableState> {
-  readonly #today = toDayKey(new Date());
+  readonly #today = observable(toDayKey(new Date()));
   /** The day around which appointments are loaded first. */
-  anchorDate = this.#today;
+  anchorDate = this.#today.peek();
   readonly displayDate = observable(this.anchorDate);
   /** True until the list is scrolled to its place. */
   readonly hideView = observable(true);
@@ -116,7 +117,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     const secondaryAction = this.parts.value?.mayCreate ? ({ icon: 'plus' } as const) : undefined;
     return { objectName: this.routerState.objectName, title: { value, labelSingular, icon }, secondaryAction };
   });
-  readonly dayName = computed(() => nameDay(this.displayDate.value));
+  readonly dayName = computed(() => nameDay(this.displayDate.value, toMoment(this.#today.value)));
   readonly days = computed(() => this.parts.value?.days.days.value ?? []);
   readonly showingMonth = computed(() => this.parts.value?.month.showingMonth.value ?? false);
   readonly showsEnds = computed(() => this.searchText.value === undefined);
@@ -151,7 +152,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
 
   protected override close(): void {
     this.routerState.scrollPosition = this.#positionBeforeSearch ?? this.#scroller?.position;
-    this.routerState.openedOn = this.#today;
+    this.routerState.openedOn = this.#today.peek();
     this.routerState.dayForNew = this.#dayForNew;
     const text = this.searchText.peek();
     this.routerState.searched = text ? { text, position: this.#scroller?.position } : undefined;
@@ -234,7 +235,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     const { objectName, openedOn, searched } = this.routerState;
     const storedPosition = this.routerState.scrollPosition;
     // A calendar that showed today shows the new today on the next day.
-    const isOutdated = storedPosition?.day === openedOn && openedOn !== this.#today;
+    const isOutdated = storedPosition?.day === openedOn && openedOn !== this.#today.peek();
     const scrollPosition = isOutdated ? undefined : storedPosition;
     const timer = setTimeout(() => void refreshAppointmentLocalNotifications(), reminderDelay);
     visit.onEnd(() => clearTimeout(timer));
@@ -268,6 +269,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     const container = page?.querySelector<HTMLElement>('#calendar-vertical-strip-container');
     if (container) this.#scroller = this.#followScrolling(container, parts);
     visit.onEnd(followReconnection(() => (this.hasFailed.peek() ? this.tryAgain() : this.#refresh())));
+    visit.onEnd(followDay(() => this.#beginDay()));
     // The server has changed all appointments of an edited series, and given keys to new ones.
     visit.onEnd(followSent(() => this.#refresh()));
     if (scrollPosition) this.anchorDate = scrollPosition.day;
@@ -293,6 +295,20 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
         else range.fetchPreviousAppts();
       },
     });
+  }
+
+  /** A calendar that showed today shows the new today after midnight. */
+  #beginDay(): void {
+    const showedToday = this.displayDate.peek() === this.#today.peek() && this.searchText.peek() === undefined;
+    const today = toDayKey(new Date());
+    this.#today.value = today;
+    if (!showedToday) {
+      this.#refresh();
+      return;
+    }
+    this.anchorDate = today;
+    this.displayDate.value = today;
+    this.#load(today);
   }
 
   /** Fetches the days around the shown one again. The loaded ones stay visible. */
