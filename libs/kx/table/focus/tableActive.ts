@@ -27,6 +27,8 @@ export function distanceToShow({ start, end }: Overflow): number {
 /** Keeps track of the row or cell that keys act on. The DOM focus stays on the table itself. */
 export class TableActive implements ActivePart {
   #current: ActiveElement | undefined;
+  /** True after a refresh, until it's known whether the current row still exists. */
+  #isUncertain = false;
   #markedElement: Element | undefined;
   #hasRing = false;
 
@@ -52,7 +54,8 @@ export class TableActive implements ActivePart {
   }
 
   reset(): void {
-    if (!this.host.parts.editing.row) this.#current = undefined;
+    this.#isUncertain = this.host.parts.editing.row === undefined;
+    if (this.#isUncertain && this.#current?.type !== 'row') this.#current = undefined;
     this.#show();
   }
 
@@ -75,6 +78,9 @@ export class TableActive implements ActivePart {
   resume(event?: Event): void {
     const { rows, parts } = this.host;
     const { hasFocus } = this;
+    if (this.#isUncertain && this.#current?.type === 'row' && rows.indexOfKey(this.#current.key) < 0)
+      this.#current = undefined;
+    this.#isUncertain = false;
     const { current } = this;
     const options = { event, keepsScroll: !hasFocus };
     if (current?.type === 'row') {

@@ -54,6 +54,19 @@ it('moves from the header through the rows, and selects a range that starts at t
   expect(activeIn(table)).toContain('People');
 });
 
+it('continues from the same row after getting a new data provider, unless that no longer has the row', async () => {
+  const table = await showTable(page);
+  await press(table, '{ArrowDown}{ArrowDown}');
+  table.data = providerOf(towns.slice(1));
+  await page.settle();
+  await press(table, '{ArrowDown}');
+  expect(table.currentRow).toEqual({ rowKey: 'Galway', rowIndex: 1 });
+  table.data = providerOf(towns.slice(0, 1));
+  await page.settle();
+  await press(table, '{ArrowDown}');
+  expect(table.currentRow).toEqual({ rowKey: 'Cork', rowIndex: 0 });
+});
+
 it('sorts with Enter on a header, and reverses the order with a second Enter', async () => {
   const table = await showTable(page, {
     columns: [
