@@ -197,12 +197,13 @@ test('periods in short questions refer to the one in the last question', () => {
   expect(again).toBe(next);
 });
 
-test('two questions in one text get an answer each', () => {
-  const { length } = new Assistant([]).answer(
-    { messagePayload: { type: 'text', text: "what meetings do I have tomorrow and when's my next visit to Adare" } },
-    {},
-  );
-  expect(length).toBe(2);
+test.each([
+  ["what meetings do I have tomorrow and when's my next visit to Adare", 2],
+  ['who works with Mary Byrne', 2],
+  ['who works with John Smith', 1],
+])('"%s" gets %i answers', (text, count) => {
+  const assistant = new Assistant([], () => ({ people: ['Mary Byrne'], companies: [] }));
+  expect(assistant.answer({ messagePayload: { type: 'text', text } }, {})).toHaveLength(count);
 });
 
 test('"the day after" and "then" refer to the day of the last question', () => {

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { splitQuestions } from './plainQuestions.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
-import { correctNames, type KnownNames } from './spokenNames.ts';
+import { correctNames, isContact, type KnownNames } from './spokenNames.ts';
 import { type Span, UserTime } from './spokenTimes.ts';
 import { toTimeZone } from './timeZones.ts';
 import { continuesQuestion, isAboutPast, understand } from './understanding.ts';
@@ -143,7 +143,8 @@ export class Assistant {
     if (payload.type === 'suggest') return [{ suggestions: this.#suggest(`${payload.query}`) }];
     if (payload.type === 'closeSession') return [messageOf({ type: 'sessionClosed' })];
     const text = typeof payload.text === 'string' ? payload.text : '';
-    const questions = this.#utterances.length > 0 ? [text] : splitQuestions(text);
+    const questions =
+      this.#utterances.length > 0 ? [text] : splitQuestions(text, (name) => isContact(name, this.findNames()));
     return questions.flatMap((question) => this.#find(question, connection).answers).map((answer) => messageOf(answer));
   }
 

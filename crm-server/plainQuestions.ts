@@ -512,13 +512,14 @@ const colleaguesOf =
 
 /**
  * Separates questions such as "where's the sales meeting and when does it end". Each gets an answer of its own. Somebody's colleagues are
- * the other contacts of their company, so the conversation has to find that person first.
+ * the other contacts of their company, so the conversation has to find that person first. For an unknown person, the second answer would be
+ * about an earlier one.
  */
-export function splitQuestions(text: string): readonly string[] {
+export function splitQuestions(text: string, isContact: (name: string) => boolean): readonly string[] {
   const person = colleaguesOf.exec(text.trim())?.slice(1).find(Boolean);
-  if (person) return [`who is ${person}`, 'who works there'];
+  if (person && isContact(person)) return [`who is ${person}`, 'who works there'];
   const [, name, question = ''] = personAndQuestion.exec(text.trim()) ?? [];
-  if (name)
+  if (name && isContact(name))
     return [
       `who is ${name}`,
       /\b(?:his|her|their|he|she|they|him|them)\b/i.test(question) ? question : `${question} with them`,

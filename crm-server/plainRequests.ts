@@ -265,7 +265,7 @@ const rewrites = [
   // "Put a note on it Ronan wants a discount", "add a note to the compressor deal Ronan wants a discount". All that follows the
   // record is the text.
   [
-    `^(?:make|take|add|put|write|leave|create|drop|stick|pop) (?:an?|another) (?:quick |short )?note (?:on|for|to|about|in|against) ((?:him|her|them|it|there)(?: ${notedType})?|(?:this|that)(?: one| ${notedType})?|(?:the|my|our) [^:,?]{2,60}? ${notedType})(?: (?:that|saying))?[\\s,:;–-]+(?!(?:that|saying|in|at|with|for|of|from|to|on|about|please|thanks|tomorrow|today|yesterday|next|last|and|${notedType})(?!\\p{L}))(?=\\S)`,
+    `^(?:make|take|add|put|write|leave|create|drop|stick|pop) (?:an?|another) (?:quick |short )?note (?:on|for|to|about|in|against) ((?:him|her|them|it|there)(?: ${notedType})?|(?:this|that)(?: one| ${notedType})?|(?:the|my|our) (?:[^:,?]{2,60}? )?${notedType})(?: (?:that|saying))?[\\s,:;–-]+(?!(?:that|saying|in|at|with|for|of|from|to|on|about|please|thanks|tomorrow|today|yesterday|next|last|and|${notedType})(?!\\p{L}))(?=\\S)`,
     'Add a note for $1: ',
   ],
   // "Make a note on Gerard, he's away"

@@ -57,6 +57,12 @@ export interface KnownNames {
   readonly companies: readonly string[];
 }
 
+/** Whether a contact has this name or first name. */
+export function isContact(name: string, { people }: KnownNames): boolean {
+  const key = toKey(name);
+  return people.some((person) => [person, person.split(' ', 1)[0] ?? person].some((each) => toKey(each) === key));
+}
+
 /** Returns the names by their keys. Includes surnames such as "O’Brien", which recognizers write as two words. */
 function findNames({ people, companies }: KnownNames, hasFirstNames: boolean): ReadonlyMap<string, string> {
   const surnames = people.flatMap((name) => /(?:O['’]|Ma?c)\p{Lu}\p{L}+$/u.exec(name) ?? []);
