@@ -11,6 +11,7 @@ import { receiveReturnedRecords, saveReturnedRecords } from '../../records/savin
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { followReconnection } from '../../shell/followNetwork.ts';
+import { VkRouter } from '../../shell/router.ts';
 import { verdictOf } from '../../shell/verdictOf.ts';
 import type { Counter, PendingCounter } from '../../templates/fill/counters.ts';
 import type { ActivityStatus } from '../../templates/fill/fillCounters.ts';
@@ -254,7 +255,8 @@ export default class SummaryViewModel extends RecordScreen<'summary', RestoredSt
       if (!this.#isMissing) return;
       // A change of the series has replaced or deleted this appointment.
       if (page.series.parentApptRow) {
-        this.back();
+        // Several changes in the store can report this. Only the first must lead back.
+        if (VkRouter.getInstance().getCurrentStateId() === visit.stateId) this.back();
         return;
       }
       const { detail } = state.store.getState();
