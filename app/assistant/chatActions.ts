@@ -180,6 +180,7 @@ export class ChatActions {
       const { NAVIGATION_ACTION_CHILD_DRILLDOWN } = Constants;
       handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, resourceName, parentRow, undefined, { childObject });
     } else if (row) {
+      bot.noteOpenedRecord(row);
       handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, related?.name, row, Constants.BOT_VIEW_SUMMARY);
     }
   }

@@ -203,6 +203,14 @@ test('"her" is the contact whose form the user has just saved', async () => {
   expect((await say('call her')).getRows()?.rows[0]?.get('PersonLastName')).toBe('Byrne');
 });
 
+test('"her" is the contact whose card the user has opened in the list', async () => {
+  await say('Show Ronan Kerrigan');
+  const [, second] = (await say('contacts at Ballymore Creamery')).getRows()?.rows ?? [];
+  if (!second) throw new Error('There is no second contact');
+  bot.noteOpenedRecord(second);
+  expect(namesIn(await say('call her'))).toEqual([second.getPrimaryDisplayAttributeName()]);
+});
+
 test('"him" is the contact of the task that the user has just saved, even if they have replaced somebody else', async () => {
   await converse('remind me to call Aoife Brennan on Monday > make it Eoin Gleeson > yes');
   expect((await say('what tasks have I with him')).parentRecordName).toBe('Eoin Gleeson');

@@ -117,7 +117,8 @@ async function askWhichOther(answer: IBotResponse, chosen: number, words: RegExp
     paginationKey: undefined,
   });
   const remaining = rows.rows.filter((_, index) => index !== chosen - 1);
-  const totalResults = rows.totalResults === undefined ? undefined : rows.totalResults - 1;
+  const totalResults =
+    rows.totalResults === undefined ? undefined : rows.totalResults - rows.rows.length + remaining.length;
   others.setRows(response.resource, Object.assign(rows.clone(), { rows: remaining, totalResults }));
   const remainingAnswer = withoutWords(answer, words.index, words.index + words[0].length);
   const turn = new BotConversation(request, others, remainingAnswer);
@@ -137,7 +138,7 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
   const numberedRows = getNumberedAnswer()?.response.getRows()?.rows ?? [];
   const positionOf = (key: string | undefined) => numberedRows.findIndex((row) => row.getUniqueKey() === key) + 1;
   const lastChoice = positionOf(currentKey) || positionOf(BotMultiRowContextHandler.getInstance().chosenKey);
-  const other = count > 2 && lastChoice > 0 ? otherPattern.exec(answer.query) : null;
+  const other = count > 2 || (count === 2 && lastChoice === 0) ? otherPattern.exec(answer.query) : null;
   if (other) return askWhichOther(answer, lastChoice, other);
   const ordinal = onlyOrdinal?.index === 1 ? onlyOrdinal : findOrdinal(answer.query, count, lastChoice);
   if (!ordinal || (count === 1 && ordinal.index > 1)) return;

@@ -5,6 +5,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { ActionTypes } from '../../state/actionTypes.ts';
@@ -32,6 +33,7 @@ import { forgetSuspendedRecords, repeatRecordQuestion, resumeRecord } from '../c
 import { setEnableCreateConversation, setEnableUserRelevantSearch } from '../language/switches.ts';
 import { BotPostbackActionHandler, type BotPostbackPayload, canAnswer } from '../postback/postbackHandler.ts';
 import { process } from '../request/process.ts';
+import { onlyRow } from '../request/rows.ts';
 import { logBotUsage } from '../request/usage.ts';
 import { isAskingForMore, readYesOrNo } from '../transform/selection.ts';
 import { BotMessage } from './botMessage.ts';
@@ -390,6 +392,15 @@ export const issueBotMessage =
     const reminder = formQuestion ?? (await resumeRecord(rows));
     if (reminder) await dispatch(showReminder(reminder));
   };
+
+/** Call this when the user opens a record from the chat. After their return, "call her" and "mark it done" refer to it. */
+export function noteOpenedRecord(row: Row): void {
+  const resource = row._getResourceName();
+  const result = Object.assign(new BotQueryResult(), { resource });
+  result.setRows(resource, onlyRow(row));
+  BotContextManager.getInstance().setContextByResponse(result, Object.assign(new BotQueryRequest(), { resource }));
+  BotMultiRowContextHandler.getInstance().chosenKey = row.getUniqueKey();
+}
 
 /**
  * Deletes the chat. Also closes open questions, because the user could no longer see what a "yes" would save. Never

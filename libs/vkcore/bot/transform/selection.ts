@@ -29,7 +29,7 @@ const ordinalPattern = new RegExp(
 
 /** Matches "the other one", also in "move the other one to Friday". */
 export const otherPattern =
-  /\bthe other(?: (?:one|fella|fellow|guy|lad|man|woman|lady|person)(?=[\s.!?]*$| (?:as|to|until|on|for|at|by|due|done|that|about)\b)|(?=[\s.!?]*$))/i;
+  /\bthe other(?:s(?=[\s.!?]*$)| (?:ones?|fella|fellow|guy|lad|man|woman|lady|person)(?=[\s.!?]*$| (?:as|to|until|on|for|at|by|due|done|that|about)\b)|(?=[\s.!?]*$))/i;
 
 /**
  * Finds words such as "the second one" in a longer sentence. Returns the number in a list with `count` entries, and the
