@@ -24,6 +24,8 @@ const switchedOff: readonly unknown[] = [false, 0, '0', ''];
 
 const dayOf = (value: unknown) => (typeof value === 'string' ? value.split('T', 1)[0] : undefined);
 
+export const isOpenTask = (row: Task): boolean => !closedStatuses.includes(row.get('StatusCode'));
+
 /**
  * Groups open tasks by their due date: today, past and future. Leaves out tasks without a due date. Must not change the
  * rows: a due date without its time would be sent with the next save.
@@ -32,9 +34,10 @@ export function groupTasks<Row extends Task>(
   rows: readonly Row[],
   setting?: services.HomePageCardSetting,
   now = new Date(),
+  isOpen: (row: Row) => boolean = isOpenTask,
 ): readonly TaskGroup<Row>[] {
   const today = dayOf(toLocalIso(now)) ?? '';
-  const openTasks = rows.filter((row) => !closedStatuses.includes(row.get('StatusCode')));
+  const openTasks = rows.filter(isOpen);
   return groups.map(({ name, flag, includesDay }) => ({
     name,
     tasks: openTasks.filter((row) => {

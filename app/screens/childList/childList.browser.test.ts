@@ -46,6 +46,23 @@ it.for([
   },
 );
 
+it('keeps completed tasks in place, so that the next tap hits the task that the user sees there', async () => {
+  const tasks = await Promise.all(
+    ['first', 'second', 'third'].map((ActivityId) => sampleRecord('tasks', { ActivityId, DueDate: dateInDays(0) })),
+  );
+  const answer = (rows: model.Row[]) => Object.assign(new model.CollectionOfRows(), { rows });
+  state.store.dispatch(actions.fetchHomePageCardDataSuccess('tasks', answer(tasks)));
+  const list = await openHomeList(visit, { name: 'tasks', homecard: undefined }, () => {});
+  list.start();
+  await expect.poll(() => keysIn(list)).toEqual(['first', 'second', 'third']);
+  list.records.findRow(list.records.cards.items.value[1]?.itemKey)?.set('StatusCode', 'COMPLETE');
+  const openTasks = tasks.filter((task) => task.get('ActivityId') !== 'second');
+  state.store.dispatch(actions.fetchObjectsSuccess('childList-1', answer(openTasks), { objectName: 'tasks' }));
+  list.records.rearrange();
+  await expect.poll(() => list.records.collection?.rows.length).toBe(2);
+  expect(keysIn(list)).toEqual(['first', 'second', 'third']);
+});
+
 it('searches the decoded text of notes, and offers no new items for read-only records', async () => {
   const NoteTxt = FormattingService.getInstance().encodeBase64('Ask about CABLES');
   const items = [

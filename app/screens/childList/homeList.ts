@@ -4,7 +4,7 @@ import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { listSource, shownSource } from '../../records/list/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { rowOf } from '../../templates/record.ts';
-import { groupTasks } from '../../templates/taskGroups.ts';
+import { groupTasks, isOpenTask } from '../../templates/taskGroups.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { requestOf } from '../home/cardFeeds.ts';
@@ -32,12 +32,21 @@ export async function openHomeList(
   const type = await findRecordType(name);
   const filter = new TextFilter();
   const setting = homecard ?? { resource: name };
-  const groupsOf = (rows: readonly model.Row[]) => groupTasks(rows, setting).filter(({ isShown }) => isShown);
+  /** Tasks as last shown. Completed ones stay in place, or the next tap would hit the task that has moved up. */
+  let shownTasks: readonly model.Row[] = [];
+  const isListed = (row: model.Row) =>
+    isOpenTask(row) || shownTasks.some((shown) => shown.getUniqueKey() === row.getUniqueKey());
+  const groupsOf = (rows: readonly model.Row[]) =>
+    groupTasks(rows, setting, new Date(), isListed).filter(({ isShown }) => isShown);
   const arrangeTasks = (rows: readonly model.Row[]) => {
     const groupedTasks = groupsOf(rows).flatMap(({ tasks }) => tasks);
-    if (!order.requested) return groupedTasks;
-    const shownTasks = new Set(groupedTasks);
-    return rows.filter((row) => shownTasks.has(row));
+    const arrangedTasks = order.requested ? rows.filter((row) => groupedTasks.includes(row)) : groupedTasks;
+    const listedKeys = new Set(rows.map((row) => row.getUniqueKey()));
+    for (const [index, task] of shownTasks.entries()) {
+      if (!isOpenTask(task) && !listedKeys.has(task.getUniqueKey())) arrangedTasks.splice(index, 0, task);
+    }
+    shownTasks = arrangedTasks;
+    return arrangedTasks;
   };
 
   const list = listTypedRecords(visit, type, {
@@ -60,6 +69,7 @@ export async function openHomeList(
   };
   if (name === 'tasks') visit.onEnd(cards.subscribe(showHeadings));
   const order = new ListOrder({ objectName: name, choices: type.choices, scope: `${name}-home-${name}` }, () => {
+    shownTasks = [];
     list.records.open(findSource());
     showHeadings();
     onRestart();
