@@ -2,6 +2,7 @@ import { computed, observable } from 'kxs/kxobservable';
 import { type model, state } from 'vkcore';
 import { say } from '../../i18n/list.ts';
 import { toMidSentence } from '../../i18n/toMidSentence.ts';
+import { translateLabelId } from '../../i18n/translate.ts';
 import { titleOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { chooseSort } from '../../records/choosers.ts';
@@ -13,6 +14,7 @@ import { receiveCreatedRecord } from '../../records/saving/createdRecord.ts';
 import { receiveReturnedRecords, saveReturnedRecords } from '../../records/saving/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
+import { isEmptyConclusive } from '../../shell/verdictOf.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { openAssistantList } from './assistantList.ts';
 import { openChildItems } from './childItems.ts';
@@ -51,15 +53,22 @@ export default class ChildListViewModel extends RecordScreen<'childList', Restor
   readonly titleOf = titleOf;
 
   readonly slimHeaderProps = computed(() => {
-    const { objectName, parentRecordName, reportObject } = this.routerState;
+    const { objectName, parentRecordName, reportObject, homeObject } = this.routerState;
+    const selection = homeObject?.homecard?.labelIds?.footer;
     const { label, icon, labelSingular } = this.list.value?.entity ?? {};
     const value = this.list.value?.title?.value || parentRecordName || label;
     return {
       objectName,
       primaryAction: { icon: 'chevron_left' },
       title: { value, labelSingular },
-      // For a report, only the records behind one of its values are listed, so the subtitle includes that value.
-      subtitle: value === label ? undefined : { value: [label, reportObject?.value].filter(Boolean).join(' · '), icon },
+      // For a report or a card, only some of the records are listed, so the subtitle says which ones.
+      subtitle:
+        value === label
+          ? undefined
+          : {
+              value: [label, reportObject?.value, selection && translateLabelId(selection)].filter(Boolean).join(' · '),
+              icon,
+            },
       secondaryAction: this.list.value?.canCreate?.value ? { icon: 'plus' } : undefined,
     };
   });
@@ -67,7 +76,13 @@ export default class ChildListViewModel extends RecordScreen<'childList', Restor
   readonly selectedSort = computed(() => this.list.value?.order?.choices.selectedSortDetails.value);
   readonly canSort = computed(() => Boolean(this.list.value?.order?.choices.sortAttributes.value.length));
   readonly allowSearch = computed(() => (this.list.value?.search ? 'text' : 'none'));
-  readonly missingPanel = computed(() => this.display.explainMissing({ isSearch: this.searchText.value !== '' }));
+  readonly missingPanel = computed(() => {
+    const panel = this.display.explainMissing({ isSearch: this.searchText.value !== '' });
+    // Lists from Home have only the records of their card, such as the tasks of the next days.
+    return panel?.type === 'nosearchresults' && this.routerState.homeObject && isEmptyConclusive()
+      ? { ...panel, message: 'list.NOT_FOUND_ON_CARD_MESSAGE' as const }
+      : panel;
+  });
 
   readonly back = (): void => {
     const { NAVIGATION_ACTION_BACK, CHILD_LIST_BACK_ACTION } = Constants;
