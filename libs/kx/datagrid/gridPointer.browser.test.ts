@@ -137,3 +137,31 @@ it('keeps the focus in the active cell when the application refuses another one'
     expect(document.activeElement).toBe(find(grid, '1/1'));
   }
 });
+
+it('leaves the user in a field that they select text in, or while they use the scroll bar', async () => {
+  const renderer = ({ data, mode }: { data: unknown; mode?: string }) => {
+    const value = String(Object(data).data ?? data);
+    if (mode !== 'edit' && value !== '1/1') return { insert: value };
+    return { insert: Object.assign(document.createElement('input'), { value }) };
+  };
+  const grid = await showGrid(page, {
+    data: new NumberSource(50, 3),
+    selectionMode: { cell: 'multiple' },
+    cell: { renderer },
+    editMode: 'cellNavigation',
+  });
+  drag(page.find('input'), find(grid, '0/0'));
+  await page.settle();
+  expect(rangesIn(grid)).toEqual([[expect.objectContaining({ row: 1 }), expect.objectContaining({ row: 1 })]]);
+  await userEvent.dblClick(find(grid, '3/0'));
+  await page.settle();
+  const databody = page.find('.kx-datagrid-databody');
+  Object.defineProperty(databody, 'clientWidth', { value: databody.offsetWidth - 15 });
+  const { right, top } = databody.getBoundingClientRect();
+  const place = { clientX: right - 5, clientY: top + 50, bubbles: true, cancelable: true };
+  databody.dispatchEvent(new PointerEvent('pointerdown', { ...place, pointerType: 'mouse' }));
+  await page.settle();
+  expect([...grid.querySelectorAll('input')].map(({ value }) => value)).toContain('3/0');
+  // The browser mustn't move the focus either.
+  expect(databody.dispatchEvent(new MouseEvent('mousedown', place))).toBe(false);
+});

@@ -1,6 +1,7 @@
 import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
+import { isChromeEvent } from '../../kernel/dom/scrollBar.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { GridPlace } from '../../providers/gridContract.ts';
 import { EdgeScroll } from '../../widget/gestures/edgeScroll.ts';
@@ -73,7 +74,7 @@ export class GridPointer implements GridPart {
       if (this.#isSelecting && !isFormFieldTarget(event.target)) event.preventDefault();
     };
     // Otherwise the browser would move the focus to the pressed element.
-    const keepFocus = (event: Event) => this.#isRefused && event.preventDefault();
+    const keepFocus = (event: Event) => (this.#isRefused || isChromeEvent(event)) && event.preventDefault();
     databody.addEventListener('mousedown', keepFocus, { signal: ended });
     databody.addEventListener('selectstart', keepText, { signal: ended });
     databody.addEventListener('pointerleave', () => this.#hover([]), { signal: ended });
@@ -139,6 +140,8 @@ export class GridPointer implements GridPart {
     const target = this.#findTarget(event);
     const isTouch = event.pointerType === 'touch';
     this.#pressedItem = undefined;
+    // Users can scroll while they are editing a cell.
+    if (isChromeEvent(event)) return;
     this.#travel.press(event);
     const last = this.#lastTap;
     // The cell may have been drawn again since the first tap.
@@ -150,7 +153,8 @@ export class GridPointer implements GridPart {
     const isInEdit = cell !== undefined && edited?.row === cell.row && edited.column === cell.column;
     const isMouse = !isTouch && event.button === 0;
     const header = cell || isOnIcon(target) ? undefined : host.headers.containing(target);
-    this.#isSelecting = isMouse && !isInEdit && host.parts.selection.isMultiple;
+    // In a field, the drag selects text.
+    this.#isSelecting = isMouse && !isInEdit && !isFormFieldTarget(target) && host.parts.selection.isMultiple;
     if (this.#isSelecting) {
       const before = host.parts.selection.ranges;
       const headers = header && !event.shiftKey && ({ type: 'headers', from: header, before } as const);
