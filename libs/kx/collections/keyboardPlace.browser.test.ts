@@ -319,3 +319,21 @@ it.each(['kx-list-view', 'kx-tree-view', 'kx-table', 'kx-data-grid'])(
     }
   },
 );
+
+it.each(['kx-list-view', 'kx-tree-view'])('in a %s, the application can focus a field in a row', async (tag) => {
+  const rows: readonly object[] = [{ id: 1 }, { id: 2 }];
+  const renderer = () => ({ insert: document.createElement('input') });
+  const data = new ArrayTreeDataProvider(rows, { keyAttributes: 'id' });
+  const list = Object.assign(document.createElement(tag), { data, item: { renderer } });
+  const button = document.createElement('button');
+  button.textContent = 'Add line';
+  button.addEventListener('click', () => page.find('input', 1).focus());
+  page.host.append(button, list);
+  await page.settle();
+  button.focus();
+  await userEvent.keyboard('{Enter}');
+  await page.settle();
+  await userEvent.keyboard('Cork');
+  expect([...page.host.querySelectorAll('input')].map(({ value }) => value)).toEqual(['', 'Cork']);
+  expect(Reflect.get(list, 'currentItem')).toBe(2);
+});

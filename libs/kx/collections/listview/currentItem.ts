@@ -287,8 +287,13 @@ export class CurrentItem {
     root.classList.add('kx-focus-ancestor');
     this.#ring.handleFocus(comesFromInside);
     const isReturning = comesFromInside || this.#isActionable || this.#isRestoringControl;
-    if (!isReturning && !recentPointer()) this.focusFirst();
-    else if (this.#item && target !== list) {
+    const item = this.host.items.at(target);
+    const isInControl = target instanceof Node && target !== item?.focusElement && item?.content.contains(target);
+    if (!isReturning && !recentPointer()) {
+      // Keyboard users reach controls only through their item, so the application has focused this one.
+      if (!item || !isInControl) this.focusFirst();
+      else if (this.makeCurrent(item)) this.enterControls();
+    } else if (this.#item && target !== list) {
       list.tabIndex = -1;
       this.#item.focusElement.tabIndex = 0;
     }
