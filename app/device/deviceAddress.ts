@@ -21,12 +21,16 @@ export const withoutTrunkZero = (number: string): string => number.replace(trunk
 /** An extension such as "x12" or "DW 7", or any other text after a complete number, such as "#12" or "or 555 0143". */
 const extension = /(?:e?x|dw).*|(?<=(?:\d\D*){7})[\p{L}#].*/iu;
 
+/** A label that was pasted together with the number, as in "Tel. 068 55 256" or "M: +353 87 555 0142". */
+const label = /^[\p{L}\s.:]+(?=[^\p{L}]*\p{N})/u;
+
 /**
- * Returns the number without its extension, and without dashes and other signs that phones can't dial. Keeps commas,
+ * Returns the number without its label and its extension, and without dashes and other signs that phones can't dial. Keeps commas,
  * which pause or separate several numbers.
  */
 const toDialed = (numbers: string) =>
   numbers
+    .replace(label, '')
     .split(',')
     .map((number) => withoutTrunkZero(number.replace(extension, '')).replace(/[^\p{L}\p{N}+*#]/gu, ''))
     .join(',')

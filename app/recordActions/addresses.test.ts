@@ -11,6 +11,7 @@ it.each<[DeviceActionKind, string, string, Partial<DeviceFacts>, string]>([
   ['phone', '+39 06 555 0142', '', {}, 'tel:+39065550142'],
   ['phone', '+370 5 210 0000', '', {}, 'tel:+37052100000'],
   ['phone', '01 555 0142 #7', '', {}, 'tel:015550142'],
+  ['phone', 'Fax: +353 (0)87 555 0142', '', {}, 'tel:+353875550142'],
   ['phone', '01 555 0142 or 555 0143', '', {}, 'tel:015550142'],
   ['phone', '1800 FREEZE', '', {}, 'tel:1800FREEZE'],
   ['phone', '*100#', '', {}, 'tel:*100%23'],
