@@ -124,8 +124,8 @@ test("an email logged on a lead's page is addressed to the lead's contact", jour
     await logEmail();
     await field(page, 'Type').click();
     await page.getByText('Inbound', { exact: true }).click();
+    await expect.poll(() => field(page, 'From').inputValue()).not.toBe('');
     const sender = await field(page, 'From').inputValue();
-    expect(sender).not.toBe('');
     await field(page, 'Subject').fill('Their answer');
     await list.press('Save');
     await expect
