@@ -164,7 +164,7 @@ test("copies the account's address to a contact once, and removes only that copy
   row.put('AccountPartyId', account.getPrimaryKeyValue());
   await townsAfter('copyAccountAddress');
   expect(await townsAfter('copyAccountAddress')).toEqual(['Tralee', 'Mallow']);
-  expect(row.getChildRow('Address', 1)?.PrimaryFlag).toBe(false);
+  expect(row.getChildRow('Address', 1)?.PrimaryFlag).toBe(true);
   expect(await townsAfter('removeCopiedAccountAddress')).toEqual(['Tralee']);
   // The contact moves from another company to this one.
   row.setSnapshots([{ ...row.getCurrentValues(), AccountPartyId: 7 }]);
