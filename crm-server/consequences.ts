@@ -61,7 +61,10 @@ function recordContact(accountKey: Json | undefined, time: Json | undefined, fin
   }
 }
 
-/** Whether the activity was a contact with its customer: a reported call or visit, or an appointment that has taken place. */
+/**
+ * Whether the activity was a contact with its customer: a reported call or visit, or an appointment that has taken
+ * place.
+ */
 const isContact = (activity: JsonObject | undefined): activity is JsonObject =>
   activity?.ActivityFunctionCode === 'CALLREPORT' ||
   (activity?.ActivityFunctionCode === 'APPOINTMENT' && activity.StatusCode === 'COMPLETE');
@@ -102,8 +105,8 @@ const sumProducts = (deal: JsonObject | undefined): number =>
   roundToCents(productsOf(deal).reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0));
 
 /**
- * Updates a deal's revenue when the total of its products changes. Does nothing if the user has entered a revenue in the same
- * write.
+ * Updates a deal's revenue when the total of its products changes. Does nothing if the user has entered a revenue in
+ * the same write.
  */
 const updateRevenue: UpdateOthers = ({ before, after }, find) => {
   const entered = after?.Revenue ?? null;

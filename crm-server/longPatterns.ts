@@ -31,7 +31,10 @@ function splitParts(pattern: string): readonly string[] {
   return parts;
 }
 
-/** Returns the beginning of a pattern, up to the first long part. Every text that matches the pattern also matches its beginning. */
+/**
+ * Returns the beginning of a pattern, up to the first long part. Every text that matches the pattern also matches its
+ * beginning.
+ */
 function findBeginning(pattern: string): string {
   const parts = splitParts(pattern);
   if (parts.includes('|')) return '';
@@ -48,8 +51,8 @@ function findBeginning(pattern: string): string {
 }
 
 /**
- * Returns a function that finds out if a text matches a pattern, and returns the pattern then. The patterns with all days and
- * amounts take long to compile, so a text first has to match their beginning.
+ * Returns a function that finds out if a text matches a pattern, and returns the pattern then. The patterns with all
+ * days and amounts take long to compile, so a text first has to match their beginning.
  */
 export function createPattern(pattern: string, flags: string): (text: string) => RegExp | undefined {
   const beginning = new RegExp(

@@ -34,7 +34,10 @@ const connections =
   "this|that|following|phone|add|create|save|store|keep|enter|put|make|write|take|set|up|met|new|contact|contacts|guy|man|woman|lady|fella|lad|chap|girl|bloke|person|there(?:['’]s)?|they|them|him|it|have|got|an?|the|as|for|to|in|at|from|of|with|is|he|she|(?:s?he|they|who|it|name)['’](?:s|re|ve)|who|and|i|we|just|his|her|their|name|number|mobile|cell|phone|landline|office|e-?mail|address|works|please|called|named|down|mister|mr|mrs|ms";
 const particles = 'o|mc|mac|de|ni|ní|nic|van|von|der|la|fitz';
 const nameWord = `(?!(?:${connections}|${fieldsOfWork}|${jobs}|sometime|again|also|about)(?![\\p{L}’'-]))\\p{L}[\\p{L}’'-]*`;
-/** The surname in "Ann Marie Burke from Nenagh Poultry". Without a known word after it, a third word can belong to the company. */
+/**
+ * The surname in "Ann Marie Burke from Nenagh Poultry". Without a known word after it, a third word can belong to the
+ * company.
+ */
 const thirdName = `(?:(?: (?:${particles})(?= \\p{L}))* ${nameWord}(?=[\\s.]*$| ?,| (?:${connections}|${fieldsOfWork}|${jobs})(?!\\p{L})| [+\\d]))?`;
 const spokenName = `${nameWord}(?: (?:${particles})(?= \\p{L}))* ${nameWord}${thirdName}`;
 
@@ -114,5 +117,8 @@ function toNewContact(spoken: string): string | undefined {
   return `Create a new contact ${isElsewhere ? 'there, ' : ''}${[[writeName(name.replace(/\.$/, '')), details].filter(Boolean).join(separator), number, email, ...others].filter(Boolean).join(', ')}`;
 }
 
-/** Returns a plain request for a new contact, lead or deal that is described in any word order. Undefined for other utterances. */
+/**
+ * Returns a plain request for a new contact, lead or deal that is described in any word order. Undefined for other
+ * utterances.
+ */
 export const toNewRecord = (text: string): string | undefined => toNewSale(text) ?? toNewContact(text);

@@ -178,8 +178,8 @@ export const writeName = (name: string): string =>
         .replace(/(?<!\p{L})(Ma?c|Fitz) (?=\p{Lu})/gu, '$1');
 
 /**
- * Returns the details of a new lead or deal in the usual order: customer, town, contact, product, others. Undefined if they can't
- * be told apart. `context` is the customer in "a deal there" or "a lead for them".
+ * Returns the details of a new lead or deal in the usual order: customer, town, contact, product, others. Undefined if
+ * they can't be told apart. `context` is the customer in "a deal there" or "a lead for them".
  */
 function describeSale(text: string, isRequest: boolean, context?: string): string | undefined {
   const found: Record<string, string> = {};

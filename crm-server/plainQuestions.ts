@@ -488,7 +488,10 @@ const plainQuestion = new RegExp(
   `^(?:(?:and|so|ok|but)[\\s,]+)*(?:how (?:many|much|often|long)|which|who|whose|where|when|why|what(?! about\\b)(?:['’]?s)?|${asked})(?!\\p{L})[^,.;:–]*$`,
   'iu',
 );
-/** Matches polite requests such as "is it possible to add a task", and what the user reports, as in "did Ballymore today, log it". */
+/**
+ * Matches polite requests such as "is it possible to add a task", and what the user reports, as in "did Ballymore
+ * today, log it".
+ */
 const requestInQuestion =
   /\b(?:is|would) it (?:be )?(?:ok(?:ay)?|possible|alright|fine)\b|\bany chance\b|\byou (?:able|mind|please)\b|\b(?:log|note|add|put|write|save) (?:it|that|this)(?=[\s.!?]*$| (?:as|in|down|up|to|please)\b)|\bremind me\b(?! (?:what|which|who|where|how|when)\b)/i;
 
@@ -511,9 +514,9 @@ const colleaguesOf =
   /^(?:who(?: else)? works (?:with|alongside) (?!(?:me|us|him|her|them|it)\b)([^?,]{3,40}?)|(?:(?:who are|show(?: me)?|list|find) )?(?!(?:my|our|his|her|their)\b)([^?,]{3,40}?)['’]?s (?:colleagues|co-?workers))[\s?.!]*$/iu;
 
 /**
- * Separates questions such as "where's the sales meeting and when does it end". Each gets an answer of its own. Somebody's colleagues are
- * the other contacts of their company, so the conversation has to find that person first. For an unknown person, the second answer would be
- * about an earlier one.
+ * Separates questions such as "where's the sales meeting and when does it end". Each gets an answer of its own.
+ * Somebody's colleagues are the other contacts of their company, so the conversation has to find that person first. For
+ * an unknown person, the second answer would be about an earlier one.
  */
 export function splitQuestions(text: string, isContact: (name: string) => boolean): readonly string[] {
   const person = colleaguesOf.exec(text.trim())?.slice(1).find(Boolean);

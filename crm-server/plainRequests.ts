@@ -72,7 +72,10 @@ const findContactTask = createPattern(
   'iu',
 );
 
-/** Turns "I need to phone Eoin about the visit tomorrow" into a task. Without "need to", the day could be that of the visit. */
+/**
+ * Turns "I need to phone Eoin about the visit tomorrow" into a task. Without "need to", the day could be that of the
+ * visit.
+ */
 function withTask(text: string): string {
   const pattern = findContactTask(text);
   return pattern ? text.replace(pattern, 'Remind me to ') : text;
@@ -821,8 +824,8 @@ const changeAndRequest =
   /^((?:mark|tick|cross|complete|finish|move|push|change|make|close|put|the|my|we|i)\b[^?]*?),? and (?:then )?((?:add|create|make|put in|book|schedule|log|set up) (?:an?|another|one)\b.*|remind me\b.*)$/is;
 
 /**
- * Matches a reason and a request that follows without punctuation, as in "ronan is sick cancel my meeting with him". In "Una wants to
- * move the visit", the verb doesn't begin a request.
+ * Matches a reason and a request that follows without punctuation, as in "ronan is sick cancel my meeting with him". In
+ * "Una wants to move the visit", the verb doesn't begin a request.
  */
 const reasonAndRequest =
   /^(?<reason>(?<name>(?!(?:i|we|you|he|she|it|they|that|this|there|who|what|when|where|which|how|why|if|remind|add|create|log|note|task|new|the|my|our|an?)(?!\p{L}))\p{L}[\p{L}’'-]*?(?: \p{L}[\p{L}’'-]*?)?)(?:['’]s| (?:is|has|had|can['’]?t|cannot|won['’]?t|rang|called|phoned|got))(?= )[^?,.;]*?(?<! (?:to|me|we|i|you|he|she|they|and|or|not|a|an|the|my|his|her|their|for|next|new|team))),? (?:(?:so|and|please|can you|could you) )*(?<request>(?:cancel|call off|move|push|reschedule|postpone|(?:call|ring|phone|text|message|e-?mail)(?! (?:number|address|is|has|was|changed|now)\b)|tell|remind me|book|add an?|create|put in|set up) \S.*)$/isu;
@@ -931,8 +934,8 @@ const furtherDetail =
   /^ (?:on|at|in|from|today|yesterday|this|last|about|and|re|regarding|for|to|by|with|of|around|who|that|which|again|there|back|earlier|just|is|are|was|were|has|have)(?!\p{L})/u;
 
 /**
- * Adds the comma to "log a call with Una Power left a voicemail" and "visited Cahir Dairies yesterday Caoimhe wants two doors". All
- * that follows the customer and the time is what the user reports.
+ * Adds the comma to "log a call with Una Power left a voicemail" and "visited Cahir Dairies yesterday Caoimhe wants two
+ * doors". All that follows the customer and the time is what the user reports.
  */
 function withRemark(text: string): string {
   const [beginning = ''] = reportBeginning.exec(text) ?? [];
@@ -1219,7 +1222,10 @@ const findLateTarget = createPattern(
   'iu',
 );
 
-/** Puts the customer before the time in "a visit on the 14th to Dunmore Bakery", where it could be the purpose of the visit. */
+/**
+ * Puts the customer before the time in "a visit on the 14th to Dunmore Bakery", where it could be the purpose of the
+ * visit.
+ */
 function withTarget(text: string): string {
   const pattern = findLateTarget(text);
   return pattern

@@ -300,8 +300,8 @@ const corrections = [
 );
 
 /**
- * Returns a plain request for a change in a few words, such as "stage is site survey", "Eoin instead of Marta" or "Wednesday, I
- * mean". Undefined for other utterances.
+ * Returns a plain request for a change in a few words, such as "stage is site survey", "Eoin instead of Marta" or
+ * "Wednesday, I mean". Undefined for other utterances.
  */
 export function toShortChange(text: string): string | undefined {
   // Capitals distinguish names, except at the beginning.

@@ -72,7 +72,10 @@ export const questionPeriodWords = [
 ].join('|');
 /** Repeated days, as in "deals closing on a Friday". Searches can't filter by them. */
 export const repeatedDayWords = `(?:on )?(?:an?|any|every|each) (?:${weekday}|weekend|weekday)(?! (?:morning|afternoon|evening))|(?:on )(?:${weekday}|weekend|weekday)s`;
-/** "Thursday next week", "the end of next week" and "the last Friday of January" are single days. Read it before periods such as "next week". */
+/**
+ * "Thursday next week", "the end of next week" and "the last Friday of January" are single days. Read it before periods
+ * such as "next week".
+ */
 export const dayInWeekWords = `(?:the )?(?:first|second|third|fourth|last) ${weekday} (?:of|in) (?:(?:the|this|next) month|${month})|(?:this day|today) week|${weekday}(?: morning| afternoon| evening)?,? (?:of |in )?(?:next|this|last) week|(?:next|this|last) week,? (?:on )?${weekday}(?: morning| afternoon| evening)?|(?:the )?(?:end|last day) of (?:this|next) (?:week|month|quarter|year)`;
 /** Days that refer to the last question, as in "and the day after?" or "am I free then". */
 export const referredDayWords =

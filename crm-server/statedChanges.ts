@@ -102,8 +102,9 @@ function describeChange(named: string, value: string, link = ''): string {
 }
 
 /**
- * Returns a plain request for a change that the user describes in any word order, such as "the heat recovery deal in Bandon
- * slipped to March", "they knocked the cold room down to 35k" or "tick off the site drawings". Undefined for other utterances.
+ * Returns a plain request for a change that the user describes in any word order, such as "the heat recovery deal in
+ * Bandon slipped to March", "they knocked the cold room down to 35k" or "tick off the site drawings". Undefined for
+ * other utterances.
  */
 export function toChange(request: string): string | undefined {
   if (request.trim().endsWith('?')) return undefined;

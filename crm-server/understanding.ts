@@ -141,7 +141,10 @@ const fields: Words = {
   Type: 'type|what kind(?= of)',
 };
 
-/** Words without a meaning of their own, such as articles, pronouns, auxiliaries and polite words. They can be dropped anywhere. */
+/**
+ * Words without a meaning of their own, such as articles, pronouns, auxiliaries and polite words. They can be dropped
+ * anywhere.
+ */
 const functionWords =
   '(?<=^.*\\bhow many\\b.* )(?:in total|altogether|overall|in all)|' +
   // "I'm heading to Cork, which accounts are there"
@@ -477,7 +480,10 @@ const beforeVerb = new RegExp(
   'gu',
 );
 
-/** Verbs that mean no appointments in "what did I just write" and "what do I need to bring", but belong to other questions, too. */
+/**
+ * Verbs that mean no appointments in "what did I just write" and "what do I need to bring", but belong to other
+ * questions, too.
+ */
 const writingVerbs = 'write|create|add|log|send|change|update|save|bring|take|ask|say|tell';
 
 /**
@@ -520,7 +526,10 @@ const isReversed = ({ matches, query }: Reader): boolean =>
 const laterCall =
   /\b(?:later|unless|if|when|once|after|before|not|never|tomorrow|tonight|(?:mon|tues|wednes|thurs|fri|satur|sun)day|in (?:half )?(?:an?|\d+|\w+) (?:hours?|min(?:ute)?s?)|at (?:\d|noon|half|quarter|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve))\b/;
 
-/** Whether the user doesn't want what the command says, as in "don't remind me to call Gerard" or "call her unless she's out". */
+/**
+ * Whether the user doesn't want what the command says, as in "don't remind me to call Gerard" or "call her unless she's
+ * out".
+ */
 function isCommandReversed(utterance: string, command: RegExp | undefined): boolean {
   const match = command?.exec(utterance);
   if (!match) return false;

@@ -39,8 +39,8 @@ export function describeRecord(row: model.Row | undefined): readonly string[] {
 }
 
 /**
- * Returns the notice of a form that the assistant opens. For changes and new items of a record, it begins with the record, so
- * that users notice a wrong one before they save.
+ * Returns the notice of a form that the assistant opens. For changes and new items of a record, it begins with the
+ * record, so that users notice a wrong one before they save.
  */
 export function describeForm(
   action: bot.CreateUserAction | bot.EditUserAction,

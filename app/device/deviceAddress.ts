@@ -25,8 +25,8 @@ const extension = /(?:e?x|dw).*|(?<=(?:\d\D*){7})[\p{L}#].*/iu;
 const label = /^[\p{L}\s.:]+(?=[^\p{L}]*\p{N})/u;
 
 /**
- * Returns the number without its label and its extension, and without dashes and other signs that phones can't dial. Keeps commas,
- * which pause or separate several numbers.
+ * Returns the number without its label and its extension, and without dashes and other signs that phones can't dial.
+ * Keeps commas, which pause or separate several numbers.
  */
 const toDialed = (numbers: string) =>
   numbers

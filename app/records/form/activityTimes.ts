@@ -30,8 +30,8 @@ const pastTimes: Readonly<Record<string, string | undefined>> = {
 };
 
 /**
- * Returns an error message if the end is before the start, or if a logged call or email is in the future. Undefined if the value is
- * valid.
+ * Returns an error message if the end is before the start, or if a logged call or email is in the future. Undefined if
+ * the value is valid.
  */
 export function validateTimes(
   objectType: string,

@@ -11,9 +11,9 @@ const readTimes = (row: model.Row) => {
 };
 
 /**
- * Returns the first appointment that isn't over yet, nor completed, canceled or declined. One that lasts all day, such as a fair,
- * doesn't hide today's meetings. The server sorts and selects all-day appointments by UTC, so in the user's time zone
- * they may be over, or begin later than others. Cached appointments may also be over.
+ * Returns the first appointment that isn't over yet, nor completed, canceled or declined. One that lasts all day, such
+ * as a fair, doesn't hide today's meetings. The server sorts and selects all-day appointments by UTC, so in the user's
+ * time zone they may be over, or begin later than others. Cached appointments may also be over.
  */
 export function findNextAppointment(rows: readonly model.Row[], now = new Date()): model.Row | undefined {
   const appointments = listAppointments(rows)

@@ -104,8 +104,8 @@ async function handleDeviceAction(task: SearchTask): Promise<BotQueryResult> {
 const isAboutUser = (utterance: string): boolean => /\b(?:all|my|our|(?:do|have) (?:i|we))\b/i.test(utterance);
 
 /**
- * Whether the user asks for "any open deals" or "which closes first" right after "show Tralee Cider", which means the deals of
- * that account.
+ * Whether the user asks for "any open deals" or "which closes first" right after "show Tralee Cider", which means the
+ * deals of that account.
  */
 async function asksForOwnRecords(answer: IBotResponse, request: BotQueryRequest): Promise<boolean> {
   const { resource, recordName, params, utterance } = request;

@@ -161,8 +161,8 @@ function findTimesOfQuestion(answer: IBotResponse): readonly SpokenValue[] {
 }
 
 /**
- * Uses the words after everything else as the subject, as in "an appointment with Una Egan on Thursday at 2, site survey". Returns
- * false if there are none, or if the user has said another subject.
+ * Uses the words after everything else as the subject, as in "an appointment with Una Egan on Thursday at 2, site
+ * survey". Returns false if there are none, or if the user has said another subject.
  */
 async function putTopic(row: Row, { query }: IBotResponse, omissions: readonly SpokenValue[]): Promise<boolean> {
   const [topic, ...others] = omissions;
@@ -295,7 +295,10 @@ export const forgetTarget = (request: BotQueryRequest): BotQueryRequest =>
     params: [],
   });
 
-/** Whether an utterance such as "no, Thursday" or "actually an hour later" corrects the record that the user has just saved. */
+/**
+ * Whether an utterance such as "no, Thursday" or "actually an hour later" corrects the record that the user has just
+ * saved.
+ */
 export function correctsSavedRecord(answer: IBotResponse, request: BotQueryRequest): boolean {
   const contexts = BotContextManager.getInstance();
   const isJustSaved = contexts.isAboutSaved && contexts.isFresh;
@@ -318,8 +321,8 @@ const hasFieldOf = (row: Row) => (name: string) =>
   row.getDefinition().getTypeDefinition().getAttribute(name) !== undefined;
 
 /**
- * Handles a bare value after a save, such as "4pm" or "50k". Returns the analysis of "make it 4pm", or undefined if the saved
- * record can't have this value. Also handles "no, Eoin Gleeson" after a new meeting with somebody else.
+ * Handles a bare value after a save, such as "4pm" or "50k". Returns the analysis of "make it 4pm", or undefined if the
+ * saved record can't have this value. Also handles "no, Eoin Gleeson" after a new meeting with somebody else.
  */
 export async function readBareCorrection(
   answer: IBotResponse,
@@ -599,8 +602,8 @@ export function handleCreateConfirmation(request: BotQueryRequest, result: BotQu
 }
 
 /**
- * After a list of people with the same name, asks whom "book a visit with her" means. Also asks which lead "create a task for it"
- * means after a list of leads. Undefined if that's clear.
+ * After a list of people with the same name, asks whom "book a visit with her" means. Also asks which lead "create a
+ * task for it" means after a list of leads. Undefined if that's clear.
  */
 function askWhichRecord(answer: IBotResponse, request: BotQueryRequest): BotQueryResult | undefined {
   const listedType = BotMultiRowContextHandler.getInstance().getContext()?.response.resource;

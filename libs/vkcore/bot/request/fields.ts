@@ -151,8 +151,8 @@ async function fetchReferred(resource: string, row: Row): Promise<CollectionOfRo
 }
 
 /**
- * After a save, "him" means the contact of the saved record, even if the conversation was about somebody else before. Call this
- * before answering.
+ * After a save, "him" means the contact of the saved record, even if the conversation was about somebody else before.
+ * Call this before answering.
  */
 export async function followSavedContact({ query }: IBotResponse): Promise<void> {
   const contexts = BotContextManager.getInstance();
@@ -267,8 +267,8 @@ const valueIn = (row: Row, { targetKey, id, type }: RequestedField): unknown =>
   row.get(type === 'key' ? id : (targetKey ?? id));
 
 /**
- * Reads a field from the server, because a colleague can have changed it, and because records in lists don't have all fields. If
- * that fails, returns the known value.
+ * Reads a field from the server, because a colleague can have changed it, and because records in lists don't have all
+ * fields. If that fails, returns the known value.
  */
 async function readField(row: Row, field: RequestedField): Promise<unknown> {
   const value = valueIn(row, field);

@@ -38,7 +38,10 @@ async function findTypesOf(name: string, types: readonly string[]): Promise<read
   return types.filter((_, index) => found[index]?.some(isNamed));
 }
 
-/** Returns the first type with a record that users describe by its name and customer, as in "the Mallow Creamery blast chiller". */
+/**
+ * Returns the first type with a record that users describe by its name and customer, as in "the Mallow Creamery blast
+ * chiller".
+ */
 async function findTypeByCustomer(description: string, types: readonly string[]): Promise<string | undefined> {
   const words = description.toLowerCase().split(/\s+/);
   if (words.length < 2) return undefined;
@@ -87,8 +90,8 @@ const isPersonName = (utterance: string, name: string): boolean =>
   );
 
 /**
- * Searches for all names in "the service plan deal for Mallow" and "Tadhg Barry in Ennis", if there are such records. In "move
- * the visit to Friday with Marta", the second name isn't that of the record to change.
+ * Searches for all names in "the service plan deal for Mallow" and "Tadhg Barry in Ennis", if there are such records.
+ * In "move the visit to Friday with Marta", the second name isn't that of the record to change.
  */
 export async function joinNames(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
   const { resource, recordName, utterance, params, method, botResource } = request;
@@ -164,8 +167,8 @@ async function findDescribedPerson(answer: IBotResponse): Promise<string | undef
 }
 
 /**
- * Returns the words before a place, as in "freezer retrofits in Galway". Otherwise, the type would be that of the place, which
- * is an account's. Undefined if no record is called that.
+ * Returns the words before a place, as in "freezer retrofits in Galway". Otherwise, the type would be that of the
+ * place, which is an account's. Undefined if no record is called that.
  */
 async function findNameBeforePlace(answer: IBotResponse, { recordName, utterance }: BotQueryRequest) {
   const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
@@ -261,8 +264,9 @@ async function guessTypeOfName(answer: IBotResponse, request: BotQueryRequest, i
 }
 
 /**
- * Finds words after a name that also describe one of the records with this name, as the "still house" in "the heat recovery deal
- * still house wait for the board". Without them, the note could get to another record. `end` is where they end in the text.
+ * Finds words after a name that also describe one of the records with this name, as the "still house" in "the heat
+ * recovery deal still house wait for the board". Without them, the note could get to another record. `end` is where
+ * they end in the text.
  */
 async function findFurtherNameWords(name: string, resource: string, text: string) {
   const { rows } = await search({ resource, words: name, limit: MAX_NAMESAKES });
@@ -283,7 +287,10 @@ async function findFurtherNameWords(name: string, resource: string, text: string
   return { words, end: end + (/^[\s,;.:–-]+/.exec(text.slice(end))?.[0].length ?? 0) };
 }
 
-/** Returns the text in "add a note to the deal they want to wait", where the record has no name. Undefined if there is none. */
+/**
+ * Returns the text in "add a note to the deal they want to wait", where the record has no name. Undefined if there is
+ * none.
+ */
 function findTextAfterType(answer: IBotResponse): string | undefined {
   const entities = constructBotEntities(answer, true);
   const [type] = matchesOf(entities, BotEntity.VK_STANDARD_OBJECT_ENTITY);

@@ -62,7 +62,10 @@ function findOtherTypes(entities: BotEntities): readonly FullMatch[] {
   );
 }
 
-/** Finds fields and child collections that the answer doesn't contain, such as the second one in "her email and phone number". */
+/**
+ * Finds fields and child collections that the answer doesn't contain, such as the second one in "her email and phone
+ * number".
+ */
 async function findUnusedFields(
   query: string,
   entities: BotEntities,
@@ -87,8 +90,8 @@ async function findUnusedFields(
 }
 
 /**
- * Returns a function that tells whether an answer uses a word that isn't part of a value. For example, a search for "food companies in
- * Cork" can use only "Cork".
+ * Returns a function that tells whether an answer uses a word that isn't part of a value. For example, a search for
+ * "food companies in Cork" can use only "Cork".
  */
 function createWordTest(query: string, entities: BotEntities, result: BotQueryResult) {
   const names = matchesOf(entities, BotEntity.VK_RECORD_NAME).map(spanOf);
@@ -117,8 +120,8 @@ function isSearchResult({ userAction, intent, child, deviceAction, ...result }: 
 }
 
 /**
- * Whether the answer only asks which Liam the user means in "meetings with Liam this week". The other words apply to the next
- * answer.
+ * Whether the answer only asks which Liam the user means in "meetings with Liam this week". The other words apply to
+ * the next answer.
  */
 function asksForOwner({ userAction, resource }: BotQueryResult): boolean {
   const asked = conversation().getLastConversation()?.contextRequest;
@@ -130,8 +133,8 @@ const isInOrder = ({ responseType }: BotQueryResult): boolean =>
   responseType instanceof DynamicParamsResponseType && /first$/i.test(responseType.id ?? '');
 
 /**
- * Creates the answer to a question that would only lead to a list of unrelated records. `forgetAnswer` makes "them" refer to the
- * list before it again.
+ * Creates the answer to a question that would only lead to a list of unrelated records. `forgetAnswer` makes "them"
+ * refer to the list before it again.
  */
 function refuse(answer: IBotResponse, words: readonly string[], forgetAnswer: () => void): BotQueryResult {
   conversation().resetConversation();
@@ -189,8 +192,8 @@ async function readConditions(
 }
 
 /**
- * Returns the names in a request for a change that none of the records contains. The user might otherwise change the only deal in
- * Killarney although they have said "the racking deal in Killarney".
+ * Returns the names in a request for a change that none of the records contains. The user might otherwise change the
+ * only deal in Killarney although they have said "the racking deal in Killarney".
  */
 function findMissingNames(answer: IBotResponse, rows: readonly Row[]): readonly string[] {
   const end = answer.query.search(newValueStart);
@@ -204,8 +207,8 @@ function findMissingNames(answer: IBotResponse, rows: readonly Row[]): readonly 
 }
 
 /**
- * Whether the person to call works somewhere else than the user has said, as in "call Una Power in Cork". The user then sees who was
- * found, and can call with a tap.
+ * Whether the person to call works somewhere else than the user has said, as in "call Una Power in Cork". The user then
+ * sees who was found, and can call with a tap.
  */
 async function namesOtherCustomer({ ignoredConditions = [] }: BotQueryResult): Promise<boolean> {
   for (const words of ignoredConditions) {
@@ -218,8 +221,8 @@ async function namesOtherCustomer({ ignoredConditions = [] }: BotQueryResult): P
 }
 
 /**
- * Adds the words that the answer doesn't use, such as "over 50k" for contacts. Without them, it would sound as if the records
- * met all conditions.
+ * Adds the words that the answer doesn't use, such as "over 50k" for contacts. Without them, it would sound as if the
+ * records met all conditions.
  */
 export async function addIgnoredConditions(
   answer: IBotResponse,

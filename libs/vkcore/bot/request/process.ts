@@ -578,8 +578,8 @@ function createStatusChange(status: 'canceled' | 'completed'): IBotResponse {
 }
 
 /**
- * Returns the text of a note that the user dictates while the assistant asks whose note it is. Undefined for other replies, such
- * as "yes" or another record's name.
+ * Returns the text of a note that the user dictates while the assistant asks whose note it is. Undefined for other
+ * replies, such as "yes" or another record's name.
  */
 async function findDictatedNote(answer: IBotResponse, request: BotQueryRequest): Promise<string | undefined> {
   const pending = conversation().getLastConversation()?.request;

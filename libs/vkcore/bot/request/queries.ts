@@ -144,8 +144,8 @@ export async function executeQuery(
 const MAX_COMPARED = 100;
 
 /**
- * Returns the words of a search. Ignores everything but plain words: users also search for the last digits of a phone number,
- * or for "@example.ie".
+ * Returns the words of a search. Ignores everything but plain words: users also search for the last digits of a phone
+ * number, or for "@example.ie".
  */
 const plainWordsOf = (text: string): readonly string[] =>
   foldText(text)
@@ -171,8 +171,8 @@ function pickMatches(rows: readonly Row[], name: string, isPlace = false): reado
 }
 
 /**
- * Whether a customer has exactly the name that the user says, but doesn't meet the conditions. The others that the search has found
- * are different ones: "Mallow Creamery last week" isn't about Ballymore Creamery in Mallow.
+ * Whether a customer has exactly the name that the user says, but doesn't meet the conditions. The others that the
+ * search has found are different ones: "Mallow Creamery last week" isn't about Ballymore Creamery in Mallow.
  */
 async function isNameOfOther(
   { resource, words = '', params = [], isPlace }: SearchPage,

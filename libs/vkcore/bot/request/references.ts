@@ -124,8 +124,8 @@ export async function resolveTimeReference(answer: IBotResponse): Promise<IBotRe
 }
 
 /**
- * Matches "when is the next visit", but not "my next visit" or "the next visit with Aoife". "The next one" can also be the next
- * record of a list.
+ * Matches "when is the next visit", but not "my next visit" or "the next visit with Aoife". "The next one" can also be
+ * the next record of a list.
  */
 const nextVisitPattern =
   /^(?:(?:and|ok|so)[\s,]+)*(?:(?:when|what|where)(?:['’]?s| is) |show(?: me)? )?(?:the|their) next (?:visit|meeting|appointment|call|(?<=\bwhen.*)one)[\s?.!]*$/i;
@@ -148,8 +148,8 @@ const colleaguePattern =
   /^(?:(?:and|ok|so)[\s,]+)*(?:(?:(?:who(?:['’]?s| is)|what about) )?(?:the|their)|who (?:looks after|handles|runs)(?: the)?) (\p{Ll}+(?: (?!there\b|at\b)\p{Ll}+){0,3})(?: there| at that (?:place|company))?[\s?.!]*$/u;
 
 /**
- * Names the company in "who's the buyer there" or "and the plant manager there?". Otherwise, buyers of all companies would be
- * found. Undefined for other questions.
+ * Names the company in "who's the buyer there" or "and the plant manager there?". Otherwise, buyers of all companies
+ * would be found. Undefined for other questions.
  */
 export async function resolveWorkplace(answer: IBotResponse): Promise<IBotResponse | undefined> {
   const contexts = BotContextManager.getInstance();

@@ -489,8 +489,8 @@ async function askForContext(
 const personPattern = /\b(?:he|she|his|hers?|him)\b/i;
 
 /**
- * Whether the user asks for a field that contacts have, but records of the type in context don't. "His number" is never that of
- * a company.
+ * Whether the user asks for a field that contacts have, but records of the type in context don't. "His number" is never
+ * that of a company.
  */
 async function isFieldOfPerson(
   { requestedFields, utterance }: BotQueryRequest,

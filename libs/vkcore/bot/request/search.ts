@@ -348,8 +348,8 @@ function isDescription(request: BotQueryRequest): boolean {
 }
 
 /**
- * Returns the condition for records of the customer that the user has just seen. After "show Tralee Cider", "when's the demo" is
- * about the one there.
+ * Returns the condition for records of the customer that the user has just seen. After "show Tralee Cider", "when's the
+ * demo" is about the one there.
  */
 function findCurrentOwner({ utterance, method }: BotQueryRequest, type?: TypeDefinition): BotQueryParam | undefined {
   const contexts = BotContextManager.getInstance();

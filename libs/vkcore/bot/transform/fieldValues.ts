@@ -83,14 +83,17 @@ const withoutSpaces = (text: unknown) =>
     .replace(/[\s-]+/g, '');
 const countWords = (text: unknown) => String(text).split(/[\s-]+/).length;
 
-/** Whether a text is the verb of a value. "Cancel that one" and "convert the lead" don't ask for records that already are. */
+/**
+ * Whether a text is the verb of a value. "Cancel that one" and "convert the lead" don't ask for records that already
+ * are.
+ */
 const isVerbOf = (text: string, meaning: unknown): boolean =>
   new RegExp(`^${escapePattern(text)}l?e?d$`, 'i').test(String(meaning));
 
 /**
  * Returns the code of the value that the text means. Allows misspelled values if `canBeMisspelled` is true. Names of
- * records can resemble values: "Lee Bakery" isn't the industry "Bakery". With `isDescription`, the text isn't a code, since the "service" in "a
- * service contract" isn't the source with this code.
+ * records can resemble values: "Lee Bakery" isn't the industry "Bakery". With `isDescription`, the text isn't a code,
+ * since the "service" in "a service contract" isn't the source with this code.
  */
 async function findCode(
   resource: string,

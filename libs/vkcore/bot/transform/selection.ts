@@ -221,7 +221,10 @@ const cancelPattern = new RegExp(
   'i',
 );
 
-/** Whether the user wants to cancel, also with a reason, as in "never mind, he's away" or "leave it, they're not serious". */
+/**
+ * Whether the user wants to cancel, also with a reason, as in "never mind, he's away" or "leave it, they're not
+ * serious".
+ */
 export const isCancel = (utterance: string): boolean => cancelPattern.test(utterance.trim());
 
 /** Whether the user only says thanks, as in "great, thanks a lot". */

@@ -35,8 +35,8 @@ function addMoments(answer: IBotResponse, source: BotEntities): IBotResponse {
 }
 
 /**
- * Adds the day of the last question to a new appointment for which the user only says the time, as in "am I free on Tuesday" and
- * "book a visit at 10".
+ * Adds the day of the last question to a new appointment for which the user only says the time, as in "am I free on
+ * Tuesday" and "book a visit at 10".
  */
 export function addDayOfQuestion(answer: IBotResponse): IBotResponse {
   const { lastPeriods, isSearchLatest } = BotMultiRowContextHandler.getInstance();
@@ -80,7 +80,8 @@ function repeatForOther(answer: IBotResponse, lastCreation: IBotResponse): IBotR
 }
 
 /**
- * Returns the last new record's request with another day or customer, as in "and one for 15 February" after a saved reminder.
+ * Returns the last new record's request with another day or customer, as in "and one for 15 February" after a saved
+ * reminder.
  */
 export function repeatCreation(answer: IBotResponse): IBotResponse | undefined {
   const { lastCreation } = BotMultiRowContextHandler.getInstance();

@@ -144,8 +144,8 @@ export async function replaceText(row: Row, query: string, hasField: (name: stri
 }
 
 /**
- * Adds a reply such as "to Galway Oysters" to the subject of a new activity, and its customer. Returns false if the reply doesn't
- * continue the subject.
+ * Adds a reply such as "to Galway Oysters" to the subject of a new activity, and its customer. Returns false if the
+ * reply doesn't continue the subject.
  */
 export async function extendText(
   row: Row,

@@ -133,7 +133,10 @@ function describeTimes(answer: IBotResponse): readonly string[] {
 const detailPattern =
   /^(?:(?:for|with|at|on|in|by|from|due|to|about|called|named|titled|entitled|saying|that|and|please|there|every|each)\b|the (?:day|night|evening|week) (?:before|after)\b)/i;
 
-/** Returns the position of the text in "new task order ice" and "new task, order ice". Infinity if the type isn't followed by a text. */
+/**
+ * Returns the position of the text in "new task order ice" and "new task, order ice". Infinity if the type isn't
+ * followed by a text.
+ */
 function findTextAfterType(answer: IBotResponse): number {
   const entities = constructBotEntities(answer, true);
   const [type] = matchesOf(entities, BotEntity.VK_STANDARD_OBJECT_ENTITY);
@@ -348,8 +351,8 @@ const dayOrTime =
   /\b(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|january|february|april|june|july|august|september|october|november|december|the (?:first|second|third)|fourth|fifth|sixth|seventh|eighth|ninth|tenth|eleventh|twelfth|(?:thir|four|fif|six|seven|eigh|nine)teenth|twentieth|thirtieth|\d{1,2}(?:st|nd|rd|th)|noon|midday|o['’]?clock|fortnight)\b/i;
 
 /**
- * Whether a request contains a day or time that the service hasn't understood. The rest could then result in a day that nobody
- * has said.
+ * Whether a request contains a day or time that the service hasn't understood. The rest could then result in a day that
+ * nobody has said.
  */
 function hasUnclearMoment(answer: IBotResponse): boolean {
   const entities = constructBotEntities(answer, true);

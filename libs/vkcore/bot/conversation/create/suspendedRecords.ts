@@ -42,7 +42,10 @@ function isReplacedBy(pending: BotConversation, [saved]: readonly Row[] = []): b
 class SuspendedRecords {
   /** Functions that repeat the open question about a record. The latest record is the last one. */
   readonly resumeFunctions: ((rowsAbove?: CollectionOfRows) => Promise<BotQueryResult | undefined>)[] = [];
-  /** The latest question about a form that the user has left, or about a note. Set when the question is no longer repeated. */
+  /**
+   * The latest question about a form that the user has left, or about a note. Set when the question is no longer
+   * repeated.
+   */
   leftQuestion: BotConversation | undefined;
 }
 
