@@ -1,3 +1,4 @@
+import { CoreSession } from '../model/coreSession.ts';
 import type { Runtime } from '../runtime/runtime.ts';
 import { store } from '../state/store.ts';
 import { hasServer } from './primingRun.ts';
@@ -18,6 +19,9 @@ export class Schedule {
   readonly #stopListening: readonly (() => void)[];
   #timer: ReturnType<typeof setTimeout> | undefined;
   #nextRunTime = 0;
+  /** True if the last run failed. The server may have refused the credentials. */
+  #hasFailed = false;
+  #lastCredentials: unknown;
 
   constructor(
     { platform }: Runtime,
@@ -51,8 +55,12 @@ export class Schedule {
   async #check(): Promise<void> {
     if (!isSameSession()) return this.end();
     this.#scheduleCheck(minute);
-    if (Date.now() < this.#nextRunTime || !hasServer()) return;
+    const credentials = CoreSession.current.properties?.authHeaders;
+    const hasSignedInAgain = this.#hasFailed && credentials !== this.#lastCredentials;
+    if ((Date.now() < this.#nextRunTime && !hasSignedInAgain) || !hasServer()) return;
+    this.#lastCredentials = credentials;
     const outcome = await this.traverse();
+    this.#hasFailed = outcome === 'failed';
     this.#nextRunTime = Date.now() + pauses[outcome];
   }
 }
