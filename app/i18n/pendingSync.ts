@@ -11,6 +11,8 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     /** Shown if another user has changed the same values. */
     insistSync: 'Keep my changes',
     yieldSync: 'Keep the other user’s changes',
+    /** Shown if another user has deleted an item that the user changed, such as an address. */
+    syncOthers: 'Sync my other changes',
     retrySyncForAll: 'Try all again',
     cancelSync: 'Discard this change',
     cancelSyncForAll: 'Discard all changes',
@@ -50,6 +52,8 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     /** Preceded by the text `conflict.DELETED_ITEMS`. */
     CANCEL_DELETED_CONFIRMATION:
       'Your changes to it will be discarded. Anything else you changed will still be synced.',
+    SYNC_OTHERS: 'Sync your other changes?',
+    SYNC_OTHERS_YES: 'Sync',
     CANCEL_DELETION_CONFIRMATION: '{0} will be restored on this phone, unless the server has already deleted it.',
     /** For actions, which can't be undone on the server. */
     CANCEL_UNSURE_CONFIRMATION:

@@ -269,6 +269,14 @@ test('asks before discarding a change, and says what will happen to the record',
     { ...base, seqNo: 5, type: 'u', tryCount: 1, row: null, valuesWithoutType: {} },
     { ...base, seqNo: 6, type: 'u', transactionStatus: 'conflict', exception: 'Another user has changed Next step.' },
     { ...base, seqNo: 7, type: 'u', transactionStatus: 'conflict', conflictPayload: { isDeletion: true } },
+    {
+      ...base,
+      seqNo: 11,
+      type: 'u',
+      transactionStatus: 'conflict',
+      conflictPayload: { isDeletion: true, values: { PrimaryAddress: [{}] } },
+      modifiedPayload: { PrimaryAddress: { type: 'child', children: [] }, City: { change: 'updated', value: 'Cork' } },
+    },
   ];
   state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data });
   const screen = new PendingSyncViewModel();
@@ -287,8 +295,13 @@ test('asks before discarding a change, and says what will happen to the record',
     'This change will be removed from this device. If the server already has it, it stays there.',
     'Another user has changed Next step.\n\nThe other user’s values will replace yours. Anything else you changed will still be synced.',
     '\n\nYour changes to it will be discarded. Anything else you changed will still be synced.',
+    '\n\nYour changes to it will be discarded. Anything else you changed will still be synced.',
   ]);
-  expect(titles.slice(-2)).toEqual(['Keep the other user’s changes?', 'Discard this change?']);
+  expect(titles.slice(-3)).toEqual([
+    'Keep the other user’s changes?',
+    'Discard this change?',
+    'Sync your other changes?',
+  ]);
   expect(screen.ptqData.value.at(-1)?.contextualActions).toMatchObject([{ name: 'cancelSync' }]);
   state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data: [] });
   answerLast({ id: 'discard' });

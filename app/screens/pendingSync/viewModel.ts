@@ -210,13 +210,12 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     const { seqNo, primaryValue, details, hasDependentTransactions } = change;
     if (change.isConflict) {
       // The exception lists the conflicting fields.
-      const [title, consequence] = change.areItemsDeleted
-        ? (['CANCEL_SYNC', 'CANCEL_DELETED_CONFIRMATION'] as const)
-        : (['CANCEL_CONFLICT', 'CANCEL_CONFLICT_CONFIRMATION'] as const);
+      const [title, consequence, yes, no] = !change.areItemsDeleted
+        ? (['CANCEL_CONFLICT', 'CANCEL_CONFLICT_CONFIRMATION', 'CONFLICT_YES', 'CONFLICT_NO'] as const)
+        : change.hasOtherValues
+          ? (['SYNC_OTHERS', 'CANCEL_DELETED_CONFIRMATION', 'SYNC_OTHERS_YES', 'CONFLICT_NO'] as const)
+          : (['CANCEL_SYNC', 'CANCEL_DELETED_CONFIRMATION', 'CONFIRM_YES', 'CONFIRM_NO'] as const);
       const message = `${change.exception}\n\n${say(`pendingSync.${consequence}`)}`;
-      const [yes, no] = change.areItemsDeleted
-        ? (['CONFIRM_YES', 'CONFIRM_NO'] as const)
-        : (['CONFLICT_YES', 'CONFLICT_NO'] as const);
       const discard = () => state.store.dispatch(actions.discardConflicts(seqNo));
       this.#askToDiscard(
         say(`pendingSync.${title}`),

@@ -61,6 +61,8 @@ export interface WaitingChange {
   readonly deletesOthersChanges: boolean;
   /** Whether the conflict is only about items that another user has deleted. */
   readonly areItemsDeleted: boolean;
+  /** Whether a change in conflict also contains values without a conflict. */
+  readonly hasOtherValues: boolean;
   readonly conflictingFields: readonly ConflictingField[];
   /** The user's texts in a refused change. If the record was deleted, the user can't read them anywhere else. */
   readonly freeTexts: readonly string[];
@@ -142,6 +144,11 @@ function formatTime(time: Date): string {
 const areItemsDeleted = ({ conflictPayload }: QueuedWrite) =>
   isValues(conflictPayload) && conflictPayload.isDeletion === true;
 
+const hasOtherValues = ({ modifiedPayload, conflictPayload }: QueuedWrite) => {
+  const conflictingValues = Object(isValues(conflictPayload) && conflictPayload.values);
+  return Object.keys(Object(modifiedPayload)).some((name) => !(name in conflictingValues));
+};
+
 const deletesItems = ({ modifiedPayload }: QueuedWrite) =>
   Object.values(isValues(modifiedPayload) ? modifiedPayload : {}).some(
     (change) =>
@@ -164,7 +171,9 @@ function actionsOf(write: QueuedWrite): readonly ChangeAction[] {
   const discard: ChangeAction = { name: CANCEL_SYNC, seqNo, icon: 'close', label: say('labels.cancelSync') };
   if (transactionStatus === Constants.PTQTXN_CONFLICT) {
     // Deleted items can't be changed any more.
-    if (areItemsDeleted(write)) return [discard];
+    if (areItemsDeleted(write)) {
+      return [hasOtherValues(write) ? { ...discard, icon: 'sync', label: say('labels.syncOthers') } : discard];
+    }
     const insist: ChangeAction = { name: RETRY_SYNC, seqNo, icon: 'sync', label: say('labels.insistSync') };
     return [insist, { ...discard, label: say('labels.yieldSync') }];
   }
@@ -228,6 +237,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     isConflict: transactionStatus === Constants.PTQTXN_CONFLICT,
     deletesOthersChanges: deletesOthersChanges(write),
     areItemsDeleted: areItemsDeleted(write),
+    hasOtherValues: hasOtherValues(write),
     conflictingFields: transactionStatus === Constants.PTQTXN_CONFLICT ? trySafely(write, findConflicts, []) : [],
     freeTexts:
       isFailed && transactionStatus !== Constants.PTQTXN_CONFLICT
