@@ -31,6 +31,8 @@ export class TablePointer {
   #hintedColumn: number | undefined;
   #hovered: readonly Element[] = [];
   #isTouch = false;
+  /** Whether the pressed row was selected, at each of the last two presses. */
+  #selectedAtPresses: readonly boolean[] = [];
   #orderAt: (event: Event) => readonly unknown[] = () => [];
   readonly #travel = new PointerTravel();
 
@@ -75,6 +77,7 @@ export class TablePointer {
     this.keyboard.continueRange();
     const { rows, parts } = this.host;
     const row = rows.containing(event.target);
+    this.#selectedAtPresses = [this.#selectedAtPresses.at(-1) ?? false, parts.selection.isRowSelected(row?.key)];
     if (!row) {
       parts.layout.startResize(event);
       return;
@@ -235,6 +238,18 @@ export class TablePointer {
     const row = rows.containing(event.target);
     if (!row || read('editMode') !== 'rowEdit' || this.#isIgnored(event) || this.editing.row?.key === row.key) return;
     event.preventDefault();
+    if (this.#isTouch) this.#keepSelection(row);
     void this.editing.begin(rows.indexOf(row), Math.max(0, frame.columnAt(event.target) ?? 0), event);
+  }
+
+  /**
+   * Each tap toggles the row, so a double tap leaves it as it was, unless its first tap has only stopped the table from
+   * scrolling. If users can select a single row, it's the one that they open.
+   */
+  #keepSelection(row: TableRow): void {
+    const { read, rows, parts } = this.host;
+    const shouldBeSelected = read('selectionMode')?.row === 'single' || this.#selectedAtPresses[0];
+    if (parts.selection.isRowSelected(row.key) !== shouldBeSelected)
+      parts.selection.select({ row: rows.indexOf(row) }, { isToggle: true });
   }
 }

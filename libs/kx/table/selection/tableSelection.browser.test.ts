@@ -277,6 +277,32 @@ it('lets touch users extend a range beyond the visible rows, while rows are adde
   finger.lift();
 });
 
+it.each([
+  ['multiple', ['Cork']],
+  ['single', ['Dingle']],
+] as const)(
+  'keeps the selection of %s rows when a double tap opens one, even if its first tap only stops the scrolling',
+  async (row, expected) => {
+    const table = await showTable(page, { editMode: 'rowEdit', selectionMode: { row } });
+    const send = (id: string, types: readonly string[]) => {
+      for (const type of types)
+        rowOf(table, id).cells[1]?.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerType: 'touch' }));
+    };
+    const [press, tap] = [
+      ['pointerdown', 'pointerup'],
+      ['pointerdown', 'pointerup', 'click'],
+    ];
+    send('Cork', tap);
+    for (const firstTap of [press, tap]) {
+      send('Dingle', [...firstTap, ...tap, 'dblclick']);
+      await page.settle();
+      expect([table.editRow?.rowKey, selectedIn(table)]).toEqual(['Dingle', expected]);
+      table.editRow = null;
+      await page.settle();
+    }
+  },
+);
+
 it('creates check boxes when a hidden table is shown, and before a table scrolls into the window', async () => {
   const selectionMode = { row: 'multiple' } as const;
   page.host.hidden = true;
