@@ -23,20 +23,25 @@ export function isEmptyValue(value: unknown): boolean {
  */
 function splitSearches<Condition extends Pick<QueryCondition, 'operator' | 'value'>>(
   groups: readonly (readonly Condition[])[],
+  toWords: (text: string) => readonly string[],
 ): readonly (readonly Condition[])[] {
   return groups.flatMap((group) => {
     const text = group[0]?.value;
     const isSearch =
       group.length > 1 &&
       group.every(({ operator, value }) => operator?.toLowerCase() === 'contains' && value === text);
-    const words = isSearch ? splitSearchText(String(text)) : [];
+    const words = isSearch ? toWords(String(text)) : [];
     return words.length > 0 ? words.map((value) => group.map((condition) => ({ ...condition, value }))) : [group];
   });
 }
 
-/** Returns groups of alternatives. All groups must match. Consecutive "or" conditions belong to the one before them. */
+/**
+ * Returns groups of alternatives. All groups must match. Consecutive "or" conditions belong to the one before them.
+ * `toWords` splits the text of searches.
+ */
 export function groupConditions<Condition extends QueryCondition>(
   conditions: readonly Condition[],
+  toWords = splitSearchText,
 ): readonly (readonly Condition[])[] {
   const groups: Condition[][] = [];
   for (const condition of conditions) {
@@ -44,5 +49,5 @@ export function groupConditions<Condition extends QueryCondition>(
     if (lastGroup && condition.conjunction?.toLowerCase() === 'or') lastGroup.push(condition);
     else groups.push([condition]);
   }
-  return splitSearches(groups);
+  return splitSearches(groups, toWords);
 }

@@ -38,8 +38,12 @@ export const isPhoneNumber = (word: string): boolean => /^\+?\d{5,}$/.test(word)
 /** Texts that don't belong to the digits of a phone number, such as in "+49 (0)221 123-45". */
 export const phoneSeparators: readonly string[] = ['(0)', ' ', '-', '/', '.', '(', ')'];
 
-const withoutSeparators = (text: string) =>
-  phoneSeparators.reduce((rest, separator) => rest.replaceAll(separator, ''), text);
+/** Returns a text for searching it for the word. Omits the separators between digits if the word is a phone number. */
+const toSearched = (text: string, word: string) =>
+  isPhoneNumber(word) ? phoneSeparators.reduce((rest, separator) => rest.replaceAll(separator, ''), text) : text;
+
+/** Whether a text contains a word of a search. Both must be normalized. */
+export const containsWord = (text: string, word: string): boolean => toSearched(text, word).includes(word);
 
 /**
  * Scores how well a record matches. 0 unless it contains every word. Words at the start of its name (the first text)
@@ -49,9 +53,8 @@ export function matchText([name, ...others]: readonly unknown[], words: readonly
   const title = foldSearchedText(String(name ?? ''));
   const otherTexts = foldSearchedText(others.map((text) => text ?? '').join('\n'));
   const scores = words.map((word) => {
-    const toSearched = isPhoneNumber(word) ? withoutSeparators : (text: string) => text;
-    const index = toSearched(title).indexOf(word);
-    if (index < 0) return Number(toSearched(otherTexts).includes(word));
+    const index = toSearched(title, word).indexOf(word);
+    if (index < 0) return Number(containsWord(otherTexts, word));
     return index > 0 ? 2 : 3;
   });
   return scores.includes(0) ? 0 : scores.reduce((sum, score) => sum + score, 0);

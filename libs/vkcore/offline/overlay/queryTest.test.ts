@@ -68,6 +68,14 @@ it('requires only one condition of a group that is joined by "or"', () => {
   expect(isListed(deal)).toBe(false);
 });
 
+it('finds phone numbers however their digits are grouped', () => {
+  const isListed = test([
+    { id: 'Name', operator: 'contains', value: '+353 87 220 4118' },
+    { id: 'Country', operator: 'contains', value: '+353 87 220 4118', conjunction: 'or' },
+  ]);
+  expect(isListed({ Name: 'Máire Daly', Country: '087/220 41 18' })).toBe(true);
+});
+
 it('rejects records without an attribute that the caller filters by, unless the record is incomplete', () => {
   const params = [{ id: 'Region' }, { id: 'Status', value: 'OPEN' }];
   expect(test(params)({})).toBe(true);

@@ -6,6 +6,7 @@ import { splitValues } from '../../model/restQuery.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { toInstant } from '../../util/dates.ts';
 import { toComparableNumber } from '../../util/exactNumbers.ts';
+import { containsWord, toSearchWords } from '../../util/searchText.ts';
 import type { QueryValues, RecordValues } from '../../util/values.ts';
 import { toFlag } from '../sql/indexValues.ts';
 
@@ -33,7 +34,7 @@ export function createQueryTest(
     const type = values.has(id) && attributes.get(id)?.type;
     return type ? [{ id, operator, conjunction, value: values.get(id), type }] : [];
   });
-  const tests = groupConditions(conditions).map((group) =>
+  const tests = groupConditions(conditions, toSearchWords).map((group) =>
     group.map(({ id, operator, value, type }): QueryTest => {
       const holds = createValueTest(operator, value, type);
       const isPassed = queryValues?.[id] !== undefined;
@@ -99,7 +100,7 @@ function createValueTest(operator = 'equals', expected: unknown, type: string): 
     case 'startswith':
       return holdsText((own, start) => own.startsWith(start));
     case 'contains':
-      return holdsText((own, part) => own.includes(part));
+      return holdsText(containsWord);
     case 'notnull':
       return not(isMissing);
     case 'is':

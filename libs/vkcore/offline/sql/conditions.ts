@@ -80,7 +80,9 @@ export function buildCondition(query: QuerySet, columns: IndexColumns): SqlPiece
     return type && !isEmptyValue(condition.value) ? [{ ...condition, column: `i.${quoteName(name)}`, type }] : [];
   });
   if (conditions.length === 0) return undefined;
-  const groups = groupConditions(conditions).map((group) => parenthesised(join(group.map(buildPredicate), ' OR ')));
+  const groups = groupConditions(conditions, toSearchWords).map((group) =>
+    parenthesised(join(group.map(buildPredicate), ' OR ')),
+  );
   return join(groups, ' AND ');
 }
 
