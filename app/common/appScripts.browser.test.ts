@@ -205,10 +205,11 @@ test("replacing a lead's contact removes the previous contact's details, but not
   expect((await detailsAfter('PrimaryContact', 7, 'Petra'))[0]).toBeNull();
 });
 
-test('moving an opportunity to another account clears its main contact, who stays in the list of contacts', async () => {
+test('moving an opportunity to another account replaces its main contact, who stays in the list of contacts', async () => {
   const row = await find('opportunities', { StatusCode: 'OPEN' });
   const { TargetPartyId: account, PrimaryContactId: contact } = row.getCurrentValues();
   const { rows: people } = await new services.DataManager().searchLocal('', ['contacts']);
+  const { rows: accounts } = await new services.DataManager().searchLocal('', ['accounts']);
   const colleague = people.find((person) => person.get('AccountPartyId') !== account);
   const moveTo = async (key: unknown) => {
     row.put('TargetPartyId', key);
@@ -217,7 +218,8 @@ test('moving an opportunity to another account clears its main contact, who stay
   };
   const isMarked = () => row.getChildRow('OpportunityContact', 0)?.PrimaryFlag;
   const otherAccount = colleague?.get('AccountPartyId');
-  expect([isMarked(), await moveTo(otherAccount), isMarked()]).toEqual([true, null, false]);
+  const proposed = accounts.find((each) => each.getPrimaryKeyValue() === otherAccount)?.get('PrimaryContactPartyId');
+  expect([isMarked(), await moveTo(otherAccount), isMarked()]).toEqual([true, proposed, false]);
   row.put('PrimaryContactId', colleague?.getPrimaryKeyValue());
   expect(await moveTo(otherAccount)).toBe(colleague?.getPrimaryKeyValue());
   expect([await moveTo(account), isMarked()]).toEqual([contact, true]);
@@ -369,6 +371,34 @@ test.each<[form: keyof typeof references, proposed: readonly Reference[], Choice
   }
   const shown = [...fields.map(([, , name = '']) => name), ...(objectName === 'interactions' ? ['Subject'] : [])];
   expect(shown.map((name) => row.get(name) ?? '-').join(', ')).toBe(expected);
+});
+
+test('choosing an account proposes its main contact, and keeps the contact that the user has chosen', async () => {
+  const { rows: accounts } = await new services.DataManager().searchLocal('', ['accounts']);
+  const { rows: people } = await new services.DataManager().searchLocal('', ['contacts']);
+  const mainContactOf = (account: model.Row | undefined) => account?.get('PrimaryContactPartyId');
+  const colleagueIn = (account: model.Row) =>
+    people.find((each) => {
+      const isMainContact = each.getPrimaryKeyValue() === mainContactOf(account);
+      return each.get('AccountPartyId') === account.getPrimaryKeyValue() && !isMainContact;
+    });
+  const first = accounts.find((each) => mainContactOf(each) && colleagueIn(each));
+  const second = accounts.find((each) => mainContactOf(each) && each !== first);
+  const colleague = first && colleagueIn(first)?.getPrimaryKeyValue();
+  const row = await newDeal();
+  const choose = async (field: 'TargetParty' | 'PrimaryContact', key: unknown) => {
+    row.put(`${field}Id`, key);
+    await change(row, field === 'TargetParty' ? 'TargetPartyName' : 'PrimaryContactPartyName', `Record ${key}`);
+    return row.get('PrimaryContactId');
+  };
+  const [here, there] = [first?.getPrimaryKeyValue(), second?.getPrimaryKeyValue()];
+  expect(await choose('TargetParty', here)).toBe(mainContactOf(first));
+  expect(row.get('PrimaryContactPartyName')).toBe(first?.get('PrimaryContactName'));
+  expect(await choose('TargetParty', there)).toBe(mainContactOf(second));
+  await choose('TargetParty', here);
+  await choose('PrimaryContact', colleague);
+  expect(await choose('TargetParty', there)).toBe(mainContactOf(second));
+  expect(await choose('TargetParty', here), 'chosen before').toBe(colleague);
 });
 
 test('keeps a typed subject of a call', async () => {

@@ -130,6 +130,9 @@ export const accounts = objectType(
       'FavoriteAccountFlag',
       'LumafactCompanyId',
       'AddressLine1',
+      // Forms propose the main contact of the account that the user chooses.
+      'PrimaryContactPartyId',
+      'PrimaryContactName',
     ],
     actions: ['logCall', 'logEmail', 'createAppointment', 'createTask', 'share', 'edit', 'delete'],
   },

@@ -1,5 +1,6 @@
 import type { ObjectType } from '../authoring/objectType.ts';
 import { companyCurrency } from '../currencies.ts';
+import { accounts } from '../objects/accounts.ts';
 import { appointments } from '../objects/appointments.ts';
 import { callReports } from '../objects/callReports.ts';
 import { contacts } from '../objects/contacts.ts';
@@ -53,6 +54,7 @@ interface Dependent {
  *   again restores them.
  * - Choosing a contact, opportunity or lead also proposes its account, unless the user has chosen an account or another
  *   record that belongs to it. Clearing the field doesn't change the account.
+ * - With another account, an empty contact becomes the main contact of the chosen account, opportunity or lead.
  * - A proposed contact is replaced by the main contact of the chosen opportunity or lead.
  */
 const followEachOther = (type: ObjectType, account: Reference, dependents: readonly Dependent[]): StandardScript => ({
@@ -69,6 +71,11 @@ const followEachOther = (type: ObjectType, account: Reference, dependents: reado
     const isPreviousAccount = before[accountKey] && isSame(before[accountKey], row.getColumn(accountKey));
     const setReference = (names, values = {}) => {
       for (const each of names) row.setColumn(each, values[each] ?? null);
+    };
+    const contact = dependents.find(({ type }) => type === '${contacts.name}');
+    const proposeContact = (key, name) => {
+      propose(contact.reference[0], key);
+      row.setColumn(contact.reference[1], name);
     };
     const findRecord = ({ type, key, reference }) => {
       const records = query(type);
@@ -94,17 +101,25 @@ const followEachOther = (type: ObjectType, account: Reference, dependents: reado
       for (const dependent of dependents) {
         const { reference } = dependent;
         const [key, name] = reference;
+        const values = [...reference, 'Proposed' + key];
         const removed = row.getColumn('Removed' + key);
         if (row.getColumn(key) && !belongsToAccount(dependent)) {
-          row.setColumn('Removed' + key, Object.fromEntries(reference.map((each) => [each, row.getColumn(each)])));
-          setReference(reference);
-        } else if (removed && !row.getColumn(key) && !row.getColumn(name)) {
+          if (!removed || !canPropose(key))
+            row.setColumn('Removed' + key, Object.fromEntries(values.map((each) => [each, row.getColumn(each)])));
+          setReference(values);
+        }
+        if (removed && !row.getColumn(key) && !row.getColumn(name)) {
           // The user may have chosen the other account by mistake.
-          setReference(reference, removed);
+          setReference(values, removed);
           if (!isSame(findRecord(dependent)?.getColumn(dependent.account[0]), row.getColumn(accountKey)))
-            setReference(reference);
+            setReference(values);
         }
         if (isPreviousAccount && !row.getColumn(name)) setReference(reference, before);
+      }
+      if (contact && row.getColumn(accountKey) && !isPreviousAccount && !row.getColumn(contact.reference[1])) {
+        const chosenAccount = findRecord({ type: '${accounts.name}', key: '${accounts.resource.key}', reference: account });
+        const mainContact = chosenAccount?.getColumn('PrimaryContactPartyId');
+        if (mainContact) proposeContact(mainContact, chosenAccount.getColumn('PrimaryContactName'));
       }
     }
     const chosen = dependents.find(({ reference }) => reference[1] === changed);
@@ -133,13 +148,11 @@ const followEachOther = (type: ObjectType, account: Reference, dependents: reado
           if (newAccount) row.setColumn(accountName, record.getColumn(ownerName));
         }
       }
-      const contact = proposed.find(({ type }) => type === '${contacts.name}');
       const [mainContactKey, mainContactName] = chosen.mainContact ?? [];
-      const mainContact = contact && mainContactKey && record && record.getColumn(mainContactKey);
-      if (mainContact && isSame(record.getColumn(ownerKey), row.getColumn(accountKey))) {
-        propose(contact.reference[0], mainContact);
-        row.setColumn(contact.reference[1], record.getColumn(mainContactName));
-      }
+      const mainContact = mainContactKey && record && record.getColumn(mainContactKey);
+      const isFree = proposed.includes(contact) || (!hasAccount && contact && !row.getColumn(contact.reference[1]));
+      if (mainContact && isFree && isSame(record.getColumn(ownerKey), row.getColumn(accountKey)))
+        proposeContact(mainContact, record.getColumn(mainContactName));
     }`,
 });
 
