@@ -48,7 +48,7 @@ export class CardActions {
     const { objectName, stateId, records, storeType } = this.list;
     const row = records.findRow(detail.itemKey);
     if (!row) return;
-    void records.keepUntilSaved(row, toggleTask(row, { objectName }, stateId, storeType));
+    void records.keepInPlace(row, toggleTask(row, { objectName }, stateId, storeType));
   };
 
   readonly contextualActionHandler = ({ detail }: CustomEvent<CardContextualActionDetail>): void => {

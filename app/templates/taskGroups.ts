@@ -24,7 +24,7 @@ const switchedOff: readonly unknown[] = [false, 0, '0', ''];
 
 const dayOf = (value: unknown) => (typeof value === 'string' ? value.split('T', 1)[0] : undefined);
 
-export const isOpenTask = (row: Task): boolean => !closedStatuses.includes(row.get('StatusCode'));
+const isOpenTask = (row: Task): boolean => !closedStatuses.includes(row.get('StatusCode'));
 
 /**
  * Groups open tasks by their due date: today, past and future. Leaves out tasks without a due date. Must not change the

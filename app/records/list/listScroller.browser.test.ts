@@ -5,6 +5,7 @@ import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { ListScroller } from './listScroller.ts';
 import { RecordList } from './recordList.ts';
 import { listSource } from './rowSource.ts';
+import './recordList.css';
 
 const [key, objectName] = ['list-1', 'accounts'];
 const element = document.createElement('div');
@@ -44,4 +45,19 @@ test('draws a card from far down a long list if a search finds only its record',
   expect(list.cards.items.peek()[60]?.isDrawn.peek()).toBe(false);
   answer(rows.slice(60, 61));
   await expect.poll(() => list.cards.items.peek().map(({ isDrawn }) => isDrawn.peek())).toEqual([true]);
+});
+
+test('ignores taps for a moment after cards have moved, but not when cards are added below them', async () => {
+  answer(rows.slice(0, 3));
+  await expect.poll(() => list.cards.items.peek()).toHaveLength(3);
+  scroller = new ListScroller(element, list, () => {});
+  const takesTaps = () => getComputedStyle(element.querySelector('.record-list') ?? element).pointerEvents !== 'none';
+  const seen: boolean[] = [];
+  const end = list.cards.items.subscribe(() => queueMicrotask(() => seen.push(takesTaps())));
+  answer(rows.slice(0, 4));
+  await expect.poll(() => seen).toEqual([true]);
+  answer(rows.slice(1, 4));
+  await expect.poll(() => seen).toEqual([true, false]);
+  await expect.poll(takesTaps).toBe(true);
+  end();
 });

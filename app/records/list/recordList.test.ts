@@ -4,6 +4,7 @@ import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { refetchAfterSignIn } from '../../shell/followNetwork.ts';
 import { keyOf } from '../../templates/templateItem.ts';
+import { forgetDeleted, rememberDeleted } from '../saving/deletedRecords.ts';
 import { RecordList } from './recordList.ts';
 import { RecordSelection } from './recordSelection.ts';
 import { childSource, listSource } from './rowSource.ts';
@@ -147,13 +148,34 @@ it('keeps showing a change during its save, even if an answer contains the old v
   const saving = new Promise<void>((resolve) => {
     settle = resolve;
   });
-  const holding = list.keepUntilSaved(changed, saving);
+  const holding = list.keepInPlace(changed, saving);
   serverAnswers(await pageOf(2));
   expect(getNames()).toEqual(['Changed', 'Account 2']);
   settle();
   await holding;
   vi.advanceTimersByTime(300);
   expect(getNames()).toEqual(['Account 1', 'Account 2']);
+});
+
+it('keeps a changed record in place when the list no longer contains it, until the list is opened again', async () => {
+  list.open(sourceFor());
+  const page = await pageOf(3);
+  bothAnswer(page);
+  const [, changed] = page.rows;
+  if (!changed) throw new Error('The page has no rows');
+  await list.keepInPlace(changed, Promise.resolve());
+  const getOthers = async () => pageOf(0, { rows: [await account(1), await account(3), await account(4)] });
+  list.refresh();
+  bothAnswer(await getOthers());
+  expect(getNames()).toEqual(['Account 1', 'Account 2', 'Account 3', 'Account 4']);
+  rememberDeleted(changed);
+  list.refresh();
+  bothAnswer(await getOthers());
+  expect(getNames()).toEqual(['Account 1', 'Account 3', 'Account 4']);
+  forgetDeleted(changed);
+  list.open(sourceFor());
+  bothAnswer(await getOthers());
+  expect(getNames()).toEqual(['Account 1', 'Account 3', 'Account 4']);
 });
 
 it('never shows the answer for another search text', async () => {

@@ -6,6 +6,7 @@ import { followSent } from '../../shell/followSent.ts';
 import { findKeyAfterSync } from '../../shell/syncedKeys.ts';
 import type { ItemKey } from '../../templates/findItems.ts';
 import { isValues, rowOf, type ShownRecord } from '../../templates/record.ts';
+import { isDeleted } from '../saving/deletedRecords.ts';
 import { CardDrawing } from './cardDrawing.ts';
 import { PageRequests } from './pageRequests.ts';
 import { type CardOptions, RecordCards } from './recordCards.ts';
@@ -47,6 +48,11 @@ export class RecordList {
   readonly #drawing: CardDrawing;
   #processedWrites: state.State['ptq']['processed'] = state.store.getState().ptq.processed;
   readonly #saves = new Set<{ readonly row: model.Row }>();
+  /**
+   * Keys of records that the user has changed here, such as completed tasks. They keep their place even if an answer no
+   * longer contains them. Otherwise, the next tap could hit the record that has moved up.
+   */
+  readonly #changedKeys = new Set<string>();
   /** The latest version of each record that the list has had. */
   readonly #shownRows = new Map<string, model.Row>();
   readonly #unsubscribers: readonly (() => void)[];
@@ -131,13 +137,14 @@ export class RecordList {
 
   /**
    * Keeps the changed row on its card while it's being saved, because answers that arrive in the meantime don't include
-   * the change.
+   * the change. Afterwards, the record stays in its place until the list is opened or arranged again.
    */
-  async keepUntilSaved(row: model.Row, saving: Promise<unknown>): Promise<void> {
+  async keepInPlace(row: model.Row, saving: Promise<unknown>): Promise<void> {
     const save = { row };
     this.#saves.add(save);
+    this.#changedKeys.add(row.getUniqueKey());
     await saving.finally(() => {
-      if (this.#saves.delete(save)) this.rearrange();
+      if (this.#saves.delete(save)) this.#updateRecords();
     });
   }
 
@@ -172,7 +179,8 @@ export class RecordList {
 
   /** Call this when `arrange` selects or sorts the records in another way. */
   rearrange(): void {
-    if (this.#requests.page) this.#usePage(this.#requests.page);
+    this.#changedKeys.clear();
+    this.#updateRecords();
   }
 
   /** Called when the user wants to retry. Also uses the search service again, which the app avoids after a failure. */
@@ -203,7 +211,12 @@ export class RecordList {
     this.cards.end();
   }
 
+  #updateRecords(): void {
+    if (this.#requests.page) this.#usePage(this.#requests.page);
+  }
+
   #begin(source: RowSource, topIndex: number): void {
+    this.#changedKeys.clear();
     this.#requests.open(source);
     this.#drawing.restart(topIndex, source.isLocalOnly === true);
   }
@@ -217,20 +230,38 @@ export class RecordList {
     const created = new Map(page.createdSince.map((row) => [row.getUniqueKey(), row]));
     // Cleared, since a later copy of this page would otherwise restore records that the user has deleted.
     page.createdSince = [];
-    const synced = this.#processedWrites?.[this.options.objectName];
     for (const [index, record] of (this.#requests.page?.rows ?? []).entries()) {
       const shownRow = rowOf(record);
-      const row =
-        shownRow && created.get((synced?.[String(shownRow.getPrimaryKeyValue())]?.row ?? shownRow).getUniqueKey());
+      const row = shownRow && created.get(this.#findSynced(shownRow).getUniqueKey());
       if (row) page.rows.splice(index, 0, row);
     }
+  }
+
+  /** Returns the server's version of a row that was written on this device, since its key may have changed. */
+  #findSynced(row: model.Row): model.Row {
+    return this.#processedWrites?.[this.options.objectName]?.[String(row.getPrimaryKeyValue())]?.row ?? row;
+  }
+
+  /** Adds changed records that are missing in `records`, at the place that they had before. */
+  #keepChangedRecords(records: readonly ShownRecord[]): readonly ShownRecord[] {
+    if (this.#changedKeys.size === 0) return records;
+    const listedKeys = new Set(records.map((record) => rowOf(record)?.getUniqueKey()));
+    const result = [...records];
+    for (const [index, record] of this.#drawing.records.entries()) {
+      const shownRow = rowOf(record);
+      if (!shownRow || !this.#changedKeys.has(shownRow.getUniqueKey())) continue;
+      const row = this.#findSynced(shownRow);
+      this.#changedKeys.add(row.getUniqueKey());
+      if (!listedKeys.has(row.getUniqueKey()) && !isDeleted(row)) result.splice(index, 0, row);
+    }
+    return result;
   }
 
   #usePage(page: RecordPage): void {
     this.#requests.page = page;
     const rowsBeingSaved = new Map([...this.#saves].map(({ row }) => [row.getUniqueKey(), row]));
     const records = page.rows.map((record) => rowsBeingSaved.get(rowOf(record)?.getUniqueKey() ?? '') ?? record);
-    this.#drawing.records = this.options.arrange?.(records) ?? records;
+    this.#drawing.records = this.#keepChangedRecords(this.options.arrange?.(records) ?? records);
     for (const row of this.#drawing.records.flatMap((record) => rowOf(record) ?? []))
       this.#shownRows.set(row.getUniqueKey(), row);
     this.options.onAnswer?.(page);

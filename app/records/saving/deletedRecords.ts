@@ -15,6 +15,10 @@ export const rememberDeleted = (row: model.Row): unknown => getDeletedRows().add
 /** Call this if the deletion has failed. */
 export const forgetDeleted = (row: model.Row): unknown => getDeletedRows().delete(row);
 
+/** Whether the user has deleted this record since the app was started. */
+export const isDeleted = (row: model.Row): boolean =>
+  [...getDeletedRows()].some((deleted) => deleted.getUniqueKey() === row.getUniqueKey());
+
 /** Whether a record or item refers to a record that the user has deleted since the app was started. */
 export function refersToDeleted(values: Values, { targetEntity, fieldMapping }: FormFieldProps): boolean {
   const [link] = toPairs(fieldMapping);

@@ -55,10 +55,13 @@ it('keeps completed tasks in place, so that the next tap hits the task that the 
   const list = await openHomeList(visit, { name: 'tasks', homecard: undefined }, () => {});
   list.start();
   await expect.poll(() => keysIn(list)).toEqual(['first', 'second', 'third']);
-  list.records.findRow(list.records.cards.items.value[1]?.itemKey)?.set('StatusCode', 'COMPLETE');
+  const completed = list.records.findRow(list.records.cards.items.value[1]?.itemKey);
+  if (completed) {
+    completed.set('StatusCode', 'COMPLETE');
+    await list.records.keepInPlace(completed, Promise.resolve());
+  }
   const openTasks = tasks.filter((task) => task.get('ActivityId') !== 'second');
   state.store.dispatch(actions.fetchObjectsSuccess('childList-1', answer(openTasks), { objectName: 'tasks' }));
-  list.records.rearrange();
   await expect.poll(() => list.records.collection?.rows.length).toBe(2);
   expect(keysIn(list)).toEqual(['first', 'second', 'third']);
 });

@@ -4,7 +4,7 @@ import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { listSource, shownSource } from '../../records/list/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { rowOf } from '../../templates/record.ts';
-import { groupTasks, isOpenTask } from '../../templates/taskGroups.ts';
+import { groupTasks } from '../../templates/taskGroups.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { requestOf } from '../home/cardFeeds.ts';
@@ -32,21 +32,11 @@ export async function openHomeList(
   const type = await findRecordType(name);
   const filter = new TextFilter();
   const setting = homecard ?? { resource: name };
-  /** Tasks as last shown. Completed ones stay in place, or the next tap would hit the task that has moved up. */
-  let shownTasks: readonly model.Row[] = [];
-  const isListed = (row: model.Row) =>
-    isOpenTask(row) || shownTasks.some((shown) => shown.getUniqueKey() === row.getUniqueKey());
-  const groupsOf = (rows: readonly model.Row[]) =>
-    groupTasks(rows, setting, new Date(), isListed).filter(({ isShown }) => isShown);
+  const groupsOf = (rows: readonly model.Row[], isOpen?: () => boolean) =>
+    groupTasks(rows, setting, new Date(), isOpen).filter(({ isShown }) => isShown);
   const arrangeTasks = (rows: readonly model.Row[]) => {
     const groupedTasks = groupsOf(rows).flatMap(({ tasks }) => tasks);
-    const arrangedTasks = order.requested ? rows.filter((row) => groupedTasks.includes(row)) : groupedTasks;
-    const listedKeys = new Set(rows.map((row) => row.getUniqueKey()));
-    for (const [index, task] of shownTasks.entries()) {
-      if (!isOpenTask(task) && !listedKeys.has(task.getUniqueKey())) arrangedTasks.splice(index, 0, task);
-    }
-    shownTasks = arrangedTasks;
-    return arrangedTasks;
+    return order.requested ? rows.filter((row) => groupedTasks.includes(row)) : groupedTasks;
   };
 
   const list = listTypedRecords(visit, type, {
@@ -61,7 +51,8 @@ export async function openHomeList(
     const cardsByRow = new Map<model.Row | undefined, TemplateItem>();
     for (const card of cards.peek()) cardsByRow.set(list.records.findRow(card.itemKey), card);
     const rows = [...cardsByRow.keys()].flatMap((row) => row ?? []);
-    for (const { name: group, tasks } of order.requested ? [] : groupsOf(rows)) {
+    // Tasks that the user has just completed stay in their group.
+    for (const { name: group, tasks } of order.requested ? [] : groupsOf(rows, () => true)) {
       const first = cardsByRow.get(tasks[0]);
       if (tasks[0] && first) headings.set(first, say(headingKeys[group]));
     }
@@ -69,7 +60,6 @@ export async function openHomeList(
   };
   if (name === 'tasks') visit.onEnd(cards.subscribe(showHeadings));
   const order = new ListOrder({ objectName: name, choices: type.choices, scope: `${name}-home-${name}` }, () => {
-    shownTasks = [];
     list.records.open(findSource());
     showHeadings();
     onRestart();

@@ -151,7 +151,7 @@ function createCardActions(
     },
     toggleTask({ detail }) {
       const row = records.findRow(detail.itemKey);
-      if (row) void records.keepUntilSaved(row, toggleTask(row, { objectName }, stateId, 'list', ...relation));
+      if (row) void records.keepInPlace(row, toggleTask(row, { objectName }, stateId, 'list', ...relation));
     },
   };
 }
