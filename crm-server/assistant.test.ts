@@ -269,6 +269,9 @@ test.each([
   ['in two weeks', '2027-01-12'],
   ['closing mid February', '2027-02-15'],
   ['due Wednesday week', '2027-01-06'],
+  ["what's on next week with Mary, on Wednesday", '2027-01-06'],
+  ['remind me on Wednesday the week after next', '2027-01-13'],
+  ['training on the twelfth in Limerick', '2027-01-12'],
   ['anything on tomorrow afternoon', '2026-12-30'],
   ['make it Monday', '2027-01-04'],
   ["move it to Friday, I won't be in tomorrow", '2027-01-01 2026-12-30'],
@@ -395,6 +398,15 @@ test.each([
   ],
   ['make a task no actually an appointment with mary on friday', 'Create an appointment with mary on friday'],
   ['book mary at nine on monday no at ten', 'book mary at ten on monday'],
+  ['make it a meeting', 'No, a meeting'],
+  ['try her mobile', 'Call her mobile'],
+  ['show me her deals instead', 'show me her deals'],
+  // A person, or something else. Only the app knows the contacts.
+  ['put in lunch with mary at one', 'Create an appointment, lunch with mary at one'],
+  ['put in a haircut tomorrow at six', 'Create an appointment, haircut tomorrow at six'],
+  ['order sample panels is done', 'Mark the order sample panels task as completed'],
+  ['adare dairies want a cold room for 12k', 'Create a new deal for Adare Dairies, cold room, 12k'],
+  ['does adare dairies want a cold room', 'does adare dairies want a cold room'],
   ['see mary not monday tuesday at nine', 'Create an appointment, mary tuesday at nine'],
   ["I'm going to see Mary on Friday at like three", 'Create a visit with Mary on Friday at three'],
   ['we had tea this morning, write that up as a visit', 'we had tea this morning, log a visit report'],
@@ -555,7 +567,10 @@ test.each([
   ['give siobhan a ring', 'give Siobhán a ring'],
   ['the email is aisling@ballymorecreamery.ie', 'the email is aisling@ballymorecreamery.ie'],
   ['new contact kieran o brien at ballymore creamery', 'new contact kieran o brien at Ballymore Creamery'],
+  ['call the creamery in mallow', 'call Ballymore Creamery'],
+  ['breweries in mallow', 'breweries in mallow'],
 ])('reads the names in "%s" as a speech recognizer means them', (text, corrected) => {
   const people = ['Ciarán O’Brien', 'Aisling McCarthy', 'Eoin Gleeson', 'Siobhán Hayes'];
-  expect(correctNames(text, { people, companies: ['Ballymore Creamery'] })).toBe(corrected);
+  const towns = [{ name: 'Ballymore Creamery', town: 'Mallow', industry: 'DAIRY' }];
+  expect(correctNames(text, { people, companies: ['Ballymore Creamery'], towns })).toBe(corrected);
 });

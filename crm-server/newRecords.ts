@@ -31,7 +31,7 @@ const personToCompany = new RegExp(
 );
 /** Words that only connect the details of a contact. */
 const connections =
-  "this|that|following|phone|add|create|save|store|keep|enter|put|make|write|take|set|up|met|new|contact|contacts|guy|man|woman|lady|fella|lad|chap|girl|bloke|person|there(?:['’]s)?|they|them|him|it|have|got|an?|the|as|for|to|in|at|from|of|with|is|he|she|(?:s?he|they|who|it|name)['’](?:s|re|ve)|who|and|i|we|just|his|her|their|name|number|mobile|cell|phone|landline|office|e-?mail|address|works|please|called|named|down|mister|mr|mrs|ms";
+  "this|that|following|phone|add|create|save|store|keep|enter|put|make|write|take|set|up|met|new|contact|contacts|its|guy|man|woman|lady|fella|lad|chap|girl|bloke|person|there(?:['’]s)?|they|them|him|it|have|got|an?|the|as|for|to|in|at|from|of|with|is|he|she|(?:s?he|they|who|it|name)['’](?:s|re|ve)|who|and|i|we|just|his|her|their|name|number|mobile|cell|phone|landline|office|e-?mail|address|works|please|called|named|down|mister|mr|mrs|ms";
 const particles = 'o|mc|mac|de|ni|ní|nic|van|von|der|la|fitz';
 const nameWord = `(?!(?:${connections}|${fieldsOfWork}|${jobs}|sometime|again|also|about)(?![\\p{L}’'-]))\\p{L}[\\p{L}’'-]*`;
 /**
@@ -53,6 +53,7 @@ function toNewContact(spoken: string): string | undefined {
   const isSaved = savedPerson.test(spoken);
   const text = spoken
     .replace(savedPerson, '')
+    .replace(/ for me(?=[ ,.:]|$)/iu, '')
     .replace(/(?<!\p{L})(?:dr|prof)\.? (?=\p{L})/giu, '')
     // "Paudie Foley Foley's Transport"
     .replace(/(?<=\bcontact,? (?:called |named )?\p{L}+ (\p{L}+)) (?=\1(?:['’]?s)? \p{L})/iu, ' from ');

@@ -1,4 +1,5 @@
 import { findTownPosition } from 'definition';
+import { isPlainQuestion } from './plainQuestions.ts';
 import { amountWords } from './spokenAmounts.ts';
 
 const firmWords =
@@ -61,14 +62,14 @@ const beginnings = Object.entries({
   detail:
     `(?=(?:(?:with an? |the |their )?(?:budget|value|amount)(?: is| of)? |worth |about |around |roughly |maybe |say |at |for |of |like )*(?:${amountWords}|[€$£]\\d[\\d.,]*|\\d{4,}|\\d{1,3}(?:[.,]\\d{3})+)(?![\\p{L}\\p{N}]))` +
     '|(?=(?:call|ring|reach|text) (?:him|her|them) (?:on|at) )|(?=(?:budget|amount|value|probability|chance|rank|worth|hot|warm|cool|(?:should |(?:expected |due |likely )?to |will )?clos(?:es?|ing)|(?:his|her|their) (?:mobile|phone|number|e-?mail)|mobile|phone|\\+?\\d[\\d ]{6,}|\\S+@\\S+)(?!\\p{L}))',
-  contact: `(?:(?:the|their|main|and|my) )*(?:contact(?: (?:person|name))?(?: there)?(?:['’]s| is| will be|:)?|(?:i )?(?:met|spoke (?:to|with)|talked to|saw|ask for)) ${noName}`,
+  contact: `(?:(?:the|their|main|and|my|his|her) )*(?:contact(?: (?:person|name))?(?: there)?(?:['’]s| is| will be|:)?|(?:owner|boss|buyer|name)(?:['’]s| is|:)|(?:i )?(?:met|spoke (?:to|with)|talked to|saw|ask for)) ${noName}`,
   someone: `(?:(?:an?|the) (?:guy|man|woman|lady|fella|fellow|lad|chap|girl|bloke|person)(?: there)?(?: called| named| by the name of)?|(?:guy|man|woman|lady|fella|lad) (?:called|named))(?!\\p{L})`,
   title: '(?=(?:called|named|titled) )',
   wish: `(?:(?:says|said|reckons|mentioned|tells me|told me|was saying)(?: that)? )?(?:(?:and|but) )?(?:${pronoun}(?:['’](?:re|s|d|ve))? )?(?:${adverbs} )*(?:${verb})(?: to (?:buy|get|order)| to(?= (?:replace|upgrade|renew|extend|install|expand|change|modernize|rent|lease|test)\\b))?(?: (?:an? |the |some )?(?:price|quote|quotation|prices|pricing)s? (?:on|for))? (?!(?:it|that|this|them|to|him|her|me|us)(?!\\p{L}))(?=\\S)`,
   product: `(?:for|about|it['’]?s|it is) (?=(?:an?|some|the|new(?! ross)|another|${number}) (?!(?:hundred|thousand|million|grand|quarter)))`,
   company: `(?:(?:the |their )?(?:company|customer|firm)(?: name)?(?: is|:)|(?:${pronoun}(?:['’](?:s|re)| is| are)? )?(?:works? )?(?:(?:over|out|down|up) )?(?:for|with|at|from)|(?<!\\b(?:end|middle|start|beginning|kind|lot|out) )of|it['’]?s|it is) ${noName}`,
   town: `(?:based |located )?(?:over |out |down |up )?(?:in|near|outside) ${noName}`,
-  remark: `(?=(?:they|he|she|we|it)(?:['’](?:ll|ve|d)| (?:wants?|needs?|will|have|has|had|can|said|says|saw|are|is)) \\p{L})`,
+  remark: `(?=no (?:price|budget|date|rush|hurry|details)(?!\\p{L})|(?:they|he|she|we|it)(?:['’](?:ll|ve|d)| (?:wants?|needs?|will|have|has|had|can|said|says|saw|are|is)) \\p{L})`,
 }).map(([kind, pattern]) => [kind, new RegExp(pattern, 'iuy')] as const);
 
 interface Part {
@@ -247,7 +248,7 @@ function describeSale(text: string, isRequest: boolean, context?: string): strin
 
 const type = '(?<adjectives>(?:(?:new|hot|warm|cool|big|possible|potential) )*)(?<type>lead|deal|opportunity)';
 const saleAtStart = new RegExp(
-  `^(?<request>(?:(?:i|we)(?:['’]ve| have)? |(?:and|so|ok(?:ay)?) )*(?:just )?(?:(?:got|get|have|create|add|enter|start|open|log|make|put in|set up|need|there['’]s|there is) )?(?:me )?(?:an? |another )?${type})(?: for me)?(?<context> (?:here|there|(?:for|with) (?:him|her|them|it)))?(?<separator>[,:;.–-]+ | )(?<description>[^?]+)$`,
+  `^(?<request>(?:(?:i|we)(?:['’]ve| have)? |(?:and|so|ok(?:ay)?) )*(?:just )?(?:(?:got|get|have|create|add|enter|start|open|log|make|put in|set up|need|there['’]s|there is|there (?:might|may|could) be) )?(?:me )?(?:an? |another )?${type})(?: for me)?(?<context> (?:here|there|(?:for|with) (?:him|her|them|it)))?(?<separator>[,:;.–-]+ | )(?<description>[^?]+)$`,
   'iu',
 );
 const saleAtEnd = new RegExp(
@@ -263,6 +264,23 @@ const beforeValue =
 const changeWords = /^update\b|(?<!\p{L})(?:is|was|now|went|goes|moved|slipped|gone|has|up to|down to)(?!\p{L})/iu;
 const isCreation = /\b(?:create|add|enter|log|put in|set up|new|got)\b|\b(?:start|open|make) (?:me )?an/i;
 
+/** Matches statements such as "Tralee Bakehouse are looking for a quote on a blast chiller". */
+const statedWish = new RegExp(
+  `^(?:(?:and|so|ok|hi)[\\s,]+)*(?:(?:an?|some) (?:man|woman|guy|lady|fella|lad|girl|person)(?: (?:from|at|in) )?(?<visitor>[^?]{4,}?)|(?<firm>[^?,.;:]{4,50}?)) (?:${adverbs} )*(?:${verb})(?: to (?:buy|get|order))? (?:an? |the |some )?(?:price|quote|quotation)?s?(?: (?:on|for) )?(?<thing>[^?]{4,})$`,
+  'iu',
+);
+
+/** Returns a plain request for a new deal, or a new lead if users mention no amount. They only state that a company wants a product. */
+function toStatedSale(text: string): string | undefined {
+  const { firm = '', visitor = '', thing = '' } = statedWish.exec(text)?.groups ?? {};
+  const product = new RegExp(`(?<!\\p{L})(?:${productWords})(?!\\p{L})`, 'iu');
+  const isFirm =
+    endsWithFirm.test(firm) && !/^(?:any|my|all|show|find|list|remind|note|log|if|tell)(?!\p{L})/iu.test(firm);
+  if (!(isFirm || visitor) || !product.test(thing) || isPlainQuestion(text)) return undefined;
+  const details = describeSale(text, true);
+  return details && `Create a new ${hasAmount.test(thing) ? 'deal' : 'lead'} ${details}`;
+}
+
 /** Returns a plain request for a new lead or deal that is described in any word order. Undefined for other utterances. */
 export function toNewSale(spoken: string): string | undefined {
   // "Did anybody create a lead for Kerrigan"
@@ -270,6 +288,18 @@ export function toNewSale(spoken: string): string | undefined {
   const text = spoken
     // "12k cold room closing in March"
     .replace(/(?<=[\p{L}\d])\s+(?=(?:closes|closing)\b)/giu, ', ')
+    // "Got an order from Clonmel Mills for a service plan"
+    .replace(
+      /^(?:(?:i|we)(?:['’]ve| have)? )?(?:just )?(?:got|have|received) an order (?:from|for) /iu,
+      'new deal for ',
+    )
+    // "Racking around 20k, hopefully by February"
+    .replace(/[\s,]+hopefully (?:by|in|before|for) (?=(?:the )?\p{L}+)/iu, ', closing in ')
+    // "A woman rang from Skerries Oysters"
+    .replace(
+      /(?<=\b(?:man|woman|guy|lady|fella|fellow|lad|girl|person|somebody|someone)) (?:just )?(?:rang|called|phoned|e-?mailed)(?: me| us| in)?(?: today| yesterday| this (?:morning|afternoon))?(?= (?:from|at|in|looking|wanting|who|about)\b)/iu,
+      '',
+    )
     // "A deal for Kerrigan blast chiller"
     .replace(customerWithoutFirm, ', ')
     // "I'd say it's hot"
@@ -287,7 +317,7 @@ export function toNewSale(spoken: string): string | undefined {
     )
     .replace(/^put (an? (?:\p{L}+ )?(?:lead|deal|opportunity)) in /iu, 'add $1 ');
   const found = (saleAtStart.exec(text) ?? saleAtEnd.exec(text))?.groups;
-  if (!found?.type) return undefined;
+  if (!found?.type) return toStatedSale(text);
   const { request, context, separator = '', description = '', rest = '', adjectives = '', rank = '' } = found;
   // "Deal with Kerrigan is now 75k"
   if (request && !isCreation.test(request) && changeWords.test(description)) return undefined;

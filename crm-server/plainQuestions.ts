@@ -268,6 +268,17 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^((?:(?:any|when|where|what|my|next|is there|do i have|have i)(?:['’]?s| is)? )(?:[^,?]*? )?)demo(s)?\b/iu,
     '$1demonstration appointment$2',
   ],
+  // "Did I ring Gerard back"
+  [
+    /^(?:did|have) (?:i|we) (?:ever |already )?(?:ring|rang|rung|phoned?|call(?:ed)?) (?!(?:him|her|them|it)\b)([^?,]{3,40}?)(?: back)?(?: yet| already)?(?=[\s?.!]*$| (?:today|yesterday|this|last|in|on|since)\b)/iu,
+    'call reports with $1',
+  ],
+  // "What was our biggest win this year"
+  [
+    /^what (?:was|is|were) (?:my|our|the) (biggest|largest|best|last|latest|smallest) win(?=[\s?.!]*$| )/iu,
+    'the $1 deal we won',
+  ],
+  [/^(?:and )?where (?:do (?:i|we) (?:have|need) to (?:go|be)|am i going|are we going)(?=[\s?.!]*$)/iu, 'where is it'],
   // "Go to Friday"
   [/^(?:go|jump|switch|skip) to (?=(?:\w+day|tomorrow|next|this)\b)/iu, "what's on "],
   // "Any follow-ups I forgot"
@@ -433,6 +444,8 @@ export function toPlainQuestion(written: string): string {
       '',
     )
     .replace(/^(?:tell|remind) me (?=(?:when|where|who|what time|which|how)\b)/i, '')
+    // "Show me his open deals instead"
+    .replace(/^((?:show|find|list|what|who|which|how|when|where|any)\b.*\S),? (?:instead|so|then)(?=[\s?.!]*$)/iu, '$1')
     // "Contacts in county Waterford"
     .replace(/(?<=\b(?:in|around|near|from) )(?:the )?(?:county|co\.?) (?=\p{L}{3})/giu, '')
     // "Can you tell me when I'm seeing Gerard"
@@ -482,7 +495,7 @@ const asked = [
   `(?:did|does|has|had|was|were|are|is|do|have|should|shall|must|will|need|am)(?:n['’]?t)? ${somebody}`,
   "(?:did|has|have|are|do|were)(?:n['’]?t)? you",
   "(?:does|has|is|was|will)(?:n['’]?t)? (?:the|my|our|his|her|their|that|this|it)",
-  "(?:did|does|has|had)(?:n['’]?t)? (?!(?:an?|the|my|our|it|that|this|to|one|two|some)\\b)\\p{L}",
+  "(?:did|does|has|had)(?:n['’]?t)? (?!(?:an?|the|my|our|it|that|this|to|one|two|some)\\b)\\p{L}+",
 ].join('|');
 const plainQuestion = new RegExp(
   `^(?:(?:and|so|ok|but)[\\s,]+)*(?:how (?:many|much|often|long)|which|who|whose|where|when|why|what(?! about\\b)(?:['’]?s)?|${asked})(?!\\p{L})[^,.;:–]*$`,

@@ -68,7 +68,7 @@ const courtesyPattern = new RegExp(
 const bookThing = `book(?= the\\b(?!.*(?:\\b${meeting}|${isolate(timeWords)})))`;
 
 const findContactTask = createPattern(
-  `^(?:i|we)(?:['’]?ve| have| will|['’]ll)?(?: got)? (?:need to|have to|must|should|got to|gotta|to) (?=(?:call|ring|phone|text|e-?mail) [^?]*(?:${laterMoment})(?:,? (?:at )?(?:${timeWords}|\\d{1,2}))?[\\s.!]*$)`,
+  `^(?:(?:i|we)(?:['’]?ve| have| will|['’]ll)?(?: got)? )?(?:need to|have to|must|should|got to|gotta|(?<=\\S )to) (?=(?:call|ring|phone|text|e-?mail) [^?]*(?:${laterMoment})(?:,? (?:at )?(?:${timeWords}|\\d{1,2}))?[\\s.!]*$)`,
   'iu',
 );
 
@@ -101,6 +101,11 @@ const taskVerb =
   '(?:call|ring|phone|text|email|talk|speak|order|buy|send|check|get|pay|pick|book|bring|write|fix|ask|collect|prepare|chase|thank|renew|print|confirm|follow up)';
 const person = "(?! with\\b)(?: \\p{L}[\\p{L}’'-]*){1,3}?";
 const hasTime = `(?=.*(?:${isolate(timeWords)}|(?:${isolate(dayWords)}) \\d{1,2}(?:[.:]\\d\\d)?(?:[\\s,.]|$)))(?!.*\\?)`;
+
+/** Appointments that people name without a verb. */
+const privateEvents =
+  'dentist|doctor|gp|physio|haircut|barber|hairdresser|gym|training|workshop|course|conference|interview|funeral|wedding|flight|exam|nct|car service';
+const recordType = `${meeting.slice(3, -1)}|call|task|to-?do|reminder|note|comment|deal|lead|opportunity|opportunitie|contact|customer|account|prospect|compan(?:y|ie)|report|price|quote|list`;
 
 const toDiary =
   '(?:so |and |(?:can|could|will|would) you |please )*(?:mark|put|write|enter|note|stick|pop|add)(?: it| that)?(?: down)? (?:(?:in|into|on|to) (?:my |the )?(?:book|diary|calendar)|(?<= (?:it|that) )in)(?: please| thanks)*[\\s.!?]*$';
@@ -191,6 +196,24 @@ const rewrites = [
   [
     "^(?:(?:ok(?:ay)?|and|right|grand)[\\s,]+)*(?:it|that)(?:['’]?s| is) (?:done|sorted|finished)[\\s,.;–-]+(?:so |and |(?:can|could) you |please )*(?:tick|cross|check|strike|mark|take|close) (?:it|that)(?: one)?(?: off| done| as done| out)*[\\s.!]*$",
     'Mark it as completed',
+  ],
+  // "Try him again", "try his mobile"
+  ['^(?:and |ok |just )*(?:try|ring|call|phone) (?:(him|her|them|it) )?again[\\s.!]*$', 'Call them'],
+  ['^(?:and |ok |just )*try (him|her|them)[\\s.!]*$', 'Call $1'],
+  [
+    '^(?:and |ok |just )*try (?:(?:him|her|them) (?:on|at) )?(?=(?:his|her|their|the) (?:mobile|office|landline|work|phone)(?: number| phone)?[\\s.!]*$)',
+    'Call ',
+  ],
+  // "Make it an appointment", after a new task
+  [
+    `^(?:(?:actually|no|and|sorry)[\\s,]+)*(?:make|turn) (?:it|that|this) (?:into )?an? (?:new )?(task|to-?do|${meeting.slice(3, -1)}|call|lead|deal|opportunity)(?: instead)?[\\s.!]*$`,
+    'No, a $1',
+  ],
+  ['^(?:take (?:that|it) back|(?:put|change|set) (?:it|that) back)(?: again| please)?[\\s.!]*$', 'Undo it'],
+  // "Make it warm and source web"
+  [
+    '^make (?:it|this|that) (hot|warm|cool)(?: and|,)+ (?:the )?source(?: is)? (?=\\p{L}+)',
+    'Change the rank to $1 and the source to ',
   ],
   // "It's a hot one"
   [
@@ -298,6 +321,21 @@ const rewrites = [
     `^(?=(?:${contactVerbs})${recipient},? (?:at|around|after) (?:${timeWords}|(?:half )?(?:\\d{1,2}(?:[.:]\\d\\d)?|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve))(?:[\\s.!]*$| (?:to|about|re|regarding)\\b))`,
     'Remind me to ',
   ],
+  // "I must send Gerard the drawings", "I have to ring the vet". "I need to ring Una" dials.
+  [
+    `^(?:i|we)(?:['’]?(?:ve|ll)| have| will)?(?: still| really| also)?(?: got)? (?:must|have to|(?<=ve )to|should|gotta|got to|(?<=have )to|need to(?! (?:call|ring|phone|text|e-?mail)\\b))(?: still| really| also| remember to)? (?=${taskVerb} \\S)(?!book an?\\b)(?![^?]*\\?)`,
+    'Remind me to ',
+  ],
+  // "Send Gerard the revised drawings"
+  [
+    `^(?=send${recipient} (?:the|an?|our|my|some|his|her|their) (?:\\p{L}+ )*(?:quote|offer|proposal|contract|invoice|brochure|catalogue?|samples?|price list|prices|drawings?|plans?|details|figures|report|agreement|spec(?:s|ification)?)(?: |[\\s.!]*$))(?![^?]*\\b(?:e-?mail|text|sms|message)\\b)`,
+    'Remind me to ',
+  ],
+  // "Add to my list call the courier"
+  [
+    '^(?:add|put) (?:to|on|in) (?:my|the) (?:to-?do )?(?:list|tasks?|to-?dos?)[\\s,:;–-]+(?:to )?(?=\\p{L}+ \\S)',
+    'Remind me to ',
+  ],
   // "I need to get the drawings over to Kerrigan by Friday"
   [
     `^(?:(?:i|we)(?:['’]?(?:ve|ll)| have| will)?(?: got)? )?(?:need to|needs? 2|have to|must|gotta|got to|(?<=ve )to) (?!(?:see|know|find|look|check (?:if|what)|list|move|push|change|cancel|delete|edit|update|mark|reschedule|postpone|meet|visit|(?!${bookThing})(?:${creation}))\\b)(?=[^?]*\\b(?:${dayWords}|next (?:week|month))\\b)`,
@@ -308,15 +346,15 @@ const rewrites = [
     '^(?=book (?:an?|the) (?:\\p{L}+ )?(?:room|table|hotel|flight|taxi|car|van|train|ferry|course|truck|crane|forklift)s?\\b)(?![^?]* with )',
     'Remind me to ',
   ],
-  // "Send a quote to Tralee Cider". "Order them by amount" sorts a list.
-  [
-    `^(?=(?:order|buy|pay|collect|chase up|prepare) (?!it\\b|this\\b|that\\b|them\\b|these\\b|those\\b|me\\b|one\\b|by\\b|the list\\b)\\p{L}*\\d* ?\\p{L}|send (?:an?|the|another) (?:\\p{L}+ )?(?:quote|offer|proposal|contract|invoice|brochure|catalogue?|samples?|price list|drawings?) to )(?![^?]*\\b(?:e-?mail|text|sms|message)\\b)`,
-    'Remind me to ',
-  ],
   // "Send revised quote is done"
   [
     `^(?!(?:it|this|that|everything|all|he|she|they|the|my|our|${question})(?!\\p{L}))((?:\\p{L}+ ){2,6}?)(?:is|are) (?:now |all )?(?:done|finished|completed?)(?: now| already)?[\\s.!]*$`,
     'Mark the $1task as completed',
+  ],
+  // "Send a quote to Tralee Cider". "Order them by amount" sorts a list.
+  [
+    `^(?=(?:order|buy|pay|collect|chase up|prepare) (?!it\\b|this\\b|that\\b|them\\b|these\\b|those\\b|me\\b|one\\b|by\\b|the list\\b)\\p{L}*\\d* ?\\p{L}|send (?:an?|the|another) (?:\\p{L}+ )?(?:quote|offer|proposal|contract|invoice|brochure|catalogue?|samples?|price list|drawings?) to )(?![^?]*\\b(?:e-?mail|text|sms|message)\\b)`,
+    'Remind me to ',
   ],
   // "Order toner by Friday"
   [
@@ -501,7 +539,7 @@ const rewrites = [
   ],
   // "I think we may have a new lead"
   [
-    `^(?:i (?:think|believe|reckon|guess) )?(?:we|i|there)(?:['’]?(?:ve|s|ll)| may| might| could| will| is| have| be| got| just)+ (?=an? new ${customerType}\\b)`,
+    `^(?:i (?:think|believe|reckon|guess) )?(?:we|i|there)(?:['’]?(?:ve|s|ll)| may| might| could| will| is| have| be| got| just)+ (?=(?:an? new|(?<=\\b(?:may|might|could)\\b.* )an?) ${customerType}\\b)`,
     'Create ',
   ],
   [
@@ -590,6 +628,13 @@ const rewrites = [
     '^log (an?) ((?:\\p{L}+ )?)(?:visit|meeting|lunch|breakfast|dinner|coffee|demo)\\b(?! report)(?![^,.;:]*\\b(?:tomorrow|next)\\b)',
     'Log $1 $2visit report',
   ],
+  // "Meeting with Una on Friday all day"
+  [`^(?:an? )?(?=(?:\\p{L}+ )?${meeting} [^?]* (?:all day|the (?:whole|full) day)[\\s.!]*$)`, 'Create a '],
+  // "Extend the deadline for the compressor quote to Monday"
+  [
+    '^(?:extend|move|push|change|shift)(?: out| back)? the deadline (?:for|of|on) ([^?]+?) (?:to|until|till) (?=[^?]+$)',
+    'Change the due date of $1 to ',
+  ],
   // "Diarize a meeting with Ana on Monday"
   [
     `^(?!(?:${question}|show|find|list|log|cancel|delete|remove|move|change|postpone|reschedule|push|missed|had|got|any|after|before|like|edit|update|open)\\b)\\p{L}+ (?=an? (?:\\p{L}+ )?${meeting}\\b.*(?:${dayWords}))(?!.*\\?)`,
@@ -634,6 +679,11 @@ const rewrites = [
     'Text$1 that ',
   ],
   [`^tell(?! (?:me|us|every(?:one|body))\\b)(${recipient}) to (?=\\p{L}+ )`, 'Text$1 saying '],
+  // "Next week I have a visit with Una on Wednesday"
+  [
+    `^((?:on |next )?(?:${dayWords}|next week|the week after next)),? (?:i|we)(?:['’]?ve| have)(?: got)? (?=(?:an?|another) (?:\\p{L}+ )?${meeting}\\b)([^?]+?)[\\s.!]*$`,
+    'Create $2 $1',
+  ],
   // "A meeting with Nuala Hayes, 12 January"
   [`^(?=an? (?:\\p{L}+ )?${meeting} with\\b.*(?:${dayWords}))(?!.*\\?)`, 'Create '],
   // "Call w/ Declan Flynn on Friday at 9"
@@ -643,12 +693,12 @@ const rewrites = [
   // "Put in Pat Buckley at ten"
   [
     `^(?:stick|pop|slot|squeeze|fit|put|pencil) in(?! (?:an?|the|my)\\b)(${person}) (?=(?:at|for|on) (?:\\d|one\\b|eleven|twelve|${countWords}|${dayWords}|${timeWords})|${dayWords})`,
-    'Create an appointment with$1 ',
+    'Create an appointment,$1 ',
   ],
   // "And let Eoin know"
   [`^(?:(?:and|please|(?:can|could) you) )*let(?! (?:me|us)\\b)(${person}) know[\\s.!]*$`, 'Text$1'],
   // "Stick Gerard in for 3 on Thursday"
-  [`^(?:stick|pop|slot|squeeze|fit|put)(${person}) (?:in|down) (?:for|at) (?=\\d)`, 'Create an appointment with$1 at '],
+  [`^(?:stick|pop|slot|squeeze|fit|put)(${person}) (?:in|down) (?:for|at) (?=\\d)`, 'Create an appointment,$1 at '],
   // "Put prepare my numbers in for Friday at two"
   [
     `^(?:stick|pop|slot|squeeze|fit|put) (?=[^,?]* (?:my|the|our|some|up|for|to|out) )(?!(?:an?|the|my|our) (?:\\p{L}+ )?${meeting}\\b)([^,?]{3,60}?) (?:in|down) (?:for |on )?(?=${dayWords})`,
@@ -656,7 +706,7 @@ const rewrites = [
   ],
   [
     `^(?:stick|pop|slot|squeeze|fit|put)(${person}) (?:in|down) (?:for |on )?(?=${dayWords})`,
-    'Create an appointment with$1 on ',
+    'Create an appointment,$1 on ',
   ],
   // "The 12th at 10 coffee with Gerard"
   [
@@ -693,6 +743,21 @@ const rewrites = [
   ['^(?:take|leave|drop|jot)(?: down)? an? (?:quick |short )?note (?=(?:for|on|about|to|that)\\b|:)', 'Add a note '],
   [`^(?:register|record|enter) (?=an? (?:new )?${customerType}\\b)`, 'Create '],
   ['^contact\\s*[:,]\\s*(?=\\S)', 'Create a new contact '],
+  // "Block out an hour for emails tomorrow morning"
+  [
+    `^(?:block|keep|hold)(?: out| off)? (${lengthWords}) for (?!an?\\b|\\d)(\\p{L}[^?,]{2,40}?) (?=(?:on |next )?(?:${dayWords}))`,
+    'Create an appointment called $2 for $1 ',
+  ],
+  // "Put in a haircut tomorrow at six", "put me in for the dentist at four"
+  [
+    `^(?:put|stick|pop|slot|squeeze|pencil|add|enter)(?: me)?(?: in| down)?(?: for)? (?!(?:it|this|that|them|him|her|one|another|to|on|in)\\b)(?![^?]*\\b(?:${recordType})s?\\b)${hasTime}(?:an? )?(?=\\p{L})`,
+    'Create an appointment, ',
+  ],
+  // "Dentist at four", "training in Limerick on the 12th"
+  [
+    `^(?=(?:(?:the|my|an?) )?(?:\\p{L}+ ){0,2}(?:${privateEvents})\\b[^?]*(?:${isolate(timeWords)}|${isolate(dayWords)})[^?]*$)(?!(?:${question}|${creation}|any|show|find|list|my next|next|move|push|cancel|change)\\b)`,
+    'Create an appointment, ',
+  ],
   // "Put the ice order on my list"
   [
     '^(?:add|put|stick|throw|pop) (?!(?:an?|the|another|in|down|it|this|that)\\b)(.{3,}?) (?:to|on|onto|in) (?:my|the) (?:to-?do )?list(?:,? please)?[\\s.!]*$',
@@ -728,7 +793,7 @@ const rewrites = [
   ['^(?:make|set|arrange) (?:me )?an? date with ', 'Create a meeting with '],
   [
     '^(?:enter|put|write|pencil|note)(?: this| it)? (?:in|into) (?:my|the) (?:diary|calendar)\\s*[:,]?\\s*',
-    'Create an appointment with ',
+    'Create an appointment, ',
   ],
   ['^(?:jot|write|note|take) (?:this|that|it) down\\s*[:,]\\s*', 'Add a note: '],
   ['^note (?=(?!for\\b|to\\b|on\\b|that\\b|down\\b)[^:]{2,50}:)', 'Add a note for '],
@@ -878,7 +943,18 @@ const withPriority = (text: string): string =>
         `Create a ${priority} priority task ${start} ${words}${rest}`,
     );
 
-const withCommand = (written: string): string => withPriority(withNumberKind(toCommand(written), written));
+/** Writes "training on Friday all day" with its hours. */
+const withWholeDay = (request: string): string =>
+  request.replace(
+    new RegExp(
+      `^(Create an? (?:\\p{L}+ )?(?:${meeting}|call)(?!\\p{L})(?:(?! (?:he|she|they|it|that|because) )[^?])*?),? (?:for )?(?:all day|the (?:whole|full|entire) day)(?: long)?(?!\\p{L})`,
+      'iu',
+    ),
+    '$1 from 9:00 to 17:00',
+  );
+
+const withCommand = (written: string): string =>
+  withWholeDay(withPriority(withNumberKind(toCommand(written), written)));
 
 function toCommand(written: string): string {
   const { text } = correctSpelling(written);
@@ -1067,6 +1143,10 @@ const withoutHesitation = (text: string): string =>
       /^(?:add|save|put|set up|enter) ([^?,]{3,50}?) in (\p{L}+) as an? (?:new )?(customer|prospect|account)[\s.!]*$/iu,
       'new $3 $1 in $2',
     )
+    .replace(
+      /^((?:(?:create|add|open|save|put in|an?|new) )*)(?:potential|possible|prospective) (?:customer|client|account|company)(?= )/iu,
+      '$1new prospect',
+    )
     // "Add a note that they want it in May to the tunnel freezer deal"
     .replace(
       new RegExp(
@@ -1100,6 +1180,11 @@ const withoutHesitation = (text: string): string =>
       '$1 called $3 in $2',
     )
     .replace(/^(done|finished) already(?=[\s.!]*$)/i, '$1')
+    // "Hot, it's for compressors"
+    .replace(/^(hot|warm|cool|yes|no) (it)['’]?s (?=for |about |with |at )/iu, "$1, $2's ")
+    // "A visit on Wednesday the week after next"
+    .replace(/(?:the )?week after next,? (?:on )?(\p{L}+day)(?!\p{L})/iu, '$1 after next')
+    .replace(/(?<!\p{L})(\p{L}+day),? (?:of |in )?(?:the )?week after next(?!\p{L})/iu, '$1 after next')
     // "He's not answering, text him"
     .replace(
       /^(?:(?:he|she|they)(?:['’]?(?:s|re)| is| are| was| were| did| has| have| ca| wo)(?:n['’]?t| not)?|no (?:answer|reply|luck))(?!\p{L})[^,?.;]{0,40}?[\s,.;–-]+(?:so |and |please |just )*(?=(?:text|e-?mail|message|call|ring|phone) (?:him|her|them)\b)/iu,
@@ -1119,6 +1204,14 @@ const withoutHesitation = (text: string): string =>
     )
     // "New deal for Nenagh Meats name fish counter value 18 thousand"
     .replace(/(?<=\bnew (?:lead|deal|opportunity)\b.*) name(?:['’]s| is|:)? (?!(?:of|and)\b)(?=\p{L})/iu, ' called ')
+    // "Training on the twelfth all day". The first ones are rather items of a list.
+    .replace(
+      new RegExp(
+        `(?<=(?<!\\p{L})(?:on|by|until|till|before|after|since|from) the )(${ordinals.slice(3).join('|')})(?! (?:one|task|deal|lead|floor|of|visit|meeting|time)\\b)(?!\\p{L})`,
+        'giu',
+      ),
+      toOrdinalNumber,
+    )
     // "Move it to the eleventh", "the site visit is moved to the fifteenth"
     .replace(
       new RegExp(

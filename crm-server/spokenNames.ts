@@ -1,3 +1,4 @@
+import { type CompanyInTown, nameCompaniesInTowns } from './companiesInTowns.ts';
 import { toPlainMarks } from './toPlainMarks.ts';
 
 /** How speech recognizers write Irish first names. */
@@ -55,6 +56,8 @@ const longestName = 6;
 export interface KnownNames {
   readonly people: readonly string[];
   readonly companies: readonly string[];
+  /** Companies that users can also name by their town, as in "the brewery in Tuam". */
+  readonly towns?: readonly CompanyInTown[];
 }
 
 /** Whether a contact has this name or first name. */
@@ -74,9 +77,10 @@ function findNames({ people, companies }: KnownNames, hasFirstNames: boolean): R
  * Corrects names that a speech recognizer has written as they sound, such as "kieran o brien" for Ciarán O’Brien, or
  * "west port mills". In long sentences, leaves first names alone, because they can belong to people outside the CRM.
  */
-export function correctNames(text: string, known: KnownNames): string {
-  if (newPerson.test(text) && known.people.length > 0) return correctNames(text, { ...known, people: [] });
-  if (newName.test(text) && known.people.length > 0) return text;
+export function correctNames(written: string, known: KnownNames): string {
+  if (newPerson.test(written) && known.people.length > 0) return correctNames(written, { ...known, people: [] });
+  if (newName.test(written) && known.people.length > 0) return written;
+  const text = nameCompaniesInTowns(written, known.towns ?? []);
   const addresses = [...text.matchAll(/\S*(?:@|\p{L}\.\p{L}{2})\S*/gu)];
   const isInAddress = (position: number) =>
     addresses.some(({ 0: address, index }) => position >= index && position < index + address.length);

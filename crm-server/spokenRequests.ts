@@ -68,7 +68,7 @@ const rewrites = [
     '^(?:and |also )*(?:add |put in |make |take )?another note(?: there| on that| for (?:it|that|them|him|her))?[\\s,:;–-]+(?=\\p{L})',
     'Add a note: ',
   ],
-  [`^book in (?!an?\\b|the\\b)(?=\\p{L}[\\p{L}’' -]{2,50}? (?:for|on) ${day})`, 'Create an appointment with '],
+  [`^book in (?!an?\\b|the\\b)(?=\\p{L}[\\p{L}’' -]{2,50}? (?:for|on) ${day})`, 'Create an appointment, '],
   // "I emailed Marta the drawings, log it"
   [
     `^((?:(?:i|we)(?:['’]?ve| have)? )?(?:just )?(?:e-?mailed|got an e-?mail from|sent [^?]* an e-?mail)[^?]*?|(?:an? )?e-?mail (?:from|to) [^?]+?|[^,?]{3,40} e-?mailed[^?]*?)[,.;]? ${polite}log (?:it|that|this)${end}`,
@@ -311,7 +311,7 @@ const rewrites = [
   ],
   [
     `^(?:[Pp]ut|[Pp]encil|[Ss]tick|[Pp]op|[Ss]lot|[Ss]queeze|[Ff]it) (\\p{Lu}[\\p{L}’'-]+ \\p{Lu}[\\p{L}’'-]+) (?:in|down) (?:for |on )?(?=${moment})`,
-    'Create an appointment with $1 on ',
+    'Create an appointment, $1 on ',
     'su',
   ],
   // "There's a new place in Cobh, Harbour Bakery, put them in as a prospect"

@@ -159,7 +159,7 @@ export class UserTime {
   readonly #wall: Date;
 
   constructor(
-    now: Date,
+    private readonly now: Date,
     private readonly zone?: string,
     /** The period of the user's last question, for "the week after". */
     readonly lastPeriod?: Span,
@@ -175,6 +175,11 @@ export class UserTime {
 
   get weekday(): number {
     return this.#wall.getUTCDay();
+  }
+
+  /** Returns the same time after a question about a week, in which "Wednesday" is a day of that week. */
+  inWeek(week: Span): UserTime {
+    return new UserTime(this.now, this.zone, week, true);
   }
 
   /** Returns the moment at which the user's clock shows this time. Days and months that are out of range roll over. */

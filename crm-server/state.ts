@@ -98,6 +98,11 @@ export class State {
     this.assistant = new Assistant(assistant, () => ({
       people: namesOf('contacts', 'ContactName'),
       companies: namesOf('accounts', 'OrganizationName'),
+      towns: (find('accounts')?.all ?? []).map(({ OrganizationName, City, IndustryCode }) => ({
+        name: `${OrganizationName ?? ''}`,
+        town: `${City ?? ''}`,
+        industry: `${IndustryCode ?? ''}`,
+      })),
     }));
   }
 }

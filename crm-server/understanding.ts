@@ -91,6 +91,7 @@ const record =
   '(?:it|this|that|they|(?:the|that)(?: [\\p{L}’-]+){1,3} one|the\\s{4,}one|the (?:first|second|third|last)(?=[\\s?.!]*$))';
 
 const fields: Words = {
+  Reason: `why (?:did|have) (?:i|we) (?:lose|lost|win|won|get|got)(?= (?:${record}|the|this|that|our)\\b)|why(?= (?:was|is) (?:${record}|the .{3,50}) (?:won|lost|retired|rejected)\\b)|(?<=\\b(?:the|what) )reason`,
   // Comes first, because "due" is still in "when is it due" then.
   StartDate:
     "start(?: date| time)?|(?:what|which) (?:day|date)(?=[\\s?.!]*$| (?:is|was) (?:it|that)\\b)|what time(?= (?:are we|am i) meeting[\\s?]*$)|what time(?!.*\\b(?:finish|end|over|done|finished)\\b)(?=(?: is| was|['’]s| does)? (?:it|this|that|the \\w+ (?:one|meeting))\\b|[\\s?]*$)|when(?=(?: (?:it|that) is)?[\\s?.!]*$)|when(?:['’]?s| is| was)(?=\\s*(?:it|this|that|the \\w+ one|the (?:first|second|third|last))?(?: now)?[\\s?.!]*$)",
@@ -248,7 +249,7 @@ const totals =
 
 /** Words for selections that searches can't do. Answers mention them. */
 const unsupported =
-  'why|how come|(?:with|for) (?:no[ -]?one|nobody)|(?<=\\bwho did (?:i|we) lose )to|(?<=\\bfree )(?:from|after|until) \\d{1,2}(?=[\\s?.!]*$)|' +
+  'why(?! (?:(?:did|have) (?:i|we) (?:lose|lost|win|won|get|got)|(?:was|is) .+ (?:won|lost|retired|rejected))\\b)|how come|(?:with|for) (?:no[ -]?one|nobody)|(?<=\\bwho did (?:i|we) lose )to|(?<=\\bfree )(?:from|after|until) \\d{1,2}(?=[\\s?.!]*$)|' +
   '(?<=\\band )(?:win|lose)(?=[\\s?]*$)|(?:that|the same) (?:day|week|month|date|time)|how(?:.d|.re| did| are) (?:i|we) do(?:ing)?|how (?:far|long(?! (?:is|was|does|will) (?:it|that|this|the|my|our)\\b)|old|big|often)|(?<=\\S )far|' +
   '(?:the )?(?:(?:first|second|last) (?:half|part|weeks?|days)|beginning|start) of(?=\\s{4})|(?:early|late|earlier|later)(?: in)?(?=\\s{4})|sort(?:ed)? (?:(?:it|them|these|those) )?by (?!amount|value|size|revenue|budget|(?:(?:clos(?:e|ing)|due) )?date)[\\p{L} ]+|(?:ordered|grouped) by (?!amount|value|size|revenue|budget)[\\p{L} ]+|alphabetical(?:ly)?|(?:expect|hope|want|plan|likely|going) to (?:win|lose)|about to|soon|shortly|lately|recently|compared?|comparison|versus|vs|nearby|near (?:me|here)|close by|around here|(?<!worth )the (?:most|fewest|least)(?! (?:recent|valuable|important|expensive|promising|urgent|likely))|' +
   // "Prospects that have an open deal" can't be searched, and aren't deals.
@@ -441,6 +442,25 @@ function findUsedWords({ matches }: Reader): string {
   ]
     .filter(Boolean)
     .join('|');
+}
+
+/** Whether a period has seven days. In the weeks when the clocks change, it's an hour shorter or longer. */
+const isWeek = ({ startDate, endDate }: Span) => Math.round((endDate - startDate) / (24 * 60 * 60 * 1000)) === 7;
+
+/** Moves "Wednesday" to the week that users name elsewhere, as in "the week after next, a visit to Una on Wednesday". */
+function setWeekdays({ matches }: Reader, time: UserTime, isNew: boolean): void {
+  const weeks = matches.filter(({ entity, value }) => entity === 'DURATION' && isWeek(Object(value)));
+  const [week] = weeks;
+  const days = matches.filter(({ entity, words }) => entity === 'DATE' && /^\p{L}+day(?: \p{L}+)?$/iu.test(words));
+  const [day] = days.filter(({ words }) => !/^(?:to|yester)day/i.test(words));
+  if (!week || !day || weeks.length + days.length > 2) return;
+  const value = readDay(day.words.toLowerCase(), time.inWeek(Object(week.value)));
+  matches.splice(matches.indexOf(day), 1, { ...day, value });
+  matches.splice(
+    matches.indexOf(week),
+    1,
+    isNew ? { ...week, entity: 'DATE', value } : { ...week, entity: 'STOPWORDS' },
+  );
 }
 
 const limits = ['DATE', 'DURATION', 'TIME', 'NUMBER'];
@@ -706,6 +726,7 @@ export function understand(
     const day = readDay(words, time, isPast);
     return isQuestion && isFar(day) ? readDay(words, time, true) : day;
   });
+  setWeekdays(reader, time, intent === 'Create Sales Records');
   // "A customers" are the most important ones, unlike those in "a customer".
   if (isQuestion)
     reader.take('VK_Unsupported', '(?<=\\S )A(?= (?:accounts|customers|clients|leads))', (words) => words, 'gu');
@@ -790,6 +811,13 @@ export function understand(
   // "Where's my 2 o'clock"
   if (isQuestion && reader.has('TIME') && !reader.has('VK_StandardObjects'))
     reader.take('VK_StandardObjects', '(?<=^\\W*(?:where|when|what|who).*)my(?=\\s{4})', () => 'appointments');
+  // "Anything at two", "what's at half three"
+  if (isQuestion && reader.has('TIME') && !reader.has('VK_StandardObjects'))
+    reader.take(
+      'VK_StandardObjects',
+      "(?<=^\\W*(?:(?:and|so|ok|do i have|have i|have we|got|is there)\\s+)*)(?:anything|something|what)(?=(?:['’]?s| is| do i have| have i| on| got| else)*[\\s?.!]*$)",
+      () => 'appointments',
+    );
   // "My calls today" and "my calls with Ronan next week" are planned.
   const isPlanned = reader.matches.some(
     ({ entity, value }) =>

@@ -150,6 +150,7 @@ export const botResourceEntityMapping = {
           CloseDate: 'EffectiveDate',
           Status: 'StatusCode',
           Stage: 'SalesStage',
+          Reason: 'ReasonWonLostCode',
           WinProbability: 'WinProb',
           Created: 'CreationDate',
           Account: 'TargetPartyName',
