@@ -30,6 +30,8 @@ export const say = extendTopics([commonTexts, listTexts, recordCardTexts], {
     Email: 'Email',
     Mobile: 'Text message',
     NOTIFY: 'Notify',
+    NO_EMAIL: 'Can’t be emailed: {0}',
+    NO_TEXT: 'Can’t be texted: {0}',
     RUNNING_LATE: 'Running late: {0}',
     RUNNING_LATE_TEXT_BODY: 'I’m running late for “{0}”. Sorry, I’ll be there as soon as I can. {1}',
     SORRY_RUNNING_LATE: 'Sorry, I’m running late. I’ll be there as soon as I can.',

@@ -1,6 +1,8 @@
 import { computed, observable, observableArray } from 'kxs/kxobservable';
 import { actions, device, type model, state, util } from 'vkcore';
 import { say } from '../../i18n/calendar.ts';
+import { getTextLocale } from '../../i18n/textLocale.ts';
+import { titleOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import type { LayoutTemplate } from '../../layout/layoutTemplate.ts';
 import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
@@ -48,6 +50,14 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
   readonly loading = observable(true);
   readonly loadingItems = Array.from({ length: 10 }, (_, index) => index);
   readonly searchText = observable('');
+  /** Names of participants who can't get this kind of message. The user may have to call them. */
+  readonly unreachablePeople = observable<readonly string[]>([]);
+  readonly unreachableNote = computed(() => {
+    const { value: names } = this.unreachablePeople;
+    if (names.length === 0) return '';
+    const list = new Intl.ListFormat(getTextLocale(), { type: 'unit' }).format(names);
+    return say(this.action === ACTION_EMAIL ? 'notifyPicker.NO_EMAIL' : 'notifyPicker.NO_TEXT', list);
+  });
   readonly translate = say;
 
   /** Keys of people who won't be notified. */
@@ -180,8 +190,14 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
       });
     }
     const verdict = verdictOf(entry());
-    const reachableRows = entry()?.data?.rows.filter((row) => isReachable(row, this.action)) ?? [];
-    if (visit.isOver || reachableRows.length === 0) return verdict;
+    const rows = entry()?.data?.rows ?? [];
+    const reachableRows = rows.filter((row) => isReachable(row, this.action));
+    if (visit.isOver) return verdict;
+    const unreachableCards = observableArray<TemplateItem>();
+    const unreachableRows = rows.filter((row) => !reachableRows.includes(row));
+    populateRowDataIntoSearchTemplate(unreachableRows, this.layoutTemplates, unreachableCards);
+    this.unreachablePeople.value = [...this.unreachablePeople.peek(), ...unreachableCards.peek().map(titleOf)];
+    if (reachableRows.length === 0) return verdict;
     this.rawCollectionOfRows = [...this.rawCollectionOfRows, ...reachableRows];
     this.totalRecords.value = this.rawCollectionOfRows.length;
     this.loading.value = false;
