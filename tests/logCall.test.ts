@@ -97,6 +97,8 @@ test('a logged call creates one interaction with one wrap-up, online and offline
       ]);
       const sentBodies = () => JSON.stringify(server.requests.all.map(({ body }) => body));
       await expect.poll(sentBodies).toContain('"DismissFlag":true');
+      const address = `${server.url}/crmRestApi/resources/latest/activities/${appointment?.ActivityId}`;
+      expect(await (await fetch(address, { headers: signInHeaders })).json()).toMatchObject({ StatusCode: 'COMPLETE' });
       await list.open('Calls to log');
       await expect.poll(() => list.titles()).toEqual(otherCalls);
     },

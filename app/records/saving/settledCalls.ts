@@ -2,6 +2,7 @@ import { actions, log, type model, Runtime, services, state, util } from 'vkcore
 import { isAppReady } from '../../navigation/arrival.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
 import { followSent } from '../../shell/followSent.ts';
+import { isRowUpdatable } from '../../templates/contextualActions.ts';
 import { isValues, itemsOf, rowOf, type ShownRecord, type Values } from '../../templates/record.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -16,15 +17,21 @@ type SettledCall = {
   readonly since: number;
   /** Key of the call's report. Removed as soon as the call is flagged on the server. */
   readonly report?: RecordKey;
+  /** True if the report says that the call is complete. The appointment's status follows. */
+  readonly isComplete?: boolean;
 };
+
+const complete = 'COMPLETE';
+const closedStatuses: readonly unknown[] = [complete, 'CANCELED'];
 
 /** Milliseconds for which a call is remembered. No list contains older calls. */
 const retentionTime = 30 * 86_400_000;
 
 const readCall = (stored: unknown): readonly SettledCall[] => {
   if (!isValues(stored) || !isRecordKey(stored.ActivityId)) return [];
-  const { ActivityId, since, report } = stored;
-  return [{ ActivityId, since: Number(since), ...(isRecordKey(report) && { report }) }];
+  const { ActivityId, since, report, isComplete } = stored;
+  const reportFields = isRecordKey(report) && { report, isComplete: isComplete === true };
+  return [{ ActivityId, since: Number(since), ...reportFields }];
 };
 
 /**
@@ -47,10 +54,10 @@ class SettledCalls {
     return Array.isArray(stored) ? stored.flatMap(readCall) : [];
   }
 
-  store(ActivityId: unknown, report?: unknown): void {
+  store(ActivityId: unknown, report?: unknown, isComplete = false): void {
     if (!isRecordKey(ActivityId)) return;
     const since = Date.now();
-    this.#replace(ActivityId, { ActivityId, since, ...(isRecordKey(report) && { report }) });
+    this.#replace(ActivityId, { ActivityId, since, ...(isRecordKey(report) && { report, isComplete }) });
   }
 
   forget(ActivityId: unknown): void {
@@ -58,8 +65,8 @@ class SettledCalls {
   }
 
   /**
-   * Flags the reported calls on the server, and forgets those whose report was discarded. If flagging fails, tries again
-   * after the next sent change or the next start.
+   * Completes the reported calls and flags them on the server, and forgets those whose report was discarded. If this
+   * fails, tries again after the next sent change or the next start.
    */
   mark(): void {
     this.#lastTask = this.#lastTask.then(async () => {
@@ -88,24 +95,28 @@ class SettledCalls {
     return updated;
   }
 
-  async #markReported({ ActivityId, since }: SettledCall, report: RecordKey): Promise<void> {
+  async #markReported({ ActivityId, since, isComplete }: SettledCall, report: RecordKey): Promise<void> {
     const key = await findServerKey(report);
     if (key === undefined) {
       // The user has discarded the report.
       this.#replace(ActivityId);
+      await discardCompletion(ActivityId);
       return;
     }
-    if (util.Utility.isLocalPrimaryKey(key) || util.Utility.isOffline()) return;
+    const isSent = !util.Utility.isLocalPrimaryKey(key) && !util.Utility.isOffline();
+    if (!isSent && !isComplete) return;
     const objectName = 'appointments';
     const request = getRouteDefForPrimaryKey(objectName, ActivityId, 'detail');
     const call = (await readInBackground(objectName, ActivityId, request))?.copy();
     if (!call) return;
+    const isOpen = !closedStatuses.includes(call.get('StatusCode'));
+    if (isComplete && isOpen && isRowUpdatable(call)) call.put('StatusCode', complete);
     const user = findUserIn(call);
-    if (user) {
-      Object.assign(user, { DismissFlag: true });
+    if (isSent && user) Object.assign(user, { DismissFlag: true });
+    if (Object.keys(call.getChanges()).length > 0)
       await state.store.dispatch(actions.commitRow(`${objectName}-${ActivityId}`, { objectName }, call));
-    }
-    this.#replace(ActivityId, { ActivityId, since });
+    // Until the report is sent, the user can discard it.
+    if (isSent) this.#replace(ActivityId, { ActivityId, since });
   }
 
   #replace(ActivityId: RecordKey, ...calls: readonly SettledCall[]): void {
@@ -124,6 +135,16 @@ class SettledCalls {
   }
 }
 
+/** Discards the pending completion of a call whose report was discarded, unless the user has made other changes to it. */
+async function discardCompletion(ActivityId: RecordKey): Promise<void> {
+  const queue = state.store.getState().ptq.transactions?.data ?? [];
+  const completion = queue.find(
+    ({ primaryKey, modifiedPayload }) =>
+      util.isSameKey(primaryKey, ActivityId) && Object.keys(modifiedPayload ?? {}).join() === 'StatusCode',
+  );
+  if (completion) await state.store.dispatch(actions.deletePTQTransactions([completion.seqNo]));
+}
+
 const getSettledCalls = () => Runtime.current.get(SettledCalls);
 
 /** Finds the user among the participants of an appointment. */
@@ -139,14 +160,19 @@ export const markCallSettled = (call: model.Row): void => getSettledCalls().stor
  * Call this when the device has stored the report of a call, and without `reportKey` if saving the report failed. The
  * call must then be logged again, as after discarding a pending report.
  */
-export function rememberReport(call: model.Row, reportKey: unknown): void {
-  if (reportKey === undefined) getSettledCalls().forget(call.getPrimaryKeyValue());
-  else getSettledCalls().store(call.getPrimaryKeyValue(), reportKey);
+export function rememberReport(call: model.Row, report: model.Row, reportKey: unknown): void {
+  if (reportKey === undefined) {
+    getSettledCalls().forget(call.getPrimaryKeyValue());
+    return;
+  }
+  // Logged calls have no status.
+  const isComplete = (report.get('StatusCode') ?? complete) === complete;
+  getSettledCalls().store(call.getPrimaryKeyValue(), reportKey, isComplete);
 }
 
 /** Call this when the report of a call was saved or queued. */
 export function settleReportedCall(call: model.Row, report: model.Row): void {
-  rememberReport(call, report.getPrimaryKeyValue());
+  rememberReport(call, report, report.getPrimaryKeyValue());
   getSettledCalls().mark();
 }
 

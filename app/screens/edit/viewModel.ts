@@ -322,7 +322,8 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
    * Removes the reported call from the calls to log right away, since the app may end before the server has answered.
    */
   protected readonly handleStored = (key: unknown): void => {
-    if (this.#reportedCall) rememberReport(this.#reportedCall, key);
+    const report = this.form.peek()?.row;
+    if (this.#reportedCall && report) rememberReport(this.#reportedCall, report, key);
   };
 
   get #reportedCall(): model.Row | undefined {
