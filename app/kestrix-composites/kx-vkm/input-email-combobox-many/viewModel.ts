@@ -1,4 +1,10 @@
-import { type ControlEvent, type FieldProperties, FormInput, toDataProvider } from '../shared/field/index.ts';
+import {
+  type ControlEvent,
+  extractEmailAddress,
+  type FieldProperties,
+  FormInput,
+  toDataProvider,
+} from '../shared/field/index.ts';
 
 export interface InputEmailComboboxManyProperties extends FieldProperties {
   /** Suggested addresses. */
@@ -14,7 +20,7 @@ const noAddresses: readonly string[] = [];
 const findAddresses = (texts: readonly string[]): readonly string[] => {
   const isPartOfName = (text: string, index: number) => !text.includes('@') && texts[index + 1]?.includes('<');
   const parts = texts.filter((text, index) => !isPartOfName(text, index));
-  return [...new Set(parts.map((text) => /<([^<>]+)>/.exec(text)?.[1]?.trim() ?? text))];
+  return [...new Set(parts.map(extractEmailAddress))];
 };
 
 export class InputEmailComboboxManyViewModel extends FormInput<InputEmailComboboxManyProperties> {

@@ -64,6 +64,19 @@ describe('a text in a form', () => {
     expect(item.props.touched.peek()).toBe(false);
   });
 
+  it('takes the email address from a text that was copied from a mail app', async () => {
+    const item = makeField('Email', '');
+    item.displayType.value = 'email';
+    const events = collectEvents(await show('kx-vkm-input-text', { item }), 'valueChange');
+    const input = page.getByRole('textbox', { name: 'Email' });
+    await input.fill('Iwona Collins <iwona@dairy.ie>');
+    await vi.waitUntil(() => events.length > 0);
+    await userEvent.tab();
+    await expect.element(input).toHaveValue('iwona@dairy.ie');
+    const report = ['valueChange', { name: 'Email', value: 'iwona@dairy.ie', userActionUpdate: true }];
+    expect(events).toEqual([report, report]);
+  });
+
   it('shows an error, or that a value is required', async () => {
     const item = makeField('City', '');
     item.mandatory.value = true;

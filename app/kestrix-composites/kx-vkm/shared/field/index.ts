@@ -3,6 +3,7 @@ import './styles.css';
 export { ChoiceInput } from './choiceInput.ts';
 export { choiceMetadata } from './choiceMetadata.ts';
 export { type Choice, type ChoiceProperties, choicesOf, noChoice, splitCodes, toDataProvider } from './choices.ts';
+export { extractEmailAddress } from './emailAddress.ts';
 export type { FormFieldGroup } from './formFieldGroup.ts';
 export {
   type ControlEvent,
