@@ -79,6 +79,15 @@ it.each(tags)('a %s leaves the focus in a field when the user clicks beside its 
   expect(document.activeElement).toBe(field);
 });
 
+it.each(tags)('a %s leaves the keys of an input method to the field', async (tag) => {
+  const { type } = await show(tag, townsOf('Cork', 'Dingle'));
+  const field = await type('Cork');
+  for (const key of ['Escape', 'Enter', 'Tab', 'F2']) {
+    const event = new KeyboardEvent('keydown', { key, isComposing: true, bubbles: true, cancelable: true });
+    expect([field?.dispatchEvent(event), document.activeElement === field]).toEqual([true, true]);
+  }
+});
+
 it.each(['kx-list-view', 'kx-tree-view', 'kx-stream-list'])(
   'a %s keeps the text that the user is typing into a group until they leave it, even if the group changes',
   async (tag) => {

@@ -1,3 +1,4 @@
+import { isForInputMethod } from 'vdom-components/utils';
 import { getPressedElement, whenReleased } from '../kernel/dom/press.ts';
 import { isTouchSupported } from '../kernel/dom/recentInput.ts';
 import { isChromeEvent } from '../kernel/dom/scrollBar.ts';
@@ -38,7 +39,7 @@ function isAbovePopups(target: Element, container: Element): boolean {
 
 /** Whether a key closes a popup that is still opening, and can't handle keys yet. */
 function closesOpeningPopup(event: KeyboardEvent, target: Element): boolean {
-  if (event.key !== 'Escape' || event.isComposing) return false;
+  if (event.key !== 'Escape' || isForInputMethod(event)) return false;
   const layer = findTopDismissibleLayer();
   return !!layer && isKeyFor(layer, target) && closeOnceOpen(layer);
 }

@@ -1,5 +1,6 @@
 import type { ListViewHandle } from '../collection/listView/listView.tsx';
 import { forwardTab } from '../utils/forwardTab.ts';
+import { isForInputMethod } from '../utils/isForInputMethod.ts';
 
 interface Parts {
   readonly input: { readonly current: HTMLInputElement | null };
@@ -58,8 +59,8 @@ export function getFieldActions({ input, dropdown, rows, list, chooseMatch, inpu
       else list.open();
     },
     handleKey(event: KeyboardEvent) {
-      const { key, isComposing } = event;
-      if (isComposing) return;
+      const { key } = event;
+      if (isForInputMethod(event)) return;
       if (key === 'ArrowDown' || key === 'ArrowUp' || key === 'Enter') {
         event.preventDefault();
         if (!list.isOpen) list.open();

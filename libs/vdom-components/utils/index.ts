@@ -6,6 +6,7 @@ export { coerceArray } from './coerceArray.ts';
 export { FocusRing } from './focusRing.ts';
 export { forwardTab } from './forwardTab.ts';
 export { getLocale } from './getLocale.ts';
+export { isForInputMethod } from './isForInputMethod.ts';
 export { type CountBy, calcLength, filter } from './lengthFilter.ts';
 export { Logger } from './logger.ts';
 export { mergeProps } from './mergeProps.ts';

@@ -1,4 +1,4 @@
-import { FocusRing } from 'vdom-components/utils';
+import { FocusRing, isForInputMethod } from 'vdom-components/utils';
 import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
 import { isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
@@ -197,7 +197,7 @@ export class RowFocus {
 
   #handleKey(event: KeyboardEvent): void {
     const row = this.#rowAt(event.target);
-    if (!row || event.defaultPrevented) return;
+    if (!row || event.defaultPrevented || isForInputMethod(event)) return;
     this.#ring.handleKeyDown(event.key);
     const isHandled = this.#isInControls ? this.#handleKeyInControls(event, row) : this.#handleKeyOnRow(event, row);
     if (isHandled) event.preventDefault();

@@ -1,3 +1,4 @@
+import { isForInputMethod } from 'vdom-components/utils';
 import type { ElementOf } from '../../elements/element.ts';
 import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import { recentPointer } from '../../kernel/dom/recentInput.ts';
@@ -256,7 +257,7 @@ export class ListView extends ItemsView<ListViewOptions> {
     this.#feedback.attach(this.ended);
     this.#current.listen(this.ended);
     const handleKey = (event: KeyboardEvent) => {
-      if (!this.option('disabled') && this.HandleKeyDown(event)) event.preventDefault();
+      if (!this.option('disabled') && !isForInputMethod(event) && this.HandleKeyDown(event)) event.preventDefault();
     };
     const handleClick = (event: MouseEvent) => {
       if (!this.option('disabled')) this.HandleMouseClick(event);

@@ -1,3 +1,4 @@
+import { isForInputMethod } from 'vdom-components/utils';
 import type { ElementOf } from '../../elements/element.ts';
 import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import { isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
@@ -195,7 +196,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     this.#current.listen(ended);
     this.#dnd.listen(ended);
     const handleKey = (event: KeyboardEvent) => {
-      if (!this.option('disabled') && this.#input.handleKey(event)) event.preventDefault();
+      if (!this.option('disabled') && !isForInputMethod(event) && this.#input.handleKey(event)) event.preventDefault();
     };
     const handleClick = (event: MouseEvent) => {
       if (!this.option('disabled')) this.#input.handleClick(event);

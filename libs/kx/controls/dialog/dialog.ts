@@ -1,3 +1,4 @@
+import { isForInputMethod } from 'vdom-components/utils';
 import type { ElementOf } from '../../elements/element.ts';
 import { getSlotAssignment } from '../../elements/slots.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
@@ -397,7 +398,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
   }
 
   #handleKey(event: KeyboardEvent): void {
-    if (event.defaultPrevented || event.isComposing) return;
+    if (event.defaultPrevented || isForInputMethod(event)) return;
     if (event.key === 'Escape') {
       // Must be handled even if Escape can't close the dialog. Otherwise the key would close something behind the
       // dialog.

@@ -1,4 +1,5 @@
 import { type AriaRole, Component, createRef } from 'preact';
+import { isForInputMethod } from 'vdom-components/utils';
 import { type ElementOf, element } from '../../elements/element.ts';
 import { boolean, oneOf } from '../../elements/property.ts';
 import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
@@ -166,7 +167,7 @@ export class DrawerPopup extends Component<Props, State> {
 
   readonly #handleKey = (event: KeyboardEvent): void => {
     const { current: drawer } = this.#root;
-    if (!drawer || event.defaultPrevented) return;
+    if (!drawer || event.defaultPrevented || isForInputMethod(event)) return;
     if (event.key === 'Escape') {
       event.preventDefault();
       event.stopPropagation();

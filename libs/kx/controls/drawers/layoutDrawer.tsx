@@ -1,4 +1,5 @@
 import { type AriaRole, Component, type ComponentChildren, createRef } from 'preact';
+import { isForInputMethod } from 'vdom-components/utils';
 import { collapse, expand } from '../../kernel/animation/animationUtils.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
@@ -170,7 +171,7 @@ export class LayoutDrawer extends Component<LayoutDrawerProps, State> {
   }
 
   readonly #handleKey = (event: KeyboardEvent): void => {
-    if (event.key !== 'Escape' || event.defaultPrevented) return;
+    if (event.key !== 'Escape' || event.defaultPrevented || isForInputMethod(event)) return;
     event.preventDefault();
     event.stopPropagation();
     this.props.onCloseRequest(this.props.edge);

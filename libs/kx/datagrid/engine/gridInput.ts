@@ -1,3 +1,4 @@
+import { isForInputMethod } from 'vdom-components/utils';
 import { handleActionablePrevTab, handleActionableTab } from '../../collections/common/tabCycle.ts';
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
@@ -63,8 +64,7 @@ export class GridInput implements GridPart {
 
   attach(ended: AbortSignal): void {
     const handleKey = (event: KeyboardEvent) => {
-      // While a character is composed of several keys, they belong to the field.
-      if (event.defaultPrevented || event.isComposing || this.host.read('disabled')) return;
+      if (event.defaultPrevented || isForInputMethod(event) || this.host.read('disabled')) return;
       if (this.editing.mode === 'navigation' && isForControl(event, this.host.root)) return;
       const isWaiting = !isFormFieldTarget(event.target) && this.#mayWait(event) && this.#queue.enqueue(event);
       if (!isWaiting && !this.#handle(event)) return;

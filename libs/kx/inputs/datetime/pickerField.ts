@@ -1,4 +1,4 @@
-import { onFieldsetDisabled } from 'vdom-components/utils';
+import { isForInputMethod, onFieldsetDisabled } from 'vdom-components/utils';
 import { isPromise } from '../../kernel/isPromise.ts';
 import { toWallTime } from '../../locale/dates/wallTime.ts';
 import { Popup } from '../../popup/element/popup.ts';
@@ -253,7 +253,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
 
   protected override _onKeyDownHandler(event: KeyboardEvent): void {
     super._onKeyDownHandler(event);
-    if (this._isInline) return;
+    if (this._isInline || isForInputMethod(event)) return;
     const isArrow = event.key === 'ArrowUp' || event.key === 'ArrowDown';
     if (this.isPickerOpen) {
       if (event.key === 'Tab') this.hide();
@@ -262,7 +262,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
       event.stopPropagation();
       if (isArrow) this._FocusPicker();
       else this.hide();
-    } else if (isArrow && !event.isComposing) {
+    } else if (isArrow) {
       event.preventDefault();
       event.stopPropagation();
       this.#commitTextAndOpen(event);

@@ -1,3 +1,4 @@
+import { isForInputMethod } from 'vdom-components/utils';
 import { type ElementOf, element } from '../../elements/element.ts';
 import { number, oneOf, record, string } from '../../elements/property.ts';
 import type { ConverterLike } from '../../locale/converter/converter.ts';
@@ -103,7 +104,7 @@ export class InputNumber extends InputBase<InputNumberOptions> {
   protected override _onKeyDownHandler(event: KeyboardEvent): void {
     super._onKeyDownHandler(event);
     const count = stepsByKey[event.key];
-    if (!count || event.altKey || event.ctrlKey || event.metaKey) return;
+    if (!count || isForInputMethod(event) || event.altKey || event.ctrlKey || event.metaKey) return;
     event.preventDefault();
     this.stepBy(count, event);
   }

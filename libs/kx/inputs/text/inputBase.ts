@@ -1,3 +1,4 @@
+import { isForInputMethod } from 'vdom-components/utils';
 import { KestrixElementError } from '../../elements/elementError.ts';
 import { getElementState } from '../../elements/registry.ts';
 import { AgentUtils } from '../../kernel/agent.ts';
@@ -255,7 +256,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
 
   protected _onKeyDownHandler(event: KeyboardEvent): void {
     const isLine = this.input instanceof HTMLInputElement;
-    if (isLine && event.key === 'Enter' && !event.isComposing) this._HandleChangeEvent(event);
+    if (isLine && event.key === 'Enter' && !isForInputMethod(event)) this._HandleChangeEvent(event);
   }
 
   protected _onInputHandler(event: Event): void {

@@ -1,3 +1,4 @@
+import { isForInputMethod } from 'vdom-components/utils';
 import { isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
 import { isTouchSupported } from '../../kernel/dom/recentInput.ts';
 import { isChromeEvent } from '../../kernel/dom/scrollBar.ts';
@@ -6,6 +7,8 @@ import { GestureRecognizer } from '../../widget/gestures/gestureRecognizer.ts';
 import type { Direction } from '../../widget/gestures/stroke.ts';
 import { hasModalDialogOpen } from '../modality.ts';
 import type { DrawerOptions, Edge } from './drawerOptions.ts';
+
+const isEscape = (event: KeyboardEvent) => event.key === 'Escape' && !isForInputMethod(event);
 
 /** Returns the direction in which a drawer closes. */
 export function closingDirection(edge: Edge, isRtl: boolean): Direction {
@@ -20,8 +23,8 @@ export function closingDirection(edge: Edge, isRtl: boolean): Direction {
  */
 export function closeByEscape({ autoDismiss }: DrawerOptions, close: () => void): () => void {
   const ended = new AbortController();
-  const listener = ({ key, defaultPrevented }: KeyboardEvent) => {
-    if (key === 'Escape' && !defaultPrevented && !hasModalDialogOpen()) close();
+  const listener = (event: KeyboardEvent) => {
+    if (isEscape(event) && !event.defaultPrevented && !hasModalDialogOpen()) close();
   };
   if (autoDismiss !== 'none') document.addEventListener('keydown', listener, { signal: ended.signal });
   return () => ended.abort();
@@ -60,7 +63,7 @@ export function closeByUser(
     for (const type of types) {
       document.documentElement.addEventListener(type, listener, { capture: true, passive: true, signal });
     }
-    drawer.addEventListener('keydown', ({ key }) => key === 'Escape' && close(), { signal });
+    drawer.addEventListener('keydown', (event) => isEscape(event) && close(), { signal });
   }
   return () => ended.abort();
 }

@@ -1,3 +1,4 @@
+import { isForInputMethod } from 'vdom-components/utils';
 import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
 import { isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
 import { FocusUtils } from '../../kernel/focus.ts';
@@ -74,7 +75,7 @@ export class OpenPopup {
     if (signal.aborted) return;
     if (initialFocus !== 'none') this.focusElement.focus();
     const listener = (event: Event) => {
-      if (event instanceof KeyboardEvent && !event.defaultPrevented && !event.isComposing) this.#handleKey(event);
+      if (event instanceof KeyboardEvent && !event.defaultPrevented && !isForInputMethod(event)) this.#handleKey(event);
     };
     for (const target of [popup, launcher]) target?.addEventListener('keydown', listener, { signal });
   }

@@ -1,4 +1,5 @@
 import { Component, createPortal, createRef } from 'preact';
+import { isForInputMethod } from 'vdom-components/utils';
 import type { ElementOf } from '../../elements/element.ts';
 import { getUniqueId } from '../../elements/uniqueId.ts';
 import { equals } from '../../kernel/keyUtils.ts';
@@ -259,7 +260,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
     const { dropdownOpen, focusedSuggestionIndex: index } = this.state;
     const { items, isFetching } = this.#suggestions;
     const { text, completedFrom } = getShownText(this.state, this.#texts);
-    if (event.isComposing) return;
+    if (isForInputMethod(event)) return;
     switch (event.key) {
       case 'Enter':
         event.preventDefault();

@@ -1,4 +1,4 @@
-import { forwardTab } from 'vdom-components/utils';
+import { forwardTab, isForInputMethod } from 'vdom-components/utils';
 import { getElementState } from '../../elements/registry.ts';
 import { InputBase } from '../../inputs/text/inputBase.ts';
 import type { InputTextOptions } from '../../inputs/text/inputText.ts';
@@ -256,7 +256,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
 
   #handleKey(event: KeyboardEvent): void {
     const { key } = event;
-    if (!this._IsEditable() || event.ctrlKey || event.metaKey || event.altKey || event.isComposing) return;
+    if (!this._IsEditable() || event.ctrlKey || event.metaKey || event.altKey || isForInputMethod(event)) return;
     const isOpen = this.#lov?.isDropdownOpen ?? false;
     if (key === 'ArrowDown' || key === 'ArrowUp') {
       if (isOpen) this.#lov?.dropdown.focusRows();
@@ -293,6 +293,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
 
   #handleKeyInList(event: KeyboardEvent): void {
     const { key, target, currentTarget } = event;
+    if (isForInputMethod(event)) return;
     const isAboveRows = target === currentTarget || (target instanceof Node && this.#filter?.element.contains(target));
     if (isAboveRows && (key === 'ArrowDown' || key === 'ArrowUp')) {
       event.preventDefault();

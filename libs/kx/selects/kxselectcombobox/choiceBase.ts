@@ -1,4 +1,4 @@
-import { forwardTab } from 'vdom-components/utils';
+import { forwardTab, isForInputMethod } from 'vdom-components/utils';
 import { disableAutocorrection } from '../../inputs/text/inputType.ts';
 import { Context } from '../../kernel/busy/context.ts';
 import { whenNotPressed } from '../../kernel/dom/press.ts';
@@ -307,6 +307,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
       dismiss: () => this._CloseDropdown(),
     });
     this.#dropdown.element.addEventListener('keydown', (event) => {
+      if (isForInputMethod(event)) return;
       this._HandleKey(event);
       if (event.key === 'Tab') forwardTab(event, this.GetFocusElement());
     });
@@ -373,7 +374,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
 
   #handleFieldKey(event: KeyboardEvent): void {
     const { input } = this;
-    if (!this._IsEditable() || event.ctrlKey || event.metaKey || event.altKey || event.isComposing) return;
+    if (!this._IsEditable() || event.ctrlKey || event.metaKey || event.altKey || isForInputMethod(event)) return;
     const isAtStart = input.value === '' || (input.selectionStart === 0 && input.selectionEnd === 0);
     if (this.#entries?.handleKey(event, isAtStart)) {
       event.preventDefault();

@@ -1,3 +1,4 @@
+import { isForInputMethod } from 'vdom-components/utils';
 import { isActionableElement } from '../../kernel/dom/keyboardFocus.ts';
 import { mayFocusBeInPopupOf } from '../../kernel/dom/logicalTree.ts';
 import { equals } from '../../kernel/keyUtils.ts';
@@ -37,7 +38,7 @@ export class TableInput implements TablePart {
     table.addEventListener('pointerdown', () => this.#setUsesKeyboard(false), { capture: true, signal: ended });
     table.addEventListener('keydown', () => this.#setUsesKeyboard(true), { capture: true, signal: ended });
     const handleKey = (event: KeyboardEvent) => {
-      if (!event.defaultPrevented && this.#keyboard.handle(event)) {
+      if (!event.defaultPrevented && !isForInputMethod(event) && this.#keyboard.handle(event)) {
         event.preventDefault();
         event.stopPropagation();
       }
