@@ -306,14 +306,17 @@ it('restores nested lists when it is destroyed on a plain element', async () => 
   expect(page.host.innerHTML).toBe(markup);
 });
 
-it('opens its menu only for rows', async () => {
+it('opens its menu only for rows, and not in their text fields', async () => {
   const menu = '<kx-menu slot="contextMenu"><kx-option value="call">Call</kx-option></kx-menu>';
-  const tree = await page.show(`<kx-tree-view><ul><li>Cork</li><li id="kerry">Kerry</li></ul>${menu}</kx-tree-view>`);
+  const tree = await page.show(
+    `<kx-tree-view><ul><li>Cork <input></li><li id="kerry">Kerry</li></ul>${menu}</kx-tree-view>`,
+  );
   tree.style.blockSize = '300px';
   const isOpen = () => page.find('kx-menu').checkVisibility();
   await userEvent.click(tree, { button: 'right', position: { x: 50, y: 250 } });
+  await userEvent.click(page.find('kx-tree-view input'), { button: 'right' });
   await settle();
-  expect(isOpen()).toBe(false);
+  expect([isOpen(), document.activeElement]).toEqual([false, page.find('kx-tree-view input')]);
   await userEvent.click(textAt(tree, 'Kerry'), { button: 'right' });
   await settle();
   expect([isOpen(), tree.currentItem]).toEqual([true, 'kerry']);

@@ -1,7 +1,7 @@
 import { isForInputMethod } from 'vdom-components/utils';
 import type { ElementOf } from '../../elements/element.ts';
 import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
-import { isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
+import { isFormFieldTarget, isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
 import type { Item, TreeDataProvider } from '../../providers/contract.ts';
@@ -14,6 +14,7 @@ import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { Menu } from '../../widget/contextMenu/menu.ts';
 import type { MenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
+import { isFromDefaultSelector } from '../common/dataCollectionUtils.ts';
 import { animateItem } from '../listview/animations.ts';
 import type { ContentHandler, ContentOwner, EndLoading } from '../listview/content/contentHandler.ts';
 import { OlderTreeContentHandler } from '../listview/content/olderTreeContent.ts';
@@ -212,6 +213,8 @@ export class TreeView extends ItemsView<TreeViewOptions> {
    * the rows.
    */
   protected override _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
+    // In text fields, users expect the browser's own menu, to copy and paste.
+    if (isFormFieldTarget(event.target) && !isFromDefaultSelector(event)) return;
     const { items, list } = this.#host;
     const item = gesture === 'keyboard' ? this.#current.item : items.at(event.target);
     if (!item && gesture !== 'keyboard') return;
