@@ -355,13 +355,14 @@ it('clicks the pressed row of a stream list, even if it moves to another group b
 });
 
 it.each(['kx-list-view', 'kx-table', 'kx-tree-view'])(
-  'lets a finger drag a row of a %s that changes while the finger rests on it, and redraws the row afterwards',
+  'lets a finger drag a row of a %s outside of its fields, and redraws a row that has changed in the meantime',
   async (tag) => {
     const rows = observableArray(towns);
     const element = document.createElement(tag);
     const renderer = (context: { readonly data?: unknown; readonly row?: unknown }) => {
       const { id, people } = Object(tag === 'kx-table' ? context.row : context.data);
       const text = Object.assign(document.createElement('b'), { textContent: `${id} ${people}` });
+      text.append(document.createElement('input'));
       return tag === 'kx-table' ? text : { insert: text };
     };
     const Provider = tag === 'kx-tree-view' ? ArrayTreeDataProvider<object> : ArrayDataProvider<object>;
@@ -376,11 +377,18 @@ it.each(['kx-list-view', 'kx-table', 'kx-tree-view'])(
     });
     page.host.append(element);
     await page.settle();
+    const rest = () => new Promise((resolve) => setTimeout(resolve, 350));
+    const field = page.find('b input');
+    const fingerInField = putFingerDown(field);
+    await rest();
+    fingerInField.move(field, 0.5, 3);
+    fingerInField.lift();
+    expect(events).toEqual([]);
     const text = page.find('b');
     const finger = putFingerDown(text);
     rows.value = changes['the row is updated'](rows.value);
     rows.value = changes['rows are added above'](rows.value);
-    await new Promise((resolve) => setTimeout(resolve, 350));
+    await rest();
     await page.settle();
     expect([text.isConnected, text.textContent]).toEqual([true, 'Cork 1']);
     finger.move(text, 0.5, 3);

@@ -1,3 +1,4 @@
+import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
 import { dragByTouch, type FirstTouch } from './touchDrag.ts';
 
 /** Time after which a resting finger picks up an item, in milliseconds. If it rests longer, a menu opens. */
@@ -35,7 +36,8 @@ export function enableTouchDrags(root: HTMLElement, { getStart, arm }: TouchDrag
   const start = ({ touches, target }: TouchEvent) => {
     reset();
     const [first] = touches;
-    const startMode = target instanceof Element && getStart(target);
+    // In text fields, a long press selects text.
+    const startMode = target instanceof Element && !isFormFieldTarget(target) && getStart(target);
     if (touches.length !== 1 || !first || !startMode) return;
     touch = first;
     canDrag = startMode === 'at once';
