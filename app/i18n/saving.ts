@@ -5,6 +5,8 @@ export const say = topic({
   unsaved: {
     TITLE: 'Discard changes?',
     MESSAGE: 'Your changes haven’t been saved yet.',
+    /** {0}: title of the form and name of its record, such as "New contact: Ann Byrne". */
+    MESSAGE_OF: '“{0}” hasn’t been saved yet.',
     DISCARD: 'Discard',
     KEEP: 'Keep editing',
     REOPEN: 'Edit',

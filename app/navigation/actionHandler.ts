@@ -96,6 +96,13 @@ function undoUnlessShown(navigation: Promise<boolean> | undefined, rows: RowStac
   });
 }
 
+/** Goes back to a screen that the user has come through. */
+export function returnToScreen(stateId: string): void {
+  const router = VkRouter.getInstance();
+  while (router.getCurrentStateId() !== stateId && router.localStore.get(stateId))
+    navigate(Constants.NAVIGATION_ACTION_BACK);
+}
+
 /**
  * Reopens a screen that the user has left, together with its record. Going back from there leads to the current screen.
  */

@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { offline, webstore } from 'vkcore';
 import { emptyScreen, useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
+import type { AlertChoice, ConfirmOptions } from '../../dialogs/alertOptions.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import { VkRouter } from '../../shell/router.ts';
@@ -62,6 +63,10 @@ it('stores unsaved input when the app goes to the background, and shortly after 
 
 it("doesn't discard the input of a form behind the current screen when the user goes home", async () => {
   createNavigationTracker();
+  const showConfirm = vi.fn<(options: ConfirmOptions<AlertChoice>) => void>();
+  const box = Object.assign(document.createElement('kx-vkm-alert-box'), { className: 'kx-complete' });
+  Object.defineProperty(box, 'showConfirm', { value: showConfirm });
+  document.body.append(box);
   const inputState = { isUnsaved: true };
   const visit = await open('New task', inputState);
   await router.navigate('list', { objectName: 'tasks' });
@@ -70,9 +75,14 @@ it("doesn't discard the input of a form behind the current screen when the user 
     return router.getCurrentStateName();
   };
   expect(screenAfterHome(), 'the app asks first').toBe('list');
+  const [[question] = []] = showConfirm.mock.calls;
+  expect(question?.message).toBe('“New task: Cold room” hasn’t been saved yet.');
+  question?.callback?.(question.items[0]);
+  expect(router.getCurrentStateName()).toBe('edit');
   inputState.isUnsaved = false;
   expect(screenAfterHome()).toBe('home');
   visit.end();
+  box.remove();
 });
 
 it('stores a draft later if the device was full at first', async () => {

@@ -1,5 +1,5 @@
 import { log, offline, Runtime } from 'vkcore';
-import { leaveAllScreens } from '../../navigation/actionHandler.ts';
+import { leaveAllScreens, returnToScreen } from '../../navigation/actionHandler.ts';
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import { debounce } from '../../shell/debounce.ts';
 import { VkRouter } from '../../shell/router.ts';
@@ -48,8 +48,12 @@ class UnsavedScreens {
   constructor(private readonly runtime: Runtime) {
     const { platform, ended } = runtime;
     runtime.provide(leaveAllScreens, (proceed) => {
-      if (this.#hasUnsavedInput) askToDiscard({ ended }, proceed);
-      else proceed();
+      const [unsaved] = this.#findUnsaved();
+      if (!unsaved) return proceed();
+      const [stateId, title] = unsaved;
+      // The user may have opened other records from the form, and no longer think of it.
+      const isVisible = stateId === runtime.get(VkRouter).getCurrentStateId();
+      askToDiscard({ ended }, proceed, () => returnToScreen(stateId), isVisible ? undefined : title);
     });
     const unsubscribe = platform.appLife.on('activeChange', ({ active }) => !active && this.#storeWithFocusedField());
     const storeLater = debounce(() => this.storeDraft(), storeDelay);
@@ -101,12 +105,16 @@ class UnsavedScreens {
     this.storeDraft();
   }
 
-  /** Whether a screen to which the user can still go back has unsaved input. */
-  get #hasUnsavedInput(): boolean {
+  /** Returns the screens with unsaved input to which the user can still go back. The last one comes first. */
+  #findUnsaved(): readonly (readonly [stateId: string, title: string])[] {
     const { localStore } = this.runtime.get(VkRouter);
-    return [...this.#screens].some(
-      ([stateId, { isStored, describe }]) => localStore.get(stateId) && !isStored && describe().isUnsaved,
-    );
+    return [...this.#screens]
+      .filter(([stateId, { isStored }]) => localStore.get(stateId) && !isStored)
+      .flatMap(([stateId, { describe }]) => {
+        const { isUnsaved, title } = describe();
+        return isUnsaved ? [[stateId, title] as const] : [];
+      })
+      .reverse();
   }
 
   /** Stores the unsaved input of all screens to which the user can still go back. */

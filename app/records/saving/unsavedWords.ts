@@ -15,12 +15,17 @@ export function overrideBackButton(visit: ScreenVisit, back: () => void): void {
 
 /**
  * Asks whether to discard unsaved input. If a save ends the visit in the meantime, the question closes together with
- * the screen.
+ * the screen. `title` describes the input if it isn't on the visible screen.
  */
-export function askToDiscard({ ended }: Pick<ScreenVisit, 'ended'>, discard: () => void, keep?: () => void): void {
+export function askToDiscard(
+  { ended }: Pick<ScreenVisit, 'ended'>,
+  discard: () => void,
+  keep?: () => void,
+  title?: string,
+): void {
   showConfirm({
     title: say('unsaved.TITLE'),
-    message: say('unsaved.MESSAGE'),
+    message: title ? say('unsaved.MESSAGE_OF', title) : say('unsaved.MESSAGE'),
     items: [
       { id: 'keep', label: say('unsaved.KEEP') },
       { id: 'discard', label: say('unsaved.DISCARD') },
