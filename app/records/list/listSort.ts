@@ -58,7 +58,8 @@ export class ListSort {
     if (!isValues(first) || typeof name !== 'string' || name === '') return undefined;
     return {
       attribute: this.type.resource === 'contacts' && name === 'PartyName' ? 'ContactName' : name,
-      direction: first.direction === 'descending' ? 'descending' : 'ascending',
+      // The definition writes "desc".
+      direction: String(first.direction).startsWith('desc') ? 'descending' : 'ascending',
     };
   }
 

@@ -15,6 +15,7 @@ import { followLeadConversion } from '../../recordActions/leadConversion.ts';
 import { reportMissingRecord } from '../../recordActions/missingRecord.ts';
 import { RecordList } from '../../records/list/recordList.ts';
 import { relatedSource } from '../../records/list/rowSource.ts';
+import { findLatestFirst } from '../../records/relatedOrder.ts';
 import { toPlainKey } from '../../records/relation.ts';
 import { onCardCreate } from '../../records/relationUtils.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -53,7 +54,11 @@ export async function openRelatedList(
   const { stateId } = visit;
   const { objectName, relatedObject } = parameters;
   const { name } = relatedObject;
-  const [type, defaultSort] = await Promise.all([findRecordType(name), getDefaultSortAttributeForRelated(name)]);
+  const [type, defaultSort, latestFirst] = await Promise.all([
+    findRecordType(name),
+    getDefaultSortAttributeForRelated(name),
+    findLatestFirst(name),
+  ]);
   let searchText = '';
 
   const records = new RecordList({
@@ -69,11 +74,11 @@ export async function openRelatedList(
   });
   visit.onEnd(() => records.end());
   const order = new ListOrder({ objectName, choices: type.choices, scope: `${objectName}-related-${name}` }, restart);
-  order.serverDefault = type.choices.read([defaultSort]);
+  order.serverDefault = latestFirst ?? type.choices.read([defaultSort]);
 
   function findSource() {
     const request = findRequest(parameters);
-    const { requested } = order;
+    const { requested = latestFirst } = order;
     const source = relatedSource(stateId, `${stateId}-${name}`, {
       ...request,
       ...(searchText && { query: { ...request.query, params: { $search: searchText } } }),

@@ -4,7 +4,9 @@ import type { RelatedSection } from '../../layout/layoutTemplate.ts';
 import { getEntityDetails, getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getRouteDefForRelatedEntity } from '../../navigation/routeDefHelper.ts';
 import { getPrimaryFieldMapping } from '../../recordActions/handleAction.ts';
+import type { Sort } from '../../records/list/listSort.ts';
 import { RecordCards } from '../../records/list/recordCards.ts';
+import { CurrentFirst, findLatestFirst } from '../../records/relatedOrder.ts';
 import { relationOf } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { listAppointments } from '../../templates/occurrences.ts';
@@ -23,6 +25,7 @@ export class RelatedRecords {
   /** False for records that are only created together with others, such as the notes of a call. */
   readonly isCreatable: boolean;
   readonly #key: string;
+  readonly #currentFirst: CurrentFirst;
   #parentKey: unknown;
 
   constructor(
@@ -30,8 +33,10 @@ export class RelatedRecords {
     private readonly parentName: string,
     readonly section: RelatedSection,
     template: ItemTemplate,
+    private readonly order: Sort | undefined,
   ) {
     this.name = section.related.name;
+    this.#currentFirst = new CurrentFirst(this.name, order);
     this.#key = `${visit.stateId}-${this.name}`;
     this.cardType = 'templateType' in template ? template.templateType : undefined;
     const allActions = 'contextualActions' in template ? (template.contextualActions ?? []) : [];
@@ -56,7 +61,10 @@ export class RelatedRecords {
     const { name, parentName, visit } = this;
     this.#parentKey = row.getPrimaryKeyValue();
     const mapping = getPrimaryFieldMapping(relationOf(this.section.related).props?.fieldMapping);
-    const request = getRouteDefForRelatedEntity(name, parentName, mapping, row.currentValues);
+    const request = {
+      ...getRouteDefForRelatedEntity(name, parentName, mapping, row.currentValues),
+      ...(this.order && { elastic: { sort: [this.order] } }),
+    };
     await state.store.dispatch(actions.fetchRelatedObjects(visit.stateId, this.#key, request));
   }
 
@@ -72,7 +80,7 @@ export class RelatedRecords {
 
   #show(): void {
     const entry = this.#entry ?? {};
-    const rows = entry.data && listAppointments(entry.data.rows);
+    const rows = entry.data && this.#currentFirst.arrange(listAppointments(entry.data.rows));
     // The page places each part as soon as it's loaded, and empty ones last. So it must not see a loaded part without
     // its cards.
     batch(() => {
@@ -96,17 +104,18 @@ export async function prepareRelatedRecords(
   section: RelatedSection,
 ): Promise<RelatedRecords | undefined> {
   const { related } = section;
-  const layoutAndEntity = await Promise.all([
+  const parts = await Promise.all([
     getLayout(related.name, ViewTypes.LIST),
     getEntityDetails(related.name),
+    findLatestFirst(related.name),
   ]).catch((error: unknown) => {
     log.VKCoreLogger.getLogger().error(`Failed to prepare the related list of ${related.name}: `, error);
     return undefined;
   });
-  const template = layoutAndEntity?.[0][0];
-  if (!layoutAndEntity || !template || visit.isOver) return undefined;
-  related.label = related.props.label ?? layoutAndEntity[1].label;
+  const template = parts?.[0][0];
+  if (!parts || !template || visit.isOver) return undefined;
+  related.label = related.props.label ?? parts[1].label;
   related.count = observable(0);
   related.isCutOff = observable(false);
-  return new RelatedRecords(visit, parentName, section, template);
+  return new RelatedRecords(visit, parentName, section, template, parts[2]);
 }
