@@ -579,7 +579,8 @@ it('keeps the text that a user is typing when the row changes, moves or is fetch
   const renderer = ({ data }: CellContext) => ({
     insert: Object.assign(document.createElement('input'), { value: String(data) }),
   });
-  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const makeProvider = () => new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  let data = makeProvider();
   const grid = await showGrid(page, { data, cell: { renderer } });
   const field = grid.querySelectorAll('input')[1];
   const changes = [
@@ -591,6 +592,10 @@ it('keeps the text that a user is typing when the row changes, moves or is fetch
     },
     () => data.dispatchEvent(new DataProviderRefreshEvent()),
     () => {
+      data = makeProvider();
+      grid.data = data;
+    },
+    () => {
       rows.value = [...Array.from({ length: 60 }, (_none, at) => ({ id: at + 100, note: '' })), ...rows.value];
     },
   ];
@@ -601,19 +606,19 @@ it('keeps the text that a user is typing when the row changes, moves or is fetch
     await page.settle();
     await userEvent.keyboard(String(at + 1));
   }
-  expect([document.activeElement === field, field?.value]).toEqual([true, 'a01234']);
+  expect([document.activeElement === field, field?.value]).toEqual([true, 'a012345']);
   rows.value = [...rows.value, ...Array.from({ length: 60 }, (_none, at) => ({ id: at + 9, note: '' }))];
   await page.settle();
   // The row moves out of view.
   rows.value = [...rows.value.filter(({ id }) => id > 0), { id: 0, note: 'new' }];
   await page.settle();
-  await userEvent.keyboard('5');
+  await userEvent.keyboard('6');
   // The row moves again, while all rows are fetched again.
   rows.value = [...rows.value.slice(-1), ...rows.value.slice(0, -1)];
   data.dispatchEvent(new DataProviderRefreshEvent());
   await page.settle();
-  await userEvent.keyboard('6');
-  expect([document.activeElement === field, field?.value]).toEqual([true, 'a0123456']);
+  await userEvent.keyboard('7');
+  expect([document.activeElement === field, field?.value]).toEqual([true, 'a01234567']);
   rows.value = rows.value.filter(({ id }) => id < 9);
   await page.settle();
   field?.blur();

@@ -66,7 +66,6 @@ export class GridBlocks implements BlocksPart {
     this.host.sizes.forgetLooks();
     this.#places.forgetLooks();
     this.clear();
-    this.dropTypedCell();
   }
 
   draw(block: Block, side: Side, at?: GridPlace<number>): GridPlace<number> {
