@@ -11,7 +11,10 @@ export const fieldValues = {
   canceled: 'cancell?ed|called off',
   dead: 'dead|gone cold|not happening',
 };
-export const amount = `(?:${amountWords}|\\d{1,3}(?:[.,]\\d{3})+|\\d{4,})(?: ?euros?)?`;
+/** After a month, "2027" is a year. */
+const months =
+  'january|february|march|april|may|june|july|august|september|october|november|december|spring|summer|autumn|winter';
+export const amount = `(?:${amountWords}|\\d{1,3}(?:[.,]\\d{3})+|(?<!(?:${months}) )\\d{4,})(?: ?euros?)?`;
 const hour =
   '(?:\\d{1,2}(?:[:.]\\d\\d)?|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)(?! (?:percent|per cent|%))';
 export const day = `(?:${dayWords}|${durationWords}|next (?:week|month|year))`;

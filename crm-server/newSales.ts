@@ -60,8 +60,8 @@ const productAfterAmount = new RegExp(
 const beginnings = Object.entries({
   source: `(?:(?:i |we )?met (?:(?:them|him|her) )?)?(?:from|via|through|at|off|on) (?:the|an?|our) ${event}(?!\\p{L})`,
   detail:
-    `(?=(?:(?:with an? |the |their )?(?:budget|value|amount)(?: is| of)? |worth |about |around |roughly |maybe |say |at |for |of |like )*(?:${amountWords}|[€$£]\\d[\\d.,]*|\\d{4,}|\\d{1,3}(?:[.,]\\d{3})+)(?![\\p{L}\\p{N}]))` +
-    '|(?=(?:call|ring|reach|text) (?:him|her|them) (?:on|at) )|(?=(?:budget|amount|value|probability|chance|rank|worth|hot|warm|cool|(?:should |(?:expected |due |likely )?to |will )?clos(?:es?|ing)|(?:his|her|their) (?:mobile|phone|number|e-?mail)|mobile|phone|\\+?\\d[\\d ]{6,}|\\S+@\\S+)(?!\\p{L}))',
+    `(?=(?:(?:with an? |the |their )?(?:budget|value|amount|price)(?: is| of)? |worth |about |around |roughly |maybe |say |at |for |of |like )*(?:${amountWords}|[€$£]\\d[\\d.,]*|\\d{4,}|\\d{1,3}(?:[.,]\\d{3})+)(?![\\p{L}\\p{N}]))` +
+    '|(?=(?:call|ring|reach|text) (?:him|her|them) (?:on|at) )|(?=(?:budget|amount|value|price(?= is| of| \\S*\\d)|probability|chance|rank|worth|hot|warm|cool|(?:should |(?:expected |due |likely )?to |will )?clos(?:es?|ing)|(?:his|her|their) (?:mobile|phone|number|e-?mail)|mobile|phone|\\+?\\d[\\d ]{6,}|\\S+@\\S+)(?!\\p{L}))',
   contact: `(?:(?:the|their|main|and|my|his|her) )*(?:contact(?: (?:person|name))?(?: there)?(?:['’]s| is| will be|:)?|(?:owner|boss|buyer|name)(?:['’]s| is|:)|(?:i )?(?:met|spoke (?:to|with)|talked to|saw|ask for)) ${noName}`,
   someone: `(?:(?:an?|the) (?:guy|man|woman|lady|fella|fellow|lad|chap|girl|bloke|person)(?: there)?(?: called| named| by the name of)?|(?:guy|man|woman|lady|fella|lad) (?:called|named))(?!\\p{L})`,
   title: '(?=(?:called|named|titled) )',
@@ -233,7 +233,7 @@ function describeSale(text: string, isRequest: boolean, context?: string): strin
   const customer = company ?? person;
   const isDescription =
     isRequest ||
-    parts.some(({ kind }) => kind === 'wish' || kind === 'source') ||
+    parts.some(({ kind, words }) => /^(?:wish|source)$/.test(kind) || (kind === 'product' && /^an? /i.test(words))) ||
     details.some((each) => hasAmount.test(each));
   if (title || !isDescription || !(customer ?? (context && product))) return undefined;
   return [
@@ -260,9 +260,9 @@ const introduction =
   /^(?:(?:hey|so|ok(?:ay)?|and|well|right|i|we|just|was|have)[\s,]+)*(?:(?:met|saw|ran into|bumped into|(?:got )?talking to|spoke (?:to|with)|talked to) (?=an? )|(?:the )?(?:lads|guys|people|crowd|boys|girls|folks|team) (?:over |down |up |out )?(?:in|at|from) |got a tip|[^,]{3,40} (?:referred (?:me|us) to|gave me a name|recommended|told me about|put me on to))?[\s,:]*/iu;
 /** Matches the words before an amount or phone number that are no part of the value. */
 const beforeValue =
-  /^(?:(?:with an?|call|ring|reach|text|him|them|on|the|their|his|her|budget|value|amount|worth|mobile|phone|number|is|of|about|around|roughly|maybe|say|at|for|like) )+(?=\S*\d|(?:an?|half|\p{L}+(?: \p{L}+)*) (?:hundred|thousand|grand|million))/iu;
+  /^(?:(?:with an?|call|ring|reach|text|him|them|on|the|their|his|her|budget|value|amount|price|worth|mobile|phone|number|is|of|about|around|roughly|maybe|say|at|for|like) )+(?=\S*\d|(?:an?|half|\p{L}+(?: \p{L}+)*) (?:hundred|thousand|grand|million))/iu;
 const changeWords = /^update\b|(?<!\p{L})(?:is|was|now|went|goes|moved|slipped|gone|has|up to|down to)(?!\p{L})/iu;
-const isCreation = /\b(?:create|add|enter|log|put in|set up|new|got)\b|\b(?:start|open|make) (?:me )?an/i;
+const isCreation = /\b(?:create|add|enter|log|put in|set up|new|got)\b|\b(?:start|open|make) (?:me )?an?\b/i;
 
 /** Matches statements such as "Tralee Bakehouse are looking for a quote on a blast chiller". */
 const statedWish = new RegExp(

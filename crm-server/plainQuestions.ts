@@ -279,6 +279,24 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     'the $1 deal we won',
   ],
   [/^(?:and )?where (?:do (?:i|we) (?:have|need) to (?:go|be)|am i going|are we going)(?=[\s?.!]*$)/iu, 'where is it'],
+  // "Where do I need to be at two"
+  [
+    /^where (?:do|have|am) i (?:(?:need|have|got|supposed) )*(?:to )?(?:be )?(?=(?:at|on) (?!the\b))/iu,
+    "where's my meeting ",
+  ],
+  [/^what(?:['’]?s| is) happening next(?=[\s?.!]*$)/iu, "what's next"],
+  // "Anyone in purchasing"
+  [
+    /^(?:is there |and )*(?:any(?:one|body)|who(?:['’]?s| is)?) (?:there )?in (?:purchasing|procurement|buying)(?= |[\s?.!]*$)/iu,
+    'only the buyers',
+  ],
+  // "Find Caoimhe at Cahir Dairies"
+  [
+    /^(?:find|show(?: me)?|look up|who(?:['’]?s| is)) (?!(?:the|my|our|an?|all|any|some|me|what|who|in|at|working|new|open)\b)((?!\p{L}+s\b)\p{L}[\p{L}’'-]*(?: (?!\p{L}+s\b)\p{L}[\p{L}’'-]*)?) (?:at|in|from) (?=\p{L}+ \p{L})(?!.*\b(?:meeting|visit|call|appointment|review|deal|lead|task)\b)/iu,
+    'contact $1 at ',
+  ],
+  // "When was I last in Galway"
+  [/^when (?:was|were) (?:i|we) last in (\p{Ll}+|\p{Lu}\p{L}+)(?=[\s?.!]*$)/u, 'when was my last meeting in $1'],
   // "Go to Friday"
   [/^(?:go|jump|switch|skip) to (?=(?:\w+day|tomorrow|next|this)\b)/iu, "what's on "],
   // "Any follow-ups I forgot"

@@ -112,7 +112,7 @@ const toDiary =
 
 const reporter = "(?:(?:i|we)(?:['’]?(?:ve|m|re)| have| was| were| am| are)? )?(?:just )?";
 const pastVisit = `(?:${reporter}(?:visited|met|saw|left(?! (?:an?|the|him|her|them|it|[^,]{3,30} (?:an?|the) (?:message|voicemail))\\b)|finished(?: up)? (?:with|at)(?! (?:the|that|this|it|my|our)\\b)|had (?:an? )?(?:quick |short |long |good )?${meeting} with|i['’]d an? (?:\\p{L}+ )?${meeting} with|dropped (?:\\p{L}+ ){0,2}?(?:in(?:to)?|off at|out to)|popped in(?:to)?|(?:got )?back from(?! (?:the|lunch|holidays?|leave)\\b)|called (?:in|out|over|down|up|round)(?: to| into|to)?)|(?:(?:i|we) )?(?:was|were) (?:just )?(?:in |out |over )?(?:with|at|in)) `;
-const pastCall = `${reporter}(?:(?:got |came )?off the phone|spoke|talked|chatted|rang|phoned|called(?! (?:in|out|over|down|up|round)\\b)|had an? (?:\\p{L}+ )?(?:chat|call|word|conversation|natter)(?= with\\b)|(?:got|had|took) an? (?:\\p{L}+ )?call(?= from\\b)|was on(?= to\\b)) `;
+const pastCall = `${reporter}(?:(?:got |came )?off the phone|(?:was )?(?:just )?(?:talking|speaking|chatting)(?= (?:to|with)\\b)|spoke|talked|chatted|rang|phoned|called(?! (?:in|out|over|down|up|round)\\b)|had an? (?:\\p{L}+ )?(?:chat|call|word|conversation|natter)(?= with\\b)|(?:got|had|took) an? (?:\\p{L}+ )?call(?= from\\b)|was on(?= to\\b)) `;
 /** Matches a person or company and what the user has learned there, without a question or another request. */
 const remark = `(?=\\p{L})[^?,]{3,60}[,.;–-]\\s+(?!(?:so |and |then |please |can you )*(?:${question}|${creation}|${plainVerbs}|show|list|find|open|any|move|push|change)\\b)(?!.*\\b(?:log|remind|note|report|diary|calendar)\\b)[^?]*?(?=[\\s.!]*$)`;
 
@@ -133,11 +133,13 @@ const notedType = `(?:deal|opportunity|lead|account|customer|company|contact|tas
 const recipient =
   "(?! with\\b)(?: (?!(?:i|we|he|she|they|you|it|that|the|my|our|your|is|are|will|can|saying|to|about|re|regarding|on|happy|thanks|ok|yes|no|not|see|running|be|have|call|with)(?!\\p{L}))\\p{L}[\\p{L}’'-]*){1,3}?";
 const missedMeeting = `i (?:won['’]?t|can['’]?t|cannot|can not)(?: be able to)? (?:make(?: it to)?|do|attend|get to) ((?:the|my|our|today['’]?s|tomorrow['’]?s|\\p{L}+day['’]?s) [^?,]*?${meeting}[^?,]*?)[\\s,;–-]+(?:so |and |can you |please )*`;
+const spokenDay = `(?:on |next |this )?(?:${dayWords})`;
+const spokenTime = `(?:(?:at |@ ?)?(?:${timeWords}|\\d{1,2}(?:[.:]\\d\\d)?(?![\\p{L}\\p{N}]))|(?:around|about) (?:\\d{1,2}|one|eleven|twelve|${countWords})(?![\\p{L}\\p{N}]))`;
 /** Short or roundabout forms of requests, and plain ones for them. The first match counts. */
 const rewrites = [
   // "Task for tomorrow ring Lucia about the doors", "new task for Eoin Gleeson send the brochure"
   [
-    `^(?:(?:create|add|make|new|put (?:down|in)|an?) )*(task|reminder|to-?do) ((?:for|on|by|due) (?:${dayWords}|(?:next|this) (?:week|month))),? (?:to )?(?=${taskVerb}\\b|(?!(?:with|for|at|about|from|to|and|in|on|by|called|that|saying|please|high|low|medium|urgent|morning|afternoon|evening)\\b)\\p{L}+ (?:the|my|our|an?|some|his|her|their) )`,
+    `^(?:(?:(?:i|we) (?:need|want)|create|add|make|new|put (?:down|in)|an?) )*(task|reminder|to-?do) ((?:(?:for|on|by|due) )?(?:${dayWords}|(?:next|this) (?:week|month))),? (?:to )?(?=${taskVerb}\\b|(?!(?:with|for|at|about|from|to|and|in|on|by|called|that|saying|please|high|low|medium|urgent|morning|afternoon|evening)\\b)\\p{L}+ (?:the|my|our|an?|some|his|her|their) )`,
     'Create a $1 $2 to ',
   ],
   [`^(?:(?:create|add|make|new|an?) )*(task|reminder|to-?do) for(${person}) (?=${taskVerb}\\b)`, 'Create a $1 for$2: '],
@@ -215,6 +217,12 @@ const rewrites = [
     '^make (?:it|this|that) (hot|warm|cool)(?: and|,)+ (?:the )?source(?: is)? (?=\\p{L}+)',
     'Change the rank to $1 and the source to ',
   ],
+  // "Tick that off"
+  ['^(?:and |so |please )*(?:tick|cross|check|strike) (?:it|that|this)(?: one)? off[\\s.!]*$', 'Mark it as completed'],
+  // "Read me the first one"
+  ['^read (?:me |out )*(?=the (?:first|second|third|fourth|fifth|last|next)\\b)', 'show me '],
+  // "Next step is a quote by Friday"
+  [`^(?:the )?next step is (?:to )?(?=[^?]* (?:${dayWords}|next (?:week|month))[\\s.!]*$)`, 'Create a task: '],
   // "It's a hot one"
   [
     "^(?:and |oh )*(?:it|that)(?:['’]?s| is) an? (?:really |very |pretty )?(hot|warm|cool|cold)(?: one| lead)[\\s.!]*$",
@@ -256,6 +264,16 @@ const rewrites = [
   [
     `^(?:two|2) (visit|meeting|appointment)s ((?:on )?(?:${dayWords})),? ([^?]+?) at (${timeWords}|\\S+) and ([^?]+?) at (\\S+)[\\s.!]*$`,
     'Create a $1 with $3 $2 at $4, another $1 with $5 at $6',
+  ],
+  // "Call report Eoin Gleeson on Tuesday, he wants a new price"
+  [
+    '^(?:log )?(?:an? |new )*(call|visit) reports? (?!(?:for|on|about|with|to|from|at|in|of|i|today|yesterday|this|last|please)\\b)(?=\\p{L}+ \\p{L}[^?]{6,}$)',
+    'Log a $1 report for ',
+  ],
+  // "Reserve the fourteenth at 4 for Eoin Gleeson"
+  [
+    `^(?:reserve|book) (${spokenDay}(?:,? ${spokenTime})?|${spokenTime},? ${spokenDay}) for (?!an?\\b|\\d)(\\p{L}[^?,]{2,40}?)[\\s.!]*$`,
+    'Create an appointment, $2 on $1',
   ],
   ["^note (?=(?:they|he|she|we)(?:['’]\\p{L}+)? \\p{L})", 'Add a note: '],
   [
@@ -318,7 +336,7 @@ const rewrites = [
   ],
   // "Call Gerard at 3"
   [
-    `^(?=(?:${contactVerbs})${recipient},? (?:at|around|after) (?:${timeWords}|(?:half )?(?:\\d{1,2}(?:[.:]\\d\\d)?|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve))(?:[\\s.!]*$| (?:to|about|re|regarding)\\b))`,
+    `^(?=(?:${contactVerbs})${recipient},? (?:at|around|after|before|by) (?:${timeWords}|(?:half )?(?:\\d{1,2}(?:[.:]\\d\\d)?|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve))(?:[\\s.!]*$| (?:to|about|re|regarding)\\b))`,
     'Remind me to ',
   ],
   // "I must send Gerard the drawings", "I have to ring the vet". "I need to ring Una" dials.
@@ -358,7 +376,7 @@ const rewrites = [
   ],
   // "Order toner by Friday"
   [
-    `^(?!send\\b.*\\b(?:e-?mail|text|sms|message)\\b|fix (?:up )?an? )(?=(?:order|buy|ask|send|pay|pick up|bring|fix|collect|prepare|chase|sort out|draft|review|renew|print|finish|write|scan|follow up with) (?!it\\b|this\\b|that\\b|me\\b|one\\b)[^?]* (?:${dayWords}|next (?:week|month))\\b)(?!.*\\b(?:forward|back|earlier|later)\\b)`,
+    `^(?!send\\b.*\\b(?:e-?mail|text|sms|message)\\b|fix (?:up )?an? )(?=(?:order|buy|ask|send|pay|pick up|bring|fix|collect|prepare|chase|sort out|draft|review|renew|print|finish|write(?! down)|scan|follow up with) (?!it\\b|this\\b|that\\b|me\\b|one\\b)[^?]* (?:${dayWords}|next (?:week|month))\\b)(?!.*\\b(?:forward|back|earlier|later)\\b)`,
     'Remind me to ',
   ],
   // "Kerrigan compressor deal: stage is now negotiation"
@@ -489,7 +507,7 @@ const rewrites = [
   ],
   // "The first one is done"
   [
-    "^(it|this|that|(?:first|second|third|fourth|fifth|last) one|the (?:[\\p{L}’'-]+ ){1,6}?(?:one|task|deal|opportunity))(?:['’]s| is)(?: now| all| already)? (done|finished|completed?|won|lost)[\\s.!]*$",
+    "^((?:this|that)(?: one)?|it|(?:first|second|third|fourth|fifth|last) one|the (?:[\\p{L}’'-]+ ){1,6}?(?:one|task|deal|opportunity))(?:['’]s| is)(?: now| all| already)? (done|finished|completed?|won|lost)[\\s.!]*$",
     'Mark $1 as $2',
   ],
   // "Cancel my 2 o'clock"
@@ -580,6 +598,11 @@ const rewrites = [
   [
     `^(?=${pastVisit})([^?]{6,}?)[\\s,.;–-]+(?:so |and |(?:can|could|will|would) you |please )*log (?:it|that|this)(?: for me)?(?: please| thanks)*[\\s.!?]*$`,
     '$1, log a visit report',
+  ],
+  // "Was talking to Pat Buckley, she's happy, log it"
+  [
+    `^(?=${pastCall})([^?]{6,}?)[\\s,.;–-]+(?:so |and |(?:can|could|will|would) you |please )*log (?:it|that|this)(?: for me)?(?: please| thanks)*[\\s.!?]*$`,
+    '$1, log a call',
   ],
   // "Left Gerard a voicemail, log it"
   [
@@ -715,12 +738,12 @@ const rewrites = [
   ],
   // "Tomorrow at 10 coffee with Gerard"
   [
-    `^((?:on )?(?:${dayWords}),? (?:${timeWords}|\\d{1,2})),? (?:an? )?((?:\\p{L}+ )?(?:${meeting}|call)) (?=(?:with|at|to) )([^?]+)$`,
+    `^(${spokenDay},? ${spokenTime}),? (?:an? )?((?:\\p{L}+ )?(?:${meeting}|call)) (?=(?:with|at|to) )([^?]+)$`,
     'Create a $2 $3 $1',
   ],
-  // "Call over to Kinsale Poultry on Tuesday at 10"
+  // "Call over to Kinsale Poultry on Tuesday at 10", "I'll drop in to Kinsale Poultry on Tuesday at 10"
   [
-    `^(?:call|drop|pop|go) (?:over|in|out|round|around|down|up)(?: to| and see| into)? (?!to )${hasTime}`,
+    `^(?:(?:i|we)(?:['’]?(?:ll|m|re)| will| am| are)(?: be)? )?(?:call|dropp?|popp?|go|swing)(?:ing)? (?:over|in|out|round|around|down|up|by)(?: to| and see| into| at| with| on)? (?!to )${hasTime}`,
     'Create a visit to ',
   ],
   // "Running late, let Marta know"
@@ -740,6 +763,7 @@ const rewrites = [
     'Add ',
   ],
   ['^(?:record|enter|save|take|write) (?:the following|this) note ', 'Add a note '],
+  ['^(?:take|write|jot)(?: down)? an? (?:quick )?note[\\s.!]*$', 'Add a note'],
   ['^(?:take|leave|drop|jot)(?: down)? an? (?:quick |short )?note (?=(?:for|on|about|to|that)\\b|:)', 'Add a note '],
   [`^(?:register|record|enter) (?=an? (?:new )?${customerType}\\b)`, 'Create '],
   ['^contact\\s*[:,]\\s*(?=\\S)', 'Create a new contact '],
@@ -876,8 +900,6 @@ const rewrites = [
 ].map(([pattern = '', replacement = '', flags = 'isu']) => [createPattern(pattern, flags), replacement] as const);
 
 const otherBeginnings = `called|rang|phoned|met|saw|visited|spoke|talked|left|had|got|am|will|would|can|could|should|must|may|i|we|you|he|she|they|${question}|${creation}|${plainVerbs}|order|buy|pay|pick|bring|fix|collect|prepare|chase|follow|ask|any|anything|my|the|it|that|this|these|those|no|nope|nah|not|yes|yeah|yep|ok|only|just|actually|sorry|wait|show|find|list|tell|open|move|push|change|make|cancel|delete|edit|update|mark|reschedule|postpone|free|busy|today|tomorrow|next|on|at|in|from|by|until|before|after|(?:\\p{L}+ )?(?:appointments|meetings|visits|tasks|calls|deals|leads|opportunities)`;
-const spokenDay = `(?:on |next |this )?(?:${dayWords})`;
-const spokenTime = `(?:at |@ ?)?(?:${timeWords}|\\d{1,2}(?:[.:]\\d\\d)?(?![\\p{L}\\p{N}]))`;
 /** Matches a name, a day and a time, as in "Ciara Hurley Thursday 2pm". */
 const bareAppointment = new RegExp(
   `^(?:do |see |meet )?(?!(?:${otherBeginnings}|${dayWords})\\b)(?!.*\\?)\\p{L}(?:[\\p{L}\\p{N}’'&,/-]+ |[\\p{L}\\p{N}] ){1,9}?(?:${spokenDay},? ${spokenTime}|${spokenTime},? ${spokenDay}(?![\\p{L}\\p{N}]))`,
@@ -953,8 +975,21 @@ const withWholeDay = (request: string): string =>
     '$1 from 9:00 to 17:00',
   );
 
+/**
+ * Puts the day first in "remind me to call Una tomorrow at ten about the door". The task's text would otherwise contain a
+ * day that is wrong after a change.
+ */
+const withDayFirst = (request: string): string =>
+  request.replace(
+    new RegExp(
+      `^((?:remind me|(?:create|add|new|make)(?: me)?(?: an?)?(?: new)?(?: \\p{L}+ priority)? (?:task|reminder|to-?do))) to ((?:(?! (?:about|that|if|${meeting.slice(3, -1)}|call|review|until|till|since|from)s? )[^?,])*?) ((?:on |by )?(?:${dayWords})(?:,? (?:${timeWords}))?) (?=(?:about|with|for|regarding|re|to|and) \\p{L})`,
+      'iu',
+    ),
+    '$1 $3 to $2 ',
+  );
+
 const withCommand = (written: string): string =>
-  withWholeDay(withPriority(withNumberKind(toCommand(written), written)));
+  withDayFirst(withWholeDay(withPriority(withNumberKind(toCommand(written), written))));
 
 function toCommand(written: string): string {
   const { text } = correctSpelling(written);
@@ -982,18 +1017,30 @@ function toCommand(written: string): string {
 const remarkStart =
   '(?:all (?:good|fine|well|grand|ok)|no (?:interest|answer|luck|reply|news|change|problems?)|happy|not (?:happy|interested|in|there)|wants?|needs?|looking for|interested|left (?:an?|him|her|them)|everything|nobody|nothing|twice|voicemail)(?!\\p{L})';
 
+/** Matches the beginning of "Una Power rang on Tuesday". */
+const incomingCall =
+  "(?!(?:i|we|who|what|when|did|has|have|the|an?|any|no|if|log|note|task|remind|new|add|create)(?!\\p{L}))\\p{L}[\\p{L}’'-]*(?: \\p{L}[\\p{L}’'-]*){0,3}? (?:just )?(?:rang|phoned|called|was on)(?: me| us| back| in| again)*";
+
 /**
  * Adds the comma to "spoke to Eoin he wants a visit on Thursday". Speech recognition leaves it out, and the day would
  * otherwise be the one of the call.
  */
 const withClause = (text: string): string =>
-  text.replace(
-    new RegExp(
-      `^((?:log an? (?:\\p{L}+ )?(?:call|visit|(?:visit|call) report)\\b|${pastVisit}|${pastCall})[^,.;:?]{3,60}?)(?<!\\b(?:he|she|they|it|we|i|who|might|may|would|could|will|don['’]t|also|just)) (?=${remarkStart}|(?:he|she|they|it|we)(?:['’](?:ll|s|d|re|ve)| (?:will|wants?|needs?|is|are|was|were|has|have|had|can|could|would|said|says|asked|agreed|thinks?|likes?|loved?|decided?))(?!\\p{L}))`,
-      'iu',
-    ),
-    '$1, ',
-  );
+  text
+    .replace(
+      new RegExp(
+        `^(${incomingCall}(?: (?:(?:on |at |this )?(?:${dayWords}|${timeWords})|earlier|just now))*) (?=${remarkStart}|(?:he|she|they|it|we)(?:['’]\\p{L}+)? )`,
+        'iu',
+      ),
+      '$1, ',
+    )
+    .replace(
+      new RegExp(
+        `^((?:log an? (?:\\p{L}+ )?(?:call|visit|(?:visit|call) report)\\b|${pastVisit}|${pastCall})[^,.;:?]{3,60}?)(?<!\\b(?:he|she|they|it|we|i|who|might|may|would|could|will|don['’]t|also|just)) (?=${remarkStart}|(?:he|she|they|it|we)(?:['’](?:ll|s|d|re|ve)| (?:will|wants?|needs?|is|are|was|were|has|have|had|can|could|would|said|says|asked|agreed|thinks?|likes?|loved?|decided?))(?!\\p{L}))`,
+        'iu',
+      ),
+      '$1, ',
+    );
 
 const reportBeginning = new RegExp(
   `^(?:log an? (?:\\p{L}+ )?(?:call|visit|(?:visit|call) report) (?:with|from|to|for|at) |${pastVisit}|${pastCall}(?:(?:to|with|from) )?)`,
@@ -1024,7 +1071,7 @@ function withRemark(text: string): string {
 const withPastDay = (request: string): string =>
   request.replace(
     new RegExp(
-      `^((?:log an? (?:\\p{L}+ )?(?:call|(?:visit|call) report)\\b|${pastVisit}|${pastCall})[^,.;:]*? )(?:on )?(?=${weekdayNames}\\b)`,
+      `^((?:log an? (?:\\p{L}+ )?(?:call|(?:visit|call) report)\\b|${pastVisit}|${pastCall}|${incomingCall})[^,.;:]*? )(?:on )?(?=${weekdayNames}\\b)`,
       'iu',
     ),
     (words) => `${words.replace(/on $/i, '')}last `,
@@ -1054,7 +1101,7 @@ const itIs = new RegExp(
 const withApostrophes = (text: string): string =>
   text
     .replace(
-      /(?<![\p{L}\p{N}'’])i(?=d (?:like|love|prefer|need)\b|ll (?:be|call|see|have|text|do|ring|get|go|send|meet)\b)/giu,
+      /(?<![\p{L}\p{N}'’])i(?=d (?:like|love|prefer|need)\b|ll (?:be|call|see|have|text|do|ring|get|go|send|meet|drop|pop|swing|visit)\b)/giu,
       "i'",
     )
     .replace(
@@ -1185,6 +1232,25 @@ const withoutHesitation = (text: string): string =>
     // "A visit on Wednesday the week after next"
     .replace(/(?:the )?week after next,? (?:on )?(\p{L}+day)(?!\p{L})/iu, '$1 after next')
     .replace(/(?<!\p{L})(\p{L}+day),? (?:of |in )?(?:the )?week after next(?!\p{L})/iu, '$1 after next')
+    // "That one's done"
+    .replace(
+      /(?<=^(?:and |so )*(?:the )?(?:that|this|first|second|third|last|other) one)['’]?s (?=(?:done|finished|complete|completed|won|lost|canceled|sorted|hot|warm|cool)\b)/iu,
+      ' is ',
+    )
+    // "Put that one at a hundred thousand"
+    .replace(/(?<=^(?:put|make|move|set|change|push|mark) (?:this|that)) one(?= \S)/iu, '')
+    .replace(/^(add|sum) (?:them|these|those|it|that)(?: all)? up(?=[\s?.!]*$)/iu, "what's the total")
+    // "Push it another week"
+    .replace(
+      /^((?:push|move|put|delay|postpone) (?:it|this|that)(?: back| out)?) another (?=(?:day|week|month|hour)\b)/iu,
+      '$1 by a ',
+    )
+    // "Company called Burren Foods in Ennis"
+    .replace(/^(?:an? )?(company|customer|client|prospect|account) (?=called |named )/iu, 'new $1 ')
+    .replace(
+      /^(?:add|save|put|set up|enter) ([^?,]{3,50}?) as an? (?:new )?(customer|prospect|account) (in \p{L}+(?: \p{L}+)?)(?=[\s.!]*$|,)/iu,
+      'new $2 $1 $3',
+    )
     // "He's not answering, text him"
     .replace(
       /^(?:(?:he|she|they)(?:['’]?(?:s|re)| is| are| was| were| did| has| have| ca| wo)(?:n['’]?t| not)?|no (?:answer|reply|luck))(?!\p{L})[^,?.;]{0,40}?[\s,.;–-]+(?:so |and |please |just )*(?=(?:text|e-?mail|message|call|ring|phone) (?:him|her|them)\b)/iu,
@@ -1204,14 +1270,6 @@ const withoutHesitation = (text: string): string =>
     )
     // "New deal for Nenagh Meats name fish counter value 18 thousand"
     .replace(/(?<=\bnew (?:lead|deal|opportunity)\b.*) name(?:['’]s| is|:)? (?!(?:of|and)\b)(?=\p{L})/iu, ' called ')
-    // "Training on the twelfth all day". The first ones are rather items of a list.
-    .replace(
-      new RegExp(
-        `(?<=(?<!\\p{L})(?:on|by|until|till|before|after|since|from) the )(${ordinals.slice(3).join('|')})(?! (?:one|task|deal|lead|floor|of|visit|meeting|time)\\b)(?!\\p{L})`,
-        'giu',
-      ),
-      toOrdinalNumber,
-    )
     // "Move it to the eleventh", "the site visit is moved to the fifteenth"
     .replace(
       new RegExp(

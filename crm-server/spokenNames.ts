@@ -70,7 +70,11 @@ export function isContact(name: string, { people }: KnownNames): boolean {
 function findNames({ people, companies }: KnownNames, hasFirstNames: boolean): ReadonlyMap<string, string> {
   const surnames = people.flatMap((name) => /(?:O['’]|Ma?c)\p{Lu}\p{L}+$/u.exec(name) ?? []);
   const firstNames = hasFirstNames ? people.map((name) => name.split(' ', 1)[0] ?? name) : [];
-  return new Map([...firstNames, ...surnames, ...people, ...companies].map((name) => [toKey(name), name]));
+  // People say "Dunmore Bakery" for Dunmore Bakery Group.
+  const shortNames = companies.flatMap((name) => /^\S+ .+(?= (?:Group|Company|Co-op|Ltd)$)/u.exec(name) ?? []);
+  return new Map(
+    [...firstNames, ...surnames, ...people, ...shortNames, ...companies].map((name) => [toKey(name), name]),
+  );
 }
 
 /**

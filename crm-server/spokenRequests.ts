@@ -48,7 +48,7 @@ const rewrites = [
   ],
   // "Ballymore Creamery are closed until the 22nd, make a note of that"
   [
-    `^(?:(?:i['’]?m |i )?(?:just )?(?:out of|back from|left|leaving|was (?:at|with)|met|saw|visited) )?(?!(?:${factVerb}|i|we|it|that|this|there|please|the|an?|my|our|his|her|their)\\b)([^:,?]{3,50}?)(?:[:,]| (?=(?:${factVerb})(?!\\p{L}))) ?([^?]{4,}?)[,.;]? ${polite}${noteDown}${end}`,
+    `^(?:(?:i['’]?m |i )?(?:just )?(?:out of|back from|left|leaving|was (?:at|with)|met|saw|visited) )?(?!(?:${factVerb}|i|we|it|that|this|there|please|the|an?|my|our|his|her|their)\\b)((?:(?! (?:the|an?|my|our|his|her|their) )[^:,?]){3,50}?)(?:[:,]| (?=(?:${factVerb}|the|an?|my|our|his|her|their)(?!\\p{L}))) ?([^?]{4,}?)[,.;]? ${polite}${noteDown}${end}`,
     'Add a note for $1: $2',
   ],
   [
@@ -67,6 +67,11 @@ const rewrites = [
   [
     '^(?:and |also )*(?:add |put in |make |take )?another note(?: there| on that| for (?:it|that|them|him|her))?[\\s,:;–-]+(?=\\p{L})',
     'Add a note: ',
+  ],
+  // "Bring the samples for Marta by Thursday"
+  [
+    `^(?=(?:bring|take|check) (?:the|an?|some|my|our|his|her|their) (?![^?]*\\b(?:forward|back|earlier|later|up|down|${kind.slice(3, -1)}|review)\\b)[^?]* (?:by|on|for|before) (?:${dayWords})[\\s.!]*$)`,
+    'Remind me to ',
   ],
   [`^book in (?!an?\\b|the\\b)(?=\\p{L}[\\p{L}’' -]{2,50}? (?:for|on) ${day})`, 'Create an appointment, '],
   // "I emailed Marta the drawings, log it"

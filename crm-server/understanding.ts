@@ -220,7 +220,7 @@ const superlative =
 /** Words such as "biggest", "top 5" or "3 latest". */
 const beforePlural = '(?= (?:\\p{L}+ ){0,2}\\p{L}+s\\b)';
 const order =
-  '(?<=\\b(?:what|when|who|where) was (?:my|the|our) )last(?= (?:meeting|appointment|visit)(?: with)?[\\s?.!]*$)|' +
+  '(?<=\\b(?:what|when|who|where) was (?:my|the|our) )last(?= (?:meeting|appointment|visit)(?: with| in \\p{L}+)?[\\s?.!]*$)|' +
   '(?<=\\b(?:closes|closing|due) )(?:first|next|soonest)|(?:next|first)(?= (?:task|to-?do|reminder)\\b)|worth the most|(?:sort(?:ed)?|order(?:ed)?) (?:(?:it|them|these|those) )?by (?:amount|value|size|revenue|budget|(?:(?:clos(?:e|ing)|due) )?date)|' +
   `(?:(?:top|first|last) )?(?:${count} )?(?:${superlative})(?: ${count}${beforePlural})?(?: (?:amount|value|revenue|budget))?(?: first)?|` +
   `(?:top|first|last|next) (?:${count}|few|couple of)${beforePlural}|(?<=\\b(?:the|just|only) )top ${count}(?=[\\s?.!]*$)|top${beforePlural}|(?<=^\\W*|\\b(?:my|the) )(?:first(?= (?:meeting|appointment|visit|call)\\b)|last(?= (?:(?:meeting|appointment|visit|call)(?: on)?\\s{3}|(?:deal|opportunity|lead|(?:call |visit )?report)\\b)))|(?<=^.*\\bwhat(?:['’]?s| is) )(?:first|last)(?! name)`;
@@ -309,7 +309,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   ],
   [
     new RegExp(
-      `${requestStart}(?:(?:create|add(?! (?:(?:it|them|these|those|that|this)(?: all)? )?up\\b)|make(?! my\\b)|log|jot down|write (?:down|(?:an? )?(?:quick )?note)|meet|(?:see|visit)(?=.*(?:${atTime}))|plan an?|arrange|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|(?:set|give|make) (?:me )?an? (?:\\w+ )?(?:reminder|task|to-?do|call|meeting|appointment|visit)|book|put (?:an?|in|down|(?:\\S+ ){1,3}(?:in|down) for)|(?:quick )?note (?:for|to|on|about))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder|(?:call|visit) report))(?::| to\\b| for [^:]+:)|to-?do (?!(?:for|due|on|today|tomorrow|this|next|list)\\b)|(?:appointment|meeting|visit):|pencil|new (?!\\S+s\\b)|(?:i|we)(?:['’]?m| am|['’]?re| are) (?:meeting|seeing|visiting)\\b(?=.*(?:${atTime}))|(?:an? )?(?:meeting|visit|lunch|coffee|breakfast|dinner|demo) (?:with|at)\\b(?=[^?]*(?:${atTime})[^?]*$))|(?<!^(?:did|has|had)\\b.*)\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b|\\bremind me\\b`,
+      `${requestStart}(?:(?:create|add(?! (?:(?:it|them|these|those|that|this)(?: all)? )?up\\b)|make(?! my\\b)|log|jot down|write (?:down|(?:an? )?(?:quick )?note)|meet|(?:see|visit)(?=.*(?:${atTime}))|plan an?|arrange|note (?:that|down)|schedule|remind|remember to|don['’]?t forget to|set up|(?:set|give|make) (?:me )?an? (?:\\w+ )?(?:reminder|task|to-?do|call|meeting|appointment|visit)|book|put (?:an?|in|down|(?:\\S+ ){1,3}(?:in|down) for)|(?:quick )?note (?:for|to|on|about))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder|(?:call|visit) report))(?::| to\\b| for [^:]+:)|to-?do (?!(?:for|due|on|today|tomorrow|this|next|list)\\b)|(?:appointment|meeting|visit):|pencil|new (?!\\S+s\\b)|(?:i|we)(?:['’]?m| am|['’]?re| are) (?:meeting|seeing|visiting)\\b(?=.*(?:${atTime}))|(?:an? )?(?:meeting|visit|lunch|coffee|breakfast|dinner|demo) (?:with|at)\\b(?=[^?]*(?:${atTime})[^?]*$))|(?<!^(?:did|has|had (?:i|we|he|she|they|anyone|anybody))\\b.*)\\b(?:create|log|add|book|schedule) (?:an?|one|this|that)\\b|\\bremind me\\b`,
     ),
     'Create Sales Records',
   ],
@@ -461,6 +461,27 @@ function setWeekdays({ matches }: Reader, time: UserTime, isNew: boolean): void 
     1,
     isNew ? { ...week, entity: 'DATE', value } : { ...week, entity: 'STOPWORDS' },
   );
+}
+
+const moments = ['DATE', 'DURATION', 'TIME'];
+
+/**
+ * Keeps only the moment of a call or visit that the user reports. In "Una rang on Tuesday, she wants it by Friday, log a
+ * call", the others belong to what was said.
+ */
+function setOtherMomentsAside({ matches, query }: Reader): void {
+  const found = matches.filter(({ entity }) => moments.includes(entity)).sort((one, other) => one.from - other.from);
+  const [first] = found;
+  let end = first ? first.from + first.words.length : 0;
+  for (const match of found) {
+    // "Yesterday at ten", "on Tuesday from 2 to 4"
+    if (
+      /^[\s,]*(?:(?:at|on|from|to|until|till|and|around|in the|–|-)\s*)*$/i.test(query.slice(end, match.from)) ||
+      match === first
+    )
+      end = Math.max(end, match.from + match.words.length);
+    else matches.splice(matches.indexOf(match), 1, { ...match, entity: 'STOPWORDS', value: match.words });
+  }
 }
 
 const limits = ['DATE', 'DURATION', 'TIME', 'NUMBER'];
@@ -760,6 +781,7 @@ export function understand(
   if (intent === 'Create Sales Records') reader.take('TIME', mealTimeWords, (words) => readTime(words, time));
   if (intent === 'Create Sales Records')
     reader.take('TIME', hourAfterDayWords, (words) => readTime(words, time, endTime));
+  if (/^log an?\b|, log an? (?:call|(?:visit|call|e-?mail) report)[\s.!]*$/i.test(query)) setOtherMomentsAside(reader);
   if (isChange && !changesText) {
     // In "make it 65", the number is too high for a time.
     reader.take(
