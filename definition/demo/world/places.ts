@@ -49,13 +49,24 @@ export const places: NonEmpty<Place> = [
   place('Westport', 'Co. Mayo', 'F28', '098'),
 ];
 
+const otherTownsByCounty = {
+  'Co. Clare': ['Ennistymon', 'Killaloe', 'Scariff'],
+  'Co. Cork': [
+    ...['Ballincollig', 'Bantry', 'Blarney', 'Carrigaline', 'Castletownbere', 'Charleville', 'Cobh', 'Cork'],
+    ...['Dunmanway', 'Kanturk', 'Little Island', 'Macroom', 'Millstreet', 'Mitchelstown', 'Schull'],
+  ],
+  'Co. Dublin': ['Dublin', 'Swords'],
+  'Co. Galway': ['Athenry', 'Ballinasloe', 'Clifden', 'Dunmore', 'Gort', 'Loughrea'],
+  'Co. Kerry': ['Ballybunion', 'Cahersiveen', 'Castleisland', 'Kenmare', 'Killorglin', 'Sneem'],
+  'Co. Kilkenny': ['Callan', 'Castlecomer', 'Thomastown'],
+  'Co. Limerick': ['Abbeyfeale', 'Kilmallock', 'Limerick', 'Rathkeale'],
+  'Co. Mayo': ['Ballina', 'Castlebar'],
+  'Co. Tipperary': ['Carrick-on-Suir', 'Cashel', 'Roscrea', 'Templemore'],
+  'Co. Waterford': ['Cappoquin', 'Lismore', 'Waterford'],
+  'Co. Wexford': ['Gorey', 'Rosslare', 'Wexford'],
+};
+
 /** Cities, and other towns that users can choose in an address. Only the best-known customers are there. */
-export const otherTowns: readonly Pick<Place, 'town' | 'county'>[] = [
-  { town: 'Castletownbere', county: 'Co. Cork' },
-  { town: 'Cork', county: 'Co. Cork' },
-  { town: 'Dublin', county: 'Co. Dublin' },
-  { town: 'Killaloe', county: 'Co. Clare' },
-  { town: 'Limerick', county: 'Co. Limerick' },
-  { town: 'Little Island', county: 'Co. Cork' },
-  { town: 'Waterford', county: 'Co. Waterford' },
-];
+export const otherTowns: readonly Pick<Place, 'town' | 'county'>[] = Object.entries(otherTownsByCounty).flatMap(
+  ([county, towns]) => towns.map((town) => ({ town, county })),
+);
