@@ -92,6 +92,17 @@ test('closing an opportunity asks for a reason and sets the date, and reopening 
   });
 });
 
+test('an opportunity that is reopened after it was closed gets a new date, unless it stays closed', async () => {
+  const row = await find('opportunities', { StatusCode: 'OPEN' });
+  const yesterday = new Date(Date.now() - 24 * 60 * 60 * 1000).toLocaleDateString('sv');
+  row.setSnapshots([{ ...row.getCurrentValues(), StatusCode: 'WON', EffectiveDate: yesterday }]);
+  Object.assign(row.currentValues, row.getSnapshot());
+  await change(row, 'StatusCode', 'OPEN');
+  expect(Date.parse(String(row.get('EffectiveDate')))).toBeGreaterThan(Date.now());
+  await change(row, 'StatusCode', 'WON');
+  expect(row.get('EffectiveDate')).toBe(yesterday);
+});
+
 test('rejects a save that closes an opportunity without a reason', async () => {
   const row = await find('opportunities', { StatusCode: 'OPEN' });
   const save = () => scripting.CommitProcessor.getInstance().commitRow('opportunities', row);

@@ -16,7 +16,12 @@ const readClosingState = `
 
 const declareToDay = `
       const toDay = (date) =>
-        [date.getFullYear(), date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, '0')).join('-');`;
+        [date.getFullYear(), date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, '0')).join('-');
+      const inAMonth = () => {
+        const date = new Date();
+        date.setDate(date.getDate() + 30);
+        return toDay(date);
+      };`;
 
 const declareFindListPrice = `
       const findListPrice = (key) => {
@@ -53,9 +58,7 @@ export const opportunityScripts: readonly StandardScript[] = [
     type: opportunities,
     on: ['onCreate'],
     content: `${declareToDay}
-      const close = new Date();
-      close.setDate(close.getDate() + 30);
-      if (!row.getColumn('EffectiveDate')) row.setColumn('EffectiveDate', toDay(close));
+      if (!row.getColumn('EffectiveDate')) row.setColumn('EffectiveDate', inAMonth());
       row.setColumn('WinProb', row.getColumn('WinProb') ?? ${chances.QUALIFICATION});
       row.setColumn('ProposedWinProb', row.getColumn('WinProb'));`,
   },
@@ -63,8 +66,8 @@ export const opportunityScripts: readonly StandardScript[] = [
     scriptId: 'opportunityChance',
     type: opportunities,
     on: ['onFieldValueChange'],
-    // Closing a deal also sets its date to today, unless the user has chosen another one. A probability that the user has
-    // typed stays until the deal is closed.
+    // Closing a deal also sets its date to today, unless the user has chosen another one. Reopening it later needs a new
+    // date. A probability that the user has typed stays until the deal is closed.
     content: `${declareToDay}${declareProposals}
       const chances = ${JSON.stringify(chances)};
       const changed = context.getAttribute();
@@ -77,8 +80,13 @@ export const opportunityScripts: readonly StandardScript[] = [
       }
       if (['StatusCode', 'SalesStage'].includes(changed)) {
         const [today, date, dateBefore] = [toDay(new Date()), row.getColumn('EffectiveDate'), row.getOriginalValues()?.EffectiveDate];
-        if (isClosedNow && (row.isNew() ? date > today : date === dateBefore)) row.setColumn('EffectiveDate', today);
-        if (!isClosed && dateBefore && date === today) row.setColumn('EffectiveDate', dateBefore);
+        const wasClosed = !['OPEN', undefined].includes(row.getOriginalValues()?.StatusCode);
+        if (wasClosed) {
+          const openDate = dateBefore > today ? dateBefore : inAMonth();
+          const newDate = isClosedNow ? today : isClosed ? dateBefore : openDate;
+          if (canPropose('EffectiveDate', dateBefore)) propose('EffectiveDate', newDate);
+        } else if (isClosedNow && (row.isNew() ? date > today : date === dateBefore)) row.setColumn('EffectiveDate', today);
+        else if (!isClosed && dateBefore && date === today) row.setColumn('EffectiveDate', dateBefore);
       }
       const chance = isClosed ? (status === 'WON' ? 100 : 0) : chances[row.getColumn('SalesStage')];
       const isFree = isClosed || canPropose('WinProb', row.getOriginalValues()?.WinProb);
