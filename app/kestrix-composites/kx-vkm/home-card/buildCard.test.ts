@@ -152,11 +152,14 @@ test('counting a task does not change it, so that a later save sends nothing', a
 });
 
 test.each([
-  [{ ActivityTypeCode: 'CALL' }, { type: 'Phone call', typeIcon: 'phone' }],
-  [{ ActivityTypeCode: 'TOUR' }, { type: 'TOUR', typeIcon: undefined }],
+  [
+    { ActivityTypeCode: 'CALL', Location: 'Cork' },
+    { details: 'Phone call · Cork', typeIcon: 'phone' },
+  ],
+  [{ ActivityTypeCode: 'TOUR' }, { details: 'TOUR', typeIcon: undefined }],
   [
     { Subject: 'Walk', Location: null },
-    { subject: 'Walk', type: '', location: '', start: '', day: '' },
+    { subject: 'Walk', details: '', start: '', day: '' },
   ],
   [{ ActivityStartDate: '2026-03-10T09:30:00' }, { start: expect.stringContaining('9:30'), day: '' }],
   [{ ActivityStartDate: '2026-03-11T09:30:00' }, { day: 'Tomorrow' }],

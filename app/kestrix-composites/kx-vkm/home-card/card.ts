@@ -10,13 +10,13 @@ export interface TaskCount {
 export interface Appointment {
   readonly subject: string;
   readonly account: string;
-  readonly location: string;
+  /** Type and location. Next to its icon, the type "Call" on its own would look like a button. */
+  readonly details: string;
+  readonly typeIcon: string | undefined;
   readonly start: string;
   readonly end: string;
   /** Empty for today. */
   readonly day: string;
-  readonly type: string;
-  readonly typeIcon: string | undefined;
 }
 
 export interface News {

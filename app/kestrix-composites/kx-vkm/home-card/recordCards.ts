@@ -148,13 +148,13 @@ function describeTimes(row: model.Row): Pick<Appointment, 'start' | 'end' | 'day
 
 function readAppointment(row: model.Row, lists: CardLists | undefined): Appointment {
   const code = textOf(row.get('ActivityTypeCode'));
+  const type = textOf(lists?.ActivityTypeCode?.find(({ LookupCode }) => LookupCode === code)?.Meaning ?? code);
   return {
     subject: textOf(row.get('Subject')),
     account: textOf(row.get('AccountName')),
-    location: textOf(row.get('Location')),
-    ...describeTimes(row),
-    type: textOf(lists?.ActivityTypeCode?.find(({ LookupCode }) => LookupCode === code)?.Meaning ?? code),
+    details: [type, textOf(row.get('Location'))].filter(Boolean).join(' · '),
     typeIcon: iconMapping.appointments.ActivityTypeCode[code.toLowerCase()],
+    ...describeTimes(row),
   };
 }
 
