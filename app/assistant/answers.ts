@@ -235,6 +235,9 @@ function describeMessage(
   if (action.type === Action.DISPLAY_MESSAGE) {
     if (action.message === 'tip_stopped') return { text: getTranslatedText('VK_TIP_STOPPED') };
     if (action.message === 'thanks') return { text: getTranslatedText('VK_WELCOME') };
+    if (action.message === 'unanswered') return { text: getTranslatedText('VK_UNANSWERED') };
+    if (action.message === 'draft') return { text: getTranslatedText('VK_DRAFT') };
+    if (action.message === 'unsupported') return { text: getTranslatedText('VK_ERROR_HELP_TOPICS'), cards: 'records' };
     if (action.message === 'no_more_records') return { text: getTranslatedText('VK_NO_MORE') };
     return { text: textIn(payload) || undefined };
   }

@@ -23,7 +23,12 @@ const date = (name: string, type = 'date') => field(name, { type, rawDisplayType
 const forms: Readonly<Record<string, readonly object[]>> = {
   callReports: [field('AccountName', account)],
   tasks: [subject, date('DueDate'), choice('StatusCode'), choice('PriorityCode', 'Priority')],
-  appointments: [subject, date('ActivityStartDate', 'datetime'), date('ActivityEndDate', 'datetime')],
+  appointments: [
+    subject,
+    date('ActivityStartDate', 'datetime'),
+    date('ActivityEndDate', 'datetime'),
+    choice('StatusCode'),
+  ],
   contacts: [field('EmailAddress')],
   opportunities: [
     choice('StatusCode'),
@@ -203,6 +208,23 @@ test('"her" is the contact whose form the user has just saved', async () => {
   expect((await say('call her')).getRows()?.rows[0]?.get('PersonLastName')).toBe('Byrne');
 });
 
+test('"undo" after a change opens the form with the earlier values, and shows the card of a new record', async () => {
+  const edited = await converse('show the tunnel freezer deal > move it to April 2030');
+  const deal = edited?.getRows()?.rows[0];
+  if (!deal || !(edited?.userAction instanceof bot.EditUserAction)) throw new Error('There is no form');
+  const EffectiveDate = deal.get('EffectiveDate');
+  await change(deal, { ...edited.userAction.changes });
+  await state.store.dispatch(bot.issueBotMessage('edit_save', 'opportunities', edited.getRows()));
+  expect(await say('undo that')).toMatchObject({
+    resource: 'opportunities',
+    userAction: { changes: { EffectiveDate } },
+  });
+  expect(await converse('remind me to call Aoife Brennan > yes > take that back')).toMatchObject({
+    resource: 'tasks',
+    userAction: { message: 'unsupported' },
+  });
+});
+
 test('"her" is the contact whose card the user has opened in the list', async () => {
   await say('Show Ronan Kerrigan');
   const [, second] = (await say('contacts at Ballymore Creamery')).getRows()?.rows ?? [];
@@ -375,7 +397,6 @@ test.each<[string, object]>([
   ['schedule a meeting with Aoife Brennan and Nora Nobody on Friday', { ignoredWords: ['Nora Nobody'] }],
   ['book a visit with Aoife Brennan on Monday and Thursday at 9', { ignoredWords: ['Thursday'] }],
   ['add a reminder to book the table the day before', { ignoredWords: ['the day before'] }],
-  ['am I free on 5 January 2030 at 10 > yes, book it', { type: 'create', ignoredWords: ['5 January 2030', 'at 10'] }],
   ['create a private task to buy milk', { ignoredWords: ['private'] }],
   ['log a call with Eoin Gleeson, he wants a quote by Friday', { ignoredWords: ['wants a quote by Friday'] }],
   ['add a note for Aoife Brennan and Ronan Kerrigan: they pay late', { ignoredWords: ['Ronan Kerrigan'] }],
@@ -526,7 +547,7 @@ test.each([
   ],
   [
     'remind me to call una power at ten past one',
-    { PrimaryContactName: 'Una Power', Subject: 'Call una power at ten past one' },
+    { PrimaryContactName: 'Una Power', Subject: 'Call Una Power at ten past one' },
   ],
   [
     'add send price list to New Ross Smokehouse to my tasks',
@@ -692,6 +713,20 @@ test('a new appointment has the requested time and contact', async () => {
   expect([row?.get('Subject'), row?.get('PrimaryContactName')]).toEqual(['The compressor', 'Aoife Brennan']);
 });
 
+test('after "am I free …", a new appointment gets the day and time of the question', async () => {
+  const form = await converse('am I free on 5 January 2030 at 10 > book Una Barry');
+  const row = form?.getRows()?.rows[0];
+  expect([row?.get('PrimaryContactName'), new Date(String(row?.get('ActivityStartDate')))]).toEqual([
+    'Una Barry',
+    new Date(2030, 0, 5, 10),
+  ]);
+});
+
+test('a day in the middle of a task leaves its subject, because it can still change', async () => {
+  const task = await say('remind me to call ronan kerrigan tomorrow at ten about the compressor');
+  expect(namesIn(task)).toEqual(['Call Ronan Kerrigan about the compressor at ten']);
+});
+
 test('a short note for a task is read back and saved word for word', async () => {
   await say('Show task Return Gerard’s call');
   await say('add a note');
@@ -770,6 +805,15 @@ test('a form that the user has left is offered again after another record was sa
   for (const utterance of ['Create a task to order ice', 'yes']) await receive(utterance);
   expect(writes()).toHaveLength(1);
   expect(messagesInChat().at(-1)).toMatchObject({ isReminder: true, userAction: offer });
+});
+
+test('"make it a deal" changes the type of a new lead whose form the user has left', async () => {
+  await receive('create a lead for Killarney Mills');
+  await leaveForm();
+  await receive('no, make it a deal');
+  const { rows, userAction } = messagesInChat().at(-1) ?? {};
+  expect(userAction).toMatchObject({ type: 'create', resource: 'opportunities' });
+  expect(rows?.rows[0]?.get('TargetPartyName')).toBe('Killarney Mills');
 });
 
 test('values from the conversation survive leaving the form of a new record', async () => {
@@ -1395,7 +1439,18 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Tralee Cider > what did we sell them': 'opportunities StatusCode equals WON',
   "push my 2 o'clock to 3": 'edit appointments Service plan for next year',
   "customers we haven't sold to this year": 'prompt (not "haven\'t sold to this year")',
-  'Show Ronan Kerrigan > add him to my favorites': 'error BOT_UNSUPPORTED_REQUEST',
+  'Show Ronan Kerrigan > add him to my favorites': 'display_message contacts Ronan Kerrigan',
+  'show me the youghal mills deals > move the bigger one to june > and the other one':
+    'edit opportunities Temperature monitoring, Youghal',
+  'what have i got on tomorrow > whats the address > cancel it': 'edit appointments Reference visit',
+  'we lost the service plan in youghal': 'edit opportunities Service plan, Youghal',
+  'show helen power > move my meeting with her': 'appointments',
+  'call ronan kerrigan > he didnt pick up > text him': 'SMS contacts Ronan Kerrigan',
+  'what have i got on next week > whats the next one': 'appointments Boning hall measurements',
+  'find caoimhe at cahir dairies': 'contacts Caoimhe Hayes',
+  'show me ballymore creamery > move the freezer retrofit to march':
+    'edit opportunities Freezer retrofit, Mallow plant',
+  'whats due tomorrow > anything else': 'display_message',
   'my leads > show the cool ones in Mallow': 'leads Rank equals COOL',
   'my leads > only the cool ones in Mallow': 'leads _userRelevantItems equals, Rank equals COOL',
   'customers in Cork > what about Galway?': 'accounts Type equals CUSTOMER',
@@ -1481,7 +1536,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Aoife Brennan has a new email aoife@ballymore.example': 'edit contacts Aoife Brennan',
   'text Aoife Brennan and Ronan that I am late': 'SMS contacts Aoife Brennan "I am late" (not "and Ronan")',
   'text Ronan Kerrigan on monday that the quote is ready':
-    'confirm_commit tasks Text Ronan Kerrigan on monday that the quote is ready',
+    'confirm_commit tasks Text Ronan Kerrigan that the quote is ready',
   'Ronan Kerrigan is sick cancel my meeting with him': 'edit appointments Compressor quote review',
   'cancel the reference visit Eoin is away': 'edit appointments Reference visit',
   'Show Gerard Hanley > change the amount of the racking deal in Killarney Mills to 60k':

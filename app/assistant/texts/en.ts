@@ -175,6 +175,9 @@ export const en: Readonly<Record<string, string>> = {
   VK_SAVE_REFUSED: 'Couldn’t save the {OBJ_TYPE}. Try again?',
   VK_ACTION_SAVE_AGAIN: 'Try again',
   VK_WELCOME: 'You’re welcome.',
+  VK_UNANSWERED:
+    'You can say “log the call” or “remind me to call back”, or send a message with “text” and your words.',
+  VK_DRAFT: 'The assistant doesn’t send messages. You can discard the draft.',
   VK_CANCELLED: 'OK, nothing was saved.',
   VK_LEFT: 'OK, starting over. What do you need?',
   VK_NEXT_PAGE: 'Show more',

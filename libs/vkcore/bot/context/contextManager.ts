@@ -40,6 +40,8 @@ export class BotContextManager {
   lastContextResource: string | undefined;
   /** The last record that the user has created or changed. */
   lastSaved: BotContext | undefined;
+  /** The values of the last changed record from before this change. "Undo" restores them. */
+  valuesBefore: { readonly key: string; readonly values: Readonly<Record<string, unknown>> } | undefined;
   #current: BotContextRecord | undefined;
 
   static getInstance(): BotContextManager {
@@ -144,5 +146,6 @@ export class BotContextManager {
     this.#current = undefined;
     this.lastContextResource = undefined;
     this.lastSaved = undefined;
+    this.valuesBefore = undefined;
   }
 }

@@ -37,6 +37,11 @@ export class BotMultiRowContextHandler {
   lastCreation: IBotResponse | undefined;
   /** Days and periods of the last search. "And the tasks?" keeps them. */
   lastPeriods: BotEntities | undefined;
+  /**
+   * Day and time of a recent question whether the user is free. An appointment without a day of its own gets them. `age` is
+   * the number of utterances since then.
+   */
+  freeMoment: { readonly moment: BotEntities; readonly age: number } | undefined;
 
   static getInstance(): BotMultiRowContextHandler {
     return Runtime.current.getOfUser(BotMultiRowContextHandler);

@@ -81,3 +81,9 @@ export function isOtherSpelling(word: string, name = ''): boolean {
   const isSimilar = one !== other && Math.abs(one.length - other.length) <= 2 && other.startsWith(one.slice(0, 4));
   return isSimilar && one.length > 4 && /^[\p{L}'’-]+$/u.test(one + other);
 }
+
+/** Words before the customer whom an activity is about, as in "call Una Sheehan". */
+export const contactVerbs =
+  'call called ring rang phone phoned text texted message email emailed mail write contact meet met meeting see saw seeing visit visited visiting ask tell thank invite remind chase pay update'.split(
+    ' ',
+  );

@@ -359,7 +359,7 @@ export const BotPostbackActionHandler = {
       if (error instanceof VKCoreError) throw error;
       throw new VKCoreError(BOT_PROCESS_POSTBACK_ACTION_FAILURE, 'Unable to process postback action', error);
     }
-    if (result) return addReminder(Promise.resolve(result));
+    if (result) return addReminder(result);
     const message = 'Postback action not supported';
     throw new ResourceError(BOT_INVALID_POSTBACK_ACTION, message, undefined, payload.resourceName);
   },

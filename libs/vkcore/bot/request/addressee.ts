@@ -1,12 +1,39 @@
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { BotContextManager } from '../context/contextManager.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
+import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler, handleConversation } from '../conversation/conversationHandler.ts';
+import { search } from './queries.ts';
 import { chooseFromList, handleContextQuery } from './related.ts';
 import { onlyRow } from './rows.ts';
 import { processBotQueryRequestForContext, type SearchTask } from './search.ts';
 import { extractNameFromQuery } from './words.ts';
+
+/**
+ * Finds the contacts of the shown appointments or deals, for "ring him" after "who are my next meetings with". Undefined if
+ * there are none.
+ */
+async function findListedContacts(
+  { utterance }: BotQueryRequest,
+  result: BotQueryResult,
+): Promise<BotQueryResult | undefined> {
+  const lists = BotMultiRowContextHandler.getInstance();
+  const listed = lists.isLatest ? (lists.getContext()?.response.getRows()?.rows ?? []) : [];
+  const keys = listed.flatMap((row) => {
+    const name = row.getDefinition().getTypeDefinition().getReferences().get('contacts')?.sourceKey;
+    return (name && row.get(name)) || [];
+  });
+  const primaryKey = (await MetadataProvider.getInstance()).findType('contacts')?.primaryKey;
+  if (!primaryKey || keys.length === 0 || !/\b(?:him|her|them)\b/i.test(utterance)) return undefined;
+  const params = [new BotQueryParam(primaryKey, 'in', [...new Set(keys)].join(','))];
+  const rows = await search({ resource: 'contacts', params });
+  if (rows.rows.length === 0) return undefined;
+  result.setAllRows(new Map([['contacts', rows]]));
+  return Object.assign(result, { resource: 'contacts' });
+}
 
 /**
  * Finds the recipient of a call or message. "Them" can refer to a company with its own number, but "her" always refers
@@ -31,7 +58,8 @@ export async function findAddressee(
     result.setAllRows(new Map([[type, onlyRow(current)]]));
     return result;
   }
-  const found = await handleContextQuery(answer, request, result);
+  const ofListed = contexts.isCurrent ? undefined : await findListedContacts(request, result);
+  const found = ofListed ?? (await handleContextQuery(answer, request, result));
   const rows = found.getRows();
   if (BotConversationHandler.getInstance().isInConversation() || !rows || rows.rows.length < 2) return found;
   const contextKey = contexts.getContextRow(request.resource)?.getUniqueKey();

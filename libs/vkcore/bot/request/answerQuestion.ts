@@ -37,6 +37,7 @@ import {
   isOpeningForm,
   isSkip,
 } from '../transform/selection.ts';
+import { transform } from '../transform/transform.ts';
 import { processBotQueryRequest, toDeviceAction } from './answerRequest.ts';
 import { handleCreateAction, handleCreateChild, handleCreateOrEdit } from './create.ts';
 import { findTypeByName, newActivityTypes } from './guess.ts';
@@ -68,11 +69,13 @@ function providesMissingType(
 
 const followUpTypes: readonly (string | undefined)[] = ['tasks', 'appointments', 'callReports'];
 
-/** Whether a reply such as "no, an appointment" changes the type of a new activity. */
+/** Types of new records that users confuse. */
+const similarTypes: readonly (readonly (string | undefined)[])[] = [newActivityTypes, ['leads', 'opportunities']];
+
+/** Whether a reply such as "no, an appointment" or "make it a deal" changes the type of a new record. */
 const changesType = (original: BotQueryRequest, { resource, utterance }: BotQueryRequest): boolean =>
-  resource !== undefined &&
   resource !== original.resource &&
-  newActivityTypes.includes(resource) &&
+  similarTypes.some((types) => types.includes(resource) && types.includes(original.resource)) &&
   /^(?:(?:no|nope|nah|sorry|actually|wait|i meant?|make (?:it|that)|as)[\s,]+)+an? (?:\p{L}+ )?\p{L}+(?: instead)?[\s.!]*$/iu.test(
     utterance,
   );
@@ -245,10 +248,15 @@ async function answerFollowUpType(pending: BotConversation, reply: BotConversati
 }
 
 /** Continues the pending request, now that its object type is known. */
-function continueWithType({ request, botResponse }: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
+async function continueWithType(
+  { request, botResponse }: BotConversation,
+  reply: BotConversation,
+): Promise<BotQueryResult> {
   const { resource, botResource } = reply.request;
   conversation().resetConversation();
-  const next = Object.assign(request.clone(), { resource, botResource, canGuessBotResource: false });
+  // The question about a form that the user has left doesn't contain their request.
+  const asked = request.utterance || !botResponse ? request.clone() : await transform(botResponse);
+  const next = Object.assign(asked, { resource, botResource, canGuessBotResource: false });
   const answer = botResponse ?? { query: '', entityMatches: {}, fullEntityMatches: {} };
   return processBotQueryRequest(answer, next, reply.response);
 }
@@ -278,6 +286,7 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
       if (changesType(pending.request, reply.request)) return continueWithType(pending, reply);
       return handleConfirmCommitCreateResponse(pending, reply);
     case Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE:
+      if (changesType(pending.request, reply.request)) return continueWithType(pending, reply);
       return handleConfirmCommitCreateNoResponse(pending, reply);
     case Type.CONFIRM_CONTEXT:
       return answerConfirmContext(pending, reply);

@@ -1,5 +1,6 @@
 import { ResourceError } from '../../errors/resourceError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
@@ -8,6 +9,7 @@ import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { PredefinedQueryResponseType } from '../contract/responseTypes.ts';
+import { MessageUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotQueryTypes, BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler, handleConversation } from '../conversation/conversationHandler.ts';
 import { handleFollowUp } from '../conversation/create/followUp.ts';
@@ -30,7 +32,7 @@ import {
 import { executePredefinedQueries, fetchDetailByPrimaryKey, idsOf, search } from './queries.ts';
 import { inheritOwner, inheritPeriod } from './refineRequest.ts';
 import { askWhichListed, canHaveRelated, findCustomerOf, findNamedOwner, handleContextQuery } from './related.ts';
-import { hasCustomer } from './rows.ts';
+import { hasCustomer, onlyRow } from './rows.ts';
 import {
   createEmptyAnswer,
   fetchWholeList,
@@ -114,10 +116,23 @@ async function asksForOwnRecords(answer: IBotResponse, request: BotQueryRequest)
   const isCustomer = ['accounts', 'contacts'].includes(row?._getResourceName() ?? '');
   const isOpen = isCustomer && matchesOf(constructBotEntities(answer, true), BotEntity.OPEN_ENTITY).length > 0;
   const isOnlyOpen = isOpen && params.length === 1 && !recordName && !isAboutUser(utterance);
+  // "Anything due this week" after a customer
+  const isAny =
+    isCustomer &&
+    ['tasks', 'opportunities', 'leads'].includes(resource ?? '') &&
+    /^(?:(?:and|so|is there|are there)[\s,]+)*any/i.test(utterance) &&
+    !recordName &&
+    !isAboutUser(utterance);
   const isWhich =
-    !recordName && /^(?:and )?which (?:one |ones )?(?:closes?|is closing|are closing|is due)\b/i.test(utterance);
+    !recordName &&
+    /^(?:and |so )?(?:which|what) (?:ones? |(?:open )?\p{L}+ )?(?:closes?|(?:is|are) (?:closing|due|next)|comes?)\b/iu.test(
+      utterance,
+    );
   const isOfRow =
-    (isOnlyOpen || isWhich) && row !== undefined && resource !== undefined && (await canHaveRelated(resource, row));
+    (isOnlyOpen || isWhich || isAny) &&
+    row !== undefined &&
+    resource !== undefined &&
+    (await canHaveRelated(resource, row));
   if (isWhich && isOfRow) request.botResource = { ...request.botResource, resource, isSingular: true };
   return isOfRow;
 }
@@ -188,6 +203,15 @@ async function preferReports({
   return reports !== undefined && reports.rows.length > 0 && reports.rows.length >= withCustomer.length;
 }
 
+/** Says that the assistant can't delete the record, and shows its card, with which the user can. */
+function showUnsupported(row: Row, result: BotQueryResult): BotQueryResult {
+  result.resource = row._getResourceName();
+  result.setRows(result.resource, onlyRow(row));
+  const userAction = new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE);
+  result.userAction = Object.assign(userAction, { message: 'unsupported' });
+  return result;
+}
+
 async function findAnswer(
   answer: IBotResponse,
   request: BotQueryRequest,
@@ -199,6 +223,13 @@ async function findAnswer(
   if (!(await hasAccess(request)) || (await checkifCallReportDisabled(request))) throw createAccessError(resource);
   if (intentType === 'HELP') return handleHelpMessage(result);
   if (intentType === 'DELETE_SALES_RECORDS') {
+    const contexts = BotContextManager.getInstance();
+    const context = contexts.isCurrent && contexts.isFresh ? contexts.getContext() : undefined;
+    // After a call, "cancel it" isn't about the contact.
+    const row = context?.response.deviceAction ? undefined : context?.response.getRows()?.rows[0];
+    const isUnnamed = !/\p{Lu}/u.test(request.recordName ?? '') && (!resource || request.canGuessBotResource);
+    const isAboutRow = /\b(?:it|this|that|him|her|them)\b|^\W*\p{L}+\W*$/iu.test(request.utterance);
+    if (row && isUnnamed && isAboutRow) return showUnsupported(row, result);
     if (request.recordName) forgetEarlierRecord();
     const message = "The assistant can't delete records";
     throw new ResourceError(VKCoreErrorCode.BOT_UNSUPPORTED_REQUEST, message, undefined, resource);

@@ -11,8 +11,9 @@ import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
-import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
+import { NoActionMessageResponseType } from '../contract/responseTypes.ts';
 import {
   ConfirmCommitCreateUserAction,
   ConfirmContextUserAction,
@@ -20,7 +21,7 @@ import {
   EditUserAction,
   PromptUserAction,
 } from '../contract/userActions.ts';
-import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
+import { BotEntity, BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler, handleConversation } from '../conversation/conversationHandler.ts';
 import { addOmissions } from '../conversation/create/confirmation.ts';
 import { readCreateFields } from '../conversation/create/createFields.ts';
@@ -31,11 +32,12 @@ import { findIgnoredValues, findUnexplainedWords, type SpokenValue } from '../co
 import { fillPlace, fillTown } from '../conversation/create/newAddress.ts';
 import { addParticipants } from '../conversation/create/participants.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
-import { findOmissions, findOtherRequest } from '../conversation/create/remarks.ts';
+import { findAddedRemark, findOmissions, findOtherRequest } from '../conversation/create/remarks.ts';
 import { addsPerson, replaceCustomer } from '../conversation/create/replacedCustomer.ts';
 import { applyRequestedChange, findNewValue } from '../conversation/create/requestedChanges.ts';
 import {
   changesLengthTo,
+  createFieldFinder,
   fillFromUtterance,
   isSeries,
   movesDate,
@@ -84,7 +86,7 @@ import {
   performOnlyContextQuery,
 } from './related.ts';
 import { onlyRow, textOf } from './rows.ts';
-import { processBotQueryRequestForContext } from './search.ts';
+import { createEmptyAnswer, processBotQueryRequestForContext } from './search.ts';
 import { filterAllQuery, getRequestQuery } from './words.ts';
 
 const { PROMPT, CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
@@ -228,7 +230,9 @@ export async function handleCreateAction(
   const omissions = resource === 'appointments' ? await addParticipants(row, leftOut) : leftOut;
   const isTopic = resource === 'appointments' && (await putTopic(row, remainingAnswer, omissions));
   BotCreateConversationHandler.getInstance().ignoreValues(row, isTopic ? [] : omissions);
-  if (JSON.stringify(row.currentValues) !== JSON.stringify(blank.currentValues)) {
+  // The customer that the user has named counts, too.
+  const isForNamed = contextRequestOf(request)?.utterance !== undefined;
+  if (isForNamed || JSON.stringify(row.currentValues) !== JSON.stringify(blank.currentValues)) {
     BotCreateConversationHandler.getInstance().filledRows.add(row);
   }
   result.setRows(resource, onlyRow(row));
@@ -398,6 +402,54 @@ export async function changesRecordAbove(answer: IBotResponse, { method }: BotQu
   return row !== undefined && method === 'UPDATE' && isAboutRow && hasValueFor(row, answer);
 }
 
+/** Opens the form with new values, and remembers those that they replace. */
+function setChanges(row: Row, action: EditUserAction, changes: Readonly<Record<string, unknown>>): void {
+  action.changes = changes;
+  const values = Object.fromEntries(Object.keys(changes).map((name) => [name, row.get(name) ?? null]));
+  BotContextManager.getInstance().valuesBefore = { key: row.getUniqueKey(), values };
+}
+
+/**
+ * Handles "undo" right after a change: opens the form with the earlier values, or says that nothing was saved. Undefined if
+ * the record is new.
+ */
+export function undoChange(): BotQueryResult | undefined {
+  const contexts = BotContextManager.getInstance();
+  const row = contexts.isAboutSaved && contexts.isFresh ? contexts.getContextRow() : undefined;
+  const { key, values = {} } = contexts.valuesBefore ?? {};
+  const isChanged = Object.entries(values).some(([name, value]) => (row?.get(name) ?? null) !== value);
+  if (!row || key !== row.getUniqueKey()) return undefined;
+  const result = Object.assign(new BotQueryResult(), { resource: row._getResourceName(), intent: 'UPDATE' });
+  if (!isChanged) {
+    const responseType = new NoActionMessageResponseType(BotResponseTypes.NO_ACTION_MESSAGE);
+    return Object.assign(result, { responseType: Object.assign(responseType, { messageId: 'CANCEL_TRANSACTION' }) });
+  }
+  result.setRows(result.resource, onlyRow(row));
+  setCreateOrEditUserActions('UPDATE', result.resource, result);
+  if (result.userAction instanceof EditUserAction) setChanges(row, result.userAction, values);
+  return result;
+}
+
+/**
+ * Handles "he wants it by June" right after an activity was saved: opens its form with these words in the description.
+ * Undefined for other utterances.
+ */
+export async function addRemarkToSaved(answer: IBotResponse): Promise<BotQueryResult | undefined> {
+  const contexts = BotContextManager.getInstance();
+  const row = contexts.isAboutSaved && contexts.isFresh ? contexts.getContextRow() : undefined;
+  const remark = findAddedRemark(answer.spokenQuery ?? answer.query);
+  const resource = row?._getResourceName() ?? '';
+  if (!row || !remark || !newActivityTypes.includes(resource) || answer.query.trim().endsWith('?')) return undefined;
+  const field = (await createFieldFinder(row, hasFieldOf(row)))('Description');
+  if (!field) return undefined;
+  const result = Object.assign(new BotQueryResult(), { resource, intent: 'UPDATE' });
+  result.setRows(resource, onlyRow(row));
+  setCreateOrEditUserActions('UPDATE', resource, result);
+  const text = [row.get(field), capitalize(remark)].filter(Boolean).join('. ');
+  if (result.userAction instanceof EditUserAction) setChanges(row, result.userAction, { [field]: text });
+  return result;
+}
+
 /** Continues with the record to edit, or the one that gets a new note or file. */
 async function continueWithParent(
   answer: IBotResponse,
@@ -425,7 +477,7 @@ async function continueWithParent(
       hasValue &&
       ((await applyRequestedChange(changedRow, answer, await readCreateFields(row, '', -1))) ||
         (await replaceCustomer(changedRow, answer, hasFieldOf(row))));
-    if (hasValue) result.userAction.changes = readNewValues(changedRow);
+    if (hasValue) setChanges(row, result.userAction, readNewValues(changedRow));
     const handler = BotCreateConversationHandler.getInstance();
     const ignoredValues = hasValue ? findIgnoredValues(changedRow, withoutTarget(answer)) : [];
     const newValue = isUnderstood || !hasValue || ignoredValues.length > 0 ? undefined : findNewValue(answer.query);
@@ -500,6 +552,8 @@ export async function resolveParentRowForCreateOrEdit(
   if (found) return found;
   if (request.canGuessBotResource) return promptUserFromMoreInfoOnMlEntity(answer, request, result);
   log().info('Context query resulted in zero rec.');
+  // "Cancel my two o'clock" names no record that could be searched by other words.
+  if (!request.recordName && request.params.length > 0) return createEmptyAnswer({ request, answer, result });
   result.setRows(request.resource ?? '', new CollectionOfRows());
   return handleRetryPrompt(request, result, answer);
 }
@@ -613,6 +667,17 @@ function askWhichRecord(answer: IBotResponse, request: BotQueryRequest): BotQuer
   return !request.recordName && (isAboutPerson || isAboutListed) ? askWhichListed(answer, request) : undefined;
 }
 
+/** Says that the customer in the conversation has no records of this type. Undefined if it isn't about a customer. */
+function showNoneOfCustomer(resource: string, result: BotQueryResult): BotQueryResult | undefined {
+  const contexts = BotContextManager.getInstance();
+  const customer = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
+  const parentResource = customer?._getResourceName() ?? '';
+  if (!customer || !['accounts', 'contacts'].includes(parentResource)) return undefined;
+  const parentRecordName = customer.getPrimaryDisplayAttributeName();
+  result.setRows(resource, new CollectionOfRows());
+  return Object.assign(result, { resource, parentResource, parentRecordName, intent: 'GET' });
+}
+
 /** Handles all requests to create or edit records. */
 export async function handleCreateOrEdit(
   answer: IBotResponse,
@@ -643,7 +708,11 @@ export async function handleCreateOrEdit(
     const listedType = listed?.response.resource;
     // After "who is Gerard Hanley", "add one for Monday" isn't a contact.
     const isOneOfType = isOfList && (lists.isLatest || !['accounts', 'contacts'].includes(listedType ?? ''));
-    const resource = (isAnother && last?.response.resource) || (isOneOfType && listedType);
+    // After "am I free on Monday at ten", "put in Pat Buckley" means an appointment.
+    const resource =
+      (isAnother && last?.response.resource) ||
+      (isOneOfType && listedType) ||
+      (lists.freeMoment && request.recordName && 'appointments');
     if (resource) {
       return handleCreateOrEdit(
         answer,
@@ -662,7 +731,9 @@ export async function handleCreateOrEdit(
     const contexts = BotContextManager.getInstance();
     // "Call it Buy butter" and "make it urgent" name no record.
     const isAboutContext = newValueStart.exec(answer.query)?.index === 0;
-    if (findNewTitle(answer.query) || isAboutContext) forgetTarget(request);
+    // Neither does "push it another week".
+    const isMoving = movesRecord(answer.query) && movesDate(answer.query);
+    if (findNewTitle(answer.query) || isAboutContext || isMoving) forgetTarget(request);
     const isNamed = getRequestQuery(answer, request) !== '' || request.params.length > 0;
     // After "who is Gerard Hanley", "move the deal to April" is about his.
     const [type] = matchesOf(constructBotEntities(answer, true), BotEntity.VK_STANDARD_OBJECT_ENTITY);
@@ -674,6 +745,10 @@ export async function handleCreateOrEdit(
     if (request.resource && ofCustomer)
       return changeNamed(answer, request, result, { resource: request.resource, rows: ofCustomer, isUncertain: false });
     const changedRow = isNamed || request.resource ? undefined : await findRecordToChange(answer);
+    // After a note for Helen, "move my meeting with her" can't mean a meeting with somebody else.
+    const isHers = /\b(?:his|her|their) (?:\p{L}+ )?\p{L}+\b|\b(?:with|at|for) (?:him|her|them)\b/iu.test(answer.query);
+    const none = isOfCustomer && isHers ? showNoneOfCustomer(request.resource ?? '', result) : undefined;
+    if (none) return none;
     const row = changedRow ?? contexts.getContextRow(request.resource);
     const [listed] = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.rows ?? [];
     const mayBeInList = !isNamed && !request.resource && (!contexts.isCurrent || !changedRow);
@@ -708,6 +783,16 @@ export async function handleCreateOrEdit(
     const ownAnswer = withoutWords(answer, otherRequest.from, otherRequest.to);
     Object.assign(request, await transform(ownAnswer), { otherRequest: otherRequest.text });
     return handleCreateOrEdit(ownAnswer, request, result);
+  }
+  // After a saved task, "add another one to call Aoife" is a task, too.
+  const saved = BotContextManager.getInstance().isAboutSaved && BotContextManager.getInstance().getContextRow();
+  if (
+    saved &&
+    newActivityTypes.includes(saved._getResourceName()) &&
+    /\banother(?: one)? to \p{L}/iu.test(answer.query)
+  ) {
+    const resource = saved._getResourceName();
+    Object.assign(request, { resource, botResource: { ...request.botResource, resource } });
   }
   const question = request.botResource?.context ? undefined : askWhichRecord(answer, request);
   if (question) return question;

@@ -32,6 +32,17 @@ function areConnected(one: Row, other: Row): boolean {
 }
 
 /**
+ * Returns only those records that belong to the customer in the conversation. After "show Ballymore Creamery", "the freezer
+ * retrofit" is theirs. Returns all if none does.
+ */
+export function preferCustomers(rows: readonly Row[]): readonly Row[] {
+  const contexts = BotContextManager.getInstance();
+  const current = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
+  const own = current ? rows.filter((row) => row !== current && areConnected(row, current)) : [];
+  return own.length > 0 ? own : rows;
+}
+
+/**
  * Returns the records that "the deal" can mean after a call with Gerard: his, or those of his company, and not the deal of
  * another customer from earlier in the conversation. Undefined if the conversation isn't about a customer who has any.
  */

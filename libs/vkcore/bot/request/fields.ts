@@ -35,6 +35,7 @@ export async function handleRequestedFields(
   resource: string,
   request: Pick<BotQueryRequest, 'resourceOriginalString'>,
   value: unknown,
+  row?: Row,
 ): Promise<RequestedFieldUserAction> {
   const action = new RequestedFieldUserAction(REQUESTED_FIELD);
   action.resourceSingular = request.resourceOriginalString;
@@ -48,7 +49,8 @@ export async function handleRequestedFields(
   action.fieldType = attribute.type;
   action.isLov = attribute.lov !== undefined;
   if (!attribute.lov) return action;
-  const list = await BotLovProvider.getInstance().getLov(resource, name);
+  const lists = BotLovProvider.getInstance();
+  const list = row ? await lists.getLovOf(row, name) : await lists.getLov(resource, name);
   const displayAttribute = attribute.lov.displayAttributes[0] ?? 'Meaning';
   const codeAttribute = attribute.lov.attributeMap.find(({ target }) => target === name)?.source ?? 'LookupCode';
   const found = list.find((entry) => isObject(entry) && Reflect.get(entry, codeAttribute) === value);
@@ -93,17 +95,21 @@ export async function processRequestedFields(
       ? requestedField
       : await processRequestedField(requestedField, ownType, map);
     const field = (await findOtherNumber(row, namedField, request.utterance)) ?? namedField;
+    // After "when did we last talk to them", the main contact could be somebody else.
+    const isAboutLast = /\bwho (?:was (?:it|that) with|did (?:i|we) (?:talk|speak) to)\b/i.test(request.utterance);
+    if (isAboutLast && ownType === 'accounts' && (await showLastMeeting(row, result, request))) return result;
     const isAboutMeeting = /^Last(?:Contact|Meeting)$/.test(field.id);
     const partner = isAboutMeeting ? await findPartner(row, request.utterance) : undefined;
     if (partner && (await showLastMeeting(partner, result, request, field))) {
       const isUnknown = result.getRows()?.rows.length === 0 && partner._getResourceName() === 'contacts';
       return (isUnknown && (await answerWithCompany(partner, request, result))) || result;
     }
-    const ofContact =
-      field.targetKey || ownType === 'contacts'
-        ? undefined
-        : await answerWithContact(row, requestedField, request, result);
-    if (ofContact) return ofContact;
+    // A meeting has no phone number, but its contact does. "Is she a customer" asks for the type of her company.
+    const owners = ['contacts', 'accounts'].filter((type) => type !== ownType);
+    for (const type of field.targetKey ? [] : owners) {
+      const ofOwner = await answerWithOwner(row, type, requestedField, request, result);
+      if (ofOwner) return ofOwner;
+    }
     const ownValue = await readField(row, field);
     // "Who is it for" also asks for the company.
     const account = requestedField.id === 'Contact' && !ownValue && /\bfor\b/i.test(request.utterance);
@@ -125,7 +131,7 @@ export async function processRequestedFields(
     }
     if (field.type !== 'key') {
       if (requestedField.id === 'Contact') await rememberContact(row);
-      result.userAction = await handleRequestedFields(field, ownType, request, value);
+      result.userAction = await handleRequestedFields(field, ownType, request, value, row);
       result.resource = ownType;
       return result;
     }
@@ -245,15 +251,18 @@ async function answerWithCompany(
   return Object.assign(result, { resource, responseType: undefined, parentRecordName: undefined });
 }
 
-/** Answers a question about a field that a meeting or deal doesn't have, but its contact does, such as the phone number. */
-async function answerWithContact(
+/**
+ * Answers a question about a field that a record doesn't have, but its contact or account does. Undefined if they don't have
+ * it, either.
+ */
+async function answerWithOwner(
   row: Row,
+  resource: string,
   requestedField: RequestedField,
   request: BotQueryRequest,
   result: BotQueryResult,
 ): Promise<BotQueryResult | undefined> {
-  const resource = 'contacts';
-  const field = await processRequestedField(requestedField, resource, await loadEntityMap());
+  const field = await processRequestedField({ id: requestedField.id }, resource, await loadEntityMap());
   const found = field.targetKey ? await fetchReferred(resource, row) : undefined;
   const contact = found?.rows[0];
   if (!found || !contact) return undefined;

@@ -8,7 +8,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { constructBotEntities, findNewName, matchesOf, textsOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { describesSomething } from '../language/ignoredWords.ts';
-import { hasWholeWord, hasWordStart, isSameName, singularOf } from '../language/phrases.ts';
+import { contactVerbs, hasWholeWord, hasWordStart, isSameName, singularOf } from '../language/phrases.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { readParams } from '../transform/params.ts';
 import { newValueStart } from '../transform/selection.ts';
@@ -167,15 +167,16 @@ async function findDescribedPerson(answer: IBotResponse): Promise<string | undef
 }
 
 /**
- * Returns the words before a place, as in "freezer retrofits in Galway". Otherwise, the type would be that of the
- * place, which is an account's. Undefined if no record is called that.
+ * Returns the words before a place or company, as in "freezer retrofits in Galway" or "find caoimhe at Cahir Dairies".
+ * Otherwise, the type would be that of the place, which is an account's. Undefined if no record is called that.
  */
 async function findNameBeforePlace(answer: IBotResponse, { recordName, utterance }: BotQueryRequest) {
   const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
   const [name] = names;
-  const isPlace = recordName !== name && recordName && namesOwner(utterance, recordName, ['in', 'near', 'around']);
+  const isPlace =
+    recordName !== name && recordName && namesOwner(utterance, recordName, ['in', 'near', 'around', 'at', 'from']);
   if (!name || !isPlace || names.length !== 2) return undefined;
-  const types = ['opportunities', ...otherTypes];
+  const types = ['contacts', 'opportunities', ...otherTypes];
   return (await findTypesOf(name, types)).length > 0 ? name : undefined;
 }
 
@@ -436,12 +437,6 @@ export function namesOwner(utterance: string, name: string, precedingWords: read
     [`${name}'s `, `${name}’s `].some((each) => words.includes(each.toLowerCase()))
   );
 }
-
-/** Words before the customer whom an activity is about, as in "call Una Sheehan". */
-export const contactVerbs =
-  'call called ring rang phone phoned text texted message email emailed mail write contact meet met meeting see saw seeing visit visited visiting ask tell thank invite remind chase pay update'.split(
-    ' ',
-  );
 
 /**
  * Finds the customer among the names in a request for a new record. In "send price list to una power", only "una power"

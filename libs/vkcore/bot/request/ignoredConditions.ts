@@ -14,7 +14,7 @@ import { hasWholeWords, hasWordStart } from '../language/phrases.ts';
 import { processRequestedField } from '../transform/attributes.ts';
 import { joinConditions } from '../transform/conditions.ts';
 import { alternativePattern, pastDatePattern, readParams } from '../transform/params.ts';
-import { findOrdinal, newValueStart, readIndex, readYesOrNo } from '../transform/selection.ts';
+import { asksForRest, findOrder, findOrdinal, newValueStart, readIndex, readYesOrNo } from '../transform/selection.ts';
 import { addMessageText } from './messageText.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { search } from './queries.ts';
@@ -95,7 +95,7 @@ async function findUnusedFields(
  */
 function createWordTest(query: string, entities: BotEntities, result: BotQueryResult) {
   const names = matchesOf(entities, BotEntity.VK_RECORD_NAME).map(spanOf);
-  const ordinal = findOrdinal(query, 2, 1);
+  const ordinal = findOrdinal(query, 2, 1) ?? findOrder(query);
   // "The Dungarvan one" has chosen the customer whose appointments are shown.
   const customer = BotContextManager.getInstance()
     .getContextRows()
@@ -251,6 +251,7 @@ export async function addIgnoredConditions(
   const isField = result.userAction instanceof RequestedFieldUserAction;
   if (totals.length > 0 && !isField) result.asksForTotal = true;
   if (!isField && (!isSearchResult(result) || asksForOwner(result) || readIndex(query) >= 0)) return result;
+  if (asksForRest(query)) return result;
   const conditions = isField ? [] : await readConditions(answer, entities, result);
   // If nothing was found, more conditions wouldn't have found more. But in "deals that changed this week", a verb can show
   // that the user has asked for something else.

@@ -70,7 +70,11 @@ export function addMessageText({ query, ...answer }: IBotResponse, result: BotQu
   }
   if (deviceAction.action !== 'CALL') {
     const [words = ''] = introduction.exec(rest) ?? [];
-    const text = rest.slice(words.length).trim();
+    // "Text Sinéad to let her know" contains no text.
+    const text = rest
+      .slice(words.length)
+      .trim()
+      .replace(/^(?:to )?let (?:him|her|them) know\b[\s.!]*(?:that )?/i, '');
     const isQuoted = /(?:that|say|saying|them|him|her|:)\s*$/i.test(words);
     const isDescription = (deviceAction.action === 'SMS' ? textDescription : description).test(text);
     if (text && (isQuoted || !isDescription)) deviceAction.text = text;

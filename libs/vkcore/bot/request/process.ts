@@ -5,7 +5,7 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { toInstant } from '../../util/dates.ts';
-import { BotContextManager } from '../context/contextManager.ts';
+import { BotContextManager, refersTo } from '../context/contextManager.ts';
 import {
   BotMultiRowContextHandler,
   countNumberedRecords,
@@ -14,6 +14,7 @@ import {
 } from '../context/multiRowContext.ts';
 import { followSavedRecords } from '../context/savedRecords.ts';
 import { BotConversation } from '../contract/botConversation.ts';
+import { BotDeviceAction } from '../contract/botDeviceAction.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
@@ -25,11 +26,12 @@ import {
   RequestedFieldUserAction,
 } from '../contract/userActions.ts';
 import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
-import { BotConversationHandler, handleConversation } from '../conversation/conversationHandler.ts';
+import { BotConversationHandler, handleConversation, isAboutSave } from '../conversation/conversationHandler.ts';
+import { isFormLeft } from '../conversation/create/confirmation.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
-import { repeatCreation } from '../conversation/create/earlierMoments.ts';
+import { findFreeMoment, repeatCreation } from '../conversation/create/earlierMoments.ts';
 import { handleConfirmFollowUpType } from '../conversation/create/followUp.ts';
-import { isInRecord } from '../conversation/create/ignoredValues.ts';
+import { hasCustomer, isInRecord } from '../conversation/create/ignoredValues.ts';
 import { findFreeText } from '../conversation/create/saidValues.ts';
 import { addReminder, reopenLeftQuestion, suspendRecord } from '../conversation/create/suspendedRecords.ts';
 import { answerFromList, findListed } from '../conversation/listReplies.ts';
@@ -42,20 +44,27 @@ import {
   withoutWords,
 } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
+import { describesSomething } from '../language/ignoredWords.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
-import { hasWholeWords, removePhrases } from '../language/phrases.ts';
+import { hasWholeWords, hasWordStart, isSameName, removePhrases } from '../language/phrases.ts';
 import { readParams } from '../transform/params.ts';
 import {
+  asksForRest,
   changesRecord,
   continuesRequest,
+  findOrder,
   findOrdinal,
   isCancel,
   isCommand,
   isFiltering,
+  isKeepingDraft,
   isOneOfList,
+  isOnlyApproval,
   isQuestion,
   isShowing,
   isThanking,
+  isUnanswered,
+  isUndoing,
   movingVerbs,
   otherPattern,
   readYesOrNo,
@@ -64,22 +73,32 @@ import { readFurtherProcessing, transform } from '../transform/transform.ts';
 import { answerQuestion, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import {
+  addRemarkToSaved,
   changesRecordAbove,
   correctsSavedRecord,
   forgetTarget,
   handleCreateChild,
   handleCreateOrEdit,
   readBareCorrection,
+  undoChange,
 } from './create.ts';
 import { addDueTasks, periodsOf } from './dueTasks.ts';
 import { followSavedContact } from './fields.ts';
+import { findCustomer } from './guess.ts';
 import { addIgnoredConditions } from './ignoredConditions.ts';
 import { renameListFilter } from './nameFilters.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { search } from './queries.ts';
-import { resolveNextVisit, resolveTimeReference, resolveWorkplace } from './references.ts';
+import {
+  createQuestion,
+  resolveAfterwards,
+  resolveNextVisit,
+  resolveTimeReference,
+  resolveWorkplace,
+} from './references.ts';
 import { getKeptName, refineLastSearch, replaceConditions } from './refineRequest.ts';
 import { askWhichListed } from './related.ts';
+import { onlyRow, textOf } from './rows.ts';
 import { findAccountsIn } from './search.ts';
 import { logBotUsage } from './usage.ts';
 import { restoreApostrophe, restoreWholeName } from './wholeNames.ts';
@@ -126,6 +145,26 @@ async function askWhichOther(answer: IBotResponse, chosen: number, words: RegExp
   return handleConversation(turn, BotUserActionType.PICK_ONE_IN_CONTEXT);
 }
 
+/** Returns the question for the record that "the bigger one" means, and the position of these words. */
+function findOrderedOne({ query }: IBotResponse, { method, deviceAction, child, isFieldQuery }: BotQueryRequest) {
+  const found = method !== 'GET' || deviceAction || child || isFieldQuery ? findOrder(query) : undefined;
+  if (!found) return undefined;
+  const words = found.order === 'last' ? 'latest' : found.order;
+  const question = createQuestion(`which is the ${words}`, 'Get Sales Records', [
+    [BotEntity.ORDER_ENTITY, words, found.order],
+  ]);
+  return { ...found, question };
+}
+
+const movingVerb = new RegExp(`^(?:${movingVerbs})$`, 'i');
+
+/** Leaves out the verb of "push the first one to Friday", which the service can take for an appointment. */
+function withoutVerb(answer: IBotResponse, end: number): IBotResponse {
+  const objects = matchesOf(constructBotEntities(answer, true), BotEntity.VK_STANDARD_OBJECT_ENTITY);
+  const verb = objects.find(({ endOffset, originalString }) => endOffset <= end && movingVerb.test(originalString));
+  return verb ? withoutWords(answer, verb.beginOffset, verb.endOffset) : answer;
+}
+
 /**
  * Handles requests such as "call the second one": chooses the record from the shown list, then applies the rest of the
  * request to it.
@@ -140,6 +179,8 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
   const lastChoice = positionOf(currentKey) || positionOf(BotMultiRowContextHandler.getInstance().chosenKey);
   const other = count > 2 || (count === 2 && lastChoice === 0) ? otherPattern.exec(answer.query) : null;
   if (other) return askWhichOther(answer, lastChoice, other);
+  const ordered = count > 1 ? findOrderedOne(answer, request) : undefined;
+  if (ordered) return applyToListed(answer, request, ordered, await chooseFirst(ordered.question));
   const ordinal = onlyOrdinal?.index === 1 ? onlyOrdinal : findOrdinal(answer.query, count, lastChoice);
   if (!ordinal || (count === 1 && ordinal.index > 1)) return;
   // "On the second" and "make it the fourth" mean days.
@@ -158,13 +199,36 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
     entityMatches: {},
     fullEntityMatches: {},
   });
-  const remainingAnswer = withoutWords(answer, ordinal.from, ordinal.to);
+  return applyToListed(answer, request, ordinal, result);
+}
+
+/** Answers "which is the largest", but keeps the list, so that "the other one" can follow. */
+async function chooseFirst(question: IBotResponse): Promise<BotQueryResult> {
+  const lists = BotMultiRowContextHandler.getInstance();
+  const restoreList = lists.remember();
+  const result = await answerUtterance(question);
+  const [row] = result.getRows()?.rows ?? [];
+  if (!conversation().isInConversation() && row) {
+    restoreList();
+    Object.assign(lists, { chosenKey: row.getUniqueKey(), isLatest: false, isSearchLatest: false });
+  }
+  return result;
+}
+
+/** Applies the words around "the second one" to this record, which is the only one in `result`. */
+async function applyToListed(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  { from, to }: Pick<Description, 'from' | 'to'>,
+  result: BotQueryResult,
+): Promise<BotQueryResult> {
+  const remainingAnswer = withoutVerb(withoutWords(answer, from, to), from);
   const isChosen = !conversation().isInConversation() && result.getRows()?.rows.length === 1;
   const lists = BotMultiRowContextHandler.getInstance();
   const isRepeated = /^(?:and|then|also|same (?:for|with)|too|as well|[\s,.!])+$/i.test(remainingAnswer.query);
   if (isChosen && isRepeated && lists.lastChange) return answerUtterance(lists.lastChange);
   if (!isChosen || isShowing(remainingAnswer.query)) return result;
-  if (request.method === 'UPDATE') lists.lastChange = remainingAnswer;
+  if (request.method === 'UPDATE' || request.deviceAction) lists.lastChange = remainingAnswer;
   // The user has just chosen the appointment, so there is no need to ask.
   if (request.isFollowUp && result.resource === 'appointments') {
     return finish(await handleConfirmFollowUpType(request, new BotQueryResult(), remainingAnswer), request);
@@ -172,6 +236,9 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
   if (request.method !== 'CREATE' || !request.child) return answerUtterance(remainingAnswer);
   // The user has just chosen the record for the note, so there is no need to ask.
   const next = Object.assign(await transform(remainingAnswer), { resource: result.resource });
+  // In "a note to the first one they want to wait", the rest is the text.
+  const text = answer.query.slice(to).replace(/^[\s,;:.–-]+/, '');
+  if (next.child === 'Note' && describesSomething(text)) next.noteText ??= text;
   return finish(await handleCreateChild(remainingAnswer, next, result), next);
 }
 
@@ -227,6 +294,27 @@ function findByValues(answer: IBotResponse, { from, to }: Description): Collecti
     : undefined;
 }
 
+/** Whether the words around "the Bandon one" mean nothing, as in "no, the Bandon one". */
+const isOnlyChoice = (words: string): boolean =>
+  !/\p{L}/u.test(words.replace(/\b(?:no|nah|sorry|actually|i meant?)\b/gi, ''));
+
+/** Shows the last record again if the user describes it, as in "find Helen" and "the one in Dunmore". */
+function confirmRecord(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  { words, from, to }: Description,
+): BotQueryResult | undefined {
+  const contexts = BotContextManager.getInstance();
+  const context = contexts.isCurrent && contexts.isFresh ? contexts.getContext() : undefined;
+  const row = contexts.getContextRow();
+  const isAlone = isOnlyChoice(answer.query.slice(0, from) + answer.query.slice(to));
+  if (!context || !row || !isAlone || conversation().isInConversation()) return undefined;
+  if (!words.split(' ').every((word) => hasWordStart(textOf(row), word))) return undefined;
+  const result = Object.assign(new BotQueryResult(), { resource: row._getResourceName() });
+  result.setRows(result.resource, onlyRow(row));
+  return finish(result, Object.assign(request, { resource: result.resource }));
+}
+
 /**
  * Handles requests for a record of the shown list that the user describes, such as "move the Bandon one to won". Asks which
  * one the user means if several match, or none.
@@ -236,16 +324,15 @@ async function answerDescribedOne(answer: IBotResponse, request: BotQueryRequest
   const resource = list?.response.resource;
   const description = findDescription(answer, request);
   const isCreating = request.method === 'CREATE' || BotCreateConversationHandler.getInstance().isCreating;
+  if (description && !isCreating && countNumberedRecords() === 1) return confirmRecord(answer, request, description);
   if (!description || !list || !resource || countNumberedRecords() < 2 || isCreating) return undefined;
   // "Only the Limerick one" filters the list.
   if (isFiltering(answer.query)) return undefined;
   const { from, to, words, isCertain } = description;
-  const objects = matchesOf(constructBotEntities(answer, true), BotEntity.VK_STANDARD_OBJECT_ENTITY);
-  const verb = isCertain ? undefined : objects.find(({ endOffset }) => endOffset <= from);
   const withoutName = withoutWords(answer, from, to);
-  const remainingAnswer = verb ? withoutWords(withoutName, verb.beginOffset, verb.endOffset) : withoutName;
+  const remainingAnswer = isCertain ? withoutName : withoutVerb(withoutName, from);
   // "The Bandon one" alone answers the question about the list, and so does "no, the Bandon one".
-  const isAlone = !/\p{L}/u.test(remainingAnswer.query.replace(/\b(?:no|nah|sorry|actually|i meant?)\b/gi, ''));
+  const isAlone = isOnlyChoice(remainingAnswer.query);
   if (isAlone && (BotMultiRowContextHandler.getInstance().isLatest || conversation().isInConversation()))
     return undefined;
   const inList = findByValues(answer, description) ?? (await findListed(list.response, words));
@@ -263,6 +350,12 @@ async function answerDescribedOne(answer: IBotResponse, request: BotQueryRequest
   Object.assign(listed, { responseType: undefined, paginationKey: undefined });
   const result = finish(listed, list.request);
   if (isAlone || isShowing(remainingAnswer.query)) return result;
+  if (request.method === 'UPDATE' || request.deviceAction) {
+    Object.assign(BotMultiRowContextHandler.getInstance(), {
+      lastChange: remainingAnswer,
+      chosenKey: found.rows[0]?.getUniqueKey(),
+    });
+  }
   const next = await answerUtterance(remainingAnswer);
   // If the rest wasn't understood, the record is still what the user asked about.
   if (!(next.userAction instanceof PromptUserAction) || next.rows.size > 0) return next;
@@ -433,15 +526,22 @@ const asksForSeveral = ({ query }: IBotResponse): boolean => /\b(?:ones|any|all|
 
 const possessive = /\b(?:his|her|their|its)\b/i;
 
+/** Maximum number of utterances between "am I free on Friday" and "book Una Barry". */
+const MAX_AGE_OF_MOMENT = 2;
+
 /** Remembers questions such as "when did I last see Aoife Brennan", so that "and Ronan Kerrigan?" can repeat them. */
-function rememberQuestion(answer: IBotResponse, { intent }: BotQueryResult): void {
+function rememberQuestion(answer: IBotResponse, { intent, deviceAction }: BotQueryResult): void {
   const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
   // "And their number" can be repeated, too.
   const isOfContext = names.length === 0 && fieldsOf(constructBotEntities(answer, true)).length > 0;
   const isQuestion = (names.length === 1 || (isOfContext && possessive.test(answer.query))) && intent === 'GET';
   const lists = BotMultiRowContextHandler.getInstance();
   lists.lastQuestion = isQuestion ? answer : undefined;
-  if (intent !== 'UPDATE') lists.lastChange = undefined;
+  if (intent !== 'UPDATE' && !deviceAction) lists.lastChange = undefined;
+  const moment = findFreeMoment(answer);
+  const { age = MAX_AGE_OF_MOMENT, moment: earlier } = lists.freeMoment ?? {};
+  if (moment) lists.freeMoment = { moment, age: 0 };
+  else lists.freeMoment = earlier && age < MAX_AGE_OF_MOMENT ? { moment: earlier, age: age + 1 } : undefined;
   const periods = periodsOf(answer);
   const hasPeriod = Object.keys(periods.fullEntityMatches).length > 0;
   if (intent === 'GET' && (hasPeriod || !(continuesRequest(answer) || refersToList(answer))))
@@ -502,6 +602,21 @@ function repeatList(answer: IBotResponse, { resource }: BotQueryRequest): BotQue
 }
 
 /**
+ * Shows what's left of the last list after a change, such as the tasks that are still open. If nothing has changed, says that
+ * this was the whole list. Undefined if there was no list.
+ */
+async function showRest(answer: IBotResponse): Promise<BotQueryResult | undefined> {
+  const { response } = BotMultiRowContextHandler.getInstance().lastSearch ?? {};
+  const request = refineLastSearch({});
+  if (!response || !request) return undefined;
+  const result = await processBotQueryRequest(answer, request, new BotQueryResult());
+  const keysOf = (each: BotQueryResult) => (each.getRows()?.rows ?? []).map((row) => row.getUniqueKey()).join();
+  if (keysOf(result) !== keysOf(response) || result.getRows()?.hasMore) return result;
+  const userAction = new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE);
+  return Object.assign(new BotQueryResult(), { userAction: Object.assign(userAction, { message: 'no_more_records' }) });
+}
+
+/**
  * Whether the user wants to filter the shown list by records of another type, as in "only the ones with open deals" after
  * accounts. The assistant can't do that, and a list of all open deals would be the wrong answer.
  */
@@ -542,6 +657,20 @@ function cancelsRecord(utterance: string): boolean {
   return /\bcancel (?:it|this|that)\b/i.test(utterance) && contexts.isCurrent && contexts.isFresh;
 }
 
+/**
+ * Whether the user can cancel what the conversation is about. After "what's the address" and "who is it with", that's still
+ * the appointment, because nobody cancels a customer.
+ */
+function isAboutActivity(): boolean {
+  const rows = BotContextManager.getInstance().getContextRows();
+  const [current] = rows;
+  return rows.some(
+    (row) =>
+      activityTypes.includes(row._getResourceName()) &&
+      (row === current || (current !== undefined && refersTo(row, current))),
+  );
+}
+
 /** Whether "cancel it" is about the shown appointments. The answer then asks for which one. */
 function cancelsListed(utterance: string): boolean {
   const lists = BotMultiRowContextHandler.getInstance();
@@ -563,6 +692,18 @@ function completesTask(utterance: string): boolean {
       utterance.trim(),
     )
   );
+}
+
+/**
+ * Returns the message for remarks that ask for nothing: thanks, "no answer" after a call, and "don't send it" after a text.
+ * Undefined for other utterances.
+ */
+function findRemark(utterance: string): string | undefined {
+  if (isThanking(utterance) || isOnlyApproval(utterance)) return 'thanks';
+  const contexts = BotContextManager.getInstance();
+  const last = contexts.isFresh && contexts.isCurrent ? contexts.getContext()?.response.deviceAction : undefined;
+  if (last?.action === 'CALL') return isUnanswered(utterance) ? 'unanswered' : undefined;
+  return last && (isKeepingDraft(utterance) || isUndoing(utterance)) ? 'draft' : undefined;
 }
 
 /** Returns the analysis of "mark it as canceled" or "mark it as completed". */
@@ -610,12 +751,50 @@ function readSlip(answer: IBotResponse): IBotResponse {
   return slip ? replaceWords(answer, 0, slip.length, 'no ') : answer;
 }
 
+/**
+ * Whether the user says only another customer's name after leaving the form of a new record that already has a customer. Then
+ * they want to see this customer.
+ */
+async function asksForCustomer({ query }: IBotResponse): Promise<boolean> {
+  const pending = conversation().getLastConversation();
+  const row = pending && isFormLeft(pending) ? pending.response.getRows()?.rows[0] : undefined;
+  const name = query.trim().replace(/[.!?]+$/, '');
+  if (!row || !hasCustomer(row) || !/^\p{Lu}.* \p{Lu}/u.test(name)) return false;
+  const customer = await findCustomer(name);
+  return customer !== undefined && isSameName(customer.getPrimaryDisplayAttributeName(), name);
+}
+
 /** Returns a function that makes the conversation about what it's about now, in case the next answer isn't shown. */
 function rememberContext(): () => void {
   const restore = [BotMultiRowContextHandler.getInstance().remember(), BotContextManager.getInstance().remember()];
   return () => {
     for (const each of restore) each();
   };
+}
+
+/** Returns the answer that opened a message without a text, if it's the last one. */
+function findDraft(): BotQueryResult | undefined {
+  const contexts = BotContextManager.getInstance();
+  const last = contexts.isCurrent && contexts.isFresh ? contexts.getContext()?.response : undefined;
+  const isDraft = last?.deviceAction && last.deviceAction.action !== 'CALL' && !last.deviceAction.text;
+  return isDraft ? last : undefined;
+}
+
+/**
+ * Handles "running late" after "text Gerard Hanley": opens the message again, with this text. Undefined for questions,
+ * commands and corrections.
+ */
+function findTextOfDraft({ spokenQuery, query }: IBotResponse, draft?: BotQueryResult): BotQueryResult | undefined {
+  const text = (spokenQuery ?? query).trim();
+  const isOther =
+    isQuestion(text) ||
+    isCommand(text) ||
+    isCancel(text) ||
+    /\?$|^(?:no|nope|sorry|wrong|not|actually|wait)\b/i.test(text);
+  if (!draft?.deviceAction || isOther || !/\s/.test(text)) return undefined;
+  const result = Object.assign(draft.clone(), { ignoredConditions: undefined });
+  result.deviceAction = Object.assign(new BotDeviceAction(draft.deviceAction.action), draft.deviceAction, { text });
+  return result;
 }
 
 /** Asks what the user is looking for. */
@@ -629,12 +808,22 @@ const askForRequest = (answer: IBotResponse, result: BotQueryResult): BotQueryRe
 export async function process(spokenAnswer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   const named = await restoreWholeName(await restoreApostrophe(readSlip(spokenAnswer)));
-  const answer = (await resolveWorkplace(named)) ?? resolveNextVisit(named) ?? (await resolveTimeReference(named));
+  const answer =
+    (await resolveWorkplace(named)) ??
+    resolveNextVisit(named) ??
+    resolveAfterwards(named) ??
+    (await resolveTimeReference(named));
   const repeated = isQuestionNew ? undefined : (repeatQuestion(answer) ?? repeatCreation(answer));
   const question = repeated ?? answer;
+  const draft = findDraft();
   const forgetAnswer = rememberContext();
   const answering = addIgnoredConditions(question, answerUtterance(question, isQuestionNew), forgetAnswer);
-  const result = await addDueTasks(question, await addReminder(answering));
+  const answered = await answering;
+  const isUnclear = answered.userAction instanceof PromptUserAction && !answered.getRows()?.rows.length;
+  const remarked =
+    isUnclear && !isQuestionNew ? (findTextOfDraft(question, draft) ?? (await addRemarkToSaved(question))) : undefined;
+  if (remarked) conversation().resetConversation();
+  const result = await addDueTasks(question, await addReminder(remarked ?? answered));
   rememberQuestion(question, result);
   return result;
 }
@@ -671,18 +860,29 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
     (pending?.contextRequest ?? pending?.request)?.isCreateOrEdit() &&
     continuesRequest(answer) &&
     answer.query.trim().endsWith('?');
-  const isAnswer = question && pending && !isNewQuestion && isReply(request, question, pending.request, answer.query);
+  // After "what are you looking for?", "thanks" isn't a name.
+  const isOnlyThanks = isThanking(answer.query) && !isAboutSave(conversation().userAction);
+  const isAnswer =
+    question &&
+    pending &&
+    !isNewQuestion &&
+    !isOnlyThanks &&
+    isReply(request, question, pending.request, answer.query) &&
+    !(await asksForCustomer(answer));
   if (isAnswer && !(await changesRecordAbove(answer, request))) {
     const unseenQuestion = isQuestionNew ? conversation().repeatQuestion() : undefined;
     return unseenQuestion ?? finish(await answerQuestion(pending, reply), request);
   }
   // After "show the reference visit", "cancel it" means the visit.
   if (!pending && cancelsRecord(request.utterance)) {
-    const type = BotContextManager.getInstance().getThing()?._getResourceName();
-    if (activityTypes.includes(type)) return answerUtterance(createStatusChange('canceled'));
+    if (isAboutActivity()) return answerUtterance(createStatusChange('canceled'));
     request.intentType = 'DELETE_SALES_RECORDS';
   } else if (!pending && cancelsListed(request.utterance)) return answerUtterance(createStatusChange('canceled'));
-  else if (isCancel(request.utterance)) return restart(request);
+  else if (!pending && isUndoing(request.utterance) && !findRemark(request.utterance)) {
+    const undone = undoChange();
+    if (undone) return undone;
+    request.intentType = 'DELETE_SALES_RECORDS';
+  } else if (isCancel(request.utterance)) return restart(request);
   if (!pending && completesTask(request.utterance)) return answerUtterance(createStatusChange('completed'));
   suspendRecord(request);
   if (pending) conversation().resetConversation();
@@ -694,11 +894,12 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
     forgetTarget(request).method = 'UPDATE';
     return finish(await handleCreateOrEdit(bareCorrection ?? answer, request, reply.response), request);
   }
-  // "The traffic is terrible" asks for nothing.
-  if (isThanking(answer.query)) {
-    const userAction = Object.assign(new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE), { message: 'thanks' });
+  const remark = findRemark(answer.query);
+  if (remark) {
+    const userAction = Object.assign(new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE), { message: remark });
     return Object.assign(reply.response, { userAction });
   }
+  // "The traffic is terrible" asks for nothing.
   if (request.intentType === 'NONE') return askForRequest(answer, reply.response);
   const filteredResult = await filterByCondition(answer, request);
   if (filteredResult) return finish(filteredResult, request);
@@ -713,6 +914,10 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
     Object.assign(whichOne.userAction, { invalid: true, repeatCount: 1, searchText: request.recordName });
   }
   if (whichOne) return finish(whichOne, request);
+  if (asksForRest(answer.query)) {
+    const rest = await showRest(answer);
+    if (rest) return finish(rest, request);
+  }
   const repeatedList = repeatList(answer, request);
   if (repeatedList) {
     const { isSearchLatest } = BotMultiRowContextHandler.getInstance();

@@ -15,6 +15,7 @@ import { addActivityParams, getImpliedParams } from '../language/params.ts';
 import { hasWordStart } from '../language/phrases.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { movingVerbs } from '../transform/selection.ts';
+import { preferCustomers } from './customerRecords.ts';
 import { search } from './queries.ts';
 import { preferWholeWords, textOf } from './rows.ts';
 
@@ -117,9 +118,10 @@ export async function findNamedRecords(
     .filter((phrase) => !/^(?:time|name|title|start|end|length|details?|thing|one)$/i.test(phrase));
   const types = phrases.length > 0 ? await findPossibleTypes(answer, request) : [];
   if (types.length === 0) return undefined;
-  const find = async (resource: string, text: string): Promise<readonly Row[]> => {
+  const find = async (resource: string, text: string, isAnyStatus = false): Promise<readonly Row[]> => {
     const spoken = request.resource === resource ? request.params : [];
-    const params = addActivityParams(resource, [...spoken, ...(await getImpliedParams(resource, spoken))]);
+    const implied = isAnyStatus ? [] : await getImpliedParams(resource, spoken);
+    const params = addActivityParams(resource, [...spoken, ...implied]);
     const words = text.split(/\s+/);
     const { rows } = await search({ resource, words: text, params, isList: true, limit: MAX_COMPARED });
     // The search also finds "house" in "Smokehouse".
@@ -140,7 +142,7 @@ export async function findNamedRecords(
   };
   const toResult = (resource: string, rows: readonly Row[]): NamedRecords => ({
     resource,
-    rows: Object.assign(new CollectionOfRows(), { rows: [...rows], querySuccessful: true }),
+    rows: Object.assign(new CollectionOfRows(), { rows: [...preferCustomers(rows)], querySuccessful: true }),
   });
   return orElse('Failed to find the record to change: ', undefined, async () => {
     const name = phrases.join(' ');
@@ -149,6 +151,11 @@ export async function findNamedRecords(
         const rows = await find(type, words);
         if (rows.length > 0) return toResult(type, rows);
       }
+    }
+    // "We lost the service plan in Youghal" can be about a deal that is already closed.
+    for (const type of types.filter((each) => ['opportunities', 'leads'].includes(each))) {
+      const rows = phrases.length > 1 ? await find(type, name, true) : [];
+      if (rows.length > 0) return toResult(type, rows);
     }
     // In "the compressor exchange in store seven", no record has all words.
     const [type] = types;

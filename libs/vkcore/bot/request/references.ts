@@ -1,6 +1,7 @@
 import type { Row } from '../../model/row.ts';
 import { toInstant } from '../../util/dates.ts';
 import { BotContextManager } from '../context/contextManager.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { EntityValue, FullMatch, IBotResponse } from '../contract/botResponse.ts';
@@ -40,6 +41,14 @@ const nextOnePattern =
 const followingPattern =
   /^(?:(?:and|ok|so|then)[\s,]+)*(?:(?:when|what|who)(?:['’]?s| is) )?(?:(?:the|my) )?(?:next(?: one)?|one after)[\s?.!]*$/i;
 
+/** Returns the position of the next appointment in the shown list, starting at 1. 0 if there is none. */
+function findNextListed(): number {
+  const lists = BotMultiRowContextHandler.getInstance();
+  const list = lists.isLatest && lists.chosenKey === undefined ? lists.getContext()?.response : undefined;
+  const rows = list?.resource === 'appointments' ? (list.getRows()?.rows ?? []) : [];
+  return rows.findIndex((row) => toInstant(row.get('ActivityStartDate')) > Date.now()) + 1;
+}
+
 async function findAppointment(words: string): Promise<Row | undefined> {
   const { rows } = await search({ resource: 'appointments', words, limit: 2 });
   return rows.length === 1 ? rows[0] : undefined;
@@ -56,7 +65,7 @@ const nextAppointment: readonly Match[] = [
 ];
 
 /** Returns the analysis of a question that the user has asked in other words. */
-const createQuestion = (query: string, intent: string, matches: readonly Match[]): IBotResponse =>
+export const createQuestion = (query: string, intent: string, matches: readonly Match[]): IBotResponse =>
   matches.reduce<IBotResponse>(
     (question, [entity, words, value]) => addMatch(question, entity, words, query.indexOf(words), value),
     { query, entityMatches: {}, fullEntityMatches: {}, intentMatches: { summary: [{ score: 1, intent }] } },
@@ -85,8 +94,12 @@ export async function resolveTimeReference(answer: IBotResponse): Promise<IBotRe
   const named = namedPattern.exec(answer.query);
   const current = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
   const row = named ? await findAppointment(named[2] ?? '') : current;
-  if (!named && current?._getResourceName() === 'appointments' && followingPattern.test(answer.query.trim()))
+  const isFollowing = !named && followingPattern.test(answer.query.trim());
+  if (isFollowing && current?._getResourceName() === 'appointments')
     return createNextQuestion(toInstant(current.get('ActivityEndDate')));
+  // After "what's on today", "the next one" is the first that hasn't begun.
+  const nextListed = isFollowing ? findNextListed() : 0;
+  if (nextListed > 0) return { query: String(nextListed), entityMatches: {}, fullEntityMatches: {} };
   const [reference, operator = ''] = named ?? referencePattern.exec(answer.query) ?? [];
   const isQuestion = /^(?:Get .*|None)$/.test(answer.intentMatches?.summary?.[0]?.intent ?? '');
   if (!reference || !isQuestion || row?._getResourceName() !== 'appointments') return answer;
@@ -121,6 +134,32 @@ export async function resolveTimeReference(answer: IBotResponse): Promise<IBotRe
     add(BotEntity.DATE_ENTITY, day, value);
   }
   return next;
+}
+
+/** Matches "and Pat Buckley straight after" and "one with Ana Popescu right after that". */
+const afterwardsPattern =
+  /^(?:(?:and|then|also|ok|so|please|book|schedule|add|put in|create|an?|another|one|new|meeting|visit|call|appointment|lunch|demo|with|for)[\s,]+)*(\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+){0,3})[\s,]+(?:straight|right|directly|immediately) after(?:wards?)?(?: (?:that|it|this|him|her))?[\s.!]*$/iu;
+
+/**
+ * Returns the request for an appointment that begins when the one in the conversation ends. Undefined for other
+ * utterances.
+ */
+export function resolveAfterwards(answer: IBotResponse): IBotResponse | undefined {
+  const contexts = BotContextManager.getInstance();
+  const row = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
+  const [, name] = afterwardsPattern.exec(answer.query.trim()) ?? [];
+  const [type = 'meeting'] = /\b(?:visit|call|lunch|demo)\b/i.exec(answer.query) ?? [];
+  const date = toInstant(row?.get('ActivityEndDate'));
+  if (!name || row?._getResourceName() !== 'appointments' || Number.isNaN(date)) return undefined;
+  const [day, clock] = [new Date(date).toLocaleDateString('sv'), new Date(date).toTimeString().slice(0, 5)];
+  const [startDate, endDate] = [new Date(date).setHours(0, 0, 0, 0), new Date(date).setHours(23, 59, 59, 999)];
+  const [DATE, TIME] = [BotEntity.DATE_ENTITY, BotEntity.TIME_ENTITY];
+  return createQuestion(`create a ${type} with ${name} on ${day} at ${clock}`, 'Create Sales Records', [
+    [BotEntity.VK_STANDARD_OBJECT_ENTITY, type, 'appointments'],
+    [BotEntity.VK_RECORD_NAME, name, name],
+    [DATE, day, { originalString: day, entityName: DATE, date, startDate, endDate }],
+    [TIME, clock, { originalString: clock, entityName: TIME, date, hasTime: true }],
+  ]);
 }
 
 /**

@@ -21,11 +21,11 @@ import type { QueryValues } from '../../util/values.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
-import { type BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
-import { PromptUserAction } from '../contract/userActions.ts';
+import { PromptUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotLimits, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
@@ -188,7 +188,7 @@ export function askWhichListed(answer: IBotResponse, request: BotQueryRequest): 
 
 /** Matches tasks that are usually about the customer in the conversation, as in "send the price list". */
 const customerMatter =
-  /\b(?:call|ring|phone|text|contact|meet|see|thank|send|e-?mail|post|quotes?|quotation|prices?|pricing|offers?|invoices?|follow[- ]?up|chase|confirm|revise|draft|measure(?:ments)?|demo|deliver(?:y|ies)?|visit|contracts?|proposals?|drawings?|samples?|brochures?|estimate|survey|specs?|order confirmation|get back|call back|ring back|plan the next|next step|prepare|bring)\b/i;
+  /\b(?:call|ring|phone|text|contact|meet|see|thank|send|e-?mail|post|quotes?|quotation|prices?|pricing|offers?|invoices?|follow[- ]?up|chase|confirm|revise|draft|measure(?:ments)?|demo|deliver(?:y|ies)?|visit|contracts?|proposals?|drawings?|samples?|brochures?|estimate|survey|specs?|order confirmation|get back|(?:call|ring|try)(?: (?:him|her|them))? (?:back|again)|plan the next|next step|prepare|bring)\b/i;
 const privateMatters =
   'milk|bread|groceries|shopping|lunch|petrol|diesel|car|van|jeep|tyres?|tires?|nct|bank|dentist|doctor|gp|physio|vet|hospital|school|cr[eè]che|kids?|children|wife|husband|mother|father|mam|mum|dad|birthday|gym|match|passport|licen[cs]e|insurance|expenses|toner|printer|laptop|hotel|flights?|accountant|landlord|plumber|hairdresser|barber|office|boss|home';
 /** Whether a new task or appointment is about the user's own matters, or about somebody who is no customer. */
@@ -413,6 +413,37 @@ export async function getContextQueryResponse(
   return result;
 }
 
+/** Maximum number of people with the same name whose records are looked up. */
+const MAX_NAMESAKES = 100;
+
+/**
+ * Returns only those of several people called Una who have records of the requested type. After "any appointments with Una",
+ * users mean the one whom they meet. Undefined if nobody has any.
+ */
+async function findOwnersWithRecords(
+  { resource, method, params }: BotQueryRequest,
+  found: BotQueryResult,
+): Promise<CollectionOfRows | undefined> {
+  const { resource: type = '', searchText: words = '' } = found;
+  const key = (await MetadataProvider.getInstance())
+    .findType(resource ?? '')
+    ?.getReferences()
+    .get(type)?.sourceKey;
+  if (!resource || !key || method !== 'GET' || !words) return undefined;
+  const candidates = await search({ resource: type, words, limit: MAX_NAMESAKES });
+  const keys = candidates.rows.map((row) => row.getPrimaryKeyValue());
+  const ofCandidates = [...params, new BotQueryParam(key, 'in', keys.join(','))];
+  const conditions = [...ofCandidates, ...(await getImpliedParams(resource, params, 'list'))];
+  const records = await search({
+    resource,
+    params: addActivityParams(resource, conditions),
+    limit: MAX_NAMESAKES,
+  });
+  const owners = new Set(records.rows.map((row) => String(row.get(key))));
+  const rows = candidates.rows.filter((row) => owners.has(String(row.getPrimaryKeyValue())));
+  return rows.length > 0 ? Object.assign(new CollectionOfRows(), { rows, querySuccessful: true }) : undefined;
+}
+
 /** Finds the record named as the context, and returns undefined. If there isn't exactly one, returns a question. */
 export async function performOnlyContextQuery(
   answer: IBotResponse,
@@ -422,6 +453,8 @@ export async function performOnlyContextQuery(
   info('Resolving context query first');
   contextRequest.userSelection = request.userSelection?.searchAllResults ? request.userSelection : undefined;
   const found = await getContextQueryResponse(answer, contextRequest);
+  const owners = (found.getRows()?.rows.length ?? 0) > 1 ? await findOwnersWithRecords(request, found) : undefined;
+  if (owners && found.resource) found.setRows(found.resource, owners);
   const count = found.getRows()?.rows.length ?? 0;
   logBotUsage(found.resource, UsageAction.BOT_KEYWORDSEARCH);
   if (count === 1) {
@@ -550,6 +583,23 @@ async function showChildOfAccount(
   return handleDetailFetch(Object.assign(request, { resource: 'accounts' }), found);
 }
 
+/**
+ * Answers "where is it" with the customer's address if the appointment has no location. Undefined if it has one, or no
+ * customer.
+ */
+async function findPlace(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  { userAction }: BotQueryResult,
+  row: Row,
+): Promise<BotQueryResult | undefined> {
+  const isMissing = userAction instanceof RequestedFieldUserAction && !userAction.fieldValue;
+  const isPlace = isMissing && request.requestedFields.some(({ id }) => id === 'Location');
+  if (!isPlace || row._getResourceName() !== 'appointments' || !companyOf(row)) return undefined;
+  const addressRequest = Object.assign(request.clone(), { requestedFields: [], isFieldQuery: false, child: 'Address' });
+  return showChildOfAccount(answer, addressRequest, new BotQueryResult());
+}
+
 /** Whether "there" in "who else works there" refers to the account of the contact that the conversation is about. */
 function isAboutColleagues({ resource, utterance, method }: BotQueryRequest): boolean {
   const contexts = BotContextManager.getInstance();
@@ -631,6 +681,11 @@ export async function handleContextQuery(
       personPattern.test(request.utterance);
     const choice = await chooseFromList(answer, request, result, isAboutDeal || isAboutPerson);
     if (choice) return choice;
+    // After today's appointments, "his number" is that of somebody whom the user meets.
+    const isOfListed =
+      BotMultiRowContextHandler.getInstance().isLatest && !contexts.isCurrent && personPattern.test(request.utterance);
+    const question = isOfListed ? askWhichListed(answer, request) : undefined;
+    if (question) return question;
   }
   // After a list of deals, "the contact for that one" and "my contact there" aren't those of an earlier task. But after the
   // contacts of a company, "there" is that company.
@@ -665,7 +720,8 @@ export async function handleContextQuery(
     const rows = Object.assign(new CollectionOfRows(), { rows: [row] });
     result.resource = contextResource;
     result.setRows(contextResource, rows);
-    return processRequestedFields(request, rows, result, answer);
+    const found = await processRequestedFields(request, rows, result, answer);
+    return (await findPlace(answer, request, found, row)) ?? found;
   }
   if (!request.resource && request.child && !(await hasChild(contextResource, request.child))) {
     return showChildOfAccount(answer, request, result);

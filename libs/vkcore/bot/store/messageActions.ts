@@ -247,9 +247,10 @@ export const addBotMessage =
       answer = readAnswer(extensions.payload);
       applySettings(extensions.settings);
       const isQuestionNew = pendingMessages().isQuestionNew(answer.spokenQuery ?? answer.query);
-      // After the first lead of a list, "next one" means the second.
-      const { chosenKey } = BotMultiRowContextHandler.getInstance();
-      const isNextRecord = chosenKey !== undefined && /\bnext one[\s.!?]*$/i.test(answer.query);
+      // After the first lead of a list, "next one" means the second. After appointments, it means the next one to come.
+      const lists = BotMultiRowContextHandler.getInstance();
+      const isAboutRecord = lists.chosenKey !== undefined || lists.getContext()?.response.resource === 'appointments';
+      const isNextRecord = isAboutRecord && /\bnext one[\s.!?]*$/i.test(answer.query);
       const nextPage = isAskingForMore(answer.query) && !isNextRecord ? await showMore() : undefined;
       const isLost = answersLostQuestion(answer, getState().bot.messages?.data ?? []);
       const result = nextPage ?? (isLost ? reportLostRecord() : await process(answer, isQuestionNew));

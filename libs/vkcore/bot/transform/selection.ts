@@ -51,6 +51,27 @@ export function findOrdinal(utterance: string, count: number, chosen = 0) {
   return { index, from: match.index, to: match.index + words.length };
 }
 
+/** Orders of the assistant service, and the beginnings of their adjectives. */
+const orders = [
+  ['largest', 'larg|bigg|high|dear'],
+  ['smallest', 'small|cheap|low'],
+  ['newest', 'new'],
+  ['oldest', 'old'],
+  ['earliest', 'earli|soon'],
+  ['last', 'lat'],
+] as const;
+const orderedOnePattern = new RegExp(
+  `\\bthe (${orders.map(([, starts]) => starts).join('|')})(?:e?r|e?st) (?:one|of (?:them|those|these|the two))(?!\\p{L})`,
+  'iu',
+);
+
+/** Finds words such as "the bigger one". Returns the order in which the record is the first, and the position of the words. */
+export function findOrder(utterance: string) {
+  const match = orderedOnePattern.exec(utterance);
+  const [order] = orders.find(([, starts]) => starts.split('|').includes(match?.[1]?.toLowerCase() ?? '')) ?? [];
+  return match && order ? { order, from: match.index, to: match.index + match[0].length } : undefined;
+}
+
 const commandPattern =
   /^(?:please )?(?:show|find|get|give|tell|list|open|display|search|look|(?:who|whose|what|when|where|which|how)(?:['’]?s|['’]?re)?)\b/i;
 
@@ -133,7 +154,7 @@ const yesPhrases =
 const noPhrases =
   `(?:discard|scrap|drop) ${newRecord}|` +
   "no|n|nope|negative|nah|no way|no need|neither|none(?: of (?:them|these|those))?|not (?:now|today|yet|really)|rather not|(?:wait,? )?don['’]?t(?: (?:do|save|create|add|keep|log|bother)(?: (?:it|that|this|with (?:it|that)))?)?|no bother|" +
-  'do not (?:do|save|create|add|keep|log) (?:it|that|this)|(?:discard|drop|delete|scrap|leave|strike|scratch) (?:it|that|this)';
+  'do not (?:do|save|create|add|keep|log) (?:it|that|this)|(?:discard|drop|delete|scrap|leave|strike|scratch|undo) (?:it|that|this)|undo|take (?:it|that|this) back';
 /** Words that don't change the meaning of a yes or no. */
 const fillerWords =
   'you know what|so|em|eh|hmm|yeah no|(?:many )?thanks?(?: very much| a lot)?|thank you|ta|cheers|ty|please|now|then|just|well|ah|oh|actually|i said|for me|love|pet|dear|mate|boss';
@@ -226,6 +247,30 @@ const cancelPattern = new RegExp(
  * serious".
  */
 export const isCancel = (utterance: string): boolean => cancelPattern.test(utterance.trim());
+
+/** Whether the user takes back the last change, as in "undo that" or "no, put it back". */
+export const isUndoing = (utterance: string): boolean =>
+  /^(?:(?:oh|ah|no|sorry|actually|wait|oops|please|can you|i)[\s,]+)*(?:(?:undo|revert|reverse|take back)(?: (?:it|that|this|(?:the|my) last (?:one|change)))?|(?:take|put|change|move|set|switch) (?:it|that|this) back(?: (?:to )?(?:what|how|where|the way) it was)?)(?: (?:again|please))*[\s.!]*$/i.test(
+    utterance.trim(),
+  );
+
+/** Whether the user doesn't want to send the message that was opened, as in "no, don't send it". */
+export const isKeepingDraft = (utterance: string): boolean =>
+  /^(?:(?:no|oh|wait|sorry|actually|please|stop)[\s,]+)*(?:(?:don['’]?t|do not) (?:send|text|e-?mail|message)|(?:cancel|delete|stop|scrap|discard|undo)) (?:it|that|this|him|her|them|the (?:text|message|e-?mail))[\s.!]*$/i.test(
+    utterance.trim(),
+  );
+
+/** Whether the user says that nobody has answered the call. */
+export const isUnanswered = (utterance: string): boolean =>
+  /^(?:(?:oh|ah|no|sorry|ok|damn|it|that|he|she|they|i|there['’]?s|there was)[\s,]+|(?:it|he|she|they)['’]?(?:s|re) )*(?:no (?:answer|reply|joy|luck)|(?:not|isn['’]?t|aren['’]?t|didn['’]?t|did not|won['’]?t|wouldn['’]?t|never|doesn['’]?t) (?:answer(?:ed|ing)?|pick(?:ed|ing)? up|there)(?: (?:it|the phone|me|his phone|her phone))?|(?:went |got |goes |going )?(?:straight )?(?:to )?(?:the |his |her |their )?(?:voice ?mail|answering machine)|rang out|engaged|(?:couldn['’]?t|can['’]?t) (?:get|reach)(?: (?:him|her|them|through))?)[\s.!]*$/i.test(
+    utterance.trim(),
+  );
+
+/** Whether the user asks for the rest of a list, as in "what else", "what's left" or "is there anybody else". */
+export const asksForRest = (utterance: string): boolean =>
+  /^(?:(?:and|so|ok(?:ay)?|great|right)[\s,]+)*(?:what(?:['’]?s| is)? (?:else|left|remaining)(?: (?:is there|have i|to do))?|who else(?: is there)?|any(?:thing|body|one) else|any others|(?:is|are) there (?:any(?:thing|body|one) else|any others))(?: there)?[\s?.!]*$/i.test(
+    utterance.trim(),
+  );
 
 /** Whether the user only says thanks, as in "great, thanks a lot". */
 export const isThanking = (utterance: string): boolean =>

@@ -6,6 +6,7 @@ import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import type { Row } from '../../../model/row.ts';
 import { BotContextManager } from '../../context/contextManager.ts';
+import { BotMultiRowContextHandler } from '../../context/multiRowContext.ts';
 import { BotConversation } from '../../contract/botConversation.ts';
 import { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../../contract/botQueryResult.ts';
@@ -33,7 +34,7 @@ import { BotCreateConversationHandler } from './createHandler.ts';
 import { findIgnoredValues } from './ignoredValues.ts';
 import { replaceTown } from './newAddress.ts';
 import { findAddedRemark } from './remarks.ts';
-import { extendText, replaceCustomer, replaceText } from './replacedCustomer.ts';
+import { extendText, nameSale, replaceCustomer, replaceText } from './replacedCustomer.ts';
 import { applyRequestedChange } from './requestedChanges.ts';
 import { createFieldFinder, isSeries, withoutTarget } from './saidValues.ts';
 
@@ -159,7 +160,8 @@ export function offerFormAgain(resource: string, row: Row | undefined, child?: s
   result.child = child;
   result.setRows(resource, onlyRow(row));
   const request = Object.assign(new BotQueryRequest(), { resource, child, method: 'CREATE' });
-  return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE_NO_RESPONSE);
+  const { lastCreation } = BotMultiRowContextHandler.getInstance();
+  return handleConversation(new BotConversation(request, result, lastCreation), CONFIRM_COMMIT_CREATE_NO_RESPONSE);
 }
 
 /** Opens the form with the values from the conversation. */
@@ -235,7 +237,8 @@ async function correct(
           (await replaceCustomer(row, botResponse, hasField)) ||
           replaceTown(row, botResponse) ||
           (await replaceText(row, botResponse.query, hasField)) ||
-          (await extendText(row, botResponse, hasField)))) ||
+          (await extendText(row, botResponse, hasField)) ||
+          (await nameSale(row, botResponse, hasField)))) ||
       (await addRemark(row, botResponse.query, hasField));
   } finally {
     if (!isChanged) handler.resetConversation();

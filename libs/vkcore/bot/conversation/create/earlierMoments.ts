@@ -34,20 +34,35 @@ function addMoments(answer: IBotResponse, source: BotEntities): IBotResponse {
   return next;
 }
 
+const isOneDay = (value: unknown): boolean =>
+  isObject(value) && Number(value.endDate) - Number(value.startDate) <= DAY && Number(value.endDate) > Date.now();
+
+/** Returns the day and time of "am I free on Friday at 2" or "what's on tomorrow". Undefined for other questions. */
+export function findFreeMoment(answer: IBotResponse): BotEntities | undefined {
+  const entities = constructBotEntities(answer, true);
+  const days = valuesOf(entities, DATE_ENTITY, DURATION_ENTITY);
+  const isAboutFreeTime =
+    /\b(?:free|busy|available|booked)\b|\b(?:have|got|is there|do i have) (?:i |we )?(?:got )?anything\b|^anything\b|\bwhat\b.* on\b|\b(?:works|suits|is (?:good|fine|grand|ok(?:ay)?|best)|would (?:do|work|suit))\b/i.test(
+      answer.query,
+    );
+  return isAboutFreeTime && days.length === 1 && days.every(isOneDay) ? entities : undefined;
+}
+
 /**
  * Adds the day of the last question to a new appointment for which the user only says the time, as in "am I free on
  * Tuesday" and "book a visit at 10".
  */
 export function addDayOfQuestion(answer: IBotResponse): IBotResponse {
-  const { lastPeriods, isSearchLatest } = BotMultiRowContextHandler.getInstance();
+  const { lastPeriods, isSearchLatest, freeMoment } = BotMultiRowContextHandler.getInstance();
   const entities = constructBotEntities(answer, true);
+  // After "am I free on Friday at 2", "book Una Barry" means then.
+  if (freeMoment && matchesOf(entities, ...momentEntities).length === 0) return addMoments(answer, freeMoment.moment);
   const hasOnlyTime =
     matchesOf(entities, TIME_ENTITY).length > 0 && matchesOf(entities, DATE_ENTITY, DURATION_ENTITY).length === 0;
-  const [day, ...others] = lastPeriods ? valuesOf(lastPeriods, DATE_ENTITY) : [];
-  if (!hasOnlyTime || !isSearchLatest || !lastPeriods || !isObject(day) || others.length > 0) return answer;
-  const [start, end] = [Number(day.startDate), Number(day.endDate)];
-  const isOneDay = end - start <= DAY && end > Date.now();
-  return isOneDay ? addMoments(answer, lastPeriods) : answer;
+  const periods = isSearchLatest ? lastPeriods : freeMoment && { ...freeMoment.moment, [TIME_ENTITY]: [] };
+  const [day, ...others] = periods ? valuesOf(periods, DATE_ENTITY) : [];
+  if (!hasOnlyTime || !periods || !isObject(day) || others.length > 0) return answer;
+  return isOneDay(day) ? addMoments(answer, periods) : answer;
 }
 
 const repetitionPattern =

@@ -7,6 +7,7 @@ import { capitalize, escapePattern, hasWholeWords, hasWordStart } from '../../la
 import { applyRecord, clearReferences } from '../../request/applyContext.ts';
 import { findCustomer, findNamedEmployee, newActivityTypes } from '../../request/guess.ts';
 import { textOf } from '../../request/rows.ts';
+import { beginsWithNo, isQuestion } from '../../transform/selection.ts';
 import { hasCustomer } from './ignoredValues.ts';
 import { createFieldFinder } from './saidValues.ts';
 
@@ -164,5 +165,27 @@ export async function extendText(
   row.put(subjectField, `${subject} ${reply.replace(/^and /i, '')}`);
   const customer = hasCustomer(row) ? undefined : await findCustomer(name);
   if (customer) await applyRecord(row, customer, customer._getResourceName());
+  return true;
+}
+
+/**
+ * Uses a reply such as "cold room" or "it's for compressors" as the name of a new deal or lead. Returns false if it has a name,
+ * or if the reply is no name.
+ */
+export async function nameSale(
+  row: Row,
+  { spokenQuery, query }: IBotResponse,
+  hasField: (name: string) => boolean,
+): Promise<boolean> {
+  const field = (await createFieldFinder(row, hasField))('Name');
+  const isSale = ['opportunities', 'leads'].includes(row._getResourceName());
+  const [, name] =
+    /^(?:(?:it['’]?s|they|want|need|for|about|called|named|call it|name it|an?|the|some)[\s,]+)*(\p{L}[\p{L}\d’'&-]*(?: [\p{L}\d’'&-]+){0,5})[\s.!]*$/iu.exec(
+      (spokenQuery ?? query).trim(),
+    ) ?? [];
+  if (!isSale || !field || row.get(field) || !name || isQuestion(name) || beginsWithNo(name)) return false;
+  // "Una Barry" asks for her.
+  if (await findCustomer(name)) return false;
+  row.put(field, capitalize(name));
   return true;
 }

@@ -6,6 +6,7 @@ import { constructBotEntities, matchesOf, withoutWords } from '../../language/en
 import { getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { describesSomething } from '../../language/ignoredWords.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
+import { isMobileNumber } from '../../language/mobileNumbers.ts';
 import { fieldsOf } from '../../language/objectMatches.ts';
 import { formatData } from '../../language/params.ts';
 import { capitalize, isOtherSpelling, removePhrases } from '../../language/phrases.ts';
@@ -153,7 +154,15 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
   const entities = constructBotEntities(answer, true);
   const newTitle = findNewTitle(answer.query);
   const text = newTitle ?? findNewValue(answer.query);
-  const word = newTitle ? 'Name' : fieldsOf(entities)[0];
+  const spokenWord = newTitle ? 'Name' : fieldsOf(entities)[0];
+  // "His number is 087 999 1111" must not replace the number of his office.
+  const isMobile =
+    spokenWord === 'PhoneNumber' &&
+    text !== undefined &&
+    !/\b(?:office|work|landline|direct)\b/i.test(answer.spokenQuery ?? answer.query) &&
+    (await isMobileNumber(text)) &&
+    (await resolveAttribute('MobileNumber', resource, await loadEntityMap())) !== undefined;
+  const word = isMobile ? 'MobileNumber' : spokenWord;
   const name = text && word && (await resolveAttribute(word, resource, await loadEntityMap()));
   const field = fields.find((each) => each.name === name && !each.targetEntity);
   const changes: NewValue[] = [];

@@ -1,3 +1,4 @@
+import { foldText } from 'platform';
 import { orElse } from '../../../log/attempts.ts';
 import type { Row } from '../../../model/row.ts';
 import { isObject } from '../../../runtime/isObject.ts';
@@ -10,7 +11,7 @@ import { findEntityMapping, getEntityMapping, loadEntityMap } from '../../langua
 import { BotLovProvider } from '../../language/lovs.ts';
 import { toOwnWords } from '../../language/ownWords.ts';
 import { getImpliedParams } from '../../language/params.ts';
-import { capitalize, capitalizeName, escapePattern, hasWordStart } from '../../language/phrases.ts';
+import { capitalize, capitalizeName, contactVerbs, escapePattern, hasWordStart } from '../../language/phrases.ts';
 import { findSpokenAddress } from '../../language/spokenAddresses.ts';
 import { search } from '../../request/queries.ts';
 import { movingVerbs, newValueStart } from '../../transform/selection.ts';
@@ -180,14 +181,16 @@ function readSubject(answer: IBotResponse, keepsTime: boolean, hasDescription: b
     '',
   );
   const dateAtEnd = datePhrases ? (dateAtEndPattern.exec(trimmed)?.[0] ?? '') : '';
-  // "Follow up with Gerard next week about the freezer"
+  // "Follow up with Gerard tomorrow at ten about the freezer"
   const dateInsidePattern = new RegExp(
-    `\\s+(?:(?:on|by)\\s+)?(?:${datePhrases})(?=\\s+(?:about|regarding|re)\\b)`,
-    'i',
+    `${datePhrases ? '' : '(?!)'}(?<!\\b(?:after|before|until|since|for|from|the|an?|this|that|my|our|every|each))(?:\\s+(?:(?:on|by|at)\\s+)?(?:${datePhrases})(?![\\p{L}\\p{N}’']))+(?=\\s+(?:about|regarding|re|to|with|and|for|at|in|on|from|that|if|because|so|before|after|when)\\b)`,
+    'iu',
   );
+  const [day] = storedDay;
   const textWithoutDate = trimmed
     .slice(0, trimmed.length - dateAtEnd.length)
-    .replace(datePhrases ? dateInsidePattern : '', '')
+    // "Call Seamus at ten to discuss the oven" keeps its time.
+    .replace(dateInsidePattern, (words) => (!keepsTime || (day && words.includes(day.originalString)) ? '' : words))
     .replace(/[\s,]+$/, '');
   // The time can also come before the text, as in "remind me at 5pm to call Gerard".
   const spokenTimes = keepsTime && textWithoutDate ? describeTimes(answer) : [];
@@ -209,7 +212,9 @@ function readOwnText(row: Row, answer: IBotResponse, fieldFor: FindField): strin
   // "Call report for Ronan: he'll sign" has no subject, only a description.
   const isReport = row._getResourceName() === 'callReports';
   if (subject && !(isReport && sentencePattern.test(subject))) {
-    return contextRow?.getPrimaryDisplayAttributeName() || subject;
+    if (!isContext) return subject;
+    const name = contextRow?.getPrimaryDisplayAttributeName();
+    if (name) return name;
   }
   const topic = isTask ? undefined : toOwnWords(readTopic(answer) ?? '', answer) || undefined;
   const [remark] = isReport ? [] : findRemarks(row, answer);
@@ -226,6 +231,29 @@ function readOwnText(row: Row, answer: IBotResponse, fieldFor: FindField): strin
     .replace(/(?:[\s,]+(?:on|at|by|for|in|from|every|each))*[\s,.]*$/i, '');
   const missingTimes = isTask ? describeTimes(answer).filter((time) => !text.includes(time)) : [];
   return text ? capitalize([toOwnWords(text, answer), ...missingTimes].join(' ')) : undefined;
+}
+
+/** Spells the names of a new record's customer in a text as in the customer's own record. */
+function spellNames(text: string, row: Row, fieldFor: FindField): string {
+  const names = ['Contact', 'Account'].map(fieldFor).flatMap((field) => (field && row.get(field)) || []);
+  return names.map(String).reduce((spelled, name) => {
+    const folded = foldText(spelled);
+    if (folded.length !== spelled.length) return spelled;
+    const [firstName = ''] = name.split(' ');
+    const candidates = [
+      [name, name, ''],
+      // Speech recognizers leave out apostrophes.
+      [name.replace(/['’]/g, ''), name, ''],
+      // "Mark the pallets" isn't about Mark.
+      [firstName, firstName, `(?<=\\b(?:${contactVerbs.join('|')}|with|for|to|and) )`],
+    ] as const;
+    for (const [words, spelling, start] of candidates) {
+      const pattern = `(?<![\\p{L}\\p{N}])${start}${escapePattern(foldText(words))}(?![\\p{L}\\p{N}])`;
+      const from = folded.search(new RegExp(pattern, 'iu'));
+      if (from >= 0) return spelled.slice(0, from) + spelling + spelled.slice(from + words.length);
+    }
+    return spelled;
+  }, text);
 }
 
 /** Returns the end of a period such as "from 2 to 4pm", which begins at `start`. */
@@ -372,6 +400,14 @@ function measurePeriod(answer: IBotResponse): number {
   return typeof startDate === 'number' && typeof endDate === 'number' ? endDate - startDate : 0;
 }
 
+/** Returns the last day of "closing in March", because deals close by then. Undefined if the period isn't as long as a month. */
+function findEndOfMonth(answer: IBotResponse): Date | undefined {
+  const [period] = valuesOf(constructBotEntities(answer, true), DURATION_ENTITY);
+  const isMonth =
+    measurePeriod(answer) > 27 * 24 * HOUR && !/\b(?:start|beginning|early|first|mid|middle)\b/i.test(answer.query);
+  return isMonth && isObject(period) ? new Date(Number(period.endDate) - 1) : undefined;
+}
+
 /** Matches periods with a first and a last day, as in "from 12 to 14 January". */
 const rangePattern = /\b(?:to|until|till|through)\b|\d(?:st|nd|rd|th)?\s*[-–]\s*\d/i;
 const isLongPeriod = (answer: IBotResponse) => measurePeriod(answer) > 4 * 24 * HOUR;
@@ -400,7 +436,8 @@ function fillDates(row: Row, wholeAnswer: IBotResponse, fieldFor: FindField): vo
   const answer = withoutOtherDays(wholeAnswer);
   if (hasUnclearMoment(answer)) return;
   const [start, end] = ['StartDate', 'EndDate'].map(fieldFor);
-  const due = fieldFor('DueDate') ?? fieldFor('CloseDate');
+  const dueField = fieldFor('DueDate');
+  const due = dueField ?? fieldFor('CloseDate');
   const length = readLength(answer.query);
   const previousStart = start ? toInstant(row.get(start)) : Number.NaN;
   const isReport = row._getResourceName() === 'callReports';
@@ -432,7 +469,7 @@ function fillDates(row: Row, wholeAnswer: IBotResponse, fieldFor: FindField): vo
   const isOver = formatDate(moment) < formatDate(new Date());
   // In "follow up on yesterday's visit with a task", the day isn't that of the task.
   if (fieldFor('DueDate') && isOver) return;
-  if (due) row.put(due, formatDate(moment));
+  if (due) row.put(due, formatDate((dueField ? undefined : findEndOfMonth(answer)) ?? moment));
   if (!start || !end) return;
   const lastDay = findLastDay(answer);
   if (lastDay) {
@@ -537,6 +574,8 @@ export async function fillFromUtterance(
 ): Promise<IBotResponse> {
   const fieldFor = await createFieldFinder(row, hasField);
   const answer = await fillDayBefore(row, await fillPriority(row, wholeAnswer, fieldFor), fieldFor);
+  const type = row.getDefinition().getTypeDefinition();
+  const nameFieldFor = await createFieldFinder(row, (name) => type.getAttribute(name) !== undefined);
   const [subjectField, start] = ['Subject', 'StartDate'].map(fieldFor);
   if (!subjectField) await fillMainValues(row, answer, hasField);
   const isReport = row._getResourceName() === 'callReports';
@@ -560,7 +599,8 @@ export async function fillFromUtterance(
   const subject = ownText ? capitalize(ownText) : start && nameMeeting(row, answer, fieldFor);
   if (subjectField && subject && !row.get(subjectField)) {
     // Words that were stored elsewhere have left spaces.
-    row.put(subjectField, subject.replace(/\s*,\s{2,}(?=,)/g, '').replace(/\s{2,}/g, ' '));
+    const text = subject.replace(/\s*,\s{2,}(?=,)/g, '').replace(/\s{2,}/g, ' ');
+    row.put(subjectField, spellNames(text, row, nameFieldFor));
   }
   const placeField = fieldFor('Location');
   const canHavePlace = placeField && row.getDefinition().getTypeDefinition().getAttribute(placeField)?.updatable;
@@ -570,7 +610,7 @@ export async function fillFromUtterance(
   const descriptionField = fieldFor('Description');
   const remarks = findRemarks(row, withoutCondition(answer)).map(({ text }) => capitalize(toOwnWords(text, answer)));
   if (descriptionField && remarks.length > 0 && !row.get(descriptionField)) {
-    row.put(descriptionField, remarks.join('. '));
+    row.put(descriptionField, spellNames(remarks.join('. '), row, nameFieldFor));
   }
   return answer;
 }
@@ -596,7 +636,9 @@ const movePattern = /\b(?:by|back|out|off|later|earlier|sooner|push|postpone|del
  * Moves a date as in "push it back an hour", "move it out by a week" or "make it two days earlier". Undefined if the
  * utterance contains no such shift.
  */
-function shiftDate(date: Date, utterance: string): Date | undefined {
+function shiftDate(date: Date, wholeUtterance: string): Date | undefined {
+  // "Push it another week"
+  const utterance = wholeUtterance.replace(/\banother(?= \p{L}+\b)/iu, 'a');
   const match = shiftPattern.exec(utterance);
   const [move] = directionPattern.exec(utterance) ?? movePattern.exec(utterance) ?? [];
   if (!match || !move || /\b(?:to|until|in) $/i.test(utterance.slice(0, match.index))) return undefined;
@@ -740,9 +782,10 @@ export async function readNewDates(
     const hasTimeInSubject = subject !== undefined && timeAtEndPattern.test(String(row.get(subject) ?? ''));
     const subjectField = row.isNewRow() || hasTimeInSubject ? subject : undefined;
     const [time] = describeTimes(newValue);
+    const endOfMonth = firstDate === fieldFor('CloseDate') && !shifted ? findEndOfMonth(newValue) : undefined;
     const hasNewTime = subjectField !== undefined && time !== undefined;
     return {
-      ...((shifted || days.length > 0 || hasNewTime) && { [firstDate]: formatDate(moment) }),
+      ...((shifted || days.length > 0 || hasNewTime) && { [firstDate]: formatDate(endOfMonth ?? moment) }),
       ...(hasNewTime && { [subjectField]: replaceTime(String(row.get(subjectField) ?? ''), time) }),
     };
   }

@@ -131,8 +131,7 @@ export async function repeatRecordQuestion(): Promise<BotQueryResult | undefined
  * Adds the question about a suspended record to an answer. If the answer opens a form, the question follows when the
  * user returns.
  */
-export async function addReminder(answering: Promise<BotQueryResult>): Promise<BotQueryResult> {
-  const result = await answering;
+export async function addReminder(result: BotQueryResult): Promise<BotQueryResult> {
   const opensForm = result.userAction instanceof CreateUserAction || result.userAction instanceof EditUserAction;
   if (!opensForm) result.reminder ??= await resumeRecord(result.getRows());
   return result;
