@@ -32,6 +32,8 @@ export const copiedValues = (): readonly CopiedValue[] => [
     ),
   copy('accounts', 'PrimaryContactPartyId', 'PrimaryContactEmail', contact('EmailAddress')),
   copy('activities', 'ActivityContact.ContactId', 'ContactEmail', contact('EmailAddress')),
+  copy('activities', 'ActivityContact.ContactId', 'ContactPhoneNumber', contact('WorkPhoneNumber')),
+  copy('activities', 'ActivityContact.ContactId', 'ContactMobileNumber', contact('MobileNumber')),
   copy('activities', 'ActivityContact.ContactId', 'DoNotContactFlag', contact('DoNotContactFlag')),
   copy('leads', 'PrimaryContactId', 'ContactDoNotContactFlag', contact('DoNotContactFlag')),
   copy('activities', 'ActivityAssignee.AssigneeId', 'PrimaryEmail', {

@@ -68,7 +68,14 @@ function addActivity(
       PrimaryContactId: contact.id,
       PrimaryContactName: contact.name,
       ActivityContact: [
-        { ContactId: contact.id, ContactName: contact.name, ContactEmail: contact.email, PrimaryContactFlag: true },
+        {
+          ContactId: contact.id,
+          ContactName: contact.name,
+          ContactPhoneNumber: contact.phone,
+          ...(contact.mobile && { ContactMobileNumber: contact.mobile }),
+          ContactEmail: contact.email,
+          PrimaryContactFlag: true,
+        },
       ],
     }),
   };

@@ -39,7 +39,13 @@ export interface KnownDeal extends Deal {
 export interface KnownCustomer {
   readonly id: number;
   readonly customer: Customer;
-  readonly mainContact: { readonly id: number; readonly name: string; readonly email: string };
+  readonly mainContact: {
+    readonly id: number;
+    readonly name: string;
+    readonly email: string;
+    readonly phone: string;
+    readonly mobile: string | false;
+  };
   readonly deals: readonly KnownDeal[];
 }
 
@@ -94,7 +100,7 @@ function addContact(person: Person, accountId: number, customer: Customer, conte
     },
     'PartyNumber',
   );
-  return { id: key, name, email };
+  return { id: key, name, email, phone, mobile };
 }
 
 function addDeal(

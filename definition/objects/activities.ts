@@ -8,6 +8,7 @@ import {
   inRole,
   key,
   longText,
+  phone,
   readOnly,
   recordSet,
   scripted,
@@ -42,6 +43,8 @@ const participants = collection({
     ActivityContactId: key('Id', readOnly),
     ContactId: inRole('primaryField', key('Contact', { mandatory: true })),
     ContactName: text('Name', readOnly),
+    ContactPhoneNumber: phone('Phone', readOnly),
+    ContactMobileNumber: phone('Mobile', readOnly),
     ContactEmail: email('Email', readOnly),
     DoNotContactFlag: hiddenFlag('Do not contact', readOnly),
     PrimaryContactFlag: inRole('primaryFlag', flag('Main contact')),
@@ -49,7 +52,13 @@ const participants = collection({
   card: {
     style: cardStyles.avatar,
     avatar: 'ContactName',
-    places: { primaryItem: 'ContactName', emailItem: 'ContactEmail', typeItem: 'PrimaryContactFlag' },
+    places: {
+      primaryItem: 'ContactName',
+      phoneItem: 'ContactPhoneNumber',
+      mobileItem: 'ContactMobileNumber',
+      emailItem: 'ContactEmail',
+      typeItem: 'PrimaryContactFlag',
+    },
   },
   actions: { makeMainContact: '!@PrimaryContactFlag' },
 });
