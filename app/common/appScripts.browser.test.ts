@@ -216,27 +216,34 @@ test("replacing a lead's contact removes the previous contact's details, but not
   expect((await detailsAfter('PrimaryContact', 7, 'Petra'))[0]).toBeNull();
 });
 
-test('moving an opportunity to another account replaces its main contact, who stays in the list of contacts', async () => {
+test('moving an opportunity to another account replaces its contacts', async () => {
   const row = await find('opportunities', { StatusCode: 'OPEN' });
   const { TargetPartyId: account, PrimaryContactId: contact } = row.getCurrentValues();
   const { rows: people } = await new services.DataManager().searchLocal('', ['contacts']);
   const { rows: accounts } = await new services.DataManager().searchLocal('', ['accounts']);
   const colleague = people.find((person) => person.get('AccountPartyId') !== account);
+  const findAccount = (key: unknown) => accounts.find((each) => each.getPrimaryKeyValue() === key);
   const moveTo = async (key: unknown) => {
     row.put('TargetPartyId', key);
-    await change(row, 'TargetPartyName', `Account ${key}`);
+    await change(row, 'TargetPartyName', findAccount(key)?.get('OrganizationName'));
     return row.get('PrimaryContactId');
   };
-  const isMarked = () => row.getChildRow('OpportunityContact', 0)?.PrimaryFlag;
+  const listContacts = () =>
+    Array.from({ length: row.getChildRowCount('OpportunityContact') }, (_, index) => {
+      const { PERPartyId, PrimaryFlag } = row.getChildRow('OpportunityContact', index) ?? {};
+      return [PERPartyId, PrimaryFlag === true];
+    });
   const otherAccount = colleague?.get('AccountPartyId');
-  const proposed = accounts.find((each) => each.getPrimaryKeyValue() === otherAccount)?.get('PrimaryContactPartyId');
-  expect([isMarked(), await moveTo(otherAccount), isMarked()]).toEqual([true, proposed, false]);
+  const proposed = findAccount(otherAccount)?.get('PrimaryContactPartyId');
+  expect(listContacts()).toEqual([[contact, true]]);
+  expect([await moveTo(otherAccount), listContacts()]).toEqual([proposed, []]);
   row.put('PrimaryContactId', colleague?.getPrimaryKeyValue());
   expect(await moveTo(otherAccount)).toBe(colleague?.getPrimaryKeyValue());
-  expect([await moveTo(account), isMarked()]).toEqual([contact, true]);
+  expect([await moveTo(account), listContacts()]).toEqual([contact, [[contact, true]]]);
+  const partner = people.find((person) => ![account, otherAccount].includes(person.get('AccountPartyId')));
+  row.insertChildRow('OpportunityContact', { PERPartyId: partner?.getPrimaryKeyValue() });
   await moveTo(otherAccount);
-  const saved = await scripting.CommitProcessor.getInstance().commitRow('opportunities', row);
-  expect(saved.getChildRowCount('OpportunityContact')).toBe(1);
+  expect(listContacts()).toEqual([[partner?.getPrimaryKeyValue(), false]]);
 });
 
 test('a new deal has the currency of its account, unless the user has chosen another one', async () => {

@@ -241,28 +241,53 @@ const proposeCurrency = (type: ObjectType, [key]: Reference): StandardScript => 
     }`,
 });
 
-/** A record's contacts: their collection, and its attributes for the contact's key and the mark of the main one. */
-type ContactList = readonly [collection: string, key: string, flag: string];
+/**
+ * A record's contacts: their collection, and its attributes for the contact's key, the mark of the main one, and the name
+ * of the contact's company.
+ */
+type ContactList = readonly [collection: string, key: string, flag: string, company: string];
 
-/** Marks the chosen main contact in the list of contacts, as the server does when it saves the record. */
-const markMainContact = (
+/**
+ * Keeps the list of contacts in line with the chosen account and main contact.
+ *
+ * - Marks the main contact, as the server does when it saves the record.
+ * - Another account removes the previous one's contacts, who would otherwise stay invited. Choosing the previous account
+ *   again restores them. Contacts of other companies, such as partners, stay.
+ */
+const updateContactList = (
   type: ObjectType,
   [, accountName]: Reference,
   [contactKey, contactName]: Reference,
-  [collection, key, flag]: ContactList,
+  [collection, key, flag, company]: ContactList,
 ): StandardScript => ({
-  scriptId: `${type.name}-mainContact`,
+  scriptId: `${type.name}-contactList`,
   type,
-  on: ['onFieldValueChange'],
-  content: `
+  on: ['onLoad', 'onFieldValueChange'],
+  content: `${declareProposals}
+    const account = row.getColumn('${accountName}');
+    const previousAccount = row.getOriginalValues()?.['${accountName}'];
+    const accounts = new Set([...(row.getColumn('ChosenAccounts') ?? []), previousAccount, account].filter(Boolean));
+    row.setColumn('ChosenAccounts', [...accounts]);
     const list = row.getColumn('${collection}');
-    // A new account may have removed the contact.
-    if (${JSON.stringify([contactName, accountName])}.includes(context.getAttribute()) && list?.items?.length) {
-      for (const person of list.items) {
-        const isMain = String(person.${key}) === String(row.getColumn('${contactKey}'));
-        if (Boolean(person.${flag}) !== isMain) person.${flag} = isMain;
-      }
-      row.setColumn('${collection}', list);
+    const isListed = (person) => list?.items?.some((other) => isSame(other.${key}, person.${key}));
+    const removed = (row.getColumn('RemovedContacts') ?? []).filter((person) => !isListed(person));
+    const people = [...(list?.items ?? []), ...removed];
+    if (${JSON.stringify([contactName, accountName])}.includes(context.getAttribute()) && people.length > 0) {
+      const findCompany = (person) => {
+        const records = query('${contacts.name}');
+        records.addDynamicParam({ field: '${contacts.resource.key}', operator: 'equals', value: person.${key} });
+        return records.execute(0, 1)[0]?.getColumn('AccountName');
+      };
+      const isMain = (person) => isSame(person.${key}, row.getColumn('${contactKey}'));
+      const hasLeft = (person) => {
+        // Contacts that were added in this form have no company yet.
+        const company = person.${company} ?? findCompany(person);
+        return Boolean(account) && !isMain(person) && accounts.has(company) && company !== account;
+      };
+      for (const person of people) if (Boolean(person.${flag}) !== isMain(person)) person.${flag} = isMain(person);
+      const items = people.filter((person) => !hasLeft(person));
+      row.setColumn('RemovedContacts', people.filter(hasLeft));
+      row.setColumn('${collection}', { ...list, items, count: items.length });
     }`,
 });
 
@@ -298,7 +323,12 @@ const aboutLead = (...also: readonly string[]): Dependent => about(leads, leadAc
 
 export const contactScripts: readonly StandardScript[] = [
   followEachOther(opportunities, dealAccount, [followContact(mainContact)]),
-  markMainContact(opportunities, dealAccount, mainContact, ['OpportunityContact', 'PERPartyId', 'PrimaryFlag']),
+  updateContactList(opportunities, dealAccount, mainContact, [
+    'OpportunityContact',
+    'PERPartyId',
+    'PrimaryFlag',
+    'AccountName',
+  ]),
   followEachOther(leads, leadAccount, [followContact(mainContact)]),
   leadContactDetails,
   leadStatus,
@@ -307,7 +337,12 @@ export const contactScripts: readonly StandardScript[] = [
   ...[appointments, tasks, callReports].flatMap((type) => [
     followEachOther(type, activityAccount, [followContact(activityContact), aboutOpportunity(), aboutLead()]),
     // Must run after the script that can remove the contact.
-    markMainContact(type, activityAccount, activityContact, ['ActivityContact', 'ContactId', 'PrimaryContactFlag']),
+    updateContactList(type, activityAccount, activityContact, [
+      'ActivityContact',
+      'ContactId',
+      'PrimaryContactFlag',
+      'ContactAccountName',
+    ]),
   ]),
   // The form of calls runs the scripts of both types: which one depends on the field.
   ...[interactions, wrapUps].flatMap((type) => [
