@@ -269,6 +269,7 @@ test.each([
   ['in two weeks', '2027-01-12'],
   ['closing mid February', '2027-02-15'],
   ['due Wednesday week', '2027-01-06'],
+  ['deals closing between February and April', '2027-02-01 to 2027-04-30'],
   // In reports, other days belong to what was said.
   ['met Mary yesterday, she wants it by Friday, log a visit report', '2026-12-28'],
   ["what's on next week with Mary, on Wednesday", '2027-01-06'],
@@ -408,6 +409,9 @@ test.each([
   ['move the cold room deal to April 2027', 'Change the close date of the cold room deal to April 2027'],
   ['Mary Byrne rang on Friday they need a door log it', 'Mary Byrne rang last Friday, they need a door, log a call'],
   ['lead from adare dairies for a cold room', 'Create a new lead for Adare Dairies, cold room'],
+  ['the task to order seals can wait until Friday', 'Push the order seals task to Friday'],
+  ["the cold room deal won't close until March", 'Change the close date of the cold room deal to March'],
+  ['how many bakeries have we', 'how many companies in the bakery industry'],
   // A person, or something else. Only the app knows the contacts.
   ['put in lunch with mary at one', 'Create an appointment, lunch with mary at one'],
   ['put in a haircut tomorrow at six', 'Create an appointment, haircut tomorrow at six'],
@@ -575,6 +579,7 @@ test.each([
   ['the email is aisling@ballymorecreamery.ie', 'the email is aisling@ballymorecreamery.ie'],
   ['new contact kieran o brien at ballymore creamery', 'new contact kieran o brien at Ballymore Creamery'],
   ['call the creamery in mallow', 'call Ballymore Creamery'],
+  ['ballymore creamery as a customer', 'Ballymore Creamery as a customer'],
   ['breweries in mallow', 'breweries in mallow'],
 ])('reads the names in "%s" as a speech recognizer means them', (text, corrected) => {
   const people = ['Ciarán O’Brien', 'Aisling McCarthy', 'Eoin Gleeson', 'Siobhán Hayes'];

@@ -297,6 +297,16 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   ],
   // "When was I last in Galway"
   [/^when (?:was|were) (?:i|we) last in (\p{Ll}+|\p{Lu}\p{L}+)(?=[\s?.!]*$)/u, 'when was my last meeting in $1'],
+  // "How many bakeries have we". Otherwise, only companies with this name would count.
+  ...Object.entries({ dairies: 'dairy', creameries: 'dairy', bakeries: 'bakery' }).map(
+    ([companies, industry]): [RegExp, string] => [
+      new RegExp(
+        `^((?:(?:how many|show|list|find|give|me|all|the|any|which|what|do (?:i|we) have|my|our)\\s+)*)${companies}(?: (?:do|have) (?:i|we)(?: have| got)?| are there)?(?=[\\s?.!]*$)`,
+        'iu',
+      ),
+      `$1companies in the ${industry} industry`,
+    ],
+  ),
   // "Go to Friday"
   [/^(?:go|jump|switch|skip) to (?=(?:\w+day|tomorrow|next|this)\b)/iu, "what's on "],
   // "Any follow-ups I forgot"
@@ -476,6 +486,7 @@ export function toPlainQuestion(written: string): string {
     // "Next week's tasks"
     .replace(/^((?:next|this|last) (?:week|month|quarter|year))['’]?s (?=\p{L}+s\b)/iu, '$1 ')
     .replace(sourceWords, 'from the ')
+    .replace(/(?<=\b(?:dairies|bakeries|creameries|breweries|distilleries)) from /iu, ' in ')
     // "Deals with a close date in February"
     .replace(
       /\bwith an? (?:clos(?:e|ing) date|(due) date) (?=(?:in|on|before|after|by|this|next)\b)/i,

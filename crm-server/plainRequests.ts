@@ -341,7 +341,7 @@ const rewrites = [
   ],
   // "I must send Gerard the drawings", "I have to ring the vet". "I need to ring Una" dials.
   [
-    `^(?:i|we)(?:['’]?(?:ve|ll)| have| will)?(?: still| really| also)?(?: got)? (?:must|have to|(?<=ve )to|should|gotta|got to|(?<=have )to|need to(?! (?:call|ring|phone|text|e-?mail)\\b))(?: still| really| also| remember to)? (?=${taskVerb} \\S)(?!book an?\\b)(?![^?]*\\?)`,
+    `^(?:i|we)(?:['’]?(?:ve|ll)| have| will)?(?: still| really| also)?(?: got)? (?:must|have to|(?<=ve )to|should|gotta|got to|(?<=have )to|need to(?! (?:call|ring|phone|text|e-?mail)\\b))(?: still| really| also| remember to)? (?=(?:${taskVerb}|update|finish|look (?:at|into)|draft|review) \\S)(?!book an?\\b)(?![^?]*\\?)`,
     'Remind me to ',
   ],
   // "Send Gerard the revised drawings"
@@ -1170,6 +1170,7 @@ const withoutHesitation = (text: string): string =>
       '$2 $3 $1 priority',
     )
     .replace(/(?<=\b(?:an?|another|new) )to do(?= )/giu, 'to-do')
+    .replace(/\bto dos\b/gi, 'to-dos')
     .replace(/(?<=\S .*) finally(?=[\s.!]*$)/i, '')
     // "Book Helen for ten on Tuesday"
     .replace(

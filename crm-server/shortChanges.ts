@@ -3,6 +3,7 @@ import {
   amount,
   begin,
   directions,
+  fields,
   fieldValues,
   meeting,
   moment,
@@ -107,6 +108,33 @@ const corrections = [
     `${actor}(?:got|landed|bagged|secured) ((?:the|that) [^?,]{3,60}?) (?:job|order|contract)((?: (?:in|at|with|for) [^?,]{3,40})?)`,
     'Mark $1 deal$2 as won',
   ],
+  // "The credit limit task can be ticked off"
+  [`(${record}) can be (?:ticked off|crossed off|checked off|closed|marked (?:as )?done)`, 'Mark $1 as completed'],
+  [
+    `(?!(?:it|that|this|the|my|our|they|he|she)\\b)([^?,]{6,50}?) can be (?:ticked off|crossed off|checked off|closed|marked (?:as )?done)`,
+    'Mark the $1 task as completed',
+  ],
+  // "Cross off order sample panels"
+  [`(?:tick|cross|check) off (?!(?:it|that|this|the|my|our|all)\\b)([^?,]{6,50}?)`, 'Mark the $1 task as completed'],
+  // "Order sample panels can wait until Friday", "order sample panels is high priority"
+  [
+    `(?!(?:it|that|this|the|my|our|they|he|she)\\b)([^?,]{6,50}?) can wait (?:until|till) (${moment})`,
+    'Push the $1 task to $2',
+  ],
+  [
+    `(?!(?:it|that|this|the|my|our|they|he|she|its|make|set)\\b)((?:\\p{L}+ ){2,6}?)is (high|medium|low|top) priority(?: now)?`,
+    'Change the priority of the $1task to $2',
+  ],
+  // "Change the due date of the task to collect load data to Friday"
+  [
+    `(?:change|set|move) the (${fields}) of the (task|to-?do|reminder) to (\\p{L}+ [^?]{3,50}?) to ([^?]+?)`,
+    'Change the $1 of the $3 $2 to $4',
+  ],
+  // "The compressor deal won't close until March"
+  [
+    `(${record}) (?:won['’]?t|will not|isn['’]?t going to) close (?:until|till|before) (${moment})`,
+    'Change the close date of $1 to $2',
+  ],
   // "Tomorrow's visit needs to be an hour earlier", "shorten it to an hour"
   [
     `(?:[^,?]{3,40}, )?(${record}) (?:(?:needs|has) to be|must be|should be|will be|can be|is)(?: now)? (${shiftWords}) (earlier|later|longer|shorter)`,
@@ -173,6 +201,11 @@ const corrections = [
     `([^,?]{3,40}?) (?:has |has got |got )(?:an? )?(?:new (?:job|role|position)|promotion|promoted),? (?:and )?(?:he|she)['’]?(?:s| is) (?:now )?(?:the |an? )?(${job})(?: now)?`,
     'Change the job title of $1 to $2',
   ],
+  // "Set the task to collect load data to high priority"
+  [
+    `(?:put|mark|make|set|flag) the (task|to-?do|reminder) to (\\p{L}+ [^,?]{3,50}?) (?:as |to )?(high|medium|normal|low|top) priority`,
+    'Change the priority of the $2 $1 to $3',
+  ],
   // "Put send revised quote as high priority"
   [
     `(?:put|mark|make|set|flag) (?!(?:it|that|this)\\b)([^,?]{4,60}?) (?:as |to )?(high|medium|normal|low|top) priority`,
@@ -180,7 +213,7 @@ const corrections = [
   ],
   // "Change the sample panels task to order six panels"
   [
-    `(?:change|rename) (the [^?]{3,50} (?:task|to-?do|reminder)) to (?!(?:the \\d|\\d|${listedValue}|done|completed?|tomorrow|today|next|(?:mon|tues|wednes|thurs|fri|satur|sun)day)\\b)(\\p{L}+ [^?]+?)`,
+    `(?:change|rename) (the (?!${fields} )[^?]{3,50} (?:task|to-?do|reminder)) to (?!(?:\\d|${listedValue}|done|completed?|${moment})(?!\\p{L}))(\\p{L}+ [^?]+?)`,
     'Change the subject of $1 to $2',
   ],
   [`(${record}) (?:is not|isn['’]?t) urgent(?: any ?more| now)?`, 'Change the priority of $1 to medium'],

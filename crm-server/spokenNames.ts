@@ -103,7 +103,7 @@ export function correctNames(written: string, known: KnownNames): string {
       const last = words[index + count - 1];
       const written = text.slice(start, last && last.index + last[0].length);
       // In "give Caoimhe a ring", the sound of "a" could belong to her name.
-      const name = /\s(?:an?|i|at|is|to)$/i.test(written) ? undefined : findName(written);
+      const name = /\s(?:an?|as|i|in|on|at|is|to|so|of|or)$/i.test(written) ? undefined : findName(written);
       if (!name) continue;
       corrected += text.slice(end, start) + name;
       end = start + written.length;

@@ -17,6 +17,7 @@ const number = `(?:\\d{1,3}|an?|${numberNames.join('|')}|a couple of)`;
 const weekday = `(?:${weekdays.join('|')})`;
 const month =
   '(?:january|february|march|april|may|june|july|august|september|october|november|december|jan|feb|mar|apr|jun|jul|aug|sept?|oct|nov|dec)';
+const isMonth = new RegExp(`^${month}$`);
 const ordinal = `(?:${ordinals.toReversed().join('|').replaceAll('-', '[- ]')})`;
 const dayOfMonth = `(?:the )?(?:\\d{1,2}(?:st|nd|rd|th|\\.)?|${ordinal})`;
 const year = '(?:,? (?:19|20)\\d\\d)?';
@@ -37,7 +38,7 @@ const dayPatterns = [
   `(?<=^(?:(?:and|or|ok|so)[\\s,]+)*(?:and|or|(?:what|how) about) )the ${numberedDay}(?=[\\s.?!]*$)|(?<=^)${numberedDay}(?=\\?)`,
   // But "for the second" and "the second deal" refer to an item of a list, not to a day.
   `(?<=\\b(?:on|by|before|after|until|since|(?:make|move|push) it(?: to| back to)?|^(?:no|nah|sorry|actually),?) )the ${ordinal}(?=[.,!?]*$|,? (?:at|about|for|from|to|with)\\b)`,
-  `(?<=\\b(?:on|by|before|after|until|till|since|book|block|keep|reserve) )the (?!first|second|third)${ordinal}(?! (?:one|task|deal|lead|floor|visit|meeting|time|of)\\b)`,
+  `(?<=\\b(?:on|to|by|before|after|until|till|since|book|block|keep|reserve) )the (?!first|second|third)${ordinal}(?! (?:one|task|deal|lead|floor|visit|meeting|time|of)\\b)`,
   // "A visit for the twentieth at ten". The first ones are rather items of a list.
   `(?<=\\bfor )the (?!first|second|third)${ordinal}(?=[\\s.,!]*$| (?:at|from|around|about|with|to)\\b)`,
   'the day after tomorrow|the day before yesterday',
@@ -88,6 +89,7 @@ export const durationWords = [
   "between christmas and (?:the )?new year(?:[’']s)?",
   "(?<!\\b(?:after|since|from) (?:the )?)(?:the )?new year(?!['’]?s)",
   'this (?:week|month|quarter|year) (?:and|or) (?:the )?next(?: one)?(?=[\\s.!?]*$)',
+  `(?:from|between) ${month} (?:to|until|till|and) ${month}(?: \\d{4})?`,
   `(?:from|between) (?:${dayOfMonth}|${dayWords}|now) (?:to|until|till|and) (?:${dayWords})`,
   `(?<=\\b(?:in|over|during|within) )the (?:last|past) (?:week|month|year)(?! of\\b)`,
   `(?:the )?week (?:of|beginning|starting|commencing) (?:the )?(?:${numberedDay}|${dayWords})`,
@@ -475,6 +477,13 @@ function daysOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
     return spanOf([quarterYear, 3 * quarterNumber - 3, 1], [quarterYear, 3 * quarterNumber, 1], time);
   }
   const [, from, to] = /^(?:from|between) (.+?) (?:to|until|till|and) (.+)$/.exec(words) ?? [];
+  if (from && to && isMonth.test(from)) {
+    const end = daysOf(to, time, isPast).endDate;
+    const start = daysOf(`${from}${/ \d{4}$/.exec(to)?.[0] ?? ''}`, time, isPast).startDate;
+    const [year, monthIndex] = [new Date(start).getUTCFullYear(), indexOfMonth(from)];
+    // "From November to January" begins in the year before.
+    return { startDate: start < end ? start : time.momentOf(year - 1, monthIndex, 1), endDate: end };
+  }
   if (from && to) {
     const last = dayOf(to, time, isPast);
     if (from === 'now') return { startDate: dayAway(0, 'day', time).startDate, endDate: last.endDate };

@@ -26,7 +26,7 @@ const values = [amount, Object.values(fieldValues).join('|'), moment].map(endsWi
 
 /** Matches what precedes the new value in "they knocked the cold room down to 35k". */
 const command = new RegExp(
-  `${begin}(?:${actor}(?:${pastVerbs}|do)|let['’]?s do|${verbs}) (?<record>${record})(?: ${directions})*(?: (?:to|at|as|for|until|into|by|on))*$`,
+  `${begin}(?:${actor}(?:${pastVerbs}|do)|let['’]?s do|start|begin|${verbs}) (?<record>${record})(?: ${directions})*(?: (?:to|at|as|for|until|into|by|on))*$`,
   'isu',
 );
 /** Matches what precedes it in "the cold room deal went up to 80k" or "the quote can wait until Friday". */
@@ -44,9 +44,9 @@ const outcomes = Object.entries({
   won: `(?:${actor}?won|${actor}(?:landed|got(?=.*\\bdeal\\b))) (?<record>${record})`,
   lost: `${actor}?lost (?<record>${record})`,
   canceled:
-    `(?:call off|scrap|drop) (?<record>(?=.*\\b${meeting}\\b)${record})|` +
+    `call off (?<record>${record})|drop (?<canceled>(?=.*\\b${meeting}\\b)${record})|` +
     // "Cancel the boning hall measurements". Times such as "cancel my 2 o'clock" need the word "meeting".
-    `cancel (?<canceled>(?!.*\\b(?:deal|opportunity|lead|account|customer|contact|order|contract)\\b)(?!(?:the|my|our) (?:${timeWords}|\\d))${record})`,
+    `(?:cancel|scrap) (?<listed>(?!.*\\b(?:deal|opportunity|lead|account|customer|contact|order|contract)\\b)(?!(?:the|my|our) (?:${timeWords}|\\d))${record})`,
   qualified: `qualify (?<record>${record}|it|that)`,
   rejected: `reject (?<record>(?=.*\\blead\\b)${record}|it|that)`,
   retired: `(?:retire|close|kill) (?<record>(?=.*\\blead\\b)${record})|retire (?<listed>it|that)`,
@@ -75,16 +75,26 @@ const secondRequest =
 /** Matches remarks that only repeat the change, as in "the drawings are sorted, tick it off". */
 const repetition = /^[,.;] (?:so |and |please |(?:can|could) you )*\p{L}+ (?:it|that)(?: off| down| done)?[\s.!]*$/iu;
 
+/** Matches the day in "the 8th of January ten". */
+const dayAndHour = new RegExp(
+  `^((?:${dayWords}),?) (?=(?:\\d{1,2}(?:[:.]\\d\\d)?|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)$)`,
+  'iu',
+);
+
 const isField = (name: keyof typeof fieldValues, value: string) =>
   new RegExp(`^(?:${fieldValues[name]})$`, 'i').test(value);
 
 /** Returns a plain request to change a record to a value. `link` contains the words between them. */
 function describeChange(named: string, value: string, link = ''): string {
-  const target = named.replace(/ (?:job|order|contract|project)(?=$| (?:in|at|with|for) )/i, ' deal');
+  const target = named
+    .replace(/ (?:job|order|contract|project)(?=$| (?:in|at|with|for) )/i, ' deal')
+    .replace(/ due$/i, '')
+    // "The task to collect load data"
+    .replace(/^(?:the|my) (task|to-?do|reminder) to (.+)$/i, 'the $2 $1')
+    // The "to" in "the visit to Lough Derg" would begin the new value.
+    .replace(/(?<=\b(?:visit|trip|call)) to /i, ' with ');
   const isLead = /\blead\b/i.test(target);
-  // The "to" would begin the new value.
-  if (isField('canceled', value))
-    return `Mark ${target.replace(/(?<=\b(?:visit|trip|call)) to /i, ' with ')} as canceled`;
+  if (isField('canceled', value)) return `Mark ${target} as canceled`;
   const change = (field: string, newValue = value) => `Change the ${field} of ${target} to ${newValue}`;
   if (isField('done', value)) return `Mark ${target} as completed`;
   if (isField('dead', value)) return change('status', isLead ? 'retired' : 'lost');
@@ -98,7 +108,9 @@ function describeChange(named: string, value: string, link = ''): string {
     const deal = isDeal || isLead ? target : target.replace(/ (?=(?:in|at|with) )/i, ' deal ');
     return `Change the amount of ${deal} to ${value}`;
   }
-  return isDeal ? change('close date') : `Push ${target} to ${value.replace(/^(?:at|around) /i, '')}`;
+  return isDeal
+    ? change('close date')
+    : `Push ${target} to ${value.replace(/^(?:at|around) /i, '').replace(dayAndHour, '$1 at ')}`;
 }
 
 /**

@@ -251,7 +251,7 @@ const totals =
 const unsupported =
   'why(?! (?:(?:did|have) (?:i|we) (?:lose|lost|win|won|get|got)|(?:was|is) .+ (?:won|lost|retired|rejected))\\b)|how come|(?:with|for) (?:no[ -]?one|nobody)|(?<=\\bwho did (?:i|we) lose )to|(?<=\\bfree )(?:from|after|until) \\d{1,2}(?=[\\s?.!]*$)|' +
   '(?<=\\band )(?:win|lose)(?=[\\s?]*$)|(?:that|the same) (?:day|week|month|date|time)|how(?:.d|.re| did| are) (?:i|we) do(?:ing)?|how (?:far|long(?! (?:is|was|does|will) (?:it|that|this|the|my|our)\\b)|old|big|often)|(?<=\\S )far|' +
-  '(?:the )?(?:(?:first|second|last) (?:half|part|weeks?|days)|beginning|start) of(?=\\s{4})|(?:early|late|earlier|later)(?: in)?(?=\\s{4})|sort(?:ed)? (?:(?:it|them|these|those) )?by (?!amount|value|size|revenue|budget|(?:(?:clos(?:e|ing)|due) )?date)[\\p{L} ]+|(?:ordered|grouped) by (?!amount|value|size|revenue|budget)[\\p{L} ]+|alphabetical(?:ly)?|(?:expect|hope|want|plan|likely|going) to (?:win|lose)|about to|soon|shortly|lately|recently|compared?|comparison|versus|vs|nearby|near (?:me|here)|close by|around here|(?<!worth )the (?:most|fewest|least)(?! (?:recent|valuable|important|expensive|promising|urgent|likely))|' +
+  '(?:the )?(?:(?:first|second|last) (?:half|part|weeks?|days)|beginning|start) of(?=\\s{4})|(?:early|late|earlier|later)(?: in)?(?=\\s{4})|sort(?:ed)? (?:(?:it|them|these|those) )?by (?!amount|value|size|revenue|budget|(?:(?:clos(?:e|ing)|due) )?date)[\\p{L} ]+|(?:ordered|grouped) by (?!amount|value|size|revenue|budget)[\\p{L} ]+|alphabetical(?:ly)?|(?:expect|hope|want|plan|likely|going) to (?:win|lose)|about to|soon|shortly|lately|recently|compared?|comparison|versus|vs|nearby|near (?:me|here)|close by(?!\\s{3})|around here|(?<!worth )the (?:most|fewest|least)(?! (?:recent|valuable|important|expensive|promising|urgent|likely))|' +
   // "Prospects that have an open deal" can't be searched, and aren't deals.
   '(?<=\\b(?:accounts|customers|clients|companies|prospects|contacts|people)\\b.* )(?:(?:that|who) )?(?:have|with|without)(?: got)?(?: an?| any| no| some)?(?: open| upcoming)? (?:deals?|opportunit(?:y|ies)|tasks?|leads?|meetings?|visits?|appointments?)|' +
   '(?:with no|without(?: an?)?) contacts?(?! (?:since|in|for)\\b)|(?:ex|former)(?=[- ])|new(?= (?:leads|contacts|customers|clients|accounts|companies|prospects)[\\s.?!]*$)|' +
@@ -920,7 +920,7 @@ export function understand(
     (written === 'contact' && /^contact lens/i.test(query.slice(from))) ||
     // "Meetings in new ross"
     (written === 'new' &&
-      /\b(?:in|around|near|about) $/i.test(query.slice(0, from)) &&
+      /\b(?:in|around|near|about|from) $/i.test(query.slice(0, from)) &&
       /^new \p{L}/u.test(reader.remainingText.slice(from))) ||
     (written === 's' &&
       /\p{Lu}\p{L}*['’]$/u.test(query.slice(0, from)) &&
