@@ -31,6 +31,8 @@ export const copiedValues = (): readonly CopiedValue[] => [
       ),
     ),
   copy('accounts', 'PrimaryContactPartyId', 'PrimaryContactEmail', contact('EmailAddress')),
+  copy('opportunities', 'OpportunityContact.PERPartyId', 'AccountName', contact('AccountName')),
+  copy('activities', 'ActivityContact.ContactId', 'ContactAccountName', contact('AccountName')),
   copy('activities', 'ActivityContact.ContactId', 'ContactEmail', contact('EmailAddress')),
   copy('activities', 'ActivityContact.ContactId', 'ContactPhoneNumber', contact('WorkPhoneNumber')),
   copy('activities', 'ActivityContact.ContactId', 'ContactMobileNumber', contact('MobileNumber')),

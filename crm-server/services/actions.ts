@@ -3,6 +3,7 @@ import { pick } from '../query/fields.ts';
 import type { Records } from '../records.ts';
 import { type CrmRequest, isJsonObject, type Json, type JsonObject, Refusal, type Route } from '../route.ts';
 import type { State, User } from '../state.ts';
+import { foldText } from '../toPlainMarks.ts';
 import { resourceOf } from './businessObjects.ts';
 import { userOf } from './signedInUser.ts';
 
@@ -12,8 +13,10 @@ const identifyingAttributes = /^(OrganizationName|.*EmailAddress|.*(Phone|Mobile
 /** Parts of a name, which identify a person only together: too many people share one of them. */
 const firstOrLastName = /^(Person)?(First|Last)Name$/;
 
+/** Returns a value without the accents and apostrophes that users may leave out. */
 const toWord = (value: Json | undefined) =>
-  String(value ?? '')
+  foldText(String(value ?? ''))
+    .replace(/'/g, '')
     .trim()
     .toLowerCase();
 

@@ -69,7 +69,7 @@ test('a new main address replaces the previous one, also in the attributes of it
 
 test('actions change the records of their type', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
-  const parameters = { account: { OrganizationName: 'ballymore creamery Ltd. ', PhoneNumber: '1' } };
+  const parameters = { account: { OrganizationName: 'ballymóre cream’ery Ltd. ', PhoneNumber: '1' } };
   const { body } = await call('POST', `${recordsPath}/accounts/action/findDuplicates`, parameters);
   expect(body.result).toMatchObject([{ OrganizationName: 'Ballymore Creamery', MatchScore: 50 }]);
   const PhoneNumber = String(seed.resources.accounts?.records[0]?.PhoneNumber).replace('+353 ', '0');

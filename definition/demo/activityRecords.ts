@@ -71,6 +71,7 @@ function addActivity(
         {
           ContactId: contact.id,
           ContactName: contact.name,
+          ContactAccountName: customer.customer.name,
           ContactPhoneNumber: contact.phone,
           ...(contact.mobile && { ContactMobileNumber: contact.mobile }),
           ContactEmail: contact.email,

@@ -135,7 +135,15 @@ function addDeal(
       OwnerName: owner.name,
       CreationDate: calendar.moment(deal.closesIn - 200),
       LastUpdateDate: calendar.moment(-random.integer(1, 30)),
-      OpportunityContact: [{ PERPartyId: contact.id, PartyName: contact.name, RoleCode: 'DECIDES', PrimaryFlag: true }],
+      OpportunityContact: [
+        {
+          PERPartyId: contact.id,
+          PartyName: contact.name,
+          AccountName: customer.name,
+          RoleCode: 'DECIDES',
+          PrimaryFlag: true,
+        },
+      ],
       ChildRevenue: [
         {
           InventoryItemId: product.id,

@@ -43,6 +43,7 @@ const participants = collection({
     ActivityContactId: key('Id', readOnly),
     ContactId: inRole('primaryField', key('Contact', { mandatory: true })),
     ContactName: text('Name', readOnly),
+    ContactAccountName: text('Account', readOnly),
     ContactPhoneNumber: phone('Phone', readOnly),
     ContactMobileNumber: phone('Mobile', readOnly),
     ContactEmail: email('Email', readOnly),
@@ -54,6 +55,7 @@ const participants = collection({
     avatar: 'ContactName',
     places: {
       primaryItem: 'ContactName',
+      secondaryItem: 'ContactAccountName',
       phoneItem: 'ContactPhoneNumber',
       mobileItem: 'ContactMobileNumber',
       emailItem: 'ContactEmail',

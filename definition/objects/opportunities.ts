@@ -73,13 +73,19 @@ const people = collection({
     OptyConId: key('Id', readOnly),
     PERPartyId: key('Contact', { mandatory: true }),
     PartyName: text('Name', readOnly),
+    AccountName: text('Account', readOnly),
     RoleCode: choice('Role', 'CONTACT_ROLE'),
     PrimaryFlag: inRole('primaryFlag', flag('Main contact')),
   },
   card: {
     style: cardStyles.avatar,
     avatar: 'PartyName',
-    places: { primaryItem: 'PartyName', secondaryItem: 'RoleCode', typeItem: 'PrimaryFlag' },
+    places: {
+      primaryItem: 'PartyName',
+      secondaryItem: 'RoleCode',
+      tertiaryItem: 'AccountName',
+      typeItem: 'PrimaryFlag',
+    },
   },
   actions: { makeMainContact: '!@PrimaryFlag' },
 });
