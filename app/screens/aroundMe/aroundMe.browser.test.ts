@@ -48,11 +48,11 @@ it('sorts the cards of a pin by type, starts at the chosen record, and offers no
   cards.end();
 });
 
-it('creates rows as the user scrolls, and ignores case when searching', async () => {
+it('creates rows as the user scrolls, and finds names without their accents and case', async () => {
   const list = new NearbyList();
   list.useLayouts(visit, (await loadNearbyLayouts(['accounts'])).listLayoutTemplate);
   const records = await Promise.all(
-    Array.from({ length: 60 }, (_, PartyId) => locate('accounts', { PartyId, OrganizationName: `Dairy ${PartyId}.` })),
+    Array.from({ length: 60 }, (_, PartyId) => locate('accounts', { PartyId, OrganizationName: `Dáiry ${PartyId}.` })),
   );
   const count = () => list.visibleListDataObs.value.length;
   list.open(records);

@@ -1,4 +1,5 @@
 import { batch, observable, observableArray } from 'kxs/kxobservable';
+import { util } from 'vkcore';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { populateRowDataIntoSearchTemplate } from '../../templates/fill/fillSearch.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
@@ -32,11 +33,9 @@ export interface NearbyRow {
   readonly record: LocatedRecord;
 }
 
-const includesText = ({ item }: NearbyRow, text: string) =>
+const includesText = ({ item }: NearbyRow, foldedText: string) =>
   searchedItems.some((itemName) =>
-    String(item[itemName]?.value?.peek() ?? '')
-      .toLowerCase()
-      .includes(text),
+    util.foldSearchedText(String(item[itemName]?.value?.peek() ?? '')).includes(foldedText),
   );
 
 /** All found records, sorted by distance. Rows are created when the user scrolls near them, or searches for a text. */
@@ -88,9 +87,9 @@ export class NearbyList {
 
   search(text: string): void {
     this.listSearchValue.value = text;
-    const lowerCaseText = text.trim().toLowerCase();
-    this.#matches = lowerCaseText
-      ? this.#rowsUpTo(this.#records.length).filter((row) => includesText(row, lowerCaseText))
+    const foldedText = util.foldText(text.trim());
+    this.#matches = foldedText
+      ? this.#rowsUpTo(this.#records.length).filter((row) => includesText(row, foldedText))
       : undefined;
     this.#currentTopItemIndex = 0;
     this.visibleListDataObs.value = this.#getRows(initialRowCount);

@@ -70,16 +70,16 @@ it('leaves out records that are already assigned, and returns the picked ones in
   const filters = { builtIn: findFixedFilters('partners', undefined) ?? [] };
   const picker = await open({ filters, existing: { key: 'PartyId', values: ['7'] } });
   // The third record gets the key 7.
-  await answer('Adare', 'Bantry', 'Held', 'Cashel');
-  await expect.poll(names).toEqual(['Adare', 'Bantry', 'Cashel']);
-  for (const name of ['Bantry', 'Adare', 'Cashel', 'Adare']) tap(name);
-  expect(selection.rows.map((row) => row.get('OrganizationName'))).toEqual(['Bantry', 'Cashel']);
+  await answer('Adare', 'Bantry', 'Held', 'Cáshel');
+  await expect.poll(names).toEqual(['Adare', 'Bantry', 'Cáshel']);
+  for (const name of ['Bantry', 'Adare', 'Cáshel', 'Adare']) tap(name);
+  expect(selection.rows.map((row) => row.get('OrganizationName'))).toEqual(['Bantry', 'Cáshel']);
   const selected = picker.filterItems.value.find(({ kind }) => kind === 'selected');
   picker.toggleFilterItem(selected ?? null);
   await answer('Late');
-  await expect.poll(names).toEqual(['Bantry', 'Cashel']);
+  await expect.poll(names).toEqual(['Bantry', 'Cáshel']);
   picker.search('CASH');
-  await expect.poll(names).toEqual(['Cashel']);
+  await expect.poll(names).toEqual(['Cáshel']);
 });
 
 it('opens with the default search, and later with the one that was chosen last', async () => {

@@ -266,11 +266,8 @@ export class PickerList {
   /** Finds selected records by the texts on their cards. */
   _searchSelectedItems(searchText: string): readonly ShownRecord[] {
     const names = fieldsOf(this.plan.template).map(({ name }) => name);
-    const lowerCaseText = searchText.toLowerCase();
-    const includesText = (value: unknown) =>
-      String(value ?? '')
-        .toLowerCase()
-        .includes(lowerCaseText);
+    const foldedText = util.foldText(searchText);
+    const includesText = (value: unknown) => util.foldSearchedText(String(value ?? '')).includes(foldedText);
     return this.plan.selection.records
       .peek()
       .filter(({ currentValues }) => names.some((name) => includesText(currentValues[name])));
