@@ -173,7 +173,9 @@ export class RowFocus {
   }
 
   #handleBlur({ relatedTarget }: FocusEvent): void {
-    if (relatedTarget instanceof Node && this.#row?.contains(relatedTarget)) return;
+    // If the active element stays the same, the user has only switched to another window.
+    const focused = relatedTarget ?? document.activeElement;
+    if (focused instanceof Node && this.#row?.contains(focused)) return;
     this.#isInControls = false;
     this.#row?.classList.remove('kx-focus', 'kx-focus-highlight');
     if (!(relatedTarget instanceof Node && this.list.element.contains(relatedTarget))) this.#ring.handleBlur();

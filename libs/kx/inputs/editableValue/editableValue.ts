@@ -211,6 +211,11 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     return false;
   }
 
+  /** Whether an event only says that the user has switched to another window. They may continue typing later. */
+  protected _IsInOtherWindow(_event: unknown): boolean {
+    return false;
+  }
+
   /** Overridden by controls that convert even if the application sets no converter. */
   protected _GetDefaultConverter(): MaybeConverter {
     return null;
@@ -603,7 +608,8 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     // If the text changed while the user is typing, the next keys would be added to the new text. A dragged thumb would
     // jump away.
     const isByApplication = !_context?.internalSet;
-    if (isByApplication && this._IsEditing() && this.#value.keepText(value)) return;
+    const mayContinue = isByApplication || this._IsInOtherWindow(_context?.originalEvent);
+    if (mayContinue && this._IsEditing() && this.#value.keepText(value)) return;
     this._Refresh(name, value, true);
   }
 

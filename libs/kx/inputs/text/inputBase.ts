@@ -155,6 +155,10 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     return this.#lastEdit !== undefined && this.input === document.activeElement;
   }
 
+  protected override _IsInOtherWindow(event: unknown): boolean {
+    return event instanceof FocusEvent && event.type === 'blur' && this.input === document.activeElement;
+  }
+
   override _SetRawValue(text: unknown, event?: MaybeEvent): void {
     // Without an event, the field shows its value instead of the typed text.
     if (!event) this.#lastEdit = undefined;
@@ -251,7 +255,9 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
   }
 
   protected _onBlurHandler(event: Event): void {
-    this._HandleChangeEvent(event);
+    // Saves the text in case that the user doesn't come back.
+    if (this._IsInOtherWindow(event)) void this._CommitDisplayedText(event);
+    else this._HandleChangeEvent(event);
   }
 
   protected _onKeyDownHandler(event: KeyboardEvent): void {

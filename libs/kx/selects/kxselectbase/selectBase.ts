@@ -243,6 +243,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
 
   #handleBlur(event: FocusEvent): void {
     const { relatedTarget } = event;
+    if (this._IsInOtherWindow(event)) return;
     if (relatedTarget instanceof Node && this.#lov?.dropdown.element.contains(relatedTarget)) return;
     if (this.#isCleared) this._HandleSelection(null, event);
     this._RestoreText();

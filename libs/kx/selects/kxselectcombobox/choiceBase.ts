@@ -364,8 +364,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
 
   #handleBlur(event: FocusEvent): void {
     const { relatedTarget } = event;
-    // If the input is still the active element, the user has only switched to another app.
-    if (document.activeElement === this.input) return;
+    if (this._IsInOtherWindow(event)) return;
     if (relatedTarget instanceof Node && this.#dropdown?.element.contains(relatedTarget)) return;
     this.#entries?.clearFocus();
     this._HandleLeaving(event);
