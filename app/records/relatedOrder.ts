@@ -42,7 +42,7 @@ export class CurrentFirst {
 
   constructor(
     private readonly objectName: string,
-    private readonly order: Sort | undefined,
+    private readonly order?: Sort,
   ) {}
 
   /** `rows` must be in the given order. Of the current ones, those with the earliest date come first. */

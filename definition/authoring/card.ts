@@ -6,6 +6,9 @@ type Place =
   | 'tertiarySubItem'
   | 'quaternaryItem'
   | 'footerItem'
+  /** Below the other lines of search results and pickers. */
+  | 'footer1Item'
+  | 'footer2Item'
   | 'phoneItem'
   | 'mobileItem'
   | 'emailItem'

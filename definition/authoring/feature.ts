@@ -344,15 +344,16 @@ const isCreatable = ({ resource, isSecondView, parentInForm }: ObjectType) =>
   resource.isWritable && !isSecondView && !parentInForm;
 
 /**
- * Returns the layout of record pickers, where cards have three lines. Leaves out the amount of open deals, because the
+ * Returns the layout of record pickers, where cards have three lines and the footers of search results. Leaves out the amount of open deals, because the
  * text that explains it would be missing.
  */
 function pickerViewOf(type: ObjectType) {
-  const { id, resource, card } = type;
+  const { id, resource, card, searchResult } = type;
   const isUnclear = (place: string) => place === 'tertiaryItem' && card.shownAs?.tertiarySubItem === 'openDeals';
   const isLine = ([place]: readonly [string, string]) =>
     /^(primary|secondary|tertiary)Item$/.test(place) && !isUnclear(place);
-  const places = Object.fromEntries(Object.entries(card.places).filter(isLine));
+  const footers = Object.entries(searchResult?.places ?? {}).filter(([place]) => /^footer\dItem$/.test(place));
+  const places = Object.fromEntries([...Object.entries(card.places).filter(isLine), ...footers]);
   const fields = cardFields({ ...card, places }, resource.key, resource.attributes);
   const rowFieldSet = { id: 'row', props: { template: card.style }, fields };
   return view('Mobile.Picker', `${id}Picker`, [rowFieldSet], isCreatable(type) ? ['create'] : []);

@@ -96,6 +96,7 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     callPageElement('askCorvane', 'hide');
+    void this.focusSearch(visit, page);
     const { objectName, parentObjectName, parentStateId } = this.routerState;
     const tree = this.#tree;
     const [group, item] = await Promise.all([findTemplate(tree.groupResource), findTemplate(tree.itemResource)]);

@@ -10,9 +10,10 @@ import type { RecordSelection } from '../../records/list/recordSelection.ts';
 import { readRememberedSort, rememberSort } from '../../records/list/rememberedSort.ts';
 import { listSource, memorySource, type RecordPage, type RowSource } from '../../records/list/rowSource.ts';
 import { SavedSearches } from '../../records/list/savedSearches.ts';
+import { CurrentFirst } from '../../records/relatedOrder.ts';
 import type { FilterItems } from '../../shell/navigationParameters.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
-import { isEmpty, type ShownRecord } from '../../templates/record.ts';
+import { isEmpty, rowOf, type ShownRecord } from '../../templates/record.ts';
 import { fieldsOf } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import {
@@ -92,10 +93,18 @@ export class PickerList {
     const assignedValues = new Set(existing?.values?.filter((value) => !isEmpty(value)).map(String));
     const isUnassigned = ({ currentValues }: ShownRecord) =>
       !existing?.key || !assignedValues.has(String(currentValues[existing.key]));
+    const currentFirst = new CurrentFirst(objectName);
     this.records = new RecordList({
       ...plan,
       windowSizes,
-      arrange: (records) => (this.currentFilter.peek()?.kind === 'selected' ? records : records.filter(isUnassigned)),
+      arrange: (records) => {
+        const filter = this.currentFilter.peek();
+        if (filter?.kind === 'selected') return records;
+        const offered = records.filter(isUnassigned);
+        // These records all belong to one account, and include those of earlier years.
+        const isOfAccount = filter?.kind === 'query' && filter.smart && !this.#requested;
+        return isOfAccount ? currentFirst.arrange(offered.flatMap((record) => rowOf(record) ?? [])) : offered;
+      },
       onAnswer: (page) => this._setSortDetails(page),
     });
     this.#searches =

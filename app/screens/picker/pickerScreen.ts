@@ -1,3 +1,4 @@
+import { Context } from 'kxs/kxcontext';
 import { computed, observable } from 'kxs/kxobservable';
 import { model } from 'vkcore';
 import { say } from '../../i18n/picker.ts';
@@ -72,6 +73,14 @@ export abstract class PickerScreen<
     pickedRows.put(this.selection.rows, parentStateId);
     this.back();
   };
+
+  /** Lets users with a keyboard type immediately. On phones, the keyboard would cover the list. */
+  protected async focusSearch(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
+    if (!page || matchMedia('(pointer: coarse)').matches) return;
+    await Context.getContext(page).getBusyContext().whenReady();
+    const canMoveFocus = !visit.isOver && (document.activeElement?.contains(page) ?? true);
+    if (canMoveFocus) page.querySelector<HTMLElement>('#picker-search-input input')?.focus({ preventScroll: true });
+  }
 
   /** Selects or deselects the record of a card. Returns false if the list no longer has that record. */
   protected toggle(list: RecordList | undefined, card: TemplateItem): boolean {

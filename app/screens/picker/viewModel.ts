@@ -98,6 +98,7 @@ export default class PickerViewModel extends PickerScreen<'picker', RestorableSt
     }
     const snapshot = returned?.newlyPicked ? { filter: selectedRecords(), searchText: '' } : this.routerState.snapshot;
     this.searchText.value = snapshot?.searchText ?? '';
+    if (!snapshot) void this.focusSearch(visit, page);
     const list = await this.#loadList(visit);
     if (visit.isOver) return;
     visit.onEnd(() => list.end());
