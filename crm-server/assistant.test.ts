@@ -412,6 +412,9 @@ test.each([
   ['the task to order seals can wait until Friday', 'Push the order seals task to Friday'],
   ["the cold room deal won't close until March", 'Change the close date of the cold room deal to March'],
   ['how many bakeries have we', 'how many companies in the bakery industry'],
+  ['text Mary Byrne the address is 12 Main Street', 'text Mary Byrne saying the address is 12 Main Street'],
+  ['email Mary Byrne the price list', 'email Mary Byrne the price list'],
+  ['and her email to mary@example.com', 'Change the email to mary@example.com'],
   // A person, or something else. Only the app knows the contacts.
   ['put in lunch with mary at one', 'Create an appointment, lunch with mary at one'],
   ['put in a haircut tomorrow at six', 'Create an appointment, haircut tomorrow at six'],

@@ -218,7 +218,7 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   ],
   // "What deals did I open this month"
   [
-    /^(?:what|which|how many) (deals?|opportunit(?:y|ies)|leads?|accounts?|customers?|contacts?|tasks?) (?:did|have) (?:i|we) (?:open|start|create|add|enter)(?:ed)?\b/iu,
+    /^(?:what|which|how many) (deals?|opportunit(?:y|ies)|leads?|accounts?|customers?|contacts?|tasks?) (?:did (?:i|we) (?:open|start|create|add|enter)|have (?:i|we) (?:opened|started|created|added|entered))\b/iu,
     '$1 created',
   ],
   // "What time do I start on Monday", "how late am I finishing"
@@ -307,6 +307,7 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
       `$1companies in the ${industry} industry`,
     ],
   ),
+  [/^who(?:['’]?s| is) the (first|second|third|last|next) with(?=[\s?.!]*$)/iu, 'who is the $1 one with'],
   // "Go to Friday"
   [/^(?:go|jump|switch|skip) to (?=(?:\w+day|tomorrow|next|this)\b)/iu, "what's on "],
   // "Any follow-ups I forgot"
@@ -388,7 +389,7 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     'visit reports with $1',
   ],
   [
-    /^what (?:did (?:i|we) (?:last )?(?:talk about|discuss|agree)|was (?:said|discussed|agreed))(?: (?:with|to) (?:them|him|her))?(?: (?:the )?last time| last)?[\s.?!]*$/iu,
+    /^what (?:did (?:i|we) (?:last )?(?:talk about|discuss|agree|say)|was (?:said|discussed|agreed))(?: (?:with|to) (?:them|him|her))?(?: (?:the )?last time| last)?[\s.?!]*$/iu,
     'visit reports with them',
   ],
   // "What have I got on after lunch", "what's my afternoon like"

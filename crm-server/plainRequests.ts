@@ -223,6 +223,16 @@ const rewrites = [
   ['^read (?:me |out )*(?=the (?:first|second|third|fourth|fifth|last|next)\\b)', 'show me '],
   // "Next step is a quote by Friday"
   [`^(?:the )?next step is (?:to )?(?=[^?]* (?:${dayWords}|next (?:week|month))[\\s.!]*$)`, 'Create a task: '],
+  // "And her email to una@tramore.example", after another change
+  [
+    '^(?:and|also)(?: also)? (?:the|its|his|her|their) ((?:job )?title|e-?mail|mobile|phone|number|close date|closing date|due date|amount|value|revenue|budget|stage|status|priority|rank)(?: number| address)? to (?=\\S)',
+    'Change the $1 to ',
+  ],
+  // "To three", after "move my two o'clock"
+  [
+    `^(?:to|until|till) (?=(?:${spokenDay}(?:,? ${spokenTime})?|${spokenTime}(?:,? ${spokenDay})?|(?:one|eleven|twelve|${countWords})(?: (?:thirty|fifteen|forty[- ]five))?)(?:,? (?:at )?(?:the )?same time)?[\\s.!]*$)`,
+    'Move it to ',
+  ],
   // "It's a hot one"
   [
     "^(?:and |oh )*(?:it|that)(?:['’]?s| is) an? (?:really |very |pretty )?(hot|warm|cool|cold)(?: one| lead)[\\s.!]*$",
@@ -991,6 +1001,9 @@ const withDayFirst = (request: string): string =>
 const withCommand = (written: string): string =>
   withDayFirst(withWholeDay(withPriority(withNumberKind(toCommand(written), written))));
 
+/** Matches messages, which can contain any statement, as in "text Gerard the address is 12 Main Street". */
+const isMessage = /^(?:text|message|sms|whatsapp|tell|e-?mail(?! (?:address|of|for|is)\b)) \p{L}/iu;
+
 function toCommand(written: string): string {
   const { text } = correctSpelling(written);
   // Capitals distinguish commands from questions such as "task list".
@@ -998,7 +1011,11 @@ function toCommand(written: string): string {
   const [, change = '', nextRequest = ''] = changeAndRequest.exec(text) ?? [];
   const firstChange = change && toChange(change);
   if (firstChange) return `${firstChange} and ${nextRequest}`;
-  const request = toNewRecord(written) ?? toDescribedRequest(written) ?? toDescribedRequest(text) ?? toChange(text);
+  const request =
+    toNewRecord(written) ??
+    toDescribedRequest(written) ??
+    toDescribedRequest(text) ??
+    (isMessage.test(text) ? undefined : toChange(text));
   if (request) return request;
   for (const [findPattern, replacement] of rewrites) {
     const source = [written, text].find((each) => findPattern(each));
@@ -1388,12 +1405,15 @@ function withTarget(text: string): string {
 /** Words after a recipient that don't begin the text of the message. */
 const recipientDetails =
   '(?:the (?:address|number|mobile|phone|e-?mail)(?: number| address)? of|about|re|regarding|that|saying|at|from|in|of|for|on|and|or|to|with|who|back|again|now|please|instead|today|tomorrow|later)(?!\\p{L})';
+/** Matches things to send, as in "email Gerard the price list". Only sentences are the text of a message. */
+const onlyThing =
+  "(?:the|his|her|their|our|my|an?|some|that|those) (?:(?!(?:is|are|was|were|will|has|have|had|can|went|came|left|looks?|needs?|works?|wants?|starts?)(?!\\p{L})|\\p{L}+(?:ed|['’]s)(?!\\p{L}))\\p{L}+(?: |[\\s.!]*$)){1,4}$";
 const messageTo = new RegExp(
-  `^([Tt]ext|[Mm]essage|[Ee]-?mail|[Ss]ms) ((?:him|her|them)|${capitalizedWords}(?: and ${capitalizedWords})?) (?!${recipientDetails})(?=\\S+ \\S)`,
+  `^([Tt]ext|[Mm]essage|[Ee]-?mail|[Ss]ms) ((?:him|her|them)|${capitalizedWords}(?: and ${capitalizedWords})?) (?!${recipientDetails}|${onlyThing})(?=\\S+ \\S)`,
   'u',
 );
 const messageToFirstName = new RegExp(
-  `^(text|message|e-?mail|sms)(${recipient}) (?!${recipientDetails})(?=(?:the|your|our|my|there|all|no|yes|we|i|it|an?)(?:['’]\\p{L}+)? \\S)`,
+  `^(text|message|e-?mail|sms)(${recipient}) (?!${recipientDetails}|${onlyThing})(?=(?:the|your|our|my|there|all|no|yes|we|i|it|an?)(?:['’]\\p{L}+)? \\S)`,
   'iu',
 );
 

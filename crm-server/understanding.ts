@@ -692,6 +692,13 @@ export function understand(
       '(?<=\\b(?:of|for|move|push|postpone|delay|bring|shift|reschedule|make|mark|change|set) the )(?!(?:first|second|third|last|next|other|overdue|open)\\b)(?:(?!(?:in|at|with|for|of|to|on|and)\\b)[\\p{L}’-]+ )*(?!(?:in|at|with|for|of|to|on|and)\\b)[\\p{L}’-]+(?= (?:task|deal|opportunity|lead)\\b)',
       (_, name) => name,
     );
+  // "Show the credit limit task"
+  else if (intent !== 'Create Sales Records')
+    reader.take(
+      'VK_RecordName',
+      '(?<=\\bthe )(?:credit limit|phone|e-?mail|price|budget|address|location|contact|website|status|title)(?: [\\p{L}’-]+)?(?= (?:task|to-?do|reminder)\\b)',
+      (_, name) => name,
+    );
   // The new value of a field doesn't help to find the record.
   const hasField = new RegExp(`\\b(?:${[...Object.values(fields), children.Address].join('|')})\\b`, 'iu').test(
     reader.remainingText,

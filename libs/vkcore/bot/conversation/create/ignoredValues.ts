@@ -213,7 +213,7 @@ export function findIgnoredValues(
 
 /** Words that only ask for the form. */
 const editWords =
-  /^(?:edit|change|update|correct|modify|adjust|open|details?|form|time|date|one|first|second|third|last|next)/i;
+  /^(?:edit|chang|updat|correct|modify|adjust|mov|reschedul|postpon|open|details?|form|time|date|one|first|second|third|last|next)/i;
 
 /** Words that say how a record changes. */
 const changeWords =
