@@ -28,6 +28,8 @@ export const say = extendTopics([formattingTexts, objectsTexts], {
     OPEN_TASKS: 'Open tasks: {0}',
     OVERDUE: '{0} overdue',
     Primary: 'Main',
+    /** {0}: number of pieces. */
+    QUANTITY: 'Quantity: {0}',
     RECOMMENDED_ACTION: 'Recommended',
     STAFF: '{0} employees',
     STAFF_OF_ONE: '1 employee',

@@ -34,7 +34,8 @@ const products = collection({
   card: {
     style: cardStyles.avatar,
     avatar: 'ProductItemDescription',
-    places: { primaryItem: 'ProductItemDescription', secondaryItem: 'ProductGroupName' },
+    places: { primaryItem: 'ProductItemDescription', secondaryItem: 'ProductGroupName', tertiaryItem: 'Quantity' },
+    shownAs: { tertiaryItem: 'quantity' },
   },
   selectors: {
     ProductGroupName: {

@@ -44,10 +44,11 @@ const revenueLines = collection({
     avatar: 'Description',
     places: {
       primaryItem: 'Description',
-      secondaryItem: 'ProdGroupName',
+      secondaryItem: 'Quantity',
       tertiaryItem: 'RevnAmount',
       quaternaryItem: 'EffectiveDate',
     },
+    shownAs: { secondaryItem: 'quantity' },
   },
   selectors: {
     ProdGroupName: {
@@ -145,7 +146,15 @@ export const opportunities = objectType(
     id: 'Opportunity',
     icon: 'pipeline',
     display: ['Name', 'TargetPartyName'],
-    searchResult: { places: { secondaryItem: 'Revenue', tertiaryItem: 'TargetPartyName' } },
+    // Customers buy the same things again, so only the stage and the date tell deals with the same name apart.
+    searchResult: {
+      places: {
+        secondaryItem: 'Revenue',
+        tertiaryItem: 'TargetPartyName',
+        footer1Item: 'SalesStage',
+        footer2Item: 'EffectiveDate',
+      },
+    },
     search: ['Name', 'TargetPartyName', 'OptyNumber', 'PrimaryContactPartyName', 'Comments'],
     related: [
       belongsTo('accounts', 'TargetPartyId', 'PartyId', ['TargetPartyName', 'OrganizationName']),

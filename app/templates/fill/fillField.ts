@@ -6,6 +6,7 @@ import { evaluateExpression, isDrilldownDisabled } from '../../layout/expression
 import { type ConditionalStyle, findFieldStyle } from '../../layout/fieldStyles.ts';
 import type { Changeable, FilledField, LayoutField } from '../../layout/layoutField.ts';
 import { isTrueFor } from '../../layout/layoutSource.ts';
+import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { iconMapping } from '../../vocabulary/iconMapping.ts';
 import { isEmpty, itemsOf, type Values } from '../record.ts';
 import { isDoNotCallEnabled, isDoNotEmailEnabled } from '../values/doNotContact.ts';
@@ -99,6 +100,13 @@ function showAge(value: unknown): string {
   return say(days === 1 ? 'labels.DAY_AGO' : 'labels.DAYS_AGO', days);
 }
 
+/** Returns the quantity of a product with its price, such as "4 × €2,750". */
+function showQuantity(quantity: unknown, { values, row }: FieldSource): string {
+  const count = FormattingService.getInstance().formatCount(quantity);
+  if (isEmpty(values.UnitPrice)) return say('labels.QUANTITY', count);
+  return `${count} × ${formatAmount(values.UnitPrice, values.CurrencyCode ?? row?.get('CurrencyCode'))}`;
+}
+
 function displayAsText(field: LayoutField, raw: unknown, type: string, source: FieldSource): DisplayedValue {
   const { values, childName, childLabel, objectType } = source;
   const displayType = type === 'dateRelative' && isMoreThanDayAway(field, source) ? 'date' : type;
@@ -127,6 +135,7 @@ function displayValue(field: LayoutField, raw: unknown, displayType: string, sou
   }
   if (field.attributeType === 'Percentage') return { shown: getFormattedItemValue('percent', raw), displayType };
   if (displayType === 'ageInDays') return { shown: showAge(raw), displayType };
+  if (displayType === 'quantity' && !isEmpty(raw)) return { shown: showQuantity(raw, source), displayType };
   const currencyField = displayType === 'currency' && field.currencyField;
   // Amounts of child items are in the record's currency, unless the items have their own.
   const currency = currencyField && (values[currencyField] || row?.get(currencyField));

@@ -111,6 +111,13 @@ it.each<[string, LayoutField, Values, object]>([
   ['a missing age as 0 days', field('Age', 'ageInDays'), {}, { value: '0 days ago' }],
   ['an age of one day', field('Age', 'ageInDays'), { Age: 1 }, { value: '1 day ago' }],
   ['a staff of one', field('Staff', 'staff'), { Staff: 1 }, { value: '1 employee' }],
+  ['a quantity', field('Quantity', 'quantity'), { Quantity: 4 }, { value: 'Quantity: 4' }],
+  [
+    'a quantity and its price',
+    field('Quantity', 'quantity'),
+    { Quantity: 4, UnitPrice: 2750, CurrencyCode: 'GBP' },
+    { value: '4 × £2,750' },
+  ],
   ['a web address as a link', field('Site'), { Site: 'https://example.com/a' }, { displayType: 'url' }],
   ['a script URL as text', field('Site'), { Site: 'javascript://example.com/%0aalert(1)' }, { displayType: 'text' }],
   ['an icon for a flag that is on', field('Main', 'primary'), { Main: 'Y' }, { icon: 'flag' }],
