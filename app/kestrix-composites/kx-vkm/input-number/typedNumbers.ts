@@ -44,6 +44,8 @@ function readDigits(text: string, { fraction, group }: NumberSeparators, kind: N
     return isGrouped(whole, otherSeparator) ? join(whole.replaceAll(otherSeparator, ''), decimals) : undefined;
   // 1.234 is more than a thousand in some regions, and little more than one in others.
   const isAmbiguous = !hasSpacedGroups && /^[1-9]\d{0,2}$/.test(whole) && decimals.length === 3;
+  // 1,1800 was probably meant as 11,800.
+  if (kind === 'amount' && Number(whole) > 0 && decimals.length > 3) return undefined;
   if (!isAmbiguous) return join(whole, decimals);
   if (kind === 'whole') return whole + decimals;
   // As an amount, 12.500 means twelve thousand five hundred, even in English. 12.785 could also be a price for a small
