@@ -42,12 +42,12 @@ export function findTranslation(key: string, ...values: readonly unknown[]): str
   return text === key ? undefined : text;
 }
 
-/** The smallest tablets are wider, in CSS pixels. */
-const maxPhoneWidth = 700;
+/** Phones are shorter, in CSS pixels. The width says less: laptops with magnified screens are only 600 pixels high. */
+const minDeviceLength = 1024;
 
 /** Texts say "this phone". On tablets and desks, returns them with "this device" instead. */
 function nameDevice(texts: Texts): Texts {
-  if (typeof screen === 'undefined' || Math.min(screen.width, screen.height) < maxPhoneWidth) return texts;
+  if (typeof screen === 'undefined' || Math.max(screen.width, screen.height) < minDeviceLength) return texts;
   const adapt = (text: string) => text.replace(/\b(this|your) phone\b/gi, '$1 device');
   const adaptGroup = (group: Texts[string]) =>
     Object.fromEntries(Object.entries(group).map(([name, text]) => [name, adapt(text)]));
