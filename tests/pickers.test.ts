@@ -92,7 +92,7 @@ test("list prices follow the currency of a new opportunity, and the user's own p
     await addProduct('Remote alarm', '3000');
     await field('Currency').click();
     await page.getByText('British pound', { exact: true }).last().click();
-    await form.getByText('£739.13').waitFor();
+    await form.getByText('£739.13', { exact: true }).waitFor();
     await addProduct('Door sensor set');
     const prices = () => form.getByText(/^£[\d,.]+$/).allInnerTexts();
     await expect.poll(prices).toEqual(['£739.13', '£3,000', '£739.13']);

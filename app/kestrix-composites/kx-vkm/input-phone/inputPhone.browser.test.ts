@@ -71,6 +71,8 @@ it('offers the countries that have a code, and shows an error in any part', asyn
   await userEvent.keyboard('{Enter}{ArrowDown}{Enter}');
   expect(events.at(-1)).toEqual(change('PhoneCountryCode', '353'));
   await expect.element(page.getByRole('button', { name: 'Country +353' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}ger{Enter}');
+  expect(events.at(-1)).toEqual(change('PhoneCountryCode', '49'));
   const [, , { props }, extension] = items;
   props.invalidMessage.value = 'Number is too short';
   extension.props.invalidMessage.value = '';

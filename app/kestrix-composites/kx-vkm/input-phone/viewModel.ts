@@ -1,5 +1,6 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
 import { computed, observable } from 'kxs/kxobservable';
+import { util } from 'vkcore';
 import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import type { FormField } from '../../../layout/layoutField.ts';
 import { phoneConverter } from '../input-number/typedNumbers.ts';
@@ -12,6 +13,9 @@ import {
   withoutDiallingCode,
   writeDiallingCode,
 } from './phoneParts.ts';
+
+/** Milliseconds after which the next letter begins another search for a country. */
+const searchPause = 1000;
 
 export interface InputPhoneProperties {
   readonly item: FormFieldGroup;
@@ -30,6 +34,8 @@ export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
     undefined,
   );
   readonly #state: InputState;
+  /** Text that the user has typed to find a country. */
+  #search = { text: '', typedAt: Number.NEGATIVE_INFINITY };
 
   constructor(context: ViewModelContext<InputPhoneProperties>) {
     super(context);
@@ -73,9 +79,22 @@ export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
   /** Arrow keys move from the button into the open list. Escape closes the list and returns to the button. */
   onCountryKeyDown(event: KeyboardEvent): void {
     if (!this.areCountriesOpen.peek()) return;
+    const choices = [...this.context.element.querySelectorAll<HTMLElement>('.kx-vkm-phone-countries button')];
     if (event.key === 'Escape') this.#closeCountries();
-    else
-      followArrowKeys(event, [...this.context.element.querySelectorAll<HTMLElement>('.kx-vkm-phone-countries button')]);
+    else if (/^[\p{L}\d]$/u.test(event.key) && !event.ctrlKey && !event.metaKey) this.#findCountry(event, choices);
+    else followArrowKeys(event, choices);
+  }
+
+  /** Moves the focus to the country whose name or dialling code begins with the typed text. */
+  #findCountry({ key, timeStamp }: KeyboardEvent, choices: readonly HTMLElement[]): void {
+    const isContinued = timeStamp - this.#search.typedAt < searchPause;
+    const text = util.foldText((isContinued ? this.#search.text : '') + key);
+    this.#search = { text, typedAt: timeStamp };
+    const index = this.countries.findIndex(
+      ({ name, diallingCode }) =>
+        util.foldText(name).startsWith(text) || writeDiallingCode(diallingCode).startsWith(`+${text}`),
+    );
+    choices[index]?.focus();
   }
 
   handleCountrySelect(_event: Event, { data }: { readonly data: Country }): void {
