@@ -24,7 +24,7 @@ const choiceDisplayTypes: ReadonlySet<string> = new Set([
 ]);
 
 /** Flags that are shown as a mark instead of yes or no. */
-const markDisplayTypes: ReadonlySet<string> = new Set(['primary', 'owner', 'critical']);
+const markDisplayTypes: ReadonlySet<string> = new Set(['primary', 'owner', 'critical', 'canceled']);
 
 /** The server doesn't declare these fields as mandatory, but rejects records without them. */
 const mandatoryInInteractions: ReadonlySet<string> = new Set(['StartTime', 'ResolutionCd']);

@@ -17,6 +17,7 @@ const records = {
     { Subject: 'Someday', DueDate: null, StatusCode: 'NOT_STARTED' },
   ],
   appointments: [
+    { Subject: 'Canceled', ActivityStartDate: inDays(40), ActivityEndDate: inDays(41), StatusCode: 'CANCELED' },
     { Subject: 'Next month', ActivityStartDate: inDays(30), ActivityEndDate: inDays(31) },
     { Subject: 'Now', ActivityStartDate: inDays(-1), ActivityEndDate: inDays(1) },
     { Subject: 'Last week', ActivityStartDate: inDays(-7), ActivityEndDate: inDays(-6) },
@@ -26,7 +27,7 @@ const records = {
 
 it.for([
   ['tasks', ['Overdue', 'Next month', 'Someday', 'Done early', 'Old']],
-  ['appointments', ['Now', 'Next month', 'Last week', 'Last month']],
+  ['appointments', ['Now', 'Next month', 'Canceled', 'Last week', 'Last month']],
 ] as const)('shows the current %s of a customer before the old ones', async ([objectName, subjects]) => {
   const rows = await Promise.all(records[objectName].map((values) => sampleRecord(objectName, values)));
   const order = new CurrentFirst(objectName, await findLatestFirst(objectName));

@@ -63,7 +63,8 @@ export class CurrentFirst {
     const isKnown = this.#isCurrent.get(key);
     if (isKnown !== undefined) return isKnown;
     const isCurrent =
-      this.objectName === 'appointments' ? !isOver(row.currentValues) : !closedStatuses.includes(row.get('StatusCode'));
+      !closedStatuses.includes(row.get('StatusCode')) &&
+      (this.objectName !== 'appointments' || !isOver(row.currentValues));
     this.#isCurrent.set(key, isCurrent);
     return isCurrent;
   }

@@ -110,6 +110,8 @@ it.each<[string, LayoutField, Values, object]>([
   ['a link', field('Type', 'fileType'), { DatatypeCode: 'WEB_PAGE' }, { value: 'link' }],
   ['a missing age as 0 days', field('Age', 'ageInDays'), {}, { value: '0 days ago' }],
   ['an age of one day', field('Age', 'ageInDays'), { Age: 1 }, { value: '1 day ago' }],
+  ['a canceled appointment', field('StatusCode', 'canceled'), { StatusCode: 'CANCELED' }, { value: 'Canceled' }],
+  ['a planned appointment', field('StatusCode', 'canceled'), { StatusCode: 'NOT_STARTED' }, { value: '' }],
   ['a staff of one', field('Staff', 'staff'), { Staff: 1 }, { value: '1 employee' }],
   ['a quantity', field('Quantity', 'quantity'), { Quantity: 4 }, { value: 'Quantity: 4' }],
   [

@@ -31,6 +31,7 @@ const describeAddress = (town: string, { AddressLine1: street, County }: Values)
 /** By display type. Values of all other types are shown unchanged. */
 const formats: ReadonlyMap<string, Format> = new Map<string, Format>([
   ['attachment', (service, value) => service.formatAttachment(value)],
+  ['canceled', (_, value) => (value === 'CANCELED' ? say('labels.CANCELED') : '')],
   ['critical', (service, value) => service.formatCriticalFlag(value)],
   ['currency', (service, value) => service.formatCurrency(value)],
   ['date', date],
