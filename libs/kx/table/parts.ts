@@ -229,7 +229,7 @@ export interface EditingPart extends TablePart {
   readonly row: { readonly index: number; readonly key: unknown } | undefined;
   /** Whether the user is working with the controls in the active element. */
   readonly isActionable: boolean;
-  /** True while the application decides whether an edit may start or end. Keys and clicks are ignored. */
+  /** True while the application decides whether an edit may start or end. */
   readonly isPending: boolean;
   setActionable(isActionable: boolean, options?: { readonly keepsFocus?: boolean }): void;
   /** Returns false if a listener objects. */

@@ -7,7 +7,7 @@ const cancelDelay = 1000;
  */
 export class KeyQueue {
   #tasks = new Set<Promise<boolean>>();
-  #events: KeyboardEvent[] = [];
+  #inputs: (KeyboardEvent | (() => void))[] = [];
 
   constructor(private readonly handleKey: (event: KeyboardEvent) => void) {}
 
@@ -18,27 +18,39 @@ export class KeyQueue {
     const isDone = await task.catch(() => false);
     tasks.delete(task);
     if (tasks !== this.#tasks) return;
-    if (!isDone) this.#events = [];
-    while (this.#tasks.size === 0) {
-      const next = this.#events.shift();
+    if (!isDone) this.#inputs = [];
+    while (!this.isWaiting) {
+      const next = this.#inputs.shift();
       if (!next) return;
-      this.handleKey(next);
+      if (typeof next === 'function') next();
+      else this.handleKey(next);
     }
   }
 
+  get isWaiting(): boolean {
+    return this.#tasks.size > 0;
+  }
+
   get hasKeys(): boolean {
-    return this.#events.length > 0;
+    return this.#inputs.length > 0;
+  }
+
+  /** Calls back after the queued keys were handled, or immediately if nothing has to wait. */
+  runInOrder(callback: () => void): void {
+    if (this.isWaiting) this.#inputs.push(callback);
+    else callback();
   }
 
   /** Queues the key if it has to wait. Returns whether it does. */
   enqueue(event: KeyboardEvent): boolean {
-    if (this.#tasks.size === 0) return false;
-    const firstEscape = this.#events.find(({ key }) => key === 'Escape');
-    if (event.key === 'Escape' && firstEscape && event.timeStamp - firstEscape.timeStamp > cancelDelay) {
+    if (!this.isWaiting) return false;
+    const firstEscape = this.#inputs.find((input) => typeof input !== 'function' && input.key === 'Escape');
+    const isLate = firstEscape instanceof KeyboardEvent && event.timeStamp - firstEscape.timeStamp > cancelDelay;
+    if (event.key === 'Escape' && isLate) {
       // The user has waited long enough, whatever the tasks are.
       this.#tasks = new Set();
-      this.#events = [];
-    } else if (!event.repeat) this.#events.push(event);
+      this.#inputs = [];
+    } else if (!event.repeat) this.#inputs.push(event);
     return true;
   }
 }

@@ -83,7 +83,10 @@ export class TableEditing implements EditingPart {
 
   async begin(index: number, column: number, event?: Event): Promise<boolean> {
     const key = this.host.rows.at(index)?.key;
-    return key !== undefined && !this.isPending && this.#runInOrder(() => this.#begin(key, column, event));
+    const savedRow = this.isPending ? this.#row : undefined;
+    // If the application refuses the edit that is ending now, the user has to correct it first.
+    const mayBegin = () => savedRow === undefined || savedRow !== this.#row;
+    return key !== undefined && this.#runInOrder(async () => mayBegin() && this.#begin(key, column, event));
   }
 
   async end(options: EditEnd = {}): Promise<boolean> {
@@ -161,7 +164,10 @@ export class TableEditing implements EditingPart {
   async #begin(key: unknown, column: number, event: Event | undefined): Promise<boolean> {
     const { host } = this;
     if (host.read('editMode') !== 'rowEdit') return false;
-    if (this.#row && !equals(this.#row.key, key) && !(await this.#end({ event }))) return false;
+    if (this.#row && !equals(this.#row.key, key) && !(await this.#end({ event }))) {
+      if (!this.#isInRow(this.#row.key)) this.focusColumn(0);
+      return false;
+    }
     const index = host.rows.indexOfKey(key);
     const row = host.rows.at(index);
     if (row && equals(this.#row?.key, key)) {
@@ -198,6 +204,11 @@ export class TableEditing implements EditingPart {
         else if (isTyping) this.focusColumn(host.frame.columnAt(field) ?? 0);
         return false;
       }
+      // While the application was saving the row, the user has returned to one of its fields.
+      if (!isCancelled && this.#isInRow(edited.key)) {
+        this.#endingRow = undefined;
+        return false;
+      }
     }
     this.#setRow(undefined);
     const hadFocus = row !== undefined && containsFocus(row.element);
@@ -216,7 +227,7 @@ export class TableEditing implements EditingPart {
     const next = rows.at(from + step);
     if (from < 0) return false;
     if (!(await this.end({ event }))) {
-      this.focusColumn(columns.stay);
+      if (!this.#isInRow(this.#row?.key)) this.focusColumn(columns.stay);
       return false;
     }
     // The rows may have been loaded again after the application saved the edit, so the index may have changed.
@@ -244,6 +255,12 @@ export class TableEditing implements EditingPart {
     const isInside = row !== undefined && equals(row.key, this.#row?.key);
     const column = isInside ? this.host.frame.columnAt(target) : undefined;
     this.#markCell(row && column !== undefined && column >= 0 ? this.host.frame.cell(row, column) : undefined);
+  }
+
+  /** Whether the focus is in a control of a row. */
+  #isInRow(key: unknown): boolean {
+    const element = this.host.rows.get(key)?.element;
+    return element !== undefined && containsFocus(element);
   }
 
   #setRow(row: EditingPart['row']): void {

@@ -53,11 +53,27 @@ export class TableKeyboard {
     this.#rangeEnd = end;
   }
 
+  /** Makes keys wait for the row that is about to open. Drops them if it doesn't. */
+  waitFor(opening: Promise<boolean>): void {
+    void this.#queue.waitFor(opening);
+  }
+
+  get isWaiting(): boolean {
+    return this.#queue.isWaiting;
+  }
+
+  /** Calls back after the keys that wait for a row were handled, or immediately if there are none. */
+  runInOrder(callback: () => void): void {
+    this.#queue.runInOrder(callback);
+  }
+
   /** Returns whether the key was handled. */
   handle(event: KeyboardEvent): boolean {
-    if (isForEditing(event) && this.#queue.enqueue(event)) return true;
+    // While the application is saving a row, users can return to its fields.
+    const isForOpeningRow = !isFormFieldTarget(event.target) && isForEditing(event);
+    if (isForOpeningRow && this.#queue.enqueue(event)) return true;
     const { editing, host } = this;
-    const isIgnored = host.read('disabled') === true || editing.isPending;
+    const isIgnored = host.read('disabled') === true || this.isWaiting;
     if (isIgnored || isEventClickthroughDisabled(event, host.root)) return false;
     this.ring.handleKeyDown(event.key);
     if (editing.row && host.rows.get(editing.row.key)?.element.contains(document.activeElement)) {
@@ -92,7 +108,7 @@ export class TableKeyboard {
       return true;
     }
     if (isEnterKeyEvent(key) && !(target instanceof HTMLTextAreaElement || target instanceof HTMLButtonElement)) {
-      void this.#queue.waitFor(editing.move(shiftKey ? -1 : 1, { next: column, stay: column }, event));
+      this.waitFor(editing.move(shiftKey ? -1 : 1, { next: column, stay: column }, event));
       return true;
     }
     if (!isTabKeyEvent(key) || !editing.row) return false;
@@ -100,7 +116,7 @@ export class TableKeyboard {
     const controls = row ? getFocusableElementsInNode(row.element) : [];
     if (document.activeElement !== (shiftKey ? controls[0] : controls.at(-1))) return false;
     const columnsAfter = shiftKey ? { next: last, stay: 0 } : { next: 0, stay: last };
-    void this.#queue.waitFor(editing.move(shiftKey ? -1 : 1, columnsAfter, event));
+    this.waitFor(editing.move(shiftKey ? -1 : 1, columnsAfter, event));
     return true;
   }
 
@@ -124,7 +140,7 @@ export class TableKeyboard {
     }
     const isControl = target instanceof HTMLTextAreaElement || target instanceof HTMLButtonElement;
     if (!isEnterKeyEvent(key) || isControl || active.current?.type !== 'addRow') return false;
-    void this.#queue.waitFor(editing.submitAddRow(false, event));
+    this.waitFor(editing.submitAddRow(false, event));
     return true;
   }
 
@@ -144,7 +160,7 @@ export class TableKeyboard {
     if (isEnterKeyEvent(key)) return this.#handleEnter(current, event);
     if (isF2KeyEvent(key)) {
       if (current.type === 'row' && host.read('editMode') === 'rowEdit')
-        void this.#queue.waitFor(this.editing.begin(current.index, 0, event));
+        this.waitFor(this.editing.begin(current.index, 0, event));
       else this.editing.setActionable(true);
       return true;
     }
@@ -223,7 +239,7 @@ export class TableKeyboard {
     if (current.type === 'header') {
       if (current.index >= 0) host.parts.sorting.toggle(current.index, event);
     } else if (current.type === 'row') {
-      if (host.read('editMode') === 'rowEdit') void this.#queue.waitFor(editing.begin(current.index, 0, event));
+      if (host.read('editMode') === 'rowEdit') this.waitFor(editing.begin(current.index, 0, event));
       else {
         const row = host.rows.at(current.index);
         if (row) host.emit('rowAction', event, { context: host.createContext(row.element, row) });

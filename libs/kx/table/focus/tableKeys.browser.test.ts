@@ -1,4 +1,5 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { Deferred } from '../../kernel/deferred.ts';
 import 'kxs/kxdatetimepicker';
 import 'kxs/kxinputtext';
 import { observableArray } from 'kxs/kxobservable';
@@ -254,7 +255,9 @@ it('users can fill in the next row while the application is saving the previous 
   table.editRow = { rowKey: 'Cork' };
   await page.settle();
   const select = '{Control>}a{/Control}';
-  await userEvent.keyboard(`${select}A{Tab}1{Enter}${select}2{Enter}${select}3{Tab}${select}C{Tab}${select}4{Enter}`);
+  await userEvent.keyboard(`${select}A{Tab}1{Enter}${select}2{Enter}${select}3{Tab}${select}C{Tab}${select}4`);
+  await userEvent.dblClick(rowOf(table, 'Mallow').cells[1] ?? table);
+  await userEvent.keyboard(`${select}5{Enter}`);
   await expect
     .poll(() => saved)
     .toEqual([
@@ -262,7 +265,29 @@ it('users can fill in the next row while the application is saving the previous 
       ['Dingle', '2'],
       ['Galway', '3'],
       ['C', '4'],
+      ['Mallow', '5'],
     ]);
+});
+
+it('keeps a row open if the user returns to one of its fields while the application is saving it', async () => {
+  const table = await showTable(page, editable);
+  const saving = new Deferred<void>();
+  const saved: unknown[] = [];
+  table.addEventListener('kxBeforeRowEditEnd', (event) => {
+    if (!(event instanceof CustomEvent)) return;
+    saved.push(event.detail.rowContext.parentElement.querySelector('input').value);
+    event.detail.accept(saving.promise);
+  });
+  table.editRow = { rowKey: 'Cork' };
+  await page.settle();
+  await userEvent.keyboard('{End} 1{Enter}');
+  page.find('td input').focus();
+  await userEvent.keyboard('{End}2');
+  saving.resolve();
+  await page.settle();
+  await userEvent.keyboard('3{F2}');
+  await page.settle();
+  expect([saved, table.editRow]).toEqual([['Cork 1', 'Cork 123'], null]);
 });
 
 it('submits a new record with Enter, even if the user has clicked into its row', async () => {

@@ -62,11 +62,7 @@ export class TablePointer {
   }
 
   #isIgnored(event: Event): boolean {
-    return (
-      this.host.read('disabled') === true ||
-      this.editing.isPending ||
-      isEventClickthroughDisabled(event, this.host.root)
-    );
+    return this.host.read('disabled') === true || isEventClickthroughDisabled(event, this.host.root);
   }
 
   #press(event: PointerEvent): void {
@@ -191,6 +187,7 @@ export class TablePointer {
     if (this.#isRefused) return;
     if (!extendsRange && !this.active.activate({ type: 'row', index, key: row.key }, { event, keepsScroll: true }))
       return;
+    if (this.keyboard.isWaiting) this.keyboard.runInOrder(() => this.#returnTo(row.key));
     emit('rowAction', event, { context: createContext(row.element, row) });
     if (isFromDefaultSelector(event) && !event.shiftKey) return;
     const isMultiple = read('selectionMode')?.row === 'multiple';
@@ -239,7 +236,14 @@ export class TablePointer {
     if (!row || read('editMode') !== 'rowEdit' || this.#isIgnored(event) || this.editing.row?.key === row.key) return;
     event.preventDefault();
     if (this.#isTouch) this.#keepSelection(row);
-    void this.editing.begin(rows.indexOf(row), Math.max(0, frame.columnAt(event.target) ?? 0), event);
+    const column = Math.max(0, frame.columnAt(event.target) ?? 0);
+    this.keyboard.runInOrder(() => this.keyboard.waitFor(this.editing.begin(rows.indexOfKey(row.key), column, event)));
+  }
+
+  /** Returns to a row that was clicked before the previous keys have opened another one. */
+  #returnTo(key: unknown): void {
+    const index = this.host.rows.indexOfKey(key);
+    if (index >= 0 && this.active.activate({ type: 'row', index, key }, { keepsScroll: true })) this.active.focus();
   }
 
   /**
